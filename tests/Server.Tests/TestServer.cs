@@ -44,7 +44,7 @@ public sealed class TestServer : IAsyncDisposable
     public static async Task<TestServer> StartInAsync(string? data, Action<IServiceCollection>? configure = null, params string[] settings)
     {
         var server = new TestServer(data);
-        string[] always = ["--Data", server.Data, "--Lobby:Port", "0", "--Battle:Port", "0", "--Workshop:Port", "0", "--Web:LoginsPerMinute", "100000", "--Web:RequestsPerSecond", "100000", "--Web:UploadsPerMinute", "100000", "--Logging:LogLevel:Default", "Warning"];
+        string[] always = ["--Data", server.Data, "--Lobby:Port", "0", "--Battle:Port", "0", "--Workshop:Port", "0", "--Web:LoginsPerMinute", "100000", "--Web:AccountsPerDay", "100000", "--Web:RequestsPerSecond", "100000", "--Web:UploadsPerMinute", "100000", "--Logging:LogLevel:Default", "Warning"];
         string[] addresses = settings.Contains("--Web:Port") ? [] : ["--urls", "http://127.0.0.1:0"];
         server.App = await ServerHost.CreateAsync([.. always, .. addresses, "--ConnectionString", DatabaseFor(server.Data), .. settings], configure);
         await server.App.StartAsync();

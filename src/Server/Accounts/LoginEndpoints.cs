@@ -5,10 +5,10 @@ public static class LoginEndpoints
     public static void MapLogin(this IEndpointRouteBuilder server)
     {
         server.MapPost(WebPaths.Login, (LoginRequest login, SignIn signIn, AccessTokens tokens) =>
-            LogInAsync(login.email, DigestedPasswords.Digest(login.password), signIn, tokens)).RequireRateLimiting(WebLimits.Credentials);
+            LogInAsync(login.email, DigestedPasswords.Digest(login.password), signIn, tokens));
 
         server.MapPost(WebPaths.SafeLogin, (LoginRequest login, SignIn signIn, AccessTokens tokens) =>
-            LogInAsync(login.email, login.password, signIn, tokens)).RequireRateLimiting(WebLimits.Credentials);
+            LogInAsync(login.email, login.password, signIn, tokens));
 
         server.MapPost(WebPaths.AccessLogin, async (AccessLoginRequest login, ServerDb db, AccessTokens tokens) =>
             await tokens.ReadAsync(login.accessToken, db) is null ? Reply.Refuse(WebCode.Unauthorized) : Reply.Done);

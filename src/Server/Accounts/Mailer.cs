@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using MailKit.Net.Smtp;
 using MailKit.Security;
 using Microsoft.Extensions.Options;
@@ -16,25 +15,19 @@ public sealed class MailSettings
     public string From { get; set; } = "";
 }
 
-public sealed class Mailer(IOptions<MailSettings> settings, TimeProvider time, ILogger<Mailer> log)
+public sealed class Mailer(IOptions<MailSettings> settings, Household household, TimeProvider time, ILogger<Mailer> log)
 {
-    /// <summary>Between two letters to one address: anybody may ask for them.</summary>
-    private static readonly TimeSpan Pause = TimeSpan.FromMinutes(2);
+    /// <summary>Before each further letter to one address, after the first ones: anybody may ask for them.</summary>
+    private static readonly TimeSpan Pause = TimeSpan.FromHours(6);
 
-    private readonly ConcurrentDictionary<string, DateTimeOffset> _sent = new();
+    private readonly Pauses<string> _sent = new(atOnce: 3);
 
     public bool IsConfigured => settings.Value.Host.Length > 0;
 
     /// <summary>A failure is for the operator; the player learns nothing about addresses.</summary>
     public async Task SendAsync(string to, string subject, string text)
     {
-        foreach ((string address, DateTimeOffset last) in _sent)
-        {
-            if (last + Pause <= time.GetUtcNow())
-                _sent.TryRemove(address, out _);
-        }
-
-        if (!_sent.TryAdd(to, time.GetUtcNow()))
+        if (!household.TryUse(Share.Letters) || !_sent.TryAdd(to, time.GetUtcNow(), Pause))
             return;
 
         MailSettings mail = settings.Value;
@@ -58,7 +51,7 @@ public sealed class Mailer(IOptions<MailSettings> settings, TimeProvider time, I
         catch (Exception e)
         {
             // Nobody waits for the letter, so whatever went wrong would be lost.
-            _sent.TryRemove(to, out _);
+            _sent.Add(to, time.GetUtcNow(), Pause, amount: -1);
             log.LogError("A letter could not be sent by {Host}: {Problem}", mail.Host, e.Message);
         }
     }

@@ -14,7 +14,7 @@ public static class QrEndpoints
                 qrToken = login.Token,
                 expiresAt = login.End.ToUnixTimeMilliseconds(),
                 qrImageUrl = $"{address.For(request)}/{WebPaths.QrPicture}?code={login.Code}"
-            })).RequireRateLimiting(WebLimits.Credentials);
+            }));
 
         server.MapGet(WebPaths.QrPicture, static (string code, HttpContext request, ServerAddress address) =>
         {

@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 /// Sign-ins that somebody else allows: the game shows a picture, and a browser where the player is signed in says yes. The picture's code
 /// only serves for that; what collects the tokens is the other one, which the game keeps to itself.
 /// </summary>
-public sealed class QrLogins(TimeProvider time)
+public sealed class QrLogins(Household household, TimeProvider time)
 {
     public static readonly TimeSpan Lifetime = TimeSpan.FromMinutes(3);
 
@@ -18,6 +18,8 @@ public sealed class QrLogins(TimeProvider time)
     /// <summary>Null if too many wait.</summary>
     public QrLogin? Create()
     {
+        household.Use(Share.Logins);
+
         // Those that nobody asked for again are kept for a while, so that a late question hears "expired".
         foreach (QrLogin old in _byToken.Values.Where(login => login.End + Lifetime <= time.GetUtcNow()))
             Remove(old);

@@ -4,7 +4,7 @@ namespace Vantrel.Server;
 
 /// <summary>Registering, and checking who knows the password. The same for games and browsers; one for each request.</summary>
 public sealed class SignIn(
-    UserManager<Account> users, IPasswordHasher<Account> hasher, ServerDb db, AccountSessions sessions, PasswordTries tries, IHttpContextAccessor requests, TimeProvider time)
+    UserManager<Account> users, IPasswordHasher<Account> hasher, ServerDb db, AccountSessions sessions, PasswordTries tries, Household household, IHttpContextAccessor requests, TimeProvider time)
 {
     /// <summary>For one who guesses from everywhere: so many times what a single sender may try closes the account to all who are new.</summary>
     private const int SendersAtOnce = 10;
@@ -30,6 +30,8 @@ public sealed class SignIn(
         if (account.NickKey == Account.KeyOf(Forum.Operator) || await db.Set<Account>().AnyAsync(other => other.NickKey == account.NickKey))
             return Failed("DuplicateNickName");
 
+        household.Use(Share.Logins);
+        household.Use(Share.Accounts);
         try
         {
             return await users.CreateAsync(account, password);
@@ -45,6 +47,7 @@ public sealed class SignIn(
     /// <returns>The account with <see cref="WebCode.Ok"/>, or why not.</returns>
     public async Task<(int Code, Account? Account)> CheckAsync(string email, string digest)
     {
+        household.Use(Share.Logins);
         var passwords = (DigestedPasswords)hasher;
         Account? account = await users.FindByEmailAsync(email.Trim());
         if (account?.PasswordHash is null)

@@ -72,9 +72,16 @@ public static class ServerDbServices
         static void Quietly(WarningsConfigurationBuilder warnings) =>
             warnings.Log((RelationalEventId.CommandError, LogLevel.Debug), (CoreEventId.SaveChangesFailed, LogLevel.Debug));
 
+        // Only the web side knows households; the lobby counts for itself.
+        static void Count(IServiceProvider all, DbContextOptionsBuilder options)
+        {
+            if (all.GetService<Household>() is { } household)
+                options.AddInterceptors(household);
+        }
+
         if (settings.ConnectionString.Length > 0)
-            services.AddDbContext<ServerDb, PostgresServerDb>(options => options.UseNpgsql(settings.ConnectionString).ConfigureWarnings(Quietly));
+            services.AddDbContext<ServerDb, PostgresServerDb>((all, options) => Count(all, options.UseNpgsql(settings.ConnectionString).ConfigureWarnings(Quietly)));
         else
-            services.AddDbContext<ServerDb, SqliteServerDb>(options => options.UseSqlite($"Data Source={Path.Combine(settings.Data, "server.db")}").ConfigureWarnings(Quietly));
+            services.AddDbContext<ServerDb, SqliteServerDb>((all, options) => Count(all, options.UseSqlite($"Data Source={Path.Combine(settings.Data, "server.db")}").ConfigureWarnings(Quietly)));
     }
 }

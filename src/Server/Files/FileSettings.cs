@@ -6,6 +6,9 @@ public sealed class FileSettings
     /// <summary>All that one player may keep here.</summary>
     public int MostPerPlayer { get; set; } = 4096;
 
+    /// <summary>What all players at one address may bring at once, and again over thirty days.</summary>
+    public int MostPerAddress { get; set; } = 8192;
+
     public int LargestPackage { get; set; } = 2047;
 
     /// <summary>All that games send to train bots with.</summary>

@@ -4,7 +4,7 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>Keeps pictures, packages and designs in the data folder. One for each request.</summary>
-public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOptions<FileSettings> settings, Uploads uploads, TimeProvider time)
+public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOptions<FileSettings> settings, Uploads uploads, Household household, TimeProvider time)
 {
     public const int LargestPicture = 16 << 20;
 
@@ -67,6 +67,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     {
         content.Position = 0;
         await CheckShareAsync(ownerId, content.Length);
+        household.Use(Share.Files, content.Length);
 
         var file = new StoredFile { OwnerId = ownerId, Name = name, PictureType = pictureType, Size = content.Length, CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds() };
         string path = PathOf(file), incoming = Path.Combine(Directory.CreateDirectory(Incoming).FullName, file.Id);

@@ -22,7 +22,7 @@ public sealed class GameRequests(RequestDelegate next, WebEnvelope envelope)
                 await OpenEnvelopeAsync(request);
             await next(request);
         }
-        catch (Exception e) when (e is BadHttpRequestException or BadDataException && !request.Response.HasStarted)
+        catch (Exception e) when (e is BadHttpRequestException or BadDataException and not TooOftenException && !request.Response.HasStarted)
         {
             int code = e is LimitException or BadHttpRequestException { StatusCode: StatusCodes.Status413PayloadTooLarge } ? WebCode.LimitReached
                 : Player.IsMissing(request) ? WebCode.Unauthorized : WebCode.BadRequest;

@@ -10,9 +10,6 @@ namespace Vantrel.Server;
 /// <summary>How much one home may ask of the web side. Beyond it the answer is 429.</summary>
 public static class WebLimits
 {
-    /// <summary>For what tries passwords, or makes accounts.</summary>
-    public const string Credentials = "credentials";
-
     /// <summary>For what keeps large things.</summary>
     public const string Uploads = "uploads";
 
@@ -67,7 +64,6 @@ public static class WebLimits
             perSecond,
             PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => LimitUploads(request, settings.UploadsPerMinute)),
             PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => LimitAtOnce(request, settings.RequestsAtOnce)));
-        PerMinute(limiter, Credentials, settings.LoginsPerMinute);
         PerMinute(limiter, Uploads, settings.UploadsPerMinute);
     }
 
@@ -100,6 +96,19 @@ public static class WebLimits
     private static void PerMinute(RateLimiterOptions limiter, string policy, int count) => limiter.AddPolicy(policy, request => HttpMethods.IsPost(request.Request.Method)
         ? RateLimitPartition.GetFixedWindowLimiter(HomeOf(request), _ => new FixedWindowRateLimiterOptions { PermitLimit = count, Window = TimeSpan.FromMinutes(1) })
         : RateLimitPartition.GetNoLimiter(Nobody));
+
+    /// <summary>Answers whoever has used up what their home may, see <see cref="Household"/>.</summary>
+    public static async Task RefuseAsync(HttpContext request, RequestDelegate next)
+    {
+        try
+        {
+            await next(request);
+        }
+        catch (TooOftenException) when (!request.Response.HasStarted)
+        {
+            request.Response.StatusCode = StatusCodes.Status429TooManyRequests;
+        }
+    }
 
     /// <summary>Whose request it is, see <see cref="HomeNetwork"/>.</summary>
     public static ulong HomeOf(HttpContext request) => HomeNetwork.Of(request.Connection.RemoteIpAddress ?? IPAddress.Loopback);

@@ -51,6 +51,7 @@ public static class WebServices
         services.AddSingleton(new SiteContent(Path.Combine(settings.Data, "site.json")));
         services.AddSingleton<Analytics>();
         services.Configure<FileSettings>(builder.Configuration.GetSection("Files"));
+        services.AddSingleton<Household>();
         services.AddSingleton<Uploads>();
         services.AddScoped<FileStore>();
         services.AddScoped<SharedDesigns>();
@@ -143,6 +144,7 @@ public static class WebServices
         server.UseWhen(static request => request.Request.Headers.Accept.ToString().Contains("text/html"), static browser => browser.UseStatusCodePagesWithReExecute("/error/{0}"));
         server.UseRouting();
         server.UseRateLimiter();
+        server.Use(WebLimits.RefuseAsync);
         server.UseMiddleware<GameRequests>();
         server.UseAuthentication();
         server.UseAuthorization();

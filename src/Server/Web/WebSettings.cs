@@ -24,8 +24,15 @@ public sealed class WebSettings
 
     /// <summary>Of one address, until their answers have been read. More wait, and downloads have a number of their own.</summary>
     public int RequestsAtOnce { get; set; } = 64;
-    public int LoginsPerMinute { get; set; } = 20;
+    public int LoginsPerMinute { get; set; } = 60;
     public int UploadsPerMinute { get; set; } = 20;
+    public int AccountsPerDay { get; set; } = 100;
+
+    /// <summary>For forgotten passwords. Nobody gets more than a few, whoever asks.</summary>
+    public int LettersPerDay { get; set; } = 40;
+
+    /// <summary>Megabytes of posts, descriptions and whatever else stays in the database.</summary>
+    public int TextPerDay { get; set; } = 64;
 
     /// <summary>Collect what games report about their use, without account or device.</summary>
     public bool Analytics { get; set; }

@@ -111,6 +111,15 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
         return new CatalogueList(VersionOf(entries), entries, blocked);
     }
 
+    /// <summary>Bytes of the row that a package would have in the list. Some texts take six times the room there.</summary>
+    public static int MeasureRow(string guid, SharedModPackageInfoConfig config, int pictures)
+    {
+        string id = Tickets.RandomWord();
+        var package = new Package { Guid = guid, PictureIds = [.. Enumerable.Repeat(id, pictures)] };
+        var build = new PackageBuild { Guid = guid, FileId = id, Config = Wire.Write(config) };
+        return PackageListReply.Write(here => PackageEndpoints.RowOf(new CatalogueEntry(package, build, ReadShort(build), Rank: 0), here)).Length;
+    }
+
     private static SharedModPackageInfoConfig ReadShort(PackageBuild build)
     {
         SharedModPackageInfoConfig config = Wire.Read<SharedModPackageInfoConfig>(build.Config);

@@ -44,6 +44,15 @@ public sealed class PackageBuild
     public string Contents { get; set; } = "[]";
     public string Changelog { get; set; } = "";
     public long CreatedAt { get; set; }
+
+    /// <summary>There is a newer one. Of the others the package's page only tells for which games they are and what they need.</summary>
+    public void Shorten()
+    {
+        SharedModPackageInfoConfig old = Wire.Read<SharedModPackageInfoConfig>(Config);
+        var config = new SharedModPackageInfoConfig { EngineVersion = old.EngineVersion, ClientVersion = old.ClientVersion, RenderPipline = old.RenderPipline };
+        config.Dependencies.AddRange(old.Dependencies);
+        (Config, Contents) = (Wire.Write(config), "[]");
+    }
 }
 
 /// <summary>A yes or a no, and why.</summary>

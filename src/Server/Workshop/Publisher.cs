@@ -20,7 +20,7 @@ public sealed record PublishForm
 }
 
 /// <summary>Takes packages into the workshop. One for each request.</summary>
-public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Catalogue catalogue, TimeProvider time)
+public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Catalogue catalogue, Household household, TimeProvider time)
 {
     private const string Description = "package.json", ExportedByGame = "Hullsmith";
 
@@ -28,7 +28,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     private const long LargestRewritten = 256 << 20;
 
     /// <summary>What one player's packages may take in the list that every game loads: thousands of plain ones, or a hundred with texts in all languages.</summary>
-    private const long MostPerOwner = 4 << 20;
+    public const long MostListed = 4 << 20;
     private const int LargestEntry = 256 << 10, LargestContents = 1 << 20, LongestText = 4000, MostTags = 8, MostNeeded = 50, LongestTag = 24;
 
     /// <summary>Throws <see cref="BadDataException"/> with what the author has to change.</summary>
@@ -80,10 +80,12 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         if (contents.Length > LargestContents)
             throw new BadDataException($"its {Description} lists too many contents");
         CatalogueList list = await catalogue.GetAsync();
-        if (ownerId is not null && list.SizeOf(other => other.OwnerId == ownerId && other.Guid != info.guid) > MostPerOwner)
+        int row = Catalogue.MeasureRow(info.guid, config, form.PictureIds.Count);
+        if (ownerId is not null && list.SizeOf(other => other.OwnerId == ownerId && other.Guid != info.guid) + row > MostListed)
             throw new BadDataException("your other packages already say as much as those of one player may");
-        if (package is null && list.SizeOf(static _ => true) > Catalogue.Largest - MostPerOwner)
+        if (package is null && list.SizeOf(static _ => true) > Catalogue.Largest - MostListed)
             throw new BadDataException("the list of packages is full");
+        household.Use(Share.List, Math.Max(0, row - (list.Find(info.guid, platform)?.Row.Length ?? 0)));
 
         await using FileStream content = File.OpenRead(archive);
         StoredFile file = await files.AddAsync(ownerId, config.ModPackageFileName, content);
@@ -96,6 +98,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             package.PictureIds = [.. form.PictureIds];
         if (form.Tags.Count > 0)
             package.Tags = [.. form.Tags.Select(static tag => tag.Trim()).Where(static tag => tag.Length is > 0 and <= LongestTag).Take(MostTags)];
+        if (await db.Set<PackageBuild>().FindAsync(info.guid, platform, newest) is { } last)
+            last.Shorten();
         db.Add(new PackageBuild
         {
             Guid = info.guid,

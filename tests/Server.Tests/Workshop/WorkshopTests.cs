@@ -50,7 +50,8 @@ public sealed class WorkshopTests : IAsyncLifetime
 
         await PublishAsync(Info("campaign", version: 2));
         Assert.NotEqual(before, (await _server.GetAsync<JsonListVersionContent>(WebPaths.PackageListVersion)).content!.version);
-        Assert.Equal([2, 1], (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "campaign"))).content!.versions.Select(static version => version.version));
+        Assert.Equal([(2, ""), (1, "tank")], (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "campaign"))).content!.versions
+            .Select(static version => (version.version, string.Concat(version.dependencies.Select(static needed => needed.guid)))));
         Assert.Equal(WebCode.PackageNotFound, (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "nothing"))).code);
     }
 

@@ -8,11 +8,18 @@ namespace Vantrel.Server;
 /// What games send to train bots with: how a map can be walked, and how battles went. The files lie in <c>training</c> in the data folder,
 /// for the operator to use; when there are enough, no more are taken.
 /// </summary>
-public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileSettings> settings)
+public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileSettings> settings, Household household, TimeProvider time)
 {
     public const int Largest = 32 << 20;
 
+    /// <summary>What the smallest file takes on the disk.</summary>
+    private const int LeastCost = 4096;
+
     private readonly SemaphoreSlim _writing = new(1);
+
+    /// <summary>Costs of all files. Each game asks, so they are not counted each time; but the operator may take some away.</summary>
+    private long _used;
+    private DateTimeOffset _nextCount;
 
     private string Folder => Path.Combine(server.Value.Data, "training");
 
@@ -28,8 +35,18 @@ public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileS
 
     private string NavmeshOf(string mapGuid, uint mapVersion) => Path.Combine(Folder, "maps", string.Create(CultureInfo.InvariantCulture, $"{mapGuid}-{mapVersion}.navmesh"));
 
-    private bool HasRoom(long bytes) =>
-        !Directory.Exists(Folder) || new DirectoryInfo(Folder).EnumerateFiles("*", SearchOption.AllDirectories).Sum(static file => file.Length) + bytes <= (long)settings.Value.MostTraining << 20;
+    private bool HasRoom(long bytes)
+    {
+        if (time.GetUtcNow() >= _nextCount)
+        {
+            _nextCount = time.GetUtcNow().AddMinutes(10);
+            _used = !Directory.Exists(Folder) ? 0 : new DirectoryInfo(Folder).EnumerateFiles("*", SearchOption.AllDirectories).Sum(static file => CostOf(file.Length));
+        }
+
+        return _used + CostOf(bytes) <= (long)settings.Value.MostTraining << 20;
+    }
+
+    private static long CostOf(long bytes) => Math.Max(bytes, LeastCost);
 
     private async Task<int> SaveAsync(string path, Stream content)
     {
@@ -42,8 +59,10 @@ public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileS
                 return WebCode.Exists;
             if (!HasRoom(bytes.Length))
                 return WebCode.LimitReached;
+            household.Use(Share.Training, CostOf(bytes.Length));
             Directory.CreateDirectory(Path.GetDirectoryName(path)!);
             await File.WriteAllBytesAsync(path, bytes.ToArray());
+            _used += CostOf(bytes.Length);
             return WebCode.Ok;
         }
         finally

@@ -1,11 +1,10 @@
 using Microsoft.AspNetCore.Authorization;
 using Microsoft.AspNetCore.Identity;
 using Microsoft.AspNetCore.Mvc;
-using Microsoft.AspNetCore.RateLimiting;
 
 namespace Vantrel.Server.Pages;
 
-[Authorize, EnableRateLimiting(WebLimits.Credentials)]
+[Authorize]
 public sealed class DeleteModel(SignIn signIn, AccountRemoval removal, SignInManager<Account> browser) : SitePage
 {
     public async Task<IActionResult> OnPostAsync(string password = "")

@@ -1,11 +1,9 @@
 using Microsoft.AspNetCore.Identity;
 using Microsoft.AspNetCore.Mvc;
-using Microsoft.AspNetCore.RateLimiting;
 
 namespace Vantrel.Server.Pages;
 
 /// <summary>Sends a link by mail, if there is one who sends, and is the page that the link leads to.</summary>
-[EnableRateLimiting(WebLimits.Credentials)]
 public sealed class ForgetPassModel(UserManager<Account> users, SignIn signIn, Mailer mail, ServerAddress address) : SitePage
 {
     public string Email { get; private set; } = "";

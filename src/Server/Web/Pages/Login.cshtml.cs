@@ -1,10 +1,8 @@
 using Microsoft.AspNetCore.Identity;
 using Microsoft.AspNetCore.Mvc;
-using Microsoft.AspNetCore.RateLimiting;
 
 namespace Vantrel.Server.Pages;
 
-[EnableRateLimiting(WebLimits.Credentials)]
 public sealed class LoginModel(SignIn signIn, SignInManager<Account> browser) : SitePage
 {
     public async Task<IActionResult> OnPostAsync(string email = "", string password = "", string returnUrl = "/account")

@@ -1,10 +1,8 @@
 using Microsoft.AspNetCore.Identity;
 using Microsoft.AspNetCore.Mvc;
-using Microsoft.AspNetCore.RateLimiting;
 
 namespace Vantrel.Server.Pages;
 
-[EnableRateLimiting(WebLimits.Credentials)]
 public sealed class RegisterModel(SignIn signIn, SignInManager<Account> browser, UserManager<Account> users) : SitePage
 {
     public string NickName { get; private set; } = "";

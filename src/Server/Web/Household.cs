@@ -1,0 +1,83 @@
+using Microsoft.EntityFrameworkCore.ChangeTracking;
+using Microsoft.EntityFrameworkCore.Diagnostics;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>What a household uses up of the server.</summary>
+public enum Share
+{
+    /// <summary>Tries at passwords, each of which costs the server some work.</summary>
+    Logins,
+    Accounts,
+    Letters,
+
+    /// <summary>Bytes in the database.</summary>
+    Text,
+
+    /// <summary>Bytes of pictures, packages and designs.</summary>
+    Files,
+
+    /// <summary>Bytes in the list of packages, which every game loads.</summary>
+    List,
+
+    /// <summary>Bytes to train bots with.</summary>
+    Training
+}
+
+/// <summary>
+/// So much may come from one home, however many accounts it has, and as much again over some time. It is asked where things are kept or
+/// tried, so that no page can forget it. What the server does by itself is free.
+/// </summary>
+public sealed class Household(IHttpContextAccessor requests, IOptions<WebSettings> web, IOptions<FileSettings> files, TimeProvider time) : SaveChangesInterceptor
+{
+    /// <summary>What a row takes beside its texts.</summary>
+    private const int RowCost = 100;
+
+    private readonly Dictionary<Share, Purse> _purses = new()
+    {
+        [Share.Logins] = new Purse(web.Value.LoginsPerMinute, TimeSpan.FromMinutes(1)),
+        [Share.Accounts] = new Purse(web.Value.AccountsPerDay, TimeSpan.FromDays(1)),
+        [Share.Letters] = new Purse(web.Value.LettersPerDay, TimeSpan.FromDays(1)),
+        [Share.Text] = new Purse((long)web.Value.TextPerDay << 20, TimeSpan.FromDays(1)),
+        [Share.Files] = new Purse((long)files.Value.MostPerAddress << 20, TimeSpan.FromDays(30)),
+        [Share.List] = new Purse(Publisher.MostListed, TimeSpan.FromDays(30)),
+        [Share.Training] = new Purse((files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
+    };
+
+    /// <returns>Whether there was so much left. Then it is used up.</returns>
+    public bool TryUse(Share share, long amount = 1) =>
+        requests.HttpContext is not { } request || _purses[share] is var purse && purse.Pauses.TryAdd(WebLimits.HomeOf(request), time.GetUtcNow(), purse.Pause, amount);
+
+    /// <summary>Throws <see cref="TooOftenException"/> if there is not so much left.</summary>
+    public void Use(Share share, long amount = 1)
+    {
+        if (!TryUse(share, amount))
+            throw new TooOftenException("too much has come from your address: try again later");
+    }
+
+    public override ValueTask<InterceptionResult<int>> SavingChangesAsync(DbContextEventData data, InterceptionResult<int> result, CancellationToken cancellationToken = default)
+    {
+        if (data.Context is { } db)
+            Use(Share.Text, db.ChangeTracker.Entries().Where(static row => row.State is EntityState.Added or EntityState.Modified).Sum(static row => RowCost + row.Properties.Sum(LengthOf)));
+        return ValueTask.FromResult(result);
+    }
+
+    private static long LengthOf(PropertyEntry property) => property.EntityEntry.State == EntityState.Modified && !property.IsModified ? 0 : property.CurrentValue switch
+    {
+        string text => text.Length,
+        byte[] bytes => bytes.Length,
+        IEnumerable<string> texts => texts.Sum(static text => (long)text.Length),
+        IReadOnlyDictionary<string, string> texts => texts.Values.Sum(static text => (long)text.Length),
+        _ => 0
+    };
+
+    private sealed class Purse(long most, TimeSpan refill)
+    {
+        public Pauses<ulong> Pauses { get; } = new(most);
+        public TimeSpan Pause { get; } = refill / Math.Max(1, most);
+    }
+}
+
+/// <summary>It may come later.</summary>
+public sealed class TooOftenException(string message) : LimitException(message);

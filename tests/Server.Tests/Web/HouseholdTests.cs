@@ -1,0 +1,67 @@
+using System.Net;
+using System.Text;
+using Microsoft.AspNetCore.Http;
+using Microsoft.Extensions.DependencyInjection;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>Whoever makes many accounts has no more of the server than others.</summary>
+public sealed class HouseholdTests
+{
+    [Fact]
+    public async Task All_accounts_of_a_home_share_the_room_for_its_files()
+    {
+        await using TestServer server = await TestServer.StartAsync(null, "--Files:MostPerAddress", "1");
+        string design = Convert.ToBase64String(Encoding.UTF8.GetBytes("""{"guid":"m","definedName":"Map","rules":[{"ruleGuid":"a","itemGuid":"barn"}]}""" + new string(' ', 300_000)));
+        var answers = new List<int>();
+        foreach (string name in new[] { "One", "Two", "Three", "Four" })
+        {
+            TestPlayer player = await server.RegisterAsync(name);
+            var upload = new StringContent(WebJson.Write(new Base64UploadRequest { base64 = design }), Encoding.UTF8, "application/json");
+            answers.Add((await server.SendTextAsync(new HttpRequestMessage(HttpMethod.Post, $"{server.Address}/{WebPaths.UploadMap}") { Content = upload }, player.Tokens.accessToken)).Status);
+        }
+
+        Assert.Equal([200, 200, 200, 429], answers);
+    }
+
+    [Fact]
+    public async Task Whatever_a_home_has_written_down_is_counted_together()
+    {
+        await using TestServer server = await TestServer.StartAsync(null, "--Web:TextPerDay", "1");
+        await WriteAsync("10.0.0.1");
+        await Assert.ThrowsAsync<TooOftenException>(() => WriteAsync("10.0.0.1"));
+        await WriteAsync("10.0.0.2");
+
+        // What no request has asked for is the server's own.
+        await WriteAsync(null);
+        await WriteAsync(null);
+
+        async Task WriteAsync(string? address)
+        {
+            server.App.Services.GetRequiredService<IHttpContextAccessor>().HttpContext = address is null ? null : new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(address) } };
+            await using AsyncServiceScope scope = server.App.Services.CreateAsyncScope();
+            ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
+            db.Add(new ForumPost { Category = "general", Texts = { ["en-US"] = new string('x', 600_000) } });
+            await db.SaveChangesAsync(TestContext.Current.CancellationToken);
+        }
+    }
+
+    [Fact]
+    public async Task The_form_for_a_new_password_tries_no_more_than_the_sign_in()
+    {
+        await using TestServer server = await TestServer.StartAsync(null, "--Web:LoginsPerMinute", "3");
+        using var browser = new Browser(server);
+        await browser.RegisterAsync("Guesser");
+        var answers = new List<HttpStatusCode>();
+        for (int i = 0; i < 3; i++)
+        {
+            await browser.OpenAsync("/account");
+            await browser.SendAsync("/account?handler=Password", ("old", "a guess"), ("password", "something else"));
+            answers.Add(browser.Status);
+        }
+
+        Assert.Equal([HttpStatusCode.OK, HttpStatusCode.OK, HttpStatusCode.TooManyRequests], answers);
+    }
+}
