@@ -42,7 +42,7 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
         [Share.Text] = new Purse((long)web.Value.TextPerDay << 20, TimeSpan.FromDays(1)),
         [Share.Files] = new Purse((long)files.Value.MostPerAddress << 20, TimeSpan.FromDays(30)),
         [Share.List] = new Purse(Publisher.MostListed, TimeSpan.FromDays(30)),
-        [Share.Training] = new Purse((files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
+        [Share.Training] = new Purse(((long)files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
     };
 
     /// <returns>Whether there was so much left. Then it is used up.</returns>
