@@ -51,8 +51,8 @@ internal sealed partial class BattleRoom
 
         if (earlier is not null)
         {
-            (person.Kills, person.LostAt, person.AircraftLostAt) = (earlier.Kills, earlier.LostAt, earlier.AircraftLostAt);
-            (person.ShownKills, person.ShownDamage) = (earlier.ShownKills, earlier.ShownDamage);
+            (person.Kills, person.Damage) = (earlier.Kills, earlier.Damage);
+            (person.LostAt, person.AircraftLostAt) = (earlier.LostAt, earlier.AircraftLostAt);
         }
 
         person.Queue.AddRange(earlier?.Queue ?? QueueOf(person.UserKey));

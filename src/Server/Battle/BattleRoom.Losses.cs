@@ -33,8 +33,11 @@ internal sealed partial class BattleRoom
             vehicle.Owner.AircraftLostAt = Now;
 
         Fighter? killer = Now - vehicle.LastHitAt <= _settings.KillMemory ? vehicle.LastHitBy : null;
-        if (killer is not null)
+        if (killer is { IsAlive: true })
+        {
             killer.Kills++;
+            _isScoreNew = true;
+        }
 
         TellAbout(vehicle, new RspBroadcastPlayerDestroyed { VehicleId = vehicle.Id });
         Tell(new RspBroadcastChat { ChatType = EChatType.EChatTypeKillInfo, Text = $"{killer?.NickName} » {vehicle.Owner.NickName}".TrimStart(), PlayerId = killer?.Id ?? 0 });

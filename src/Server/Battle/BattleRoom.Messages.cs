@@ -330,14 +330,13 @@ internal sealed partial class BattleRoom
     /// <summary>For the list of the teams. As in any battle, what a shot does after its shooter's end does not count.</summary>
     private void Count(BattleVehicle shooter, BaseFireCallback result)
     {
-        if (shooter.IsLost)
+        // Others may have struck since: the loss, which is reported next, is the work of this one.
+        if (result.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDestroyed && _vehicles.GetValueOrDefault(result.HitVehicleId) is { } victim)
+            Hit(shooter, victim);
+        if (result.FireCallbackType != EBaseFireCallback.EBaseFireCallbackDamaged || shooter.IsLost)
             return;
-        if (result.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDestroyed)
-            shooter.Owner.ShownKills++;
-        else if (result.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDamaged)
-            shooter.Owner.ShownDamage += result.OptDamage;
-        else
-            return;
+
+        shooter.Owner.Damage += result.OptDamage;
         _isScoreNew = true;
     }
 

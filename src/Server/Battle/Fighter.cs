@@ -15,20 +15,17 @@ internal class Fighter(uint id, string nickName, ETeam team)
 
     public bool IsAlive => Vehicle is { IsLost: false };
 
-    /// <summary>In this battle.</summary>
+    /// <summary>In this battle, while their vehicle was still there.</summary>
     public int Kills { get; set; }
-
-    /// <summary>As all games show it: what shots have come to whose vehicle was still there.</summary>
-    public int ShownKills { get; set; }
-    public int ShownDamage { get; set; }
+    public int Damage { get; set; }
 
     /// <summary>In the battle's time; so are all times here.</summary>
     public double LostAt { get; set; } = double.NegativeInfinity;
     public double AircraftLostAt { get; set; } = double.NegativeInfinity;
 
-    public PlayerScore ToScore() => new() { PlayerId = id, Kills = ShownKills, Damage = ShownDamage };
+    public PlayerScore ToScore() => new() { PlayerId = id, Kills = Kills, Damage = Damage };
 
-    public virtual BattlePlayerState ToState() => new() { PlayerId = id, NickName = nickName, Team = team, IsBot = true, Avatar = new AvatarInfo(), Kills = ShownKills, Damage = ShownDamage };
+    public virtual BattlePlayerState ToState() => new() { PlayerId = id, NickName = nickName, Team = team, IsBot = true, Avatar = new AvatarInfo(), Kills = Kills, Damage = Damage };
 }
 
 /// <summary>A player with a game of their own.</summary>
@@ -62,5 +59,5 @@ internal sealed class Person(uint id, string nickName, ETeam team, IPeer link, s
     /// <summary>Where they want to return.</summary>
     public string PickedZone { get; set; } = "";
 
-    public override BattlePlayerState ToState() => new() { PlayerId = Id, NickName = NickName, Team = Team, Avatar = avatar, Kills = ShownKills, Damage = ShownDamage };
+    public override BattlePlayerState ToState() => new() { PlayerId = Id, NickName = NickName, Team = Team, Avatar = avatar, Kills = Kills, Damage = Damage };
 }

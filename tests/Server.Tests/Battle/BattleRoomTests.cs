@@ -63,6 +63,36 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
+    public void OfTwoWhoFireAtATankAllDisplaysNameTheOneWhoseShotDestroyedIt()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer cara = _town.Enter("Cara").Join(anna.Ticket.RoomUid).Drive();
+        foreach (ScriptedPlayer shooter in (ScriptedPlayer[])[anna, cara])
+        {
+            anna.Fight(new CmdHostPlayerBaseState
+            {
+                VehicleId = ben.VehicleId,
+                BasePlayerState = new BasePlayerStateCallback
+                {
+                    PlayerStateCallbackType = EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged,
+                    FireOwnerFlag = true,
+                    FireOwnerBulletUid = shooter.VehicleId | 1 << 20
+                }
+            });
+        }
+
+        anna.Fight(new CmdHostPlayerBaseFire
+        {
+            VehicleId = anna.VehicleId,
+            BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDestroyed, HitVehicleId = ben.VehicleId }
+        });
+        anna.Fight(new CmdHostPlayerDestroyed { VehicleId = ben.VehicleId });
+        _town.Pass(5);
+        Assert.Equal("Anna » Ben", ben.Battle.Take<RspBroadcastChat>().Text);
+        Assert.Equal([1, 0, 0], cara.Battle.Take<RspBroadcastModeScore>().PlayerScores.Select(static score => score.Kills));
+    }
+
+    [Fact]
     public void ALatecomerFindsEverythingAsItIs()
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
@@ -76,17 +106,16 @@ public sealed class BattleRoomTests : IDisposable
         anna.Fight(new CmdControllerVehicleConsume { VehicleId = tank, VehicleConsumeType = EVehicleConsumeType.EVehicleConsumeTypeSmoke, VehicleConsumeState = new VehicleConsumeState { Count = 2, UsedTime = 60 } });
         anna.Fight(new CmdControllerActiveBuffChanged { VehicleId = tank, Operation = EPlayerBuffOperation.EPlayerBuffOperationAdd, ActiveBuff = new ActiveBuff { BuffTypeId = 3, InstanceId = 1 } });
         anna.Fight(new CmdHostPlayerBaseFire { VehicleId = tank, BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDamaged, OptDamage = 120 } });
-        anna.Fight(new CmdHostPlayerBaseFire { VehicleId = tank, BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDestroyed } });
         anna.Fight(new CmdCreateSmokeArea { SmokeArea = new SmokeArea { Position = new Vector3(1, 2, 3), Duration = 20, Scale = 1 } });
         anna.Fight(new CmdCreateSmokeArea { SmokeArea = new SmokeArea { Position = new Vector3(1, 2, 3), Duration = 3, Scale = 1 } });
         _town.Pass(5);
 
         // Who decides about hits hears it, too, and shows what all others show.
         PlayerScore told = Assert.Single(anna.Battle.Take<RspBroadcastModeScore>().PlayerScores);
-        Assert.Equal((anna.Id, 1, 120), (told.PlayerId, told.Kills, told.Damage));
+        Assert.Equal((anna.Id, 120), (told.PlayerId, told.Damage));
 
         BattleSnapshot seen = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Snapshot;
-        Assert.Equal((1, 120), seen.BattlePlayerStates.Find(player => player.PlayerId == anna.Id) is { } shooter ? (shooter.Kills, shooter.Damage) : default);
+        Assert.Equal(120, seen.BattlePlayerStates.Find(player => player.PlayerId == anna.Id)?.Damage);
         TankVehicleState state = Assert.Single(seen.TankVehicleStates);
         Assert.Equal(1, state.TurretTransform!.AimDirection!.X);
         Assert.Equal((7, 0, 310), (state.VehicleTransform!.Position!.Z, state.VehicleTransform.PackTime, state.VehicleDamageState!.Hp));
