@@ -5,18 +5,22 @@ using SkiaSharp;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Fetches the faces for Chinese, Japanese and Korean that <c>content/fonts/package.json</c> names, and keeps one weight of each
-/// with its licence. They lie in <c>data</c>, because the start screen speaks before any package is known.
+/// Fetches the faces for Chinese, Japanese and Korean that <c>content/fonts/package.json</c> names, and keeps the regular and the bold
+/// weight of each with its licence. They lie in <c>data</c>, because the start screen speaks before any package is known.
 /// </summary>
 /// <param name="isRequired">A release must not go out without them. Any other build goes on and leaves it to the system's fonts.</param>
 public sealed class FontJob(string folder, bool isRequired) : ContentJob
 {
-    private const string Weight = "400Regular";
+    /// <summary>
+    /// What the packages call the weights of the theme, and what their files end in here. The game adds them by name, and the first one of a
+    /// family writes what asks for no weight. Without a bold one the toolkit smears the regular one, and full letters turn into blobs.
+    /// </summary>
+    private static readonly (string Package, string File)[] Weights = [("400Regular", ""), ("600SemiBold", "_600")];
 
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(3);
 
     public override string Name => isRequired ? "fonts/release" : "fonts/spare";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs { get; } = [.. new[] { "package.json", "package-lock.json", ".npmrc" }.Select(file => Path.Combine(folder, file))];
     public override float UsualSeconds => 30;
 
@@ -82,11 +86,15 @@ public sealed class FontJob(string folder, bool isRequired) : ContentJob
 
     private static void Keep(string fetched, JobOutput output)
     {
-        foreach (string face in Directory.EnumerateFiles(fetched, $"*_{Weight}.ttf", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+        foreach ((string weight, string ending) in Weights)
         {
-            string name = Path.GetFileName(face).Split('_')[0];
-            output.Write($"data/fonts/{name}.ttf", File.ReadAllBytes(face));
-            output.Write($"data/fonts/{name}.licence.txt", File.ReadAllBytes(Path.Combine(Path.GetDirectoryName(face)!, "..", "LICENSE_FONT")));
+            foreach (string face in Directory.EnumerateFiles(fetched, $"*_{weight}.ttf", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+            {
+                string name = Path.GetFileName(face).Split('_')[0];
+                output.Write($"data/fonts/{name}{ending}.ttf", File.ReadAllBytes(face));
+                if (ending.Length == 0)
+                    output.Write($"data/fonts/{name}.licence.txt", File.ReadAllBytes(Path.Combine(Path.GetDirectoryName(face)!, "..", "LICENSE_FONT")));
+            }
         }
     }
 }
