@@ -62,7 +62,7 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
         }
 
         Button play = Find<Button>("play-btn"), delete = Find<Button>("delete-btn");
-        (play.Content, play.IsEnabled) = (LocalizationManager.Get("Play"), isReadable);
+        (play.Content, play.IsEnabled) = (LocalizationManager.Get("PlayReplay"), isReadable);
         delete.Content = LocalizationManager.Get("Delete");
         play.Click += (_, _) => Play(file);
         delete.Click += (_, _) =>

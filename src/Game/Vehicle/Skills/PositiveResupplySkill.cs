@@ -12,7 +12,7 @@ public sealed class PositiveResupplySkillConfig : AbstractPositiveSkillConfig
 
     public override Texture? GetDefaultSkillIcon() => Icons.resupplySkillIcon;
 
-    public override string GetSkillDisplayName() => $"{LocalizationManager.Get("ResupplySkill")} {LocalizationManager.Get(resupplySkillType.ToString())}";
+    public override string GetSkillDisplayName() => LocalizationManager.Label(LocalizationManager.Get("ResupplySkill"), LocalizationManager.Get(resupplySkillType.ToString()));
 
     public override string GetSkillDescription() => LocalizationManager.Format("ResupplySkillDescription", radius, resupplyDuration, LocalizationManager.Get(resupplySkillType.ToString()));
 

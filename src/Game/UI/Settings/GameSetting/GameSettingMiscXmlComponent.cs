@@ -78,7 +78,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         rows.AddOption("Minimap", "Minimap", () => ref Setting.isMinimap);
         rows.AddOption("ShowName", "ShowNames", () => ref Setting.isShowName);
         rows.AddOption("HpThickness", "HitPointBars", () => ref Setting.hpThickness);
-        rows.AddOption("RotationIndicator", "RotationIndicator", () => ref Setting.isRotationIndicator);
+        rows.AddGroup("TouchDisplay", InputActionManager.IsTouchScreen, () => rows.AddOption("RotationIndicator", "RotationIndicator", () => ref Setting.isRotationIndicator));
         rows.AddOption("ReloadInfoDisplay", "ReloadInfoDisplay", () => ref Setting.reloadInfoDisplay);
         rows.AddOption("ReloadInfoType", "ReloadInfoType", () => ref Setting.reloadInfoType);
         rows.AddOption("ATGMIcon", "MissileIcon", () => ref Setting.isATGMIcon);
