@@ -30,10 +30,10 @@ public sealed class LanguageTests
     public void Screens_follow_the_players_language()
     {
         using HeadlessGame game = HeadlessGame.Start(1);
-        Assert.Equal(("Guest", "en-US"), (L10n.Get("Guest"), LocalizationManager.GetBcp47()));
+        Assert.Equal(("Guest", "en-US", "1,310"), (L10n.Get("Guest"), LocalizationManager.GetBcp47(), LocalizationManager.Number(1310)));
 
         LocalizationManager.ChangeLanguage(ELangOption.de);
-        Assert.Equal(("Gast", "de-DE"), (L10n.Get("Guest"), LocalizationManager.GetBcp47()));
+        Assert.Equal(("Gast", "de-DE", "1\u202F310"), (L10n.Get("Guest"), LocalizationManager.GetBcp47(), LocalizationManager.Number(1310)));
         Assert.Equal("No such key", L10n.Get("No such key"));
         Assert.Empty(game.Errors);
     }

@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Vantrel.Core;
 
 /// <summary>
@@ -10,20 +12,20 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
 
     private static readonly Dictionary<ELangOption, Language> Languages = new()
     {
-        [ELangOption.cn] = new("CN", "zh-CN", "Noto Sans SC", "：", "、"),
-        [ELangOption.en] = new(Reference, "en-US"),
+        [ELangOption.cn] = new("CN", "zh-CN", "Noto Sans SC", "：", "、", Thousands: ","),
+        [ELangOption.en] = new(Reference, "en-US", Thousands: ","),
         [ELangOption.ru] = new("RU", "ru-RU"),
-        [ELangOption.trcn] = new("TRCN", "zh-TW", "Noto Sans TC", "：", "、"),
+        [ELangOption.trcn] = new("TRCN", "zh-TW", "Noto Sans TC", "：", "、", Thousands: ","),
         [ELangOption.ua] = new("UA", "uk-UA"),
-        [ELangOption.jp] = new("JP", "ja-JP", "Noto Sans JP", "：", "、"),
-        [ELangOption.ko] = new("KO", "ko-KR", "Noto Sans KR"),
+        [ELangOption.jp] = new("JP", "ja-JP", "Noto Sans JP", "：", "、", Thousands: ","),
+        [ELangOption.ko] = new("KO", "ko-KR", "Noto Sans KR", Thousands: ","),
         [ELangOption.de] = new("DE", "de-DE"),
         [ELangOption.fr] = new("FR", "fr-FR", Colon: "\u00A0: "),
         [ELangOption.pt] = new("PT", "pt-BR"),
         [ELangOption.tr] = new("TR", "tr-TR"),
         [ELangOption.pl] = new("PL", "pl-PL"),
         [ELangOption.vi] = new("VI", "vi-VN"),
-        [ELangOption.ms] = new("MS", "ms-MY")
+        [ELangOption.ms] = new("MS", "ms-MY", Thousands: ",")
     };
 
     /// <summary>Raised after each load of a table: whoever shows texts writes them again.</summary>
@@ -50,6 +52,11 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
 
     /// <summary>As in "Commander, Radio operator".</summary>
     public static string List(IEnumerable<string> items) => string.Join(Current.Comma, items);
+
+    /// <summary>
+    /// A large number, as in "1,310". Decimals have a point in every language, so a comma between thousands is only for those that read it that way.
+    /// </summary>
+    public static string Number<T>(T value, string format = "N0") where T : IFormattable => value.ToString(format, Current.Numbers);
 
     /// <summary>What the web calls the language, as in "de-DE".</summary>
     public static string GetBcp47() => Current.Bcp47;
@@ -93,7 +100,11 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     }
 
     /// <param name="Face">The family that writes its letters, if the main one does not.</param>
-    private sealed record Language(string Table, string Bcp47, string? Face = null, string Colon = ": ", string Comma = ", ");
+    /// <param name="Thousands">Stands between them; mostly a narrow space that no line breaks at.</param>
+    private sealed record Language(string Table, string Bcp47, string? Face = null, string Colon = ": ", string Comma = ", ", string Thousands = "\u202F")
+    {
+        public NumberFormatInfo Numbers { get; } = new() { NumberGroupSeparator = Thousands };
+    }
 
     /// <summary>Gives the screens their texts.</summary>
     private sealed class ScreenTexts : ITextSource

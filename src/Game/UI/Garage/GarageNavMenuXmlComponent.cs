@@ -1,4 +1,3 @@
-using System.Globalization;
 using Avalonia.Controls;
 using Avalonia.Interactivity;
 using Vantrel.Core.Delegate;
@@ -59,7 +58,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
 
         _shownOnlineCount = count;
         view.OnlineStatus.IsVisible = count >= 0;
-        view.OnlineCountLabel.Text = count.ToString("#,##0", CultureInfo.InvariantCulture);
+        view.OnlineCountLabel.Text = LocalizationManager.Number(count);
     }
 
     private static void OnOnlineStatusClicked(object? sender, RoutedEventArgs e) => WebViewManager.Instance.OpenURL(StatsUrl);

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Avalonia.Controls;
 
 namespace Vantrel.Core;
@@ -160,7 +159,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
         AddRow(LocalizationManager.Get("AimTime"), Seconds(numbers.fireSpread.aimTime), 1 - numbers.fireSpread.aimTime / MostAiming);
     }
 
-    private static string Number(float value, string format = "0") => value.ToString(format, CultureInfo.InvariantCulture);
+    private static string Number(float value, string format = "0") => LocalizationManager.Number(value, format);
 
     private static string Seconds(float value) => Number(value, "0.0") + "s";
 

@@ -56,16 +56,16 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
             return;
         }
 
-        view.StatsBattlesValueLabel.Text = $"{all.matches:N0}";
-        view.StatsSortiesValueLabel.Text = $"{all.battles:N0}";
+        view.StatsBattlesValueLabel.Text = LocalizationManager.Number(all.matches);
+        view.StatsSortiesValueLabel.Text = LocalizationManager.Number(all.battles);
         view.StatsWinRateValueLabel.Text = $"{Share(all.wins * 100f, all.matches):F1}%";
-        view.StatsWinStreakValueLabel.Text = $"{all.maxWinStreak:N0}";
+        view.StatsWinStreakValueLabel.Text = LocalizationManager.Number(all.maxWinStreak);
         view.StatsPlaytimeValueLabel.Text = $"{all.totalPlaytimeMs / 3_600_000.0:F1}h";
-        view.StatsKillsValueLabel.Text = $"{all.totalKills:N0}";
+        view.StatsKillsValueLabel.Text = LocalizationManager.Number(all.totalKills);
         view.StatsAvgKillsValueLabel.Text = $"{Share(all.totalKills, all.battles):F1}";
-        view.StatsDamageValueLabel.Text = $"{all.totalDamage:N0}";
-        view.StatsAvgDamageValueLabel.Text = $"{Share(all.totalDamage, all.battles):N0}";
-        view.StatsBlockedDamageValueLabel.Text = $"{all.totalBlockedDamage:N0}";
+        view.StatsDamageValueLabel.Text = LocalizationManager.Number(all.totalDamage);
+        view.StatsAvgDamageValueLabel.Text = LocalizationManager.Number(Share(all.totalDamage, all.battles));
+        view.StatsBlockedDamageValueLabel.Text = LocalizationManager.Number(all.totalBlockedDamage);
 
         static float Share(float sum, int count) => count < 1 ? 0 : sum / count;
     }
@@ -130,7 +130,7 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
             return;
 
         view.WeeklySection.IsVisible = true;
-        view.WeeklyMetaLabel.Text = $"{LocalizationManager.Label(LocalizationManager.Get("ProfilePlaytime"), FormatDuration(me.totalDurationMs))}   #{me.rank:N0} / {week.totalRanked:N0}";
+        view.WeeklyMetaLabel.Text = $"{LocalizationManager.Label(LocalizationManager.Get("ProfilePlaytime"), FormatDuration(me.totalDurationMs))}   #{LocalizationManager.Number(me.rank)} / {LocalizationManager.Number(week.totalRanked)}";
         view.WeeklyVehicleContainer.Children.Clear();
         foreach (WeeklyTopVehicleEntry entry in me.topVehicles)
         {

@@ -118,12 +118,12 @@ public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
         ApplyVehicleFlag(UDocUIUtil.FindElement<Icon>(item, "vehicle-flag")!, vehicle);
         Write("vehicle-rank", vehicle?.GetDisplayRank() ?? "");
         Write("vehicle-name", vehicle?.GetDisplayName() ?? (row.displayName.Length > 0 ? row.displayName : row.vehicleGuid));
-        Write("vehicle-battles", $"{row.battles:N0}");
-        Write("vehicle-kills", $"{row.kills:N0}");
+        Write("vehicle-battles", LocalizationManager.Number(row.battles));
+        Write("vehicle-kills", LocalizationManager.Number(row.kills));
         Write("vehicle-avg-kills", $"{row.avgKills:F1}");
-        Write("vehicle-damage", $"{row.damage:N0}");
-        Write("vehicle-avg-damage", $"{row.avgDamage:N0}");
-        Write("vehicle-blocked", $"{row.blockedDamage:N0}");
+        Write("vehicle-damage", LocalizationManager.Number(row.damage));
+        Write("vehicle-avg-damage", LocalizationManager.Number(row.avgDamage));
+        Write("vehicle-blocked", LocalizationManager.Number(row.blockedDamage));
 
         item.IsEnabled = vehicle is not null;
         if (vehicle is null)

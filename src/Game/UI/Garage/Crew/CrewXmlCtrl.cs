@@ -34,7 +34,7 @@ public abstract class CrewXmlComponent : UIChildComponent
     protected static void ShowFriendship(CrewData crew, TextBlock label, Bar bar)
     {
         int most = Math.Max(1, crew.maxFriendship);
-        label.Text = FormattableString.Invariant($"{crew.GetFriendShip():N0} / {most}");
+        label.Text = $"{LocalizationManager.Number(crew.GetFriendShip())} / {LocalizationManager.Number(most)}";
         bar.Value = Math.Clamp(crew.GetFriendShip() / most, 0, 1);
     }
 

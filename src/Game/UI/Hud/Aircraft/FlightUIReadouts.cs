@@ -22,8 +22,11 @@ public sealed class FlightUIFlightDataComponent : FlightUIComponent, IUpdatable
 
     private static void Write(TextBlock label, ref int? shown, int value)
     {
-        if (value != shown)
-            label.Text = $"{shown = value:N0}";
+        if (value == shown)
+            return;
+
+        shown = value;
+        label.Text = LocalizationManager.Number(value);
     }
 }
 

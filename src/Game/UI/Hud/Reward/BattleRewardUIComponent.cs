@@ -30,7 +30,7 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
         Hear<GameModeLoadingVehicleEvent>(OnHandleLoadingVehicle);
     }
 
-    private static string Figure(int value) => $"{value:N0}";
+    private static string Figure(int value) => LocalizationManager.Number(value);
 
     private void RefreshNextBattleReward()
     {

@@ -51,7 +51,7 @@ public sealed class VehicleBaseBombPredictComponent : VehicleBaseComponent, ILat
 
         int distance = Whole.Round(Vector3.Distance(impact, release)), tenths = Whole.Round(seconds * 10);
         if (distance != _shownDistance)
-            view.bombPredictDistance.Text = $"{_shownDistance = distance:N0} {LocalizationManager.Get("m")}";
+            view.bombPredictDistance.Text = $"{LocalizationManager.Number(_shownDistance = distance)} {LocalizationManager.Get("m")}";
         if (tenths != _shownTimeTenths)
             view.bombPredictTime.Text = $"{(_shownTimeTenths = tenths) / 10f:F1} {LocalizationManager.Get("S")}";
     }

@@ -92,7 +92,7 @@ public sealed partial class BattleConfigCtrl
 
     /// <summary>Something to read. The value is shown as it stands.</summary>
     public void AddStats(string label, string value) => Find<TextBlock>(AddRow("tpl-bc-stats", label), "value").Text = value;
-    public void AddStats(string label, int value) => AddStats(label, value.ToString("#,##0", CultureInfo.InvariantCulture));
+    public void AddStats(string label, int value) => AddStats(label, LocalizationManager.Number(value));
     public void AddStats(string label, long value) => AddStats(label, value.ToString(CultureInfo.InvariantCulture));
     public void AddStats(string label, float value) => AddStats(label, value.ToString(CultureInfo.InvariantCulture));
 
