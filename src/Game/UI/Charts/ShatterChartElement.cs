@@ -18,6 +18,7 @@ public sealed class ShatterChartElement : ChartElement
     private static readonly (int R, int G, int B, double A)[] Heat = [(100, 0, 255, 0.35), (180, 0, 220, 0.22), (255, 0, 163, 0.12)];
 
     private SecondaryShatter.Shatter[] _tiers = [];
+    private int[] _counts = [];
     private bool _isHeat;
 
     public bool ShowLegend
@@ -38,9 +39,10 @@ public sealed class ShatterChartElement : ChartElement
     /// <summary>Shells that burst have no such cones.</summary>
     public static bool CanShow(BulletData shell) => shell is not AbstractExplosionBullet && shell.GetSecondaryShatter().shatters.Count > 0;
 
-    public void SetData(SecondaryShatter shatter, bool isHeat)
+    public void SetData(BulletData shell)
     {
-        (_tiers, _isHeat) = ([.. shatter.shatters], isHeat);
+        (_tiers, _isHeat) = ([.. shell.GetSecondaryShatter().shatters], shell.IsHEATWarHead());
+        _counts = [.. _tiers.Select(tier => shell.SplintersIn(tier))];
         HasData = _tiers.Any(static tier => tier.distance > 0);
         if (HasData)
         {
@@ -93,11 +95,11 @@ public sealed class ShatterChartElement : ChartElement
         Dot(context, Brushes.White, origin, 3.5);
         LabelDistances(context, plot, Steps(step, length), scale);
         if (legend is { } box)
-            Legend(context, box, _tiers.Select((tier, index) => ((IBrush)GetTierColor(index, alpha: _ => 0.8), Describe(tier, index))));
+            Legend(context, box, _tiers.Select((tier, index) => ((IBrush)GetTierColor(index, alpha: _ => 0.8), Describe(tier, index, _counts[index]))));
     }
 
-    private static string Describe(SecondaryShatter.Shatter tier, int index) =>
-        $"T{index}: {Number(tier.distance)}m  ×{tier.count}  {Number(tier.angles.minValue > LeastGap ? tier.angles.minValue : 0)}-{Number(tier.angles.maxValue)}°";
+    private static string Describe(SecondaryShatter.Shatter tier, int index, int count) =>
+        $"T{index}: {Number(tier.distance)}m  ×{count}  {Number(tier.angles.minValue > LeastGap ? tier.angles.minValue : 0)}-{Number(tier.angles.maxValue)}°";
 
     private static Point Way(double degrees) => new(Math.Cos(degrees * Turn.ToRadians), Math.Sin(degrees * Turn.ToRadians));
 

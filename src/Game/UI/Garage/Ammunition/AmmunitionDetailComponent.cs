@@ -76,7 +76,7 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
         view.ShatterSection.IsVisible = view.ModuleBlock.IsVisible && ShatterChartElement.CanShow(shell);
         view.NoShatterLabel.IsVisible = !view.ShatterSection.IsVisible;
         if (view.ShatterSection.IsVisible)
-            view.ShatterCanvas.SetData(shell.GetSecondaryShatter(), shell.IsHEATWarHead());
+            view.ShatterCanvas.SetData(shell);
     }
 
     /// <summary>The flatter a shell flies, the further the chart reaches.</summary>

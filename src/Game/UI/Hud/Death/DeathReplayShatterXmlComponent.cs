@@ -9,6 +9,6 @@ public sealed class DeathReplayShatterXmlComponent : DeathReplayXmlComponent
             return;
 
         view.ShatterPreview.IsVisible = true;
-        view.ShatterPreviewCanvas.SetData(shell.GetSecondaryShatter(), shell.IsHEATWarHead());
+        view.ShatterPreviewCanvas.SetData(shell);
     }
 }

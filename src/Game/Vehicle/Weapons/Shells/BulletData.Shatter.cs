@@ -64,18 +64,25 @@ public abstract partial class BulletData
         return done;
     }
 
+    /// <summary>How many fly in a ring where no armour has a say in it.</summary>
+    internal int SplintersIn(in SecondaryShatter.Shatter ring) => ShareOf(ring, SplintersFor(ring, GetSecondaryShatter()));
+
     private int SplintersIn(in SecondaryShatter.Shatter ring, in ShatterBurst burst)
     {
         SecondaryShatter shatter = burst.Shatter;
-        int count = shatter.shellMassToShatterCount.isEnabled
-            ? Whole.Truncate(shatter.shellMassToShatterCount.GetInterpolatedValue(moduleData.mass))
-            : Math.Max(ring.count, 0);
+        int count = SplintersFor(ring, shatter);
         if (shatter.residualArmorPenetrationToShatterCountMult.isEnabled)
             count = Whole.Round(shatter.residualArmorPenetrationToShatterCountMult.GetInterpolatedValue(burst.ResidualPenetration) * count);
         if (shatter.caliberToArmorToShatterCountMult.isEnabled)
             count = Whole.Round(count * shatter.caliberToArmorToShatterCountMult.GetInterpolatedValue((float)caliber / Math.Max(burst.Armor, 1)));
-        return ring.countPortion > 0 ? Whole.Round(ring.countPortion * count) : count;
+        return ShareOf(ring, count);
     }
+
+    private int SplintersFor(in SecondaryShatter.Shatter ring, SecondaryShatter shatter) => shatter.shellMassToShatterCount.isEnabled
+        ? Whole.Truncate(shatter.shellMassToShatterCount.GetInterpolatedValue(moduleData.mass))
+        : Math.Max(ring.count, 0);
+
+    private static int ShareOf(in SecondaryShatter.Shatter ring, int count) => ring.countPortion > 0 ? Whole.Round(ring.countPortion * count) : count;
 
     /// <summary>A splinter harms all that it meets until armour stops it. Returns what it has done.</summary>
     private int FlySplinter(
