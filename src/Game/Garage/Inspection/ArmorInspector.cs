@@ -193,8 +193,11 @@ public sealed partial class ArmorInspector : SceneComponent
         foreach (BaseArmorMono piece in VehicleModuleUtil.GetModules(vehicle).Concat<BaseArmorMono>(vehicle.GetHitBoxes()))
             piece.Repair(EModuleRepairType.Point);
 
-        // Fires and the effects of damage go; what the vehicle has of itself stays.
-        vehicle.RefreshInitialBuffs();
+        // Fires and the effects of damage go; what the vehicle has of itself stays. In battle, that also has what it was given since, and no second start.
+        if (vehicle.IsOnShow)
+            vehicle.RefreshInitialBuffs();
+        else if (vehicle.VehicleBuffContainer is { } buffs)
+            buffs.IterateBuffs<VehicleOilFireBuff>(fire => buffs.RemoveBuff(fire, interrupted: true));
         vehicle.Entity?.Get<VehicleDamageStickManager>()?.RemoveSticks();
     }
 

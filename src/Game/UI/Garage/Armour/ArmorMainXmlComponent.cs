@@ -184,7 +184,6 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
     {
         SetDamageMode(mode);
         ShowProtection();
-        UpdateBulletInfo();
     }
 
     private void SetDamageMode(EDamageMode mode)
@@ -199,6 +198,8 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
             ((Control)toggle.Parent!).IsVisible = GameDataManager.IsModuleMode;
             toggle.Value &= GameDataManager.IsModuleMode;
         }
+
+        UpdateBulletInfo();
     }
 
     private void OnPenetrationChanged(float millimetres)
