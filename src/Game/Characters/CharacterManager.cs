@@ -46,7 +46,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
         _characterMap.Remove(data.guid);
         if (_resourceMap.Remove(data.guid, out Queue<CharacterMonoComponent>? pool))
             DestroyAll(pool);
-        ReleaseTemplate(data.guid);
+        ReleaseTemplate(data.guid, isShared: _activeResources.Exists(lent => lent.characterData == data));
     }
 
     public bool TryGetCharacter(string guid, [NotNullWhen(true)] out BaseCharacterData? data) => _characterMap.TryGetValue(guid, out data);
@@ -104,7 +104,15 @@ public sealed class CharacterManager : IManager<CharacterManager>
             return;
 
         instance.OnRecycle();
-        PoolOf(instance.characterData!.guid).Enqueue(instance);
+        BaseCharacterData data = instance.characterData!;
+        if (_characterMap.GetValueOrDefault(data.guid) != data)
+        {
+            // His package has gone or been renewed. Who asks for him now wants the new one.
+            instance.Object.Destroy();
+            return;
+        }
+
+        PoolOf(data.guid).Enqueue(instance);
         instance.Object.Active = false;
         instance.Transform.SetParent(Transform);
         instance.Transform.LocalScale = Vector3.One;
@@ -174,12 +182,20 @@ public sealed class CharacterManager : IManager<CharacterManager>
             instance.Object.Destroy();
     }
 
-    private void ReleaseTemplate(string guid)
+    /// <param name="isShared">Somebody is still to be seen who has these meshes and textures. The collector finds them when he has gone.</param>
+    private void ReleaseTemplate(string guid, bool isShared = false)
     {
         if (_vrmTemplateMap.Remove(guid, out Task<Template?>? reading))
             Release(reading).Forget("Releasing an avatar");
 
-        static async Task Release(Task<Template?> template) => (await template)?.Dispose();
+        async Task Release(Task<Template?> loading)
+        {
+            Template? template = await loading;
+            if (isShared)
+                template?.Model.Destroy();
+            else
+                template?.Dispose();
+        }
     }
 
     private async Task<Template?> ReadVrm(string guid)

@@ -32,6 +32,11 @@ public sealed class ForeignAvatarTests : IDisposable
         Assert.InRange(Local(HumanBone.RightUpperArm).X - Local(HumanBone.LeftUpperArm).X, 0.19f * height, 0.22f * height);
         Assert.True(Local(HumanBone.RightLowerLeg).Z > Local(HumanBone.RightFoot).Z, "the knees bend backwards");
         Assert.Equal(ExpressionKey.Happy, Assert.Single(man.vrm10Instance!.Expressions).Name);
+
+        // His package is renewed while he stands there.
+        CharacterManager.Instance.RemoveCharacter(man.characterData!);
+        field.Game.Run(0.2f);
+        Assert.False(man.Object.GetBelow<SkinnedMeshRenderer>(inactive: true)!.Mesh!.IsGone);
         Assert.Empty(field.Game.Errors);
 
         Vector3 Local(HumanBone bone) => tank.Hatch.hatchTransform!.ToLocal(man.GetHumanoidBone(bone)!.Position);
