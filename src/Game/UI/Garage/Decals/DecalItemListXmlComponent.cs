@@ -57,10 +57,15 @@ public sealed class DecalItemListXmlComponent : DecalXmlComponent
     {
         (CancellationToken alive, int slot) = (AliveToken, SlotId);
         await gameMode.AsyncAddDecal(item);
-        if (alive.IsCancellationRequested || slot != SlotId || CamManager.Instance.GetGameCamera() is not { } camera)
+        if (alive.IsCancellationRequested || CamManager.Instance.GetGameCamera() is not { } camera ||
+            !gameMode.TryGetInstanceObject(slot, out SceneObject? placed) || placed.Transform.LocalPosition != Vector3.Zero)
             return;
 
-        if (gameMode.TryGetInstanceObject(slot, out SceneObject? placed) && placed.Transform.LocalPosition == Vector3.Zero)
-            Entity.Get<DecalInteractXmlComponent>()!.PlaceAlong(camera.ScreenRay(camera.WorldToScreen(gameMode.Vehicle.GetPlayerPosition()).AsVector2()));
+        // The sliders belong to the chosen slot, which may be another one by now.
+        Ray ray = camera.ScreenRay(camera.WorldToScreen(gameMode.Vehicle.GetPlayerPosition()).AsVector2());
+        if (slot == SlotId)
+            Entity.Get<DecalInteractXmlComponent>()!.PlaceAlong(ray);
+        else
+            gameMode.RayCastDecalFromRay(slot, ray);
     }
 }
