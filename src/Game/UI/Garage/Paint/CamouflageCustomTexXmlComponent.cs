@@ -53,8 +53,8 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
         RefreshLocalCustomTextureList();
     }
 
-    /// <summary>Whoever paints on a skin sees each new state of it by this.</summary>
-    private async Task ReadAgainAsync()
+    /// <summary>Whoever paints on a skin, or downloads a newer one, sees each new state of it by this.</summary>
+    public async Task ReadAgainAsync()
     {
         Skins.Instance.ForgetDeletedSkins();
         RefreshLocalCustomTextureList();
@@ -76,7 +76,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
     }
 
     /// <summary>Every folder among the vehicle's exports is a skin, described or not.</summary>
-    public void RefreshLocalCustomTextureList()
+    private void RefreshLocalCustomTextureList()
     {
         var exports = new DirectoryInfo(Skins.GetVehicleExportFolder(Vehicle.VehicleName));
         DirectoryInfo[] folders = IOHelper.IsPlainFileName(exports.Name) && exports.Exists ? exports.GetDirectories("*", new EnumerationOptions()) : [];

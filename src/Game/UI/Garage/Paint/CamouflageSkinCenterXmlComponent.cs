@@ -156,7 +156,9 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         view.SkinCenterNextButton.IsVisible = _pagination.hasNext;
         view.SkinCenterEmptyState.IsVisible = _entries.Count == 0 && status.Length == 0;
         view.SkinCenterEmptyState.Text = LocalizationManager.Get(isOnline ? "SkinCenterEmptyOnline" : "SkinCenterEmptyLocal");
-        view.SkinCenterDetailPanel.IsVisible = _entries.Count > 0;
+
+        // Also says why the window does not close.
+        view.SkinCenterDetailPanel.IsVisible = _entries.Count > 0 || _isDownloading;
         if (_entries.Count > 0)
             Select(_entries.Find(entry => entry.Id == _selected?.Id) ?? _entries[0]);
         else
@@ -169,7 +171,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         card.Tag = entry.Id;
         UDocUIUtil.FindElement<TextBlock>(card, "card-title")!.Text = entry.Name;
         UDocUIUtil.FindElement<TextBlock>(card, "card-vehicle")!.Text = NameOfVehicle(entry.VehicleGuid, entry.VehicleName);
-        UDocUIUtil.FindElement<TextBlock>(card, "card-author")!.Text = entry.Author.Length > 0 ? LocalizationManager.Format("SkinCenterAuthorFormat", entry.Author) : LocalizationManager.Get("SkinCenterLocalExport");
+        UDocUIUtil.FindElement<TextBlock>(card, "card-author")!.Text = entry.Author.Length > 0 ? LocalizationManager.Format("SkinCenterAuthorFormat", entry.Author) : entry.Source;
         UDocUIUtil.FindElement<Control>(card, "card-installed")!.IsVisible = entry.Pack is not null && Skins.Instance.HasRegisteredSkin(entry.SkinGuid);
         int previews = entry.Pack?.previewImageCount ?? 0;
         UDocUIUtil.FindElement<Control>(card, "card-previews")!.IsVisible = previews > 0;
@@ -197,7 +199,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         view.SkinCenterDetailDescriptionLabel.Text = entry.Description.Length > 0 ? entry.Description : LocalizationManager.Get("WorkshopDetail_NoDescription");
         view.SkinCenterVehicleMetaLabel.Text = NameOfVehicle(entry.VehicleGuid, entry.VehicleName);
         view.SkinCenterTextureMetaLabel.Text = LocalizationManager.Format("SkinCenterTexturesFormat", entry.Pack?.textureCount ?? entry.Skin!.textureNames.Count);
-        view.SkinCenterSourceMetaLabel.Text = LocalizationManager.Get(entry.Pack is not null ? "SkinCenterOnline" : entry.Skin!.IsLocalExport ? "SkinCenterLocalExport" : "SkinCenterCommunityDownload");
+        view.SkinCenterSourceMetaLabel.Text = entry.Source;
         view.SkinCenterSchemaMetaLabel.Text = $"v{Math.Max(1, entry.Skin?.schemaVersion ?? 1)}";
         view.SkinCenterDetailInstalledLabel.IsVisible = entry.Pack is not null && isInstalled;
         view.SkinCenterPrimaryButton.Content = LocalizationManager.Get(
@@ -267,7 +269,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
             return;
 
         if (result.IsSuccess)
-            Entity.Get<CamouflageCustomTexXmlComponent>()?.RefreshLocalCustomTextureList();
+            Entity.Get<CamouflageCustomTexXmlComponent>()!.ReadAgainAsync().Forget("Reading a skin again");
         if (_currentView == SkinCenterView.Local)
             Show(SkinCenterView.Local);
         else
@@ -292,6 +294,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         public string VehicleGuid => Pack?.vehicleGuid ?? Skin!.vehicleGuid;
         public string VehicleName => Pack?.vehicleName ?? Skin!.vehicleName;
         public string Author => Pack?.authorName ?? Skin!.CenterMetadata?.authorName ?? "";
+        public string Source => LocalizationManager.Get(Pack is not null ? "SkinCenterOnline" : Skin!.IsLocalExport ? "SkinCenterLocalExport" : "SkinCenterCommunityDownload");
         public string Description => Pack?.description ?? Skin!.CenterMetadata?.description ?? "";
 
         /// <summary>Pictures of the server's, or files of this machine.</summary>
