@@ -81,7 +81,8 @@ public sealed partial class FreeForAllGameMode
     protected override string? FindObstacle() =>
         _botStrategyType == VehicleStrategyType.Queue ? FindQueueObstacle("VehicleQueue", _botQueue, _selectedMap) : FindBotObstacle(_selectedMap);
 
-    protected override string? FindHint() => FindGarageHint(_selectedMap, FindFirstVehicles(_selectedMap));
+    protected override string? FindHint() =>
+        FindGarageHint(_selectedMap, FindFirstVehicles(_selectedMap), _botStrategyType == VehicleStrategyType.Queue ? "VehicleNotInQueue" : "VehicleOutsideRanks");
 
     private void Confirm()
     {
