@@ -39,6 +39,9 @@ public sealed partial class GarageManager
     public VehicleInfo? GetLastPickedVehicleInfo() =>
         _lastPickedGuid.Length == 0 ? null : VehicleInfoManager.Instance.GetVehicleInfoByGuid(_lastPickedGuid, checkKey: true);
 
+    /// <summary>The next battle offers the vehicle on show first. Whatever leads into one from here calls this.</summary>
+    public void TakeVehicleAlong() => PlayerGameData.SelectedVehicleInfo = _selectedVehicleInfo ?? PlayerGameData.SelectedVehicleInfo;
+
     /// <summary>Puts another vehicle into the garage. While one is on its way, others are not heard.</summary>
     public void LoadVehicle(VehicleInfo vehicleInfo)
     {

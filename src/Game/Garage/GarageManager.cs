@@ -70,7 +70,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
             DiscordUICtrl.ShowOnce();
     }
 
-    /// <summary>Leaves the garage, if the player is there. The scene stays until another one takes its place. The battle offers the vehicle on show first.</summary>
+    /// <summary>Leaves the garage, if the player is there. The scene stays until another one takes its place.</summary>
     public void LeaveGarage()
     {
         if (!inGarage.Get())
@@ -80,7 +80,6 @@ public sealed partial class GarageManager : IManager<GarageManager>
         AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
         _secondsToListRefresh = -1;
         ReleaseSound();
-        PlayerGameData.SelectedVehicleInfo = _selectedVehicleInfo ?? PlayerGameData.SelectedVehicleInfo;
         ForgetVehicle();
         foreach (UDocUIEnum screen in Screens)
             UDocUIManager.Instance.RemoveUI(screen);

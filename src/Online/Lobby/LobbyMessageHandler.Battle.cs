@@ -102,6 +102,7 @@ public sealed partial class LobbyMessageHandler
         try
         {
             VtrEventManager.FastDispatchEvent<NetworkRoomJoinedEvent>();
+            GarageManager.Instance.TakeVehicleAlong();
             GarageManager.Instance.LeaveGarage();
             GameDialog.Hide();
             foreach (UDocUIEnum screen in PastimeScreens)

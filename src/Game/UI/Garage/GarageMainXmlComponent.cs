@@ -62,9 +62,18 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         view.DefaultBar.Classes.Set("gp-data-only", UDocUIManager.Instance.IsUIShown(UDocUIEnum.EQUIPMENT_PANEL));
     }
 
-    private static void OnStartBattleClicked(object? sender, RoutedEventArgs e) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MODE_SELECT_PANEL);
+    private static void OnStartBattleClicked(object? sender, RoutedEventArgs e)
+    {
+        GarageManager.Instance.TakeVehicleAlong();
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MODE_SELECT_PANEL);
+    }
 
-    private static void OnJoinMatchClicked(object? sender, RoutedEventArgs e) => VtrEventManager.FastDispatchEvent<NetworkBridgeJoinMatchEvent>();
+    /// <summary>The match may be found while the player is in a workshop.</summary>
+    private static void OnJoinMatchClicked(object? sender, RoutedEventArgs e)
+    {
+        GarageManager.Instance.TakeVehicleAlong();
+        VtrEventManager.FastDispatchEvent<NetworkBridgeJoinMatchEvent>();
+    }
 
     private void OnCollapseClicked(object? sender, RoutedEventArgs e) => view.VehicleStrip.Classes.Set(StripCollapsed, !IsStripCollapsed);
 

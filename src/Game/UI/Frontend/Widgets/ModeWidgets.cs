@@ -22,9 +22,17 @@ public sealed class ModePickComponent : MenuWidget
         VtrEventManager.RemoveListener<GameMainPickedModeMiscEvent>(OnPicked);
     }
 
-    private static void OnStartBattleClicked(object? sender, RoutedEventArgs e) => GameModeMiscManager.Instance.PickMapOrEnterBattle();
+    private static void OnStartBattleClicked(object? sender, RoutedEventArgs e)
+    {
+        GarageManager.Instance.TakeVehicleAlong();
+        GameModeMiscManager.Instance.PickMapOrEnterBattle();
+    }
 
-    private static void OnPickModeClicked(object? sender, RoutedEventArgs e) => VtrEventManager.DispatchEvent(new GameMainToggleModeMiscUIEvent { IsVisible = true });
+    private static void OnPickModeClicked(object? sender, RoutedEventArgs e)
+    {
+        GarageManager.Instance.TakeVehicleAlong();
+        VtrEventManager.DispatchEvent(new GameMainToggleModeMiscUIEvent { IsVisible = true });
+    }
 
     private void OnPicked(GameMainPickedModeMiscEvent pick) => Refresh();
 
