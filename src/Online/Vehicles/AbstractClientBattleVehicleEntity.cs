@@ -1,4 +1,5 @@
 using Frontend.Runtime.Impl.GameImpl.Extension;
+using GServerCrossPlatformGameImplSharedLibs.Message;
 using Network.Battle;
 using Vantrel.Core.Utils;
 using Quaternion = System.Numerics.Quaternion;
@@ -115,6 +116,9 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     /// <summary>Smoke and extinguishers: only ground vehicles and ships have them.</summary>
     public virtual void SetVehicleConsume(EVehicleConsumeType type, VehicleConsumeState state) { }
 
+    /// <summary>Not every server has looked them over.</summary>
+    private VehicleInfoState Looks => MessageBounds.CleanLooks(GetVehicleInfo());
+
     /// <summary>As the vehicle finds it when it stands ready.</summary>
     protected abstract FlightRadarState KnownRadar { get; }
 
@@ -157,7 +161,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
             aircraft.flightBotLogic = new BattleRemotePlayerFlightBotLogic { VehicleEntity = this };
 
         // The player's own vehicle has got theirs already, and would have everything twice.
-        VehicleInfoState info = GetVehicleInfo();
+        VehicleInfoState info = Looks;
         vehicle.equipmentBuffDataList.Clear();
         foreach (string guid in info.EquipmentGuids)
         {
@@ -183,7 +187,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     /// <summary>The player's own vehicle has its paint from the profile, which knows more of it.</summary>
     private void Dress(BaseInitSystem vehicle)
     {
-        VehicleInfoState info = GetVehicleInfo();
+        VehicleInfoState info = Looks;
         if (!IsLocalPlayer() && info.OptVehicleCamouflageState is { } camouflage)
         {
             vehicle.vehicleCamoData = camouflage.ToQuelt();

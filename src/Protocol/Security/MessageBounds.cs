@@ -1,4 +1,5 @@
 using System.Globalization;
+using Network.Battle;
 using Network.Common;
 using Network.Lobby;
 using Network.MessageID;
@@ -36,6 +37,11 @@ public static class MessageBounds
     public const int ZONE_NAME = 64;
     public const int MAX_ZONE_CHAINS = 1024;
     public const int MAX_ZONE_PLACES = 2048;
+    public const int MAX_EQUIPMENT = 3;
+    public const int MAX_DECALS = 15;
+
+    /// <summary>One for each channel of a pattern in spring, summer and winter.</summary>
+    private const int MostCamoColors = 12;
 
     /// <summary>Bytes that a game needs at most for a message of this kind, before anything is made of them.</summary>
     public static int LongestBody(MessageID kind) => kind switch
@@ -83,6 +89,69 @@ public static class MessageBounds
         avatar.AvatarTitle = Clamp(avatar.AvatarTitle, AVATAR_FIELD);
         avatar.NationFlag = Clamp(avatar.NationFlag, AVATAR_FIELD);
         avatar.Motto = ClampName(avatar.Motto, MOTTO);
+    }
+
+    /// <summary>A vehicle as a garage could have sent it. All that others have to load, draw and count for it is bounded here.</summary>
+    public static VehicleInfoState CleanLooks(VehicleInfoState looks)
+    {
+        // From known fields alone: whatever else came along would go on to everybody.
+        var clean = new VehicleInfoState { VehicleGuid = Clamp(looks.VehicleGuid, GUID) };
+        if (looks.TankJoinInfo is { } supplies)
+        {
+            clean.TankJoinInfo = new TankJoinInfo
+            {
+                SmokeCount = supplies.SmokeCount,
+                SmokeInterval = supplies.SmokeInterval,
+                FireExtinguisherCount = supplies.FireExtinguisherCount,
+                FireExtinguisherInterval = supplies.FireExtinguisherInterval
+            };
+        }
+
+        clean.EquipmentGuids.AddRange(looks.EquipmentGuids.Distinct().Take(MAX_EQUIPMENT).Select(static guid => Clamp(guid, GUID)));
+        clean.DecalSlotStates.AddRange(looks.DecalSlotStates.Where(static slot => slot.SlotId is >= 0 and < MAX_DECALS).DistinctBy(static slot => slot.SlotId).Select(static slot => new VehicleDecalSlotState
+        {
+            SlotId = slot.SlotId,
+            DecalGuid = Clamp(slot.DecalGuid, GUID),
+            ItemGuid = Clamp(slot.ItemGuid, GUID),
+            AttachedIndex = slot.AttachedIndex,
+            LocalPosition = Copy(slot.LocalPosition),
+            LocalEulerAngles = Copy(slot.LocalEulerAngles),
+            LocalScale = Copy(slot.LocalScale)
+        }));
+
+        if (looks.OptVehicleCamouflageState is { } camo)
+        {
+            clean.OptVehicleCamouflageState = new VehicleCamouflageState
+            {
+                SpringCamo = Clamp(camo.SpringCamo, DISPLAY_NAME),
+                SummerCamo = Clamp(camo.SummerCamo, DISPLAY_NAME),
+                WinterCamo = Clamp(camo.WinterCamo, DISPLAY_NAME),
+                SpringDirtRange = camo.SpringDirtRange,
+                SummerDirtRange = camo.SummerDirtRange,
+                WinterDirtRange = camo.WinterDirtRange,
+                SpringCamoIntensity = camo.SpringCamoIntensity,
+                SummerCamoIntensity = camo.SummerCamoIntensity,
+                WinterCamoIntensity = camo.WinterCamoIntensity
+            };
+            clean.OptVehicleCamouflageState.CamoMaskColors.AddRange(camo.CamoMaskColors.Take(MostCamoColors).Select(static own =>
+                new CamoMaskColorState { Channel = own.Channel, R = own.R, G = own.G, B = own.B, A = own.A, Season = own.Season }));
+        }
+
+        if (looks.OptVehicleGunMarkState is { } mark)
+        {
+            clean.OptVehicleGunMarkState = new VehicleGunMarkState
+            {
+                GunMarkDataGuid = Clamp(mark.GunMarkDataGuid, GUID),
+                VariantIndex = mark.VariantIndex,
+                ForwardOffset = mark.ForwardOffset,
+                Scale = mark.Scale,
+                VerticalOffset = mark.VerticalOffset
+            };
+        }
+
+        return clean;
+
+        static Vector3? Copy(Vector3? vector) => vector is null ? null : new Vector3(vector);
     }
 
     public static void ClampRoomInfo(RoomMiscInfo? room)

@@ -10,9 +10,6 @@ internal sealed partial class BattleRoom
     /// <summary>Projectiles name their vehicle in 16 bits.</summary>
     private const uint MostVehicles = ushort.MaxValue;
 
-    /// <summary>Bytes. Everybody gets them, and latecomers those of all vehicles at once.</summary>
-    private const int LongestLooks = 32 << 10;
-
     private readonly SpawnPlaces _places = new();
     private readonly List<SpawnRequest> _waiting = [];
 
@@ -37,7 +34,6 @@ internal sealed partial class BattleRoom
     {
         VehicleMiscInfo? vehicle = _content.VehicleInfos.Find(vehicle => vehicle.Guid == looks?.VehicleGuid);
         ErrorCode refusal = looks is null || vehicle is null || !ModeRules.CanFight(vehicle) ? ErrorCode.ErrorCodeInvalidParam
-            : Wire.Write(looks).Length > LongestLooks ? ErrorCode.ErrorCodeInvalidData
             : person.IsAlive ? ErrorCode.ErrorCodeExistingVehicle
             : _lastVehicleId == MostVehicles ? ErrorCode.ErrorCodeRoomFull
             : CheckAviation(person, vehicle);
@@ -50,7 +46,7 @@ internal sealed partial class BattleRoom
         }
 
         _waiting.RemoveAll(request => request.Fighter == person);
-        _waiting.Add(new SpawnRequest(person, vehicle!, looks!));
+        _waiting.Add(new SpawnRequest(person, vehicle!, MessageBounds.CleanLooks(looks!)));
         ServeSpawns(Now);
     }
 

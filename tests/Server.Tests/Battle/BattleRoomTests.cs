@@ -1,3 +1,4 @@
+using GServerCrossPlatformGameImplSharedLibs.Message;
 using GServerSharedLibs.Security;
 using Network.Battle;
 using Network.Common;
@@ -133,7 +134,9 @@ public sealed class BattleRoomTests : IDisposable
         for (int i = 0; i < 8; i++)
         {
             ScriptedPlayer pilot = _town.Enter($"pilot {i}").Join(anna.Ticket.RoomUid);
-            pilot.Fight(new CmdPlayerJoinVehicle { VehicleInfo = new VehicleInfoState { VehicleGuid = "plane", Equipments = { new string('x', 30_000) } } });
+            var looks = new VehicleInfoState { VehicleGuid = "plane" };
+            looks.DecalSlotStates.AddRange(Enumerable.Range(0, MessageBounds.MAX_DECALS).Select(static slot => new VehicleDecalSlotState { SlotId = slot, DecalGuid = new string('字', 256), ItemGuid = new string('字', 256) }));
+            pilot.Fight(new CmdPlayerJoinVehicle { VehicleInfo = looks });
         }
 
         ScriptedPlayer ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);

@@ -56,4 +56,19 @@ public sealed class MessageBoundsTests
     [InlineData("a\0b\u202Ec\u200Bd", "abcd")]
     [InlineData("می\u200Cخواهم 👨\u200D👩\u200D👧", "می\u200Cخواهم 👨\u200D👩\u200D👧")]
     public void NamesAreOneLineInWhichEverythingIsSeen(string name, string shown) => Assert.Equal(shown, MessageBounds.ClampName(name, MessageBounds.ROOM_NAME));
+
+    /// <summary>Each piece of equipment halves some damage, and each decal draws the hull once more.</summary>
+    [Fact]
+    public void AVehicleHasNoMoreOnThanAGarageCouldPutThere()
+    {
+        var looks = new VehicleInfoState { EquipmentGuids = { "liner", "liner", "rammer" }, OptVehicleCamouflageState = new VehicleCamouflageState { SummerCamo = new string('x', 300) } };
+        looks.EquipmentGuids.AddRange(Enumerable.Range(0, 60).Select(static i => $"{i}"));
+        looks.DecalSlotStates.AddRange(Enumerable.Range(-5, 2000).Select(static i => new VehicleDecalSlotState { SlotId = i % 20, DecalGuid = $"{i}", LocalScale = new Vector3(1, 2, 3) }));
+        looks.OptVehicleCamouflageState.CamoMaskColors.AddRange(Enumerable.Repeat(new CamoMaskColorState { G = 1 }, 1000));
+
+        VehicleInfoState clean = MessageBounds.CleanLooks(looks);
+        Assert.Equal(["liner", "rammer", "0"], clean.EquipmentGuids);
+        Assert.Equal(Enumerable.Range(0, 15).Select(static i => (i, $"{i}", 3f)), clean.DecalSlotStates.Select(static slot => (slot.SlotId, slot.DecalGuid, slot.LocalScale!.Z)));
+        Assert.Equal((256, 12), (clean.OptVehicleCamouflageState!.SummerCamo.Length, clean.OptVehicleCamouflageState.CamoMaskColors.Count));
+    }
 }

@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using GServerCrossPlatformGameImplSharedLibs.Message;
 using Vantrel.Core.Data;
 using Slot = Vantrel.Core.VehicleDecalPlacementData.SlotData;
 
@@ -17,7 +18,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
     public StableEvent OnPlacementChanged { get; } = new();
 
     /// <summary>So many decals a vehicle can bear.</summary>
-    public static int SLOT_NUM => GameDataManager.isSupervisedVersion ? 2 : 15;
+    public static int SLOT_NUM => GameDataManager.isSupervisedVersion ? 2 : MessageBounds.MAX_DECALS;
 
     public BaseInitSystem Vehicle => vehicle;
 

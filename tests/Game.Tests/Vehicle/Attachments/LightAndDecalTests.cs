@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
 using Vantrel.Tests.Workshop;
@@ -148,7 +149,13 @@ public sealed class LightAndDecalTests : IDisposable
     {
         VehicleInitSystem tank = _field.Spawn("t34_85");
         int own = tank.vehicleComponents.attachments.Count, plates = tank.GetHitBoxes().Count;
-        var placement = new VehicleDecalPlacementData { slots = [new() { itemGuid = DesignBuilder.Part("panther_g-turret").itemGUID, attachedIndex = 1 }, new() { slotId = 1, itemGuid = "unknown" }] };
+
+        // A whole turret is not on offer, but a package may bring something like it that is.
+        DIYBaseData turret = DesignBuilder.Part("panther_g-turret");
+        var thing = new DIYItemData { itemGUID = $"{turret.itemGUID}-" };
+        Assert.Equal(turret.ABLoadUri, thing.ABLoadUri);
+        DIYDataManager.Instance.AddData(thing);
+        var placement = new VehicleDecalPlacementData { slots = [new() { itemGuid = thing.itemGUID, attachedIndex = 1 }, new() { slotId = 1, itemGuid = "unknown" }, new() { slotId = 2, itemGuid = turret.itemGUID }] };
         Game.Finish(tank.AsyncApplyDecal(placement, null));
         Game.Run(0.1f);
 

@@ -1,11 +1,12 @@
 using Avalonia.Controls;
+using GServerCrossPlatformGameImplSharedLibs.Message;
 
 namespace Vantrel.Core;
 
 /// <summary>The three slots of a vehicle, and a card for each piece that there is. A click fits it or takes it off.</summary>
 public sealed class EquipmentXmlComponent : UIChildComponent
 {
-    public const int MAX_EQUIPMENT_COUNT = 3;
+    public const int MAX_EQUIPMENT_COUNT = MessageBounds.MAX_EQUIPMENT;
 
     private const float NoticeMilliseconds = 1000;
 

@@ -17,7 +17,7 @@ public sealed partial class VehicleDecalComponent : IExteriorVisibilityConsumer
     /// <summary>Hidden until it stands in its place.</summary>
     private async Task<SceneObject?> AsyncCreateItem(string itemGuid, CancellationToken token)
     {
-        if (DIYDataManager.Instance.GetData(itemGuid) is not { } part || await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(part.ABLoadUri) is not { } template)
+        if (DIYDataManager.Instance.GetData(itemGuid) is not DIYItemData { isModulePart: false } part || await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(part.ABLoadUri) is not { } template)
             return null;
 
         token.ThrowIfCancellationRequested();
