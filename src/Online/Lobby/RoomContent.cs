@@ -45,24 +45,23 @@ internal sealed class RoomContent
 
     private async Task AddVehicles(OneRoom room)
     {
-        var designs = new Dictionary<string, DIYUserDefined>();
+        var designs = new Dictionary<string, ImportUserDefineCallback>();
         foreach (BinaryData blob in room.OptUserDefinedData?.UserDefineLists ?? [])
         {
             DIYUserDefined design = await Fetch(blob, static (RoomUserDefined record) => record.ToQuelt());
             _room -= design.rules.Sum(static rule => rule.TryGetCustomBuffer(out byte[]? mesh) ? mesh.LongLength : 0);
-            if (DesignCheck.FindFault(design) is { } fault)
-                throw new BadDataException($"the design '{design.definedName}' cannot be built: {fault}");
+            ImportUserDefineCallback check = AccountManager.Instance.CheckUserDefine(design);
             design.definedName = Mask(design.definedName);
-            if (!designs.TryAdd(design.GetLoadGuid(), design))
+            if (!designs.TryAdd(design.GetLoadGuid(), check))
                 throw new BadDataException($"two designs have the GUID {design.GetLoadGuid()}");
         }
 
-        foreach (VehicleMiscInfo entry in room.VehicleInfos)
+        foreach (VehicleMiscInfo entry in room.VehicleInfos.DistinctBy(static entry => entry.Guid))
         {
             if (!entry.IsDiy)
                 AddInstalled(entry);
-            else if (designs.TryGetValue(entry.Guid, out DIYUserDefined? design))
-                AddDesigned(design);
+            else if (designs.TryGetValue(entry.Guid, out ImportUserDefineCallback check))
+                AddDesigned(check);
             else
                 throw new BadDataException($"Failed to find vehicle with guid: {entry.Guid}");
         }
@@ -76,9 +75,8 @@ internal sealed class RoomContent
             AddMismatch(entry.Guid, entry.Version, entry.DefaultDisplayName);
     }
 
-    private void AddDesigned(DIYUserDefined design)
+    private void AddDesigned(ImportUserDefineCallback check)
     {
-        ImportUserDefineCallback check = AccountManager.Instance.CheckUserDefine(design);
         if (check.UserDefined is { } usable)
             Vehicles.Add(VehicleInfoManager.CreateDIYVehicleInfoFromDefine(usable));
         else if (check.MismatchContents is { } missing)
@@ -99,11 +97,8 @@ internal sealed class RoomContent
         }
 
         DIYMapUserDefined design = await Fetch(room.OptUserDefinedData?.MapUserDefined ?? throw new BadDataException("its map does not come with it"), static (RoomMapUserDefined record) => record.ToQuelt());
-        if (MapDesignCheck.FindFault(design) is { } fault)
-            throw new BadDataException($"the map '{design.definedName}' cannot be built: {fault}");
-
-        design.definedName = Mask(design.definedName);
         ImportMapUserDefineCallback check = AccountManager.Instance.CheckMapUserDefine(isCheckItems: true, design);
+        design.definedName = Mask(design.definedName);
         if (check.MapUserDefined is { } usable)
             Map = new DIYMapData { mapName = usable.definedName, userDefined = usable };
         else if (check.MismatchContents is { } missing)

@@ -25,6 +25,23 @@ public sealed class DesignStoreTests
         Assert.Equal(isSound, DesignCheck.FindFault(design) is null);
     }
 
+    /// <summary>A room may bring anything. What it lacks here is told in one question, whatever the room makes of that.</summary>
+    [Fact]
+    public void Designs_of_strangers_are_named_and_asked_about_in_few_words()
+    {
+        using var home = new PartsHome();
+        var design = new DIYUserDefined { definedName = new string('x', 257), rules = [.. Enumerable.Range(0, 5000).Select(static i => new DIYUserDefined.Rule { ruleGuid = $"{i}", itemGuid = $"gone {i}" })] };
+        Assert.Throws<BadDataException>(() => AccountManager.Instance.CheckUserDefine(design));
+        design.definedName = "Tank";
+        design.extraInfos = [.. design.rules.Select(static rule => new ItemExtraInfo { itemGuid = rule.itemGuid, itemName = $"Part of {rule.itemGuid}" })];
+        AccountManager.AskForMissing(AccountManager.Instance.CheckUserDefine(design).MismatchContents!);
+        Assert.Equal(12, GameDialog.Question!.Split('\n').Length);
+        Assert.Contains("Part of gone 9", GameDialog.Question);
+        Assert.EndsWith(" 4990", GameDialog.Question);
+        design.extraInfos.AddRange(design.extraInfos);
+        Assert.Throws<BadDataException>(() => AccountManager.Instance.CheckUserDefine(design));
+    }
+
     [Fact]
     public void Designs_of_any_name_are_there_after_a_restart()
     {

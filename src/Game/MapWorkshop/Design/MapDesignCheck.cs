@@ -13,6 +13,10 @@ public static class MapDesignCheck
     {
         if (design.rules.Count > DesignLimits.MapItems)
             return $"it has {design.rules.Count} items, and {DesignLimits.MapItems} are the most";
+        if (design.extraInfos.Count > DesignLimits.MapItems || design.folders.Count > DesignLimits.MapItems)
+            return $"it names {design.extraInfos.Count} items and has {design.folders.Count} folders, and {DesignLimits.MapItems} are the most";
+        if (!DesignCheck.AreNames([design.guid, design.definedName, .. design.rules.SelectMany(static rule => (string[])[rule.ruleGuid, rule.itemGuid]), .. design.extraInfos.SelectMany(static info => (string[])[info.itemGuid, info.itemName, info.jsonType]), .. design.folders.Select(static folder => folder.folderName)]))
+            return "it has a text that is too long";
         if (design.rules.GroupBy(static rule => rule.ruleGuid).FirstOrDefault(static group => group.Key.Length > 0 && group.Count() > 1) is { } twice)
             return $"it has the item {twice.Key} twice";
         if (!Plausible.IsPlace(0, design.sceneInfo.oceanHeight, 0))

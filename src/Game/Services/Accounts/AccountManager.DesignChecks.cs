@@ -1,3 +1,5 @@
+using GServerCrossPlatformGameImplSharedLibs.Message;
+
 namespace Vantrel.Core;
 
 /// <param name="UserDefined">Null if it did not come, or cannot be built here.</param>
@@ -5,30 +7,48 @@ namespace Vantrel.Core;
 /// <param name="ErrorReason">For the player.</param>
 public readonly record struct ImportUserDefineCallback(DIYUserDefined? UserDefined, List<BridgeSharedContent>? MismatchContents, string? ErrorReason);
 
-// Whether what others have built can be built here.
+// What others have built comes in here, whether a room brings it, a code or the workshop.
 public sealed partial class AccountManager
 {
+    private const int MostNamed = 10;
+
+    /// <summary>Whether it can be built with what is installed here.</summary>
+    /// <exception cref="BadDataException">Nobody could build it.</exception>
     public ImportUserDefineCallback CheckUserDefine(DIYUserDefined design)
     {
-        List<BridgeSharedContent> missing = [.. design.rules.Where(static rule => DIYDataManager.Instance.GetData(rule.itemGuid) is null).DistinctBy(static rule => rule.itemGuid).Select(rule =>
-            Missing("DIYItemNotInstalled", rule.itemGuid, design.extraInfos.Find(info => info.itemGuid == rule.itemGuid)?.itemName, rule.ruleGuid))];
+        if (DesignCheck.FindFault(design) is { } fault)
+            throw new BadDataException($"the design '{MessageBounds.Clamp(design.definedName, MessageBounds.DISPLAY_NAME)}' cannot be built: {fault}");
+
+        ILookup<string, string> names = design.extraInfos.ToLookup(static info => info.itemGuid, static info => info.itemName);
+        List<BridgeSharedContent> missing = [.. design.rules.DistinctBy(static rule => rule.itemGuid).Where(static rule => DIYDataManager.Instance.GetData(rule.itemGuid) is null).Select(rule =>
+            Missing("DIYItemNotInstalled", rule.itemGuid, names[rule.itemGuid].FirstOrDefault(), rule.ruleGuid))];
         return missing.Count == 0 ? new ImportUserDefineCallback(design, null, null) : new ImportUserDefineCallback(null, missing, LocalizationManager.Get("MismatchContent"));
     }
 
+    /// <inheritdoc cref="CheckUserDefine"/>
     /// <param name="isCheckItems">False takes it as it is: an editor shows what is missing.</param>
     public ImportMapUserDefineCallback CheckMapUserDefine(bool isCheckItems, DIYMapUserDefined design)
     {
-        List<BridgeSharedContent> missing = [.. design.rules.Where(rule => isCheckItems && DIYMapDataManager.Instance.GetData(rule.itemGuid) is null).DistinctBy(static rule => rule.itemGuid).Select(rule =>
-            Missing("DIYItemMapNotInstalled", rule.itemGuid, design.extraInfos.Find(info => info.itemGuid == rule.itemGuid)?.itemName, rule.ruleGuid))];
+        if (MapDesignCheck.FindFault(design) is { } fault)
+            throw new BadDataException($"the map '{MessageBounds.Clamp(design.definedName, MessageBounds.DISPLAY_NAME)}' cannot be built: {fault}");
+
+        ILookup<string, string> names = design.extraInfos.ToLookup(static info => info.itemGuid, static info => info.itemName);
+        List<BridgeSharedContent> missing = [.. design.rules.DistinctBy(static rule => rule.itemGuid).Where(rule => isCheckItems && DIYMapDataManager.Instance.GetData(rule.itemGuid) is null).Select(rule =>
+            Missing("DIYItemMapNotInstalled", rule.itemGuid, names[rule.itemGuid].FirstOrDefault(), rule.ruleGuid))];
         return missing.Count == 0 ? new ImportMapUserDefineCallback(design, null, "") : new ImportMapUserDefineCallback(null, missing, LocalizationManager.Get("MismatchContent"));
     }
 
     /// <summary>Tells the player what a design or a room needs and he lacks. The workshop looks for the packages that bring it.</summary>
     public static void AskForMissing(List<BridgeSharedContent> missing)
     {
+        List<string> lines = [LocalizationManager.Get("MismatchContent"), .. missing.Take(MostNamed).Select(static content => content.Comment)];
+        if (missing.Count > MostNamed)
+            lines.Add($"… + {missing.Count - MostNamed}");
+
+        // It takes the list away.
         if (!GameDataManager.isSupervisedVersion)
             VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = missing });
-        GameDialog.ShowConfirm(string.Join('\n', missing.Select(static content => content.Comment).Prepend(LocalizationManager.Get("MismatchContent"))), onCompleted: null, hasCancel: false);
+        GameDialog.ShowConfirm(string.Join('\n', lines), onCompleted: null, hasCancel: false);
     }
 
     private static BridgeSharedContent Missing(string textKey, string itemGuid, string? name, string ruleGuid) =>

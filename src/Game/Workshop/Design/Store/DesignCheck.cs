@@ -1,3 +1,4 @@
+using GServerCrossPlatformGameImplSharedLibs.Message;
 using WorkshopNetwork.Lobby;
 
 namespace Vantrel.Core.Data;
@@ -8,11 +9,18 @@ public static class DesignCheck
     /// <summary>In metres, degrees and times its size. Beyond, numbers are too coarse to place anything.</summary>
     private const float Furthest = 10_000;
 
+    private const int LongestDescription = 10_000;
+
     /// <summary>What is wrong with it, for the log; null for a sound design. Parts that are not installed are no fault.</summary>
     public static string? FindFault(DIYUserDefined design)
     {
         if (design.rules.Count > DesignLimits.VehicleParts)
             return $"it has {design.rules.Count} parts, more than {DesignLimits.VehicleParts}";
+        if (design.extraInfos.Count > DesignLimits.VehicleParts)
+            return $"it names {design.extraInfos.Count} parts, more than {DesignLimits.VehicleParts}";
+        if (!AreNames([design.guid, design.definedName, .. design.rules.SelectMany(static rule => (string[])[rule.ruleGuid, rule.itemGuid, rule.parentRuleGuid]), .. design.extraInfos.SelectMany(static info => (string[])[info.itemGuid, info.itemName])])
+            || !MessageBounds.IsWithin(design.description, LongestDescription))
+            return "it has a text that is too long";
 
         string? excess = FindTooMany<DIYTurretData>(design, "turrets", DesignLimits.Turrets) ?? FindTooMany<DIYGunData>(design, "guns", DesignLimits.Guns)
             ?? FindTooMany<DIYTrailerData>(design, "trailers", DesignLimits.Trailers);
@@ -35,6 +43,9 @@ public static class DesignCheck
             ? $"the part {loose.ruleGuid} hangs on {loose.parentRuleGuid}, which is not there"
             : FindEndlessWay(byGuid);
     }
+
+    /// <summary>Whether they are as short as names and GUIDs are. They go on to lists, questions, logs and files.</summary>
+    internal static bool AreNames(IEnumerable<string> texts) => texts.All(static text => MessageBounds.IsWithin(text, MessageBounds.DISPLAY_NAME));
 
     /// <summary>Gives a part the nearest place, turn and size that a sound design can have.</summary>
     public static void Hold(DIYUserDefined.Rule rule)
