@@ -64,11 +64,20 @@ public class GenericObjectPool<T> : IDisposable where T : EngineObject
         GC.SuppressFinalize(this);
     }
 
-    protected static T Copy(T source) => source switch
+    protected static T Copy(T source)
     {
-        SceneObject node => (T)(EngineObject)Scene.Instantiate(node),
-        RecordAsset record => (T)(EngineObject)record.Copy(),
-        Material material => (T)(EngineObject)new Material(material),
-        _ => throw new ArgumentException($"A {source.GetType().Name} cannot be copied.")
-    };
+        switch (source)
+        {
+            case SceneObject node:
+                SceneObject copy = Scene.Instantiate(node);
+                ScriptedThings.Add(copy, LuaOwner.Current);
+                return (T)(EngineObject)copy;
+            case RecordAsset record:
+                return (T)(EngineObject)record.Copy();
+            case Material material:
+                return (T)(EngineObject)new Material(material);
+            default:
+                throw new ArgumentException($"A {source.GetType().Name} cannot be copied.");
+        }
+    }
 }

@@ -135,6 +135,7 @@ public static class CreateVehicleUtility
     public static FreeCameraInitSystem CreateFreeCamera(Vector3 pos, Quaternion rot, Action<FreeCameraInitSystem>? onPreBind = null)
     {
         FreeCameraInitSystem system = Scene.Create("FreeCamera").Add<FreeCameraInitSystem>();
+        ScriptedThings.Add(system.Object, LuaOwner.Current, ScriptedThings.Unit);
         system.Anchor.SetPose(pos, rot);
         system.InstanceNetType = InstanceNetType.LocalPlayer;
         onPreBind?.Invoke(system);
@@ -146,6 +147,7 @@ public static class CreateVehicleUtility
     public static T CreateInitSystem<T>(string name, VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot) where T : BaseInitSystem, new()
     {
         T system = Scene.Create(name).Add<T>();
+        ScriptedThings.Add(system.Object, LuaOwner.Current, ScriptedThings.Unit);
         system.VehicleInfo = vehicleInfo;
         system.Anchor.SetPose(pos, rot);
         return system;

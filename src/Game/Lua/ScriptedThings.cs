@@ -3,6 +3,9 @@ namespace Vantrel.Core;
 /// <summary>What the scripts of each mod have put into the scene and nobody has removed yet. Their own memory is counted elsewhere; this is the game's.</summary>
 internal static class ScriptedThings
 {
+    /// <summary>How many empty objects a unit counts for, and something with a model.</summary>
+    public const int Unit = 40, Model = 10;
+
     /// <summary>In empty objects, of which each takes some 20 KB.</summary>
     private const int MostOfOneMod = 10_000;
 

@@ -29,10 +29,9 @@ public static class AssetAPI
     /// <param name="fileName">The template's file in the record's bundle.</param>
     public static async Task<SceneObject> InstantiateNonPoolObject(string id, string fileName)
     {
-        const int usual = 10;
         LuaOwner? owner = LuaOwner.Current;
         SceneObject made = await AssetPoolManager.Instance.InstantiateNonPoolObject(id, fileName);
-        ScriptedThings.Add(made, owner, usual);
+        ScriptedThings.Add(made, owner, ScriptedThings.Model);
         return made;
     }
 

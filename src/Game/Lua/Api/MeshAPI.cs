@@ -8,10 +8,9 @@ public static class MeshAPI
     /// <returns>Its number; -1 without any points.</returns>
     public static int CreateMesh(IReadOnlyList<Vector3> points, float height)
     {
-        const int usual = 10;
         int id = MeshManager.Instance.CreateMesh(points, height);
         if (MeshManager.Instance.GetMesh(id) is { } wall)
-            ScriptedThings.Add(wall, LuaOwner.Current, usual + points.Count / usual);
+            ScriptedThings.Add(wall, LuaOwner.Current, ScriptedThings.Model + points.Count / 10);
         return id;
     }
 

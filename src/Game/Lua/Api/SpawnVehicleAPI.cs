@@ -17,7 +17,7 @@ public static class SpawnVehicleAPI
     /// <param name="onPreBind">Called with the unit before it is put together.</param>
     public static BaseInitSystem? CreateLocalBot(VehicleInfo vehicleInfo, Vector3 position, Quaternion rotation, TeamManager.Team botTeam,
         bool isKeepWreckage = false, bool isIdle = false, Action<BaseInitSystem>? onPreBind = null) =>
-        Count(CreateVehicleUtility.CreateLocalBot(vehicleInfo, position, rotation, botTeam, isKeepWreckage, isIdle, onPreBind));
+        CreateVehicleUtility.CreateLocalBot(vehicleInfo, position, rotation, botTeam, isKeepWreckage, isIdle, onPreBind);
 
     /// <summary>A unit for the player. Kinds that cannot be driven give none.</summary>
     /// <param name="vehicleInfo">What to make.</param>
@@ -25,13 +25,5 @@ public static class SpawnVehicleAPI
     /// <param name="rotation">Which way it looks.</param>
     /// <param name="onPreBind">Called with the unit before it is put together.</param>
     public static BaseInitSystem? CreatePlayer(VehicleInfo vehicleInfo, Vector3 position, Quaternion rotation, Action<BaseInitSystem>? onPreBind = null) =>
-        Count(CreateVehicleUtility.CreatePlayer(vehicleInfo, position, rotation, onPreBind));
-
-    private static BaseInitSystem? Count(BaseInitSystem? unit)
-    {
-        const int usual = 40;
-        if (unit is not null)
-            ScriptedThings.Add(unit.Object, LuaOwner.Current, usual);
-        return unit;
-    }
+        CreateVehicleUtility.CreatePlayer(vehicleInfo, position, rotation, onPreBind);
 }

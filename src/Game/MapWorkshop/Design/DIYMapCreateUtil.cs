@@ -49,9 +49,11 @@ public static class DIYMapCreateUtil
         record.Fill(rule.itemJson);
         BaseGameMode? mode = GameModeManager.Instance.GetGameMode();
         int order = ++_asked;
+        LuaOwner? owner = LuaOwner.Current;
         if (await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(definition.ABLoadUri) is not { } item)
             return null;
 
+        ScriptedThings.Add(item, owner);
         // The player has left the workshop or opened another map. The item must stand neither there nor in the garage.
         if (!isRuntimeMode && (GameModeManager.Instance.GetGameMode() != mode || order <= _outdated))
         {
