@@ -31,6 +31,14 @@ internal sealed class LuaClass
 
     public static bool IsOpened(Type type) => type.IsDefined(typeof(LuaApiAttribute), inherit: false);
 
+    /// <inheritdoc cref="LuaApiAttribute.IsCopied"/>
+    public static bool IsCopied(Type? type)
+    {
+        while (type is not null && !IsOpened(type))
+            type = type.BaseType;
+        return type?.GetCustomAttribute<LuaApiAttribute>(inherit: false)!.IsCopied ?? false;
+    }
+
     /// <summary>What scripts can use of a type: public, declared by an opened type and not closed again.</summary>
     public static bool IsOpen(MemberInfo member) =>
         member.DeclaringType is { } declaring && IsOpened(declaring) && !Attribute.IsDefined(member, typeof(NotForLuaAttribute), inherit: true);

@@ -92,7 +92,12 @@ internal static class LuaCompiler
 
         ParameterExpression[] arguments = [.. variables.Skip(self is ParameterExpression ? 1 : 0)];
         Expression call = method is ConstructorInfo constructor ? New(constructor, arguments) : Call(self, (MethodInfo)method, arguments);
-        if (typeof(Task).IsAssignableFrom(call.Type))
+        if (method.GetCustomAttribute<AsksPlayerAttribute>() is { } asks)
+        {
+            Expression given = NewArrayInit(typeof(object), arguments.Select(static argument => Convert(argument, typeof(object))));
+            steps.Add(Call(Host, nameof(LuaHost.Propose), null, Constant(asks.What), given, Lambda<Action>(call)));
+        }
+        else if (typeof(Task).IsAssignableFrom(call.Type))
         {
             // The callback is the last argument.
             Type? result = call.Type.IsGenericType ? call.Type.GetGenericArguments()[0] : null;

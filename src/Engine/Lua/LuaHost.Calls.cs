@@ -21,6 +21,9 @@ unsafe partial class LuaHost
     /// <summary>In bytes: one text or list, and all within one call. The game copies what a script gives it, and may keep it.</summary>
     private const int LargestHandedOver = 16 << 20, MostHandedOver = 64 << 20;
 
+    /// <summary>What a script wants the player to keep: in letters, and in bytes.</summary>
+    private const int LongestKeptText = 256, LargestKeptRecord = 64 << 10;
+
     /// <summary>In seconds. A call that takes long now and then is no harm; a mod that always does leaves the game no time.</summary>
     public const double ShareWindow = 10;
 
@@ -103,6 +106,15 @@ unsafe partial class LuaHost
         if (bytes > LargestHandedOver || bytes > MostHandedOver - _handedOver)
             throw new LuaException("too much text, or too many items, for the game to take at once");
         _handedOver += bytes;
+    }
+
+    /// <inheritdoc cref="AsksPlayerAttribute"/>
+    /// <exception cref="LuaException">It would be kept for good, and is too long for that.</exception>
+    internal void Propose(string what, object?[] given, Action change)
+    {
+        if (Array.Exists(given, static value => value is string text ? text.Length > LongestKeptText : LuaClass.IsCopied(value?.GetType()) && RecordJson.WriteBytes(value!).Length > LargestKeptRecord))
+            throw new LuaException("that is too much to keep");
+        Proposed?.Invoke(what, change);
     }
 
     internal void Report(LuaOwner? owner, string message, bool isFatal = false)

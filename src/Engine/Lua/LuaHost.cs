@@ -54,6 +54,9 @@ public sealed unsafe partial class LuaHost : IDisposable
     /// <summary>What scripts print.</summary>
     public event Action<string>? Printed;
 
+    /// <summary>A script wants to change something of the player's: what, and how it is done if he agrees.</summary>
+    public event Action<string, Action>? Proposed;
+
     /// <summary>How long one call into a script may take, with all that it calls.</summary>
     public double SecondsPerCall { get; init; } = 2;
 

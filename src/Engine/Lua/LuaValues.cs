@@ -72,7 +72,9 @@ internal static partial class LuaValues
             return Build<T>(nameof(MakeDictionary), type, key, value);
         if (ItemType(type) is { } item)
             return Build<T>(nameof(MakeList), type, item);
-        return (ReadObject<T>, static (host, value) => host.PushObject(value));
+        return LuaClass.IsCopied(type)
+            ? (static (host, ref at) => StoredCopy.Of(ReadObject<T>(host, ref at)), static (host, value) => host.PushObject(StoredCopy.Of(value)))
+            : (ReadObject<T>, static (host, value) => host.PushObject(value));
     }
 
     /// <summary>True if arguments from this place on can be what the parameters ask for, and none is left over.</summary>

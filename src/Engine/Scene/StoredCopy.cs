@@ -10,6 +10,19 @@ namespace Vantrel.Engine;
 /// </summary>
 internal static class StoredCopy
 {
+    private static readonly Func<object, object> Clone = typeof(object).GetMethod("MemberwiseClone", BindingFlags.Instance | BindingFlags.NonPublic)!.CreateDelegate<Func<object, object>>();
+
+    /// <summary>A record of its own with all that this one holds. What is not stored they have in common.</summary>
+    public static T Of<T>(T record)
+    {
+        if (record is null)
+            return record;
+
+        object copy = Clone(record);
+        StoredFields.Of(copy.GetType()).Copy(record, copy);
+        return (T)copy;
+    }
+
     /// <summary>One assignment for each stored field, from the first object to the second.</summary>
     public static Action<object, object> Compile(StoredFields fields)
     {

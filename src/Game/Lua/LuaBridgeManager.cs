@@ -20,6 +20,7 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
         host.OpenTypes(typeof(LuaHost).Assembly);
         host.OpenTypes(typeof(LuaBridgeManager).Assembly);
         host.Failed += Report;
+        host.Proposed += static (what, change) => PlayersConsent.Ask(LocalizationManager.Format("ChangeNamed", LocalizationManager.Get(what)), change);
         host.SwitchedOff += static owner => AssetBundleManager.KeepOff((owner as LuaModRun)?.From);
 
         // Whoever writes a mod finds it in the log without having to ask for more of it.

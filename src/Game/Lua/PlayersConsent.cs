@@ -1,22 +1,27 @@
+using GServerCrossPlatformGameImplSharedLibs.Message;
+
 namespace Vantrel.Core;
 
-/// <summary>What the player has built or set up is his own: a script may only propose to delete it.</summary>
+/// <summary>What the player has built, earned or set up is his own: a script may only propose to change it.</summary>
 internal static class PlayersConsent
 {
+    private const int LongestQuestion = 500;
+
     /// <summary>Does it at once for the game itself, and for a script if the player agrees.</summary>
-    /// <param name="question">In the player's language.</param>
-    public static void Ask(string question, Action delete)
+    /// <param name="question">In the player's language. The script may have chosen a name in it.</param>
+    /// <param name="change">What he is asked about.</param>
+    public static void Ask(string question, Action change)
     {
         if (LuaOwner.Current is not { } script)
         {
-            delete();
+            change();
             return;
         }
 
-        GameDialog.ShowConfirm(LocalizationManager.Label(script.Mod, question), isConfirmed =>
+        GameDialog.ShowConfirm(LocalizationManager.Label(script.Mod, MessageBounds.Clamp(question, LongestQuestion)), isConfirmed =>
         {
             if (isConfirmed)
-                delete();
+                change();
         }, hasCancel: true);
     }
 }

@@ -79,6 +79,8 @@ public sealed partial class LuaApiReader
             return text;
         }
 
+        if (method.IsDefined(typeof(AsksPlayerAttribute)))
+            text.description = $"{text.description} The player is asked first.".Trim();
         ParameterInfo[] parameters = method.GetParameters();
         text.parameters.AddRange(parameters.Where(static parameter => !parameter.IsOut && parameter.ParameterType != typeof(CancellationToken)).Select(parameter => new LuaApiParamDoc
         {

@@ -22,7 +22,7 @@ public sealed partial class CamouflageData : RecordAsset
 }
 
 /// <summary>How the player has painted a vehicle.</summary>
-[LuaApi]
+[LuaApi(IsCopied = true)]
 public sealed class VehicleCamoData
 {
     /// <summary>No pattern.</summary>

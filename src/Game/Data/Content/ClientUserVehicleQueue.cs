@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>A named row of vehicles, and of weapons for soldiers, that a player or a mode keeps.</summary>
-[LuaApi(CanCreate = true)]
+[LuaApi(CanCreate = true, IsCopied = true)]
 public sealed class ClientUserVehicleQueue
 {
     public string guid = "";

@@ -17,7 +17,7 @@ public enum WeatherAPI
 public enum TimeProgressModeAPI { None = 0, Simulated = 1, OneDay = 2, SystemTime = 3 }
 
 /// <summary>Time of day and weather of a battle, as a player has chosen them.</summary>
-[LuaApi(CanCreate = true)]
+[LuaApi(CanCreate = true, IsCopied = true)]
 public sealed class DynamicWeatherConfig
 {
     public string presetName = "";

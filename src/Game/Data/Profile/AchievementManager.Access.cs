@@ -22,10 +22,7 @@ public sealed partial class AchievementManager
 
     public void AddVehicleExp(int exp, string vehicleGuid)
     {
-        List<VehicleExp> all = _file.Record.vehicleExpList_v2;
-        VehicleExp? one = all.Find(vehicle => vehicle.vehicleGuid == vehicleGuid);
-        if (one is null)
-            all.Add(one = new VehicleExp { vehicleGuid = vehicleGuid });
+        VehicleExp one = Keep(_file.Record.vehicleExpList_v2, vehicle => vehicle.vehicleGuid == vehicleGuid, () => new VehicleExp { vehicleGuid = vehicleGuid }, () => IsVehicle(vehicleGuid));
         one.exp = Add(one.exp, LuaOwner.Current is null ? exp : Math.Max(0, exp));   // scripts only give
         SaveStorage();
     }
@@ -52,6 +49,7 @@ public sealed partial class AchievementManager
     /// <summary>Players do get beyond two billion. They stay there, and are not taken for debtors.</summary>
     private static int Add(int has, int more) => (int)Math.Clamp((long)has + more, int.MinValue, int.MaxValue);
 
+    [AsksPlayer("BattleRecord")]
     public void AddCommonBattleResult(BattleResult result)
     {
         _file.Record.battleResultData_v2.Add(result);
@@ -65,9 +63,11 @@ public sealed partial class AchievementManager
 
     public double GetTotalPlayedTimeInMileSecond() => _file.Record.totalPlayTime * 1000;
 
+    [AsksPlayer("ProfilePlaytime")]
     public void SetTotalPlayedTimeInMileSecond(double milliseconds) => _file.Record.totalPlayTime = milliseconds / 1000;
 
     /// <summary>The player says that he follows the game on "Bili" or "MP".</summary>
+    [AsksPlayer("AvatarSettings")]
     public void ApplyPlatformFollowed(string platform)
     {
         if (platform == "Bili")

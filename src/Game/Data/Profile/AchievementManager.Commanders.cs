@@ -3,6 +3,7 @@ namespace Vantrel.Core;
 // Who commands which vehicle, and what has become of him.
 public sealed partial class AchievementManager
 {
+    [AsksPlayer("Commander")]
     public void SetCommander(string vehicleGuid, string crewGuid)
     {
         List<VehicleCommanderData> all = _file.Record.vehicleCommanderDataList;
@@ -28,30 +29,27 @@ public sealed partial class AchievementManager
             return;
 
         CommanderState state = StateOf(crewGuid);
-        state.friendship = Math.Clamp(state.friendship + value * crew.friendshipGrowCoff, 0, crew.maxFriendship);
+        state.friendship = Math.Clamp(state.friendship + (LuaOwner.Current is null ? value : Math.Max(0, value)) * crew.friendshipGrowCoff, 0, crew.maxFriendship);
     }
 
+    [AsksPlayer("Commander")]
     public void ResetCommanderFriendship(string crewGuid)
     {
         if (CrewManager.Instance.TryGetCrew(crewGuid, out _))
             StateOf(crewGuid).friendship = 0;
     }
 
+    [AsksPlayer("Commander")]
     public void SetCommanderSkinIndex(string crewGuid, int index) => StateOf(crewGuid).skinIndex = index;
 
     public int GetCommanderSkinIndex(string crewGuid) =>
         _file.Record.commanderStateList.Find(state => state.crewGuid == crewGuid)?.skinIndex ?? CommanderState.NoSkin;
 
+    [AsksPlayer("Commander")]
     public void SetCommanderSkillIndex(string crewGuid, int upgradeIndex, int skillIndex) => StateOf(crewGuid).skillPickMap[upgradeIndex] = skillIndex;
 
     public int GetCommanderSkillIndex(string crewGuid, int upgradeIndex) => StateOf(crewGuid).skillPickMap.GetValueOrDefault(upgradeIndex);
 
-    private CommanderState StateOf(string crewGuid)
-    {
-        List<CommanderState> all = _file.Record.commanderStateList;
-        CommanderState? one = all.Find(state => state.crewGuid == crewGuid);
-        if (one is null)
-            all.Add(one = new CommanderState { crewGuid = crewGuid });
-        return one;
-    }
+    private CommanderState StateOf(string crewGuid) =>
+        Keep(_file.Record.commanderStateList, state => state.crewGuid == crewGuid, () => new CommanderState { crewGuid = crewGuid }, () => CrewManager.Instance.TryGetCrew(crewGuid, out _));
 }

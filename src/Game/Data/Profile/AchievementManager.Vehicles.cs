@@ -7,14 +7,8 @@ namespace Vantrel.Core;
 public sealed partial class AchievementManager
 {
     /// <summary>The paint of a vehicle, plain if it was never chosen.</summary>
-    public VehicleCamoData GetVehicleCamoData(string vehicleName)
-    {
-        List<VehicleCamoData> all = _file.Record.camoDataList;
-        VehicleCamoData? one = all.Find(camo => camo.vehicleName == vehicleName);
-        if (one is null)
-            all.Add(one = new VehicleCamoData { vehicleName = vehicleName });
-        return one;
-    }
+    public VehicleCamoData GetVehicleCamoData(string vehicleName) =>
+        Keep(_file.Record.camoDataList, camo => camo.vehicleName == vehicleName, () => new VehicleCamoData { vehicleName = vehicleName }, () => IsVehicle(vehicleName));
 
     internal List<VehicleCamoData> GetAllCamoData() => _file.Record.camoDataList;
 
@@ -27,12 +21,8 @@ public sealed partial class AchievementManager
     }
 
     /// <summary>For a vehicle that has none yet.</summary>
-    public VehicleDecalPlacementData CreateVehicleDecalPlacementData(string vehicleGuid)
-    {
-        var decals = new VehicleDecalPlacementData { vehicleGuid = vehicleGuid };
-        _file.Record.vehicleDecalPlacementDataList_v4.Add(decals);
-        return decals;
-    }
+    public VehicleDecalPlacementData CreateVehicleDecalPlacementData(string vehicleGuid) =>
+        Keep(_file.Record.vehicleDecalPlacementDataList_v4, vehicle => vehicle.vehicleGuid == vehicleGuid, () => new VehicleDecalPlacementData { vehicleGuid = vehicleGuid }, () => IsVehicle(vehicleGuid));
 
     public bool TryGetVehicleGunMarkData(string vehicleGuid, [NotNullWhen(true)] out VehicleGunMarkData? marks)
     {
@@ -40,12 +30,8 @@ public sealed partial class AchievementManager
         return marks is not null;
     }
 
-    public VehicleGunMarkData GetOrCreateVehicleGunMarkData(string vehicleGuid)
-    {
-        if (!TryGetVehicleGunMarkData(vehicleGuid, out VehicleGunMarkData? marks))
-            _file.Record.vehicleGunMarkDataList.Add(marks = new VehicleGunMarkData { vehicleGuid = vehicleGuid });
-        return marks;
-    }
+    public VehicleGunMarkData GetOrCreateVehicleGunMarkData(string vehicleGuid) =>
+        Keep(_file.Record.vehicleGunMarkDataList, vehicle => vehicle.vehicleGuid == vehicleGuid, () => new VehicleGunMarkData { vehicleGuid = vehicleGuid }, () => IsVehicle(vehicleGuid));
 
     public void SaveVehicleData() => SaveStorage();
     public void SaveVehicleDecalPlacementData() => SaveStorage();
@@ -57,4 +43,19 @@ public sealed partial class AchievementManager
             SaveStorage();
         return _file.Record.matchQueues;
     }
+
+    /// <summary>The player's record of a vehicle or a person, made if there is none yet. What a script has made up gets one that nobody keeps.</summary>
+    private static T Keep<T>(List<T> all, Predicate<T> isWanted, Func<T> make, Func<bool> exists) where T : class
+    {
+        if (all.Find(isWanted) is { } known)
+            return known;
+
+        T made = make();
+        if (LuaOwner.Current is null || exists())
+            all.Add(made);
+        return made;
+    }
+
+    /// <param name="key">Its GUID or its name: some choices are kept under these.</param>
+    private static bool IsVehicle(string key) => (VehicleInfoManager.Instance.GetVehicleInfoByGuid(key, checkKey: true) ?? VehicleInfoManager.Instance.GetVehicleInfoByName(key, checkKey: true)) is not null;
 }

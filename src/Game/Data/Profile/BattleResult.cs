@@ -5,7 +5,7 @@ using Vantrel.Core.Utils;
 namespace Vantrel.Core;
 
 /// <summary>What the player did with one unit, from its start to its end.</summary>
-[LuaApi]
+[LuaApi(IsCopied = true)]
 public class BattleResult
 {
     public string vehicleGuid = "";

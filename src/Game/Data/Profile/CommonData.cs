@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 /// What the game keeps for its player: settings, presets, choices for single vehicles. The names and their order are those of
 /// the profile file.
 /// </summary>
-[LuaApi]
+[LuaApi(IsCopied = true)]
 public sealed partial class CommonData
 {
     public ClientAvatarInfo avatarInfo = new();
@@ -57,7 +57,7 @@ public sealed partial class CommonData
 }
 
 /// <summary>How the player appears to others. Everything but the motto is a GUID.</summary>
-[LuaApi]
+[LuaApi(IsCopied = true)]
 public sealed class ClientAvatarInfo
 {
     public string avatar = "";

@@ -52,12 +52,14 @@ public sealed partial class CommonDataManager
     public List<EquipmentStorageData> GetEquipmentStorageDataList() => AchievementManager.Instance.GetEquipmentStorageDataList();
     public VehicleCamoData GetVehicleCamoData(string vehicleName) => AchievementManager.Instance.GetVehicleCamoData(vehicleName);
 
+    [AsksPlayer("Progress")]
     public void SetEnterTutorial()
     {
         _file.Record.hasEnterTutorial = true;
         SaveStorage();
     }
 
+    [AsksPlayer("Avatar")]
     public void SetAvatar(string avatarGuid, int skinIndex)
     {
         _file.Record.avatarInfo.avatar = avatarGuid;
@@ -65,6 +67,7 @@ public sealed partial class CommonDataManager
         SaveStorage();
     }
 
+    [AsksPlayer("Title")]
     public void SetAvatarTitle(string titleGuid)
     {
         _file.Record.avatarInfo.avatarTitle = titleGuid;
@@ -72,12 +75,14 @@ public sealed partial class CommonDataManager
     }
 
     /// <summary>Keeps the first 20 characters.</summary>
+    [AsksPlayer("Motto")]
     public void SetAvatarMotto(string motto)
     {
         _file.Record.avatarInfo.motto = motto.Length > LongestMotto ? motto[..LongestMotto] : motto;
         SaveStorage();
     }
 
+    [AsksPlayer("Flag")]
     public void SetFlag(string flagGuid)
     {
         _file.Record.avatarInfo.nationFlag = flagGuid;

@@ -5,6 +5,7 @@ public sealed partial class CommonDataManager
 {
     public UICustom? GetUICustom(string buttonName) => GetControlSetting().uiCustomList_v3.Find(custom => custom.buttonName == buttonName);
 
+    [AsksPlayer("HudLayout")]
     public void SetUICustom(UICustom layout)
     {
         if (GetUICustom(layout.buttonName) is { } known)

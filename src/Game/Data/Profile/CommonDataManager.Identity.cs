@@ -10,6 +10,7 @@ public sealed partial class CommonDataManager
     /// <summary>The name of the account. It is not stored.</summary>
     public string CloudNickName { get; private set; } = "";
 
+    [AsksPlayer("NickName")]
     public void SetCloudNickName(string name) => CloudNickName = name;
 
     /// <summary>The account's name, or one for a guest that stays the same on this machine.</summary>
@@ -21,6 +22,7 @@ public sealed partial class CommonDataManager
     public DateTime GetSaveSyncTime() =>
         DateTime.TryParse(_file.Record.lastSaveSyncTime, CultureInfo.InvariantCulture, out DateTime time) ? time : DateTime.MinValue;
 
+    [AsksPlayer("Progress")]
     public void SetSaveSyncTime(DateTime time)
     {
         _file.Record.lastSaveSyncTime = time.ToString(CultureInfo.InvariantCulture);

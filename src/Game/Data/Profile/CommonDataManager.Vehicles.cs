@@ -1,3 +1,5 @@
+using GServerCrossPlatformGameImplSharedLibs.Message;
+
 namespace Vantrel.Core;
 
 // The player's choices for single vehicles, and named rows of them.
@@ -6,6 +8,7 @@ public sealed partial class CommonDataManager
     /// <summary>Lists show it first.</summary>
     internal bool IsPinned(VehicleInfo vehicle) => _file.Record.pinnedVehicles.Contains(vehicle.GetChoiceKey());
 
+    [AsksPlayer("Vehicles")]
     public void TogglePinnedVehicles(string vehicleName)
     {
         if (!_file.Record.pinnedVehicles.Remove(vehicleName))
@@ -38,6 +41,7 @@ public sealed partial class CommonDataManager
     }
 
     /// <summary>An empty sight gives the vehicle its own back.</summary>
+    [AsksPlayer("Sight")]
     public void SetSightOverride(string vehicleName, string sightGuid)
     {
         List<CommonData.SightOverrideConfigure> sights = _file.Record.sightOverrideConfigures;
@@ -64,6 +68,7 @@ public sealed partial class CommonDataManager
         _file.Record.vehicleOverrideConfigures.Find(v => v.vehicleGuid == vehicleGuid);
 
     /// <summary>With all three switches off the vehicle is as its makers described it.</summary>
+    [AsksPlayer("Vehicles")]
     public void SetVehicleOverride(string vehicleGuid, bool isRankOverride, int rank, bool isNationOverride, NationType nation, bool isEraOverride, int era)
     {
         List<CommonData.VehicleOverrideConfigure> all = _file.Record.vehicleOverrideConfigures;
@@ -89,17 +94,21 @@ public sealed partial class CommonDataManager
 
     public ClientUserVehicleQueue CreateVehicleCollection(string name)
     {
-        var collection = new ClientUserVehicleQueue { queueName = name };
+        var collection = new ClientUserVehicleQueue { queueName = MessageBounds.Clamp(name, MessageBounds.DISPLAY_NAME) };
         collection.EnsureGuid();
-        _file.Record.vehicleCollections.Add(collection);
-        SaveStorage();
+        PlayersConsent.Ask(LocalizationManager.Label(LocalizationManager.Get("NewCollection"), collection.queueName), () =>
+        {
+            _file.Record.vehicleCollections.Add(collection);
+            SaveStorage();
+        });
         return collection;
     }
 
+    /// <param name="collection">Itself, or a copy.</param>
     public void RemoveVehicleCollection(ClientUserVehicleQueue collection) =>
         PlayersConsent.Ask(LocalizationManager.Format("ConfirmDeleteNamed", collection.queueName), () =>
         {
-            _file.Record.vehicleCollections.Remove(collection);
+            _file.Record.vehicleCollections.RemoveAll(own => own == collection || own.guid.Length > 0 && own.guid == collection.guid);
             SaveStorage();
         });
 

@@ -17,6 +17,7 @@ public sealed partial class BaseGraphicSetting
 
     private bool IsDegraded => isAdaptiveDegraded && graphicLevel != EGraphicLevel.custom;
 
+    [NotForLua]
     public void ApplyGraphic()
     {
         if (graphicLevel != EGraphicLevel.custom)

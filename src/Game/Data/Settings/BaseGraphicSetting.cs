@@ -16,7 +16,7 @@ public enum EDynamicDustEffect { closed = 0, player_only = 1, all_players = 2 }
 public enum EOceanOption { low = 0, middle = 1, high = 2, ultra = 3 }
 
 /// <summary>Graphics: the level, and the options that every build has.</summary>
-[LuaApi]
+[LuaApi(IsCopied = true)]
 public sealed partial class BaseGraphicSetting
 {
     /// <summary>The pack of effects that is used instead of the game's own.</summary>
@@ -38,8 +38,8 @@ public sealed partial class BaseGraphicSetting
     public EToggleOption isDamageStick = EToggleOption.opened;
     public EToggleOption isBotCamouflage;
     public EDynamicDustEffect isDynamicDustEffect_v2 = EDynamicDustEffect.player_only;
-    public float dynamicDustSpeed = 1;
-    public float maxDynamicDustIntensity_v2 = 0.5f;
+    [Between(0, 5)] public float dynamicDustSpeed = 1;
+    [Between(0, 1)] public float maxDynamicDustIntensity_v2 = 0.5f;
     public EToggleOption isDynamicOcclusion = EToggleOption.opened;
     public EToggleOption isTerrainDeform;
     public EToggleOption isSoftParticle = EToggleOption.opened;

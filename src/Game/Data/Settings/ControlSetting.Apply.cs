@@ -3,6 +3,7 @@ namespace Vantrel.Core;
 public sealed partial class ControlSetting
 {
     /// <summary>Gives the actions of the game the keys that the player chose for them.</summary>
+    [NotForLua]
     public void ApplyControl()
     {
         foreach (OverrideKey key in overrideKeyList)

@@ -14,40 +14,43 @@ public enum MobileCarControllerType { SteerWheelTurn270 = 0, SteerWheelTurn90 = 
 public enum InputDeviceType { AutoDetect = 0, ForceKeyboardMouse = 1, ForceGamePad = 2, ForceTouchScreen = 3 }
 
 /// <summary>How the player steers and aims: sensitivities, keys chosen otherwise, and where movable buttons lie.</summary>
-[LuaApi]
+[LuaApi(IsCopied = true)]
 public sealed partial class ControlSetting
 {
+    /// <summary>Of all sensitivities.</summary>
+    internal const float Slowest = 0.1f, Fastest = 3;
+
     public EToggleOption buttonAffectCamera = EToggleOption.opened;
     public EToggleOption multiTouchSupport = EToggleOption.opened;
     public FreeCameraType freeCameraType = FreeCameraType.World;
-    public float NormalSensitivity = 1;
-    public float ZoomSensitivity = 1;
-    public float GroundLockSensitivity = 1;
-    public float FlightLockSensitivity = 1;
+    [Between(Slowest, Fastest)] public float NormalSensitivity = 1;
+    [Between(Slowest, Fastest)] public float ZoomSensitivity = 1;
+    [Between(Slowest, Fastest)] public float GroundLockSensitivity = 1;
+    [Between(Slowest, Fastest)] public float FlightLockSensitivity = 1;
     public EPressOption zoomPressType;
     public SuspensionControlType suspensionControlType;
     public MobileControllerType ControlType;
     public MobileControllerType CarControlType = MobileControllerType.SteerWheel;
     public MobileCarControllerType MobileCarControlType;
     public EToggleOption dynamicCameraFOV = EToggleOption.opened;
-    public float FighterNormalSensitivity = 1;
-    public float FighterZoomSensitivity = 0.25f;
-    public float HelicopterNormalSensitivity = 1;
-    public float HelicopterZoomSensitivity = 0.25f;
+    [Between(Slowest, Fastest)] public float FighterNormalSensitivity = 1;
+    [Between(Slowest, Fastest)] public float FighterZoomSensitivity = 0.25f;
+    [Between(Slowest, Fastest)] public float HelicopterNormalSensitivity = 1;
+    [Between(Slowest, Fastest)] public float HelicopterZoomSensitivity = 0.25f;
     public EToggleOption GravityAssist_v2;
     public EToggleOption PitchReverse;
-    public float ArmyNormalSensitivity = 1;
-    public float ArmyZoomSensitivity = 1;
+    [Between(Slowest, Fastest)] public float ArmyNormalSensitivity = 1;
+    [Between(Slowest, Fastest)] public float ArmyZoomSensitivity = 1;
     public InputDeviceType InputDeviceType;
     public EToggleOption InputGuidance = EToggleOption.opened;
     public EToggleOption GamePadRumble = EToggleOption.opened;
     public List<OverrideKey> overrideKeyList = [];
     public List<UICustom> uiCustomList_v3 = [];
     public EToggleOption CasualJoystick_v2 = EToggleOption.opened;
-    public float groundDirectionIndicatorSensitive = 1;
-    public float aviationDirectionIndicatorSensitive = 1;
+    [Between(Slowest, Fastest)] public float groundDirectionIndicatorSensitive = 1;
+    [Between(Slowest, Fastest)] public float aviationDirectionIndicatorSensitive = 1;
     public EToggleOption separateFireButtonFireOnSub;
-    public float separateFireButtonSpacing = 20;
+    [Between(0, 100)] public float separateFireButtonSpacing = 20;
 }
 
 /// <summary>A key that the player chose for an action.</summary>

@@ -1,22 +1,33 @@
 namespace Vantrel.Core;
 
 /// <summary>The rules that the player chose for battles without a network.</summary>
-[LuaApi]
+[LuaApi(IsCopied = true)]
 public sealed class GameModeSetting
 {
-    public float repairTimeCoff = 1;
+    [Between(0.1f, 5)] public float repairTimeCoff = 1;
     public ShellStrength shellStrength = ShellStrength.standard;
     public EToggleOption allowAutoAim = EToggleOption.opened;
     public EToggleOption isMoonGravity;
-    public int maxMultiPlayerCount = 16;
+    [Between(2, 30)] public int maxMultiPlayerCount = 16;
     public EToggleOption displayPenetration = EToggleOption.opened;
     public EToggleOption dispersionMode;
     public EGameDifficult rangeFinder = EGameDifficult.Realistic;
     public EGameDifficult zoomRatio = EGameDifficult.Realistic;
     public EToggleOption botSmoke = EToggleOption.opened;
 
-    /// <summary>Makes them the rules of the battle.</summary>
+    /// <summary>Makes them the rules of the battle. After a script's run, the player's own hold again.</summary>
     public void ApplyGameModeSetting()
+    {
+        Apply();
+        LuaOwner.Gave(nameof(ApplyGameModeSetting));
+        LuaOwner.Took(nameof(ApplyGameModeSetting), static () =>
+        {
+            if (CommonDataManager.IsValid)
+                CommonDataManager.Instance.GetGameModeSetting().Apply();
+        });
+    }
+
+    private void Apply()
     {
         GameDataManager.RepairTimeCoff = repairTimeCoff;
         GameDataManager.ShellStrength = shellStrength;

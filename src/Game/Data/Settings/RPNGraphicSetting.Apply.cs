@@ -15,6 +15,7 @@ public sealed partial class RPNGraphicSetting
     public EToggleOption EffectiveOpaqueTexture => isAdaptiveDegraded ? EToggleOption.closed : isOpaqueTexture;
 
     /// <param name="graphicLevel">The level of <see cref="BaseGraphicSetting"/>, which holds for both.</param>
+    [NotForLua]
     public void ApplyGraphic(EGraphicLevel graphicLevel)
     {
         if (graphicLevel != EGraphicLevel.custom)
@@ -52,6 +53,7 @@ public sealed partial class RPNGraphicSetting
     }
 
     /// <summary>Chooses how many pixels the scene has, unless the temporal upscaler does. Also called when the size of the window changes.</summary>
+    [NotForLua]
     public void SetRenderScale()
     {
         if (!RPNQualityManager.IsValid)

@@ -5,7 +5,7 @@ public enum EVehicleShader { UnLit = 0, SimpleLit = 1, Lit = 2, Custom = 3 }
 public enum EFsrOption { closed = 0, FSR1 = 1, FSR22 = 2 }
 
 /// <summary>Graphics: what the renderer does for a picture.</summary>
-[LuaApi]
+[LuaApi(IsCopied = true)]
 public sealed partial class RPNGraphicSetting
 {
     /// <summary>The set of vehicle materials for <see cref="EVehicleShader.Custom"/>.</summary>
@@ -22,21 +22,21 @@ public sealed partial class RPNGraphicSetting
     public ELevelMoreMoreOption renderScale_v1 = ELevelMoreMoreOption.middle;
     public EFsrOption fsr;
     public ELevelMoreOption fsrQuality;
-    public float fsrSharpen = 0.5f;
+    [Between(0, 1)] public float fsrSharpen = 0.5f;
     public EToggleOption isFxaa;
     public EToggleOption isMotionBlur;
-    public float motionBlurIntensity = 0.1f;
+    [Between(0, 1)] public float motionBlurIntensity = 0.1f;
     public EToggleOption isBloom = EToggleOption.opened;
     public EToggleOption isColorAdjustment = EToggleOption.opened;
-    public float saturation = 10;
-    public float exposure = 0.3f;
-    public float contrast;
+    [Between(-100, 100)] public float saturation = 10;
+    [Between(-2, 2)] public float exposure = 0.3f;
+    [Between(-100, 100)] public float contrast;
     public EToggleOption isTonemapping = EToggleOption.opened;
     public ELevelMoreMoreOption skyQuality = ELevelMoreMoreOption.middle;
     public EToggleOption cloudDepthBlend;
     public EToggleOption globalIllumination;
-    public float globalIlluminationIntensity = 0.5f;
-    public float globalIlluminationOccluderDistance = 0.725f;
+    [Between(0, 2)] public float globalIlluminationIntensity = 0.5f;
+    [Between(0, 2)] public float globalIlluminationOccluderDistance = 0.725f;
 
     /// <inheritdoc cref="BaseGraphicSetting.isAdaptiveDegraded"/>
     [NotStored] public bool isAdaptiveDegraded;

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Volumes, and which of the crew's voices speak.</summary>
-[LuaApi]
+[LuaApi(IsCopied = true)]
 public sealed class SoundSetting
 {
     /// <summary>Calls about the turret come so often that they are off until the player asks for them.</summary>
@@ -9,12 +9,12 @@ public sealed class SoundSetting
 
     /// <summary>The crew voices that speak instead of each crew's own.</summary>
     public string voiceOverrideGuid = "";
-    public float masterVolume_v2 = 1;
-    public float engineVolume_v2 = 1;
-    public float weaponVolume_v2 = 1;
-    public float voiceVolume_v2 = 1;
-    public float playerVolume_v2 = 1;
-    public float background_v2 = 1;
+    [Between(0, 1)] public float masterVolume_v2 = 1;
+    [Between(0, 1)] public float engineVolume_v2 = 1;
+    [Between(0, 1)] public float weaponVolume_v2 = 1;
+    [Between(0, 1)] public float voiceVolume_v2 = 1;
+    [Between(0, 1)] public float playerVolume_v2 = 1;
+    [Between(0, 1)] public float background_v2 = 1;
     public EToggleOption commanderPriorityVoice = EToggleOption.opened;
     public List<VoiceToggleEntry> voiceToggles = [];
 
@@ -35,6 +35,7 @@ public sealed class SoundSetting
     }
 
     /// <summary>Turns the volumes to what the player has set.</summary>
+    [NotForLua]
     public void ApplySound()
     {
         SndxManager sound = SndxManager.Instance;

@@ -28,7 +28,7 @@ public abstract class AbstractBattlePlayer : IRecyable
 
     /// <summary>Whatever the mode that made the player wants to keep with it.</summary>
     public object? Info { get; set; }
-    public BattleResult? CurrentBattleResult { get; set; }
+    public BattleResult? CurrentBattleResult { get; private set; }
 
     /// <summary>Any unit of the player stands ready.</summary>
     public StableEvent OnVehicleLoaded { get; } = new();

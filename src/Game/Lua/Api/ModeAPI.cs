@@ -1,3 +1,5 @@
+using Vantrel.Core.Replay;
+
 namespace Vantrel.Core;
 
 /// <summary>What game modes tell the rest of the game.</summary>
@@ -114,8 +116,14 @@ public static class ModeAPI
     /// <summary>Records the battle from now on, if the player wants recordings.</summary>
     public static void StartRecord() => GameModeManager.Instance.GetGameMode()?.GetPlugin<GameMode.ReplayRecordPlugin>()?.StartRecord();
 
-    /// <summary>Ends the recording. The next one gets a file of its own.</summary>
-    public static void EndRecord() => GameModeManager.Instance.GetGameMode()?.EndBattleRecording();
+    /// <summary>Ends the recording, unless it has only just begun. The next one gets a file of its own.</summary>
+    public static void EndRecord()
+    {
+        // Only so many recordings are kept, and each new one pushes out an old one.
+        const uint shortestMs = 60_000;
+        if (ReplayRecordManager.IsValid && ReplayRecordManager.Instance.ClockMs >= shortestMs)
+            GameModeManager.Instance.GetGameMode()?.EndBattleRecording();
+    }
 
     /// <summary>Scripts call this before a test drive. Cheats need no permission in this game, so it changes nothing.</summary>
     public static void EnableCheat() => GameModeManager.Instance.EnableCheat();

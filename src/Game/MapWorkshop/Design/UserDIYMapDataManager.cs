@@ -38,24 +38,31 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
                 ?? _userDefines.Find(design => FileNameOf(design.definedName).Equals(file, StringComparison.OrdinalIgnoreCase));
     }
 
-    /// <summary>Saves a design. One of its name is replaced only if the player agrees, whatever a script says.</summary>
+    /// <summary>Saves a design. One of its name is replaced only if the player agrees, and a script saves none without asking.</summary>
     public void SetDIYUserDefined(DIYMapUserDefined? design, bool overwriteWithoutConfirm, Action? onSaved = null)
     {
         if (design is null)
             return;
 
-        if (overwriteWithoutConfirm && LuaOwner.Current is null || FindNamesake(design.definedName) is not { } old)
+        DIYMapUserDefined? old = FindNamesake(design.definedName);
+        if (LuaOwner.Current is not null)
+            PlayersConsent.Ask(old is null ? LocalizationManager.Label(LocalizationManager.Get("Save"), design.definedName) : LocalizationManager.Format("OverrideSaveFile", old.definedName), Save);
+        else if (overwriteWithoutConfirm || old is null)
+            Save();
+        else
+            GameDialog.ShowConfirm(LocalizationManager.Format("OverrideSaveFile", old.definedName), SaveIf, hasCancel: true);
+
+        void SaveIf(bool isConfirmed)
+        {
+            if (isConfirmed)
+                Save();
+        }
+
+        void Save()
         {
             if (TrySave(design, out _))
                 onSaved?.Invoke();
-            return;
         }
-
-        GameDialog.ShowConfirm(LocalizationManager.Format("OverrideSaveFile", old.definedName), isConfirmed =>
-        {
-            if (isConfirmed && TrySave(design, out _))
-                onSaved?.Invoke();
-        }, hasCancel: true);
     }
 
     /// <summary>Writes the file, and then replaces the old design. If it cannot be written, the player is told and all stays as it was.</summary>

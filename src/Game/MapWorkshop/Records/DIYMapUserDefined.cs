@@ -1,7 +1,7 @@
 namespace Vantrel.Core.Data;
 
 /// <summary>A map that a player has built: things from the catalogue with their values, and a few settings for the whole.</summary>
-[LuaApi(CanCreate = true)]
+[LuaApi(CanCreate = true, IsCopied = true)]
 public sealed class DIYMapUserDefined
 {
     /// <summary>Empty until it is saved for the first time.</summary>

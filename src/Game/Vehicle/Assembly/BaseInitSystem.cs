@@ -94,7 +94,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public bool SkipBattleRecord { get; set; }
 
     /// <summary>What the player did in it before a bot took over, as long as that has not been paid.</summary>
-    public BattleResult? LeftBattleResult { get; set; }
+    public BattleResult? LeftBattleResult { get; internal set; }
 
     /// <summary>The player has read whose work the vehicle is.</summary>
     internal bool IsMakerNamed { get; set; }

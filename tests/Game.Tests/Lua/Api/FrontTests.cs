@@ -1,7 +1,9 @@
 using System.Numerics;
+using System.Reflection;
 using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
+using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
@@ -46,9 +48,7 @@ public sealed class FrontTests : IDisposable
         (int coins, _) = AchievementManager.Instance.GetEco();
         Run("AchievementManager.Instance:AddEco(-100, 0)");
         Assert.Equal(coins, AchievementManager.Instance.GetEco().Coin);
-        _field.Game.RunUntil(static () => GameDialog.IsAsking && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 10);
-        _field.Game.LetSettle();
-        _field.Game.Click(_field.Game.View<GameDialog_ViewBinding>().ConfirmButton);
+        Agree();
         Assert.Equal(coins - 100, AchievementManager.Instance.GetEco().Coin);
 
         var other = new LuaOwner("Other mod");
@@ -60,10 +60,68 @@ public sealed class FrontTests : IDisposable
         Assert.DoesNotContain("mine", InputAPI.GetBindings().Keys);
     }
 
-    [Fact]
-    public void A_script_cannot_fill_the_scene()
+    [Theory]
+    [InlineData("TransformAPI.CreateTransform('x')")]
+    [InlineData("SpawnVehicleAPI.CreateFreeCamera(Vector3(0, 0, 0), Quaternion.Euler(0, 0, 0))")]
+    public void A_script_cannot_fill_the_scene(string making)
     {
-        Assert.Contains("too much", Assert.Throws<LuaException>(() => Run("for i = 1, 20000 do TransformAPI.CreateTransform('x') end")).Message);
+        Assert.Contains("too much", Assert.Throws<LuaException>(() => Run($"for i = 1, 20000 do {making} end")).Message);
+    }
+
+    /// <summary>Whatever a script does to what it has got, the player's stays as it is, and is changed only if he agrees.</summary>
+    [Fact]
+    public void What_the_player_has_set_up_and_earned_is_his()
+    {
+        CommonDataManager profile = CommonDataManager.Instance;
+        profile.CreateVehicleCollection("Cats");
+        string before = Profile();
+        Run("""
+            local profile, progress = CommonDataManager.Instance, AchievementManager.Instance
+            local data = profile:GetCommonData()
+            data.vehicleCollections, data.controlSetting_v2.overrideKeyList, data.avatarInfo.motto = {}, {}, ("x"):rep(40000)
+            profile:GetVehicleCollections()[1].queueName = "Dogs"
+            profile:GetSoundSetting().masterVolume_v2 = 1e9
+            for i = 1, 100 do
+              progress:GetVehicleCamoData("made up " .. i).summerCamo = "x"
+              progress:GetCommanderFriendship("made up " .. i)
+              progress:AddVehicleExp(5, "made up " .. i)
+            end
+            progress:ResetCommanderFriendship("falk")
+            """);
+        Assert.Equal(before, Profile());
+        Assert.Contains("too much", Assert.Throws<LuaException>(() => Run("CommonDataManager.Instance:SetFlag(('x'):rep(1 << 20))")).Message);
+
+        GameDialog.Hide();
+        Run("CommonDataManager.Instance:SetAvatarMotto('Hold the line')");
+        Assert.Equal(LocalizationManager.Label("Test mod", LocalizationManager.Format("ChangeNamed", LocalizationManager.Get("Motto"))), GameDialog.Question);
+        Assert.Equal(before, Profile());
+        Agree();
+        Assert.Equal("Hold the line", profile.GetAvatarInfo().motto);
+
+        Run("local rules = CommonDataManager.Instance:GetGameModeSetting() rules.repairTimeCoff = 3 rules:ApplyGameModeSetting()");
+        Assert.Equal(3, GameDataManager.RepairTimeCoff);
+        _owner.End();
+        Assert.Equal(profile.GetGameModeSetting().repairTimeCoff, GameDataManager.RepairTimeCoff);
+
+        string Profile() => RecordJson.Write(profile.GetCommonData()) + string.Join(',', AchievementManager.Instance.GetAllCamoData().Select(static camo => camo.vehicleName)) + AchievementManager.Instance.GetVehicleExp("made up 1");
+    }
+
+    /// <summary>New records of the player's have to be marked, or scripts could write into them.</summary>
+    [Fact]
+    public void Scripts_get_copies_of_all_that_is_kept_for_the_player()
+    {
+        var seen = new HashSet<Type>();
+        var open = new Stack<Type>([typeof(CommonData), typeof(AchievementData), typeof(DIYMapUserDefined)]);
+        while (open.TryPop(out Type? type))
+        {
+            foreach (Type held in type.IsArray ? [type.GetElementType()!] : type.GetGenericArguments().Concat(type.GetFields().Select(static field => field.FieldType)).Where(held => !held.IsValueType && seen.Add(held)))
+                open.Push(held);
+        }
+
+        Type[] within = [typeof(DIYMapUserDefined.Rule), typeof(MapItemExtraInfo), typeof(DIYMapSceneInfo)];
+        Assert.Contains(typeof(SoundSetting), seen);
+        Assert.All(seen.Except(within).Where(static type => type.Assembly == typeof(CommonData).Assembly), static type =>
+            Assert.True(type.GetCustomAttribute<LuaApiAttribute>() is null or { IsCopied: true }, type.Name));
     }
 
     [Fact]
@@ -91,13 +149,19 @@ public sealed class FrontTests : IDisposable
         Run("""
             local rule = DIYMapRule.new()
             rule.itemGuid = "some-rock"
-            local design = DIYMapUserDefined.new()
+            design = DIYMapUserDefined.new()
             design.definedName = "Ridge by script"
             design.rules = { rule }
             local store = UserDIYMapDataManager.Instance
             store.OnAddDIYUserDefined:AddListener(function(added) saved = added.rules[1].itemGuid end)
             store.OnRemoveDIYUserDefined:AddListener(function(name) deleted = name end)
             store:SetDIYUserDefined(design, true)
+            design.rules = {}
+            """);
+        Assert.Null(Run("return saved"));
+        Agree();
+        Run("""
+            design = UserDIYMapDataManager.Instance:GetUserDefine("Ridge by script")
             DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(design, function(done, all) progress = done .. "/" .. all end, true, function(left) missing = #left.rules end)
             """);
         Assert.Equal("some-rock", Run("return saved"));
@@ -108,8 +172,7 @@ public sealed class FrontTests : IDisposable
         Run("UserDIYMapDataManager.Instance:DeleteDIYUserDefined('Ridge by script')");
         Assert.Contains("Ridge by script", GameDialog.Question);
         Assert.Null(Run("return deleted"));
-        _field.Game.RunUntil(static () => !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 10);
-        _field.Game.Click(_field.Game.View<GameDialog_ViewBinding>().ConfirmButton);
+        Agree();
         Assert.Equal("Ridge by script", Run("return deleted"));
     }
 
@@ -186,6 +249,13 @@ public sealed class FrontTests : IDisposable
         ];
         Assert.All(attempts, attempt => Assert.Throws<LuaException>(() => Run(attempt)));
         Assert.Throws<ArgumentException>(() => TransformAPI.Destroy(GamePreLoadRoot.Instance.Object));
+    }
+
+    private void Agree()
+    {
+        _field.Game.RunUntil(static () => GameDialog.IsAsking && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 10);
+        _field.Game.LetSettle();
+        _field.Game.Click(_field.Game.View<GameDialog_ViewBinding>().ConfirmButton);
     }
 
     private int CountHeldObjects()
