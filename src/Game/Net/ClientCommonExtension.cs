@@ -1,3 +1,4 @@
+using GServerCrossPlatformGameImplSharedLibs.Message;
 using GServerSharedLibs.Lib;
 using Network.Common;
 using Network.Lobby;
@@ -38,7 +39,7 @@ public static class ClientCommonExtension
         string flag = avatar.nationFlag;
         if (flag.Length == 0 && FlagManager.IsValid && FlagManager.Instance.TryGetFlagFromIso(FlagManager.Instance.GetClientIso(), out Flag? own))
             flag = own.guid;
-        return new AvatarInfo
+        var info = new AvatarInfo
         {
             Avatar = avatar.avatar,
             AvatarSkinIndex = avatar.avatarSkinIndex,
@@ -48,6 +49,8 @@ public static class ClientCommonExtension
             Motto = avatar.motto,
             NationFlag = flag
         };
+        MessageBounds.ClampAvatarInfo(info);
+        return info;
     }
 
     public static Region GetRegion(string language) => language switch

@@ -42,6 +42,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
         base.OnCreated();
         SettingCallbacks = new SettingCallback();
         _file = new PlayerFile<CommonData>(Storage);
+        Array.ForEach<object>([GetBaseGraphic(), GetRPNGraphic(), GetSoundSetting(), GetControlSetting(), GetGameModeSetting(), GetMiscSetting()], BetweenAttribute.Hold);
         foreach (WorkshopSubscribeInfo info in Subscriptions)
             (info.installFolder, info.modPackFilePath) = (ResourceConsts.FindMoved(info.installFolder), ResourceConsts.FindMoved(info.modPackFilePath));
         foreach (CommonData.LocalCustomTexture skin in GetLocalCustomTextures())

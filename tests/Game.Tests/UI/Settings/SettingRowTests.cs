@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Reflection;
 using System.Text.Json;
 using System.Text.RegularExpressions;
 using Avalonia.Controls;
@@ -60,6 +61,8 @@ public sealed class SettingRowTests : IDisposable
             Assert.True(changed.Length > 0, $"{control.Name} changes nothing.");
             foreach (string setting in changed.Where(static setting => !Shared.Any(setting.EndsWith)))
                 Assert.True(owners.TryAdd(setting, control.Name!), $"{control.Name} and {owners[setting]} both change {setting}.");
+            if (control is Slider slider)
+                Assert.Equal((changed[0], slider.Minimum, slider.Maximum), (changed[0], (double)RangeOf(changed[0]).Lowest, (double)RangeOf(changed[0]).Highest));
         }
 
         string[] stored = Stored();
@@ -199,6 +202,10 @@ public sealed class SettingRowTests : IDisposable
         return [.. records.SelectMany(static record => record.GetType().GetFields().Where(static field => !field.IsStatic), static (record, field) =>
             $"{record.GetType().Name}.{field.Name}={JsonSerializer.Serialize(field.GetValue(record), WithFields)}")];
     }
+
+    /// <summary>Files are held to it.</summary>
+    private static BetweenAttribute RangeOf(string setting) =>
+        typeof(SoundSetting).Assembly.GetType($"Vantrel.Core.{setting[..setting.IndexOf('.')]}")!.GetField(setting[(setting.IndexOf('.') + 1)..])!.GetCustomAttribute<BetweenAttribute>() ?? throw new InvalidOperationException($"Nothing bounds {setting}.");
 
     private void Restart()
     {

@@ -5,8 +5,6 @@ namespace Vantrel.Core;
 /// <summary>How fast the view turns, and what helps the hand.</summary>
 public sealed class GameSettingControlXmlComponent : GameSettingXmlComponent
 {
-    private const float Slowest = 0.1f, Fastest = 3;
-
     protected override Panel Content => View.ControlContent;
 
     private static ControlSetting Setting => CommonDataManager.Instance.GetControlSetting();
@@ -40,7 +38,7 @@ public sealed class GameSettingControlXmlComponent : GameSettingXmlComponent
 
         rows.AddSections("TouchSection", InputActionManager.IsTouchScreen, () => AddTouch(rows));
 
-        void AddSensitivity(string name, SettingField<float> field) => rows.AddSlider(name, name, field, Slowest, Fastest, "0.00");
+        void AddSensitivity(string name, SettingField<float> field) => rows.AddSlider(name, name, field, ControlSetting.Slowest, ControlSetting.Fastest, "0.00");
     }
 
     private static void AddTouch(SettingRows rows)
