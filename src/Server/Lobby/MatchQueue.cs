@@ -12,6 +12,9 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     /// <summary>The highest ranks of the bands in which players meet.</summary>
     private static readonly int[] BandTops = [3, 6, 9, 12, 16, int.MaxValue];
 
+    /// <summary>Bytes. The order for a match names each vehicle twice, and has to fit into one message.</summary>
+    private const int LongestVehicle = 1000;
+
     private readonly List<MatchPlayer> _waiting = [];
 
     /// <summary>Their match is found, and its room is being opened. Until they are in it, they may still leave.</summary>
@@ -25,7 +28,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     public void Join(LobbyPeer peer, CmdJoinMatch request)
     {
         if (!MessageBounds.IsWithin(request.PickVehicles, MessageBounds.MAX_PICK_VEHICLES)
-            || !request.PickVehicles.TrueForAll(static vehicle => MessageBounds.IsValid(vehicle) && !vehicle.IsDiy) || !request.PickVehicles.Exists(ModeRules.CanFight)
+            || !request.PickVehicles.TrueForAll(static vehicle => MessageBounds.IsValid(vehicle) && !vehicle.IsDiy && Wire.Write(vehicle).Length <= LongestVehicle) || !request.PickVehicles.Exists(ModeRules.CanFight)
             || request.PickMap is not { IsDiy: false } map || !MessageBounds.IsValid(map))
         {
             peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeInvalidParam });
