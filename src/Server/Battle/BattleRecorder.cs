@@ -30,6 +30,11 @@ internal sealed class BattleRecorder : IDisposable
 
     public string FileName => Path.GetFileName(_file.Name);
 
+    public static string NewName(uint room) => $"{room}-{Guid.NewGuid():N}.battle";
+
+    /// <summary>The number of the room whose battle it is; 0 if that is no name of a recording.</summary>
+    public static uint RoomOf(string fileName) => uint.TryParse(fileName.Split('-')[0], out uint room) ? room : 0;
+
     public void Write(double time, Parcel message)
     {
         // A reviewer drives nothing and decides nothing.

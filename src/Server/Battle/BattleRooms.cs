@@ -183,7 +183,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
             return ErrorCode.ErrorCodeSuccess;
         }
 
-        var recorder = new BattleRecorder(Path.Combine(_recordings, $"{order.RoomUid}-{Guid.NewGuid():N}.battle"), _settings.MostRecordingMegabytes << 20, _settings.RoomToLeave << 20);
+        var recorder = new BattleRecorder(Path.Combine(_recordings, BattleRecorder.NewName(order.RoomUid)), _settings.MostRecordingMegabytes << 20, _settings.RoomToLeave << 20);
         _recorders.Add(order.RoomUid, (recorder, content));
         _battles.Add(order.RoomUid, new BattleRoom(order, _settings, _censor, _time, Random.Shared, recorder));
         return ErrorCode.ErrorCodeSuccess;

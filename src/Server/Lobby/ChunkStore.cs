@@ -5,7 +5,7 @@ using Network.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Pieces of designs and maps, each under its hash. A piece stays while a room needs it, and before that as long as the player who brought
+/// Pieces of designs and maps, each under its hash. Hashes this short can be made to collide, so each home has its own. A piece stays while a room needs it, and before that as long as the player who brought
 /// it is here.
 /// </summary>
 /// <param name="settings">Tell how much a player, an address and all together may keep here.</param>
@@ -17,7 +17,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
     /// <summary>What the smallest piece costs in memory, with all that is noted of it.</summary>
     private const int LeastCost = 1024;
 
-    private readonly Dictionary<uint, Chunk> _chunks = [];
+    private readonly Dictionary<(ulong Home, uint Hash), Chunk> _chunks = [];
 
     /// <summary>The pieces of each, so that nobody who goes has to be looked for in all others.</summary>
     private readonly Dictionary<Holder, HashSet<uint>> _held = [];
@@ -32,8 +32,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
         if (bytes is null || !MessageBounds.IsWithin(bytes, MessageBounds.MAX_BINARY_UPLOAD_BYTES) || XxHash32.HashToUInt32(bytes) != hash)
             return ErrorCode.ErrorCodeInvalidData;
 
-        // Hashes this short can be made to collide, and whoever came first keeps theirs.
-        bool isKnown = _chunks.TryGetValue(hash, out Chunk? chunk);
+        bool isKnown = _chunks.TryGetValue((player.Home, hash), out Chunk? chunk);
         if (isKnown && !chunk!.Bytes.AsSpan().SequenceEqual(bytes))
             return ErrorCode.ErrorCodeInvalidData;
         if (isKnown && _held.TryGetValue(new Holder(player, NoRoom), out HashSet<uint>? own) && own.Contains(hash))
@@ -43,18 +42,20 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
             return ErrorCode.ErrorCodeRateLimitExceeded;
 
         if (!isKnown)
-            Add(hash, bytes);
+            Add((player.Home, hash), bytes);
         Hold(hash, player, NoRoom);
         return ErrorCode.ErrorCodeSuccess;
     }
 
-    public byte[]? Find(uint hash) => _chunks.GetValueOrDefault(hash)?.Bytes;
+    /// <param name="home">Of the room that needs it.</param>
+    public byte[]? Find(ulong home, uint hash) => _chunks.GetValueOrDefault((home, hash))?.Bytes;
 
     /// <summary>The pieces of a battle from which something is reported: also if its room is gone, or an earlier lobby opened it.</summary>
-    public async Task<List<byte[]>> FindAllAsync(RoomUserDefinedData? designs)
+    /// <param name="home">Null for a room that this lobby does not know.</param>
+    public async Task<List<byte[]>> FindAllAsync(ulong? home, RoomUserDefinedData? designs)
     {
         // First what is in memory: the room may go while the others are read.
-        (uint Hash, byte[]? Bytes)[] pieces = [.. HashesOf(designs).Select(hash => (hash, Find(hash)))];
+        (uint Hash, byte[]? Bytes)[] pieces = [.. HashesOf(designs).Select(hash => (hash, home is { } known ? Find(known, hash) : null))];
         var found = new List<byte[]>();
         foreach ((uint hash, byte[]? bytes) in pieces)
         {
@@ -70,7 +71,8 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
     public bool TakeInto(uint room, LobbyUser? player, RoomUserDefinedData? designs)
     {
         uint[] hashes = HashesOf(designs);
-        if (!Array.TrueForAll(hashes, _chunks.ContainsKey))
+        ulong home = player?.Home ?? 0;
+        if (!Array.TrueForAll(hashes, hash => _chunks.ContainsKey((home, hash))))
             return false;
 
         foreach (uint hash in hashes)
@@ -79,7 +81,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
             Release(hash, new Holder(player, NoRoom));
         }
 
-        spares.Keep([.. hashes.Select(hash => (hash, _chunks[hash].Bytes))]);
+        spares.Keep([.. hashes.Select(hash => (hash, _chunks[(home, hash)].Bytes))]);
         return true;
     }
 
@@ -94,8 +96,8 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
         foreach (byte[] bytes in pieces)
         {
             uint hash = XxHash32.HashToUInt32(bytes);
-            if (!_chunks.ContainsKey(hash))
-                Add(hash, bytes);
+            if (!_chunks.ContainsKey((player?.Home ?? 0, hash)))
+                Add((player?.Home ?? 0, hash), bytes);
             Hold(hash, player, room);
         }
 
@@ -112,9 +114,9 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
 
     private static int CostOf(byte[] bytes) => Math.Max(bytes.Length, LeastCost);
 
-    private void Add(uint hash, byte[] bytes)
+    private void Add((ulong Home, uint Hash) key, byte[] bytes)
     {
-        _chunks.Add(hash, new Chunk(bytes));
+        _chunks.Add(key, new Chunk(bytes));
         _total += CostOf(bytes);
     }
 
@@ -129,7 +131,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
         if (!own.Add(hash))
             return;
 
-        Chunk chunk = _chunks[hash];
+        Chunk chunk = _chunks[(holder.Home, hash)];
         chunk.HolderCount++;
         Count(holder, CostOf(chunk.Bytes));
     }
@@ -147,12 +149,12 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
 
         if (own.Count == 0)
             _held.Remove(holder);
-        Chunk chunk = _chunks[hash];
+        Chunk chunk = _chunks[(holder.Home, hash)];
         Count(holder, -CostOf(chunk.Bytes));
         if (--chunk.HolderCount > 0)
             return;
 
-        _chunks.Remove(hash);
+        _chunks.Remove((holder.Home, hash));
         _total -= CostOf(chunk.Bytes);
     }
 

@@ -15,6 +15,9 @@ public sealed partial class Lobby
     /// <summary>What a message takes beside its content, with a long address and a join ticket.</summary>
     private const int MessageOverhead = 2048;
 
+    /// <summary>Bytes of a row that comes after all shorter ones: a single room could fill the list.</summary>
+    private const int LongRow = 8 << 10;
+
     private readonly Dictionary<uint, LobbyRoom> _rooms = [];
 
     private LobbyRoom? FindOpenRoom(uint uid) => _rooms.GetValueOrDefault(uid) is { IsListed: true } room ? room : null;
@@ -23,7 +26,7 @@ public sealed partial class Lobby
     {
         var list = new RspListRoom { ErrorCode = ErrorCode.ErrorCodeSuccess };
         int left = LinkPeer.LongestReliable - MessageOverhead;
-        foreach (LobbyRoom room in _rooms.Values.Where(static room => room.IsListed).OrderByDescending(static room => room.PlayerNumber))
+        foreach (LobbyRoom room in _rooms.Values.Where(static room => room.IsListed).OrderBy(static room => room.RowLength > LongRow).ThenByDescending(static room => room.PlayerNumber))
         {
             if (room.RowLength + RowOverhead > left)
                 continue;
@@ -186,6 +189,7 @@ public sealed partial class Lobby
         if (peer.User is not { } user)
             return;
 
+        peer.Room = room;
         if (_match.Leave(peer))
             peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseCancel });
         peer.Send(new RspConnectBattleServer

@@ -9,6 +9,9 @@ internal sealed class LobbyPeer(IPeer link)
     public LobbyUser? User { get; set; }
     public BattleNode? Node { get; set; }
 
+    /// <summary>Where they were sent last. Their game asks for the designs that it needs there.</summary>
+    public LobbyRoom? Room { get; set; }
+
     /// <summary>A login of theirs is being checked.</summary>
     public bool IsLoggingIn { get; set; }
     public bool IsGone { get; set; }

@@ -305,6 +305,39 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeInvalidData, ben.Lobby.Take<RspQueryBinary>().ErrorCode);
     }
 
+    /// <summary>Two pieces with the same hash are found within a moment.</summary>
+    [Fact]
+    public void NobodysPieceTakesThePlaceOfAnothers()
+    {
+        var random = new Random(1);
+        byte[][] pieces = new byte[400_000][];
+        foreach (ref byte[] piece in pieces.AsSpan())
+            random.NextBytes(piece = new byte[8]);
+        (uint hash, byte[] own, byte[] theirs) = pieces.GroupBy(static piece => XxHash32.HashToUInt32(piece)).Where(static same => same.Count() > 1).Select(static same => (same.Key, same.First(), same.Last())).First();
+        (ScriptedPlayer Player, byte[] Piece)[] both = [(Enter("Mallory", home: 1), theirs), (Enter("Anna", home: 2), own)];
+        foreach ((ScriptedPlayer player, byte[] piece) in both)
+        {
+            OneRoom room = ScriptedPlayer.NewRoom();
+            room.OptUserDefinedData = new RoomUserDefinedData { MapUserDefined = new BinaryData { HashLists = [hash] } };
+            player.Tell(new CmdUploadBinary { Hash = hash, Buffer = piece });
+            player.Open(room);
+        }
+
+        foreach ((ScriptedPlayer player, byte[] piece) in both)
+        {
+            ScriptedPlayer guest = Enter($"guest of {piece[0]}", home: 3).Join(player.Ticket.RoomUid);
+            guest.Tell(new CmdQueryBinary { Hash = hash });
+            Assert.Equal(piece, guest.Lobby.Take<RspQueryBinary>().Buffer);
+        }
+
+        ScriptedPlayer Enter(string name, ulong home)
+        {
+            var player = new ScriptedPlayer(_town, name) { Lobby = { Home = home } };
+            player.LogIn(_town.GiveTicket(name));
+            return player;
+        }
+    }
+
     [Fact]
     public void NobodyFillsTheServerWithDesigns()
     {
