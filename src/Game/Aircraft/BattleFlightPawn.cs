@@ -33,6 +33,9 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     /// <summary>So long a wreck falls at most, is seen in the fire of its impact, and sinks.</summary>
     private const int WreckSeconds = 20, ImpactSeconds = 1, SinkingSeconds = 5;
+
+    /// <summary>The player may choose again once the own wreck has gone, and waits no longer than after any other loss.</summary>
+    private const int OwnWreckSeconds = 5;
     private const string Burst = "DestroyEffect", Trail = "BurningWreck";
 
     private bool _isOnGearOnly, _hasStruck;
@@ -118,7 +121,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         base.OnDeadActionCalled(deadActionType);
         Parts.fireSystems.ForEach(static weapon => weapon.SetEnabled(false));
         Parts.turretControllers.ForEach(static turret => turret.SetEnabled(false));
-        flightSystem!.AsyncManualDestroy(WreckSeconds).Forget("Removing a wreck");
+        flightSystem!.AsyncManualDestroy(flightSystem.IsLocalPlayer() ? OwnWreckSeconds : WreckSeconds).Forget("Removing a wreck");
         AnnounceDeath();
         ClearControl();
     }
