@@ -30,6 +30,25 @@ public sealed class AutopilotTests
         Assert.Empty(air.Game.Errors);
     }
 
+    [Theory]
+    [InlineData("bf109g", 178, -8, 40)]
+    [InlineData("il2", 178, -8, 40)]
+    [InlineData("ju88", -178, -8, 90)]
+    [InlineData("ju88", 90, 0, 20)]
+    public void To_turn_towards_an_aim_beside_or_behind_costs_little_height(string id, float aside, float slope, float most)
+    {
+        using var air = new Airspace();
+        Flight flight = air.Fly(id, 300);
+        air.Game.Run(2);
+        float height = flight.Body.Position.Y;
+        flight.Aim = Vector3.Transform(Vector3.UnitZ, Turn.Euler(-slope, aside, 0));
+        air.Game.RunUntil(() =>
+        {
+            Assert.InRange(flight.Body.Position.Y, height - most, height + 80);
+            return Turn.Between(Ways.Flat(flight.Nose), Ways.Flat(flight.Aim)) < 10;
+        }, atMostSeconds: 25);
+    }
+
     [Fact]
     public void An_aim_straight_behind_is_reached_by_pulling_and_without_a_stall()
     {

@@ -23,6 +23,15 @@ public sealed partial class FlightAutopilot
     private const float FullPullAngle = 8, PullFadeRange = 5;
     private const float HeliPitchRateDamping = 0.5f, HeliBankIntoTurn = 0.35f;
 
+    /// <summary>So many degrees aside it steers while its point lies behind.</summary>
+    private const float AsideOfBehind = 75;
+
+    /// <summary>
+    /// Sines of the bank in which a player on wing sections turns: it grows with the angle to the point, and falls by so much for each radian by
+    /// which the aircraft sinks below it. More would cost height. Bots steer higher in a turn instead.
+    /// </summary>
+    private const float BankPerEagerness = 2, SteepestTurn = 0.8f, GentlestTurn = 0.3f, BankPerSink = 4;
+
     /// <summary>Between these banks, in degrees, it begins to pull by itself to keep its height.</summary>
     private const float GentleBank = 15, SteepBank = 45;
 
@@ -77,6 +86,8 @@ public sealed partial class FlightAutopilot
         Vector3 offset = flyTarget - planeTrans.Position;
         if (isHovering)
             offset.Y = 0;
+        if (IsFighter)
+            offset = RoundWhatLiesBehind(offset);
 
         // Wings carry only at an angle, so the nose has to point above where the aircraft is to go.
         Airflow flow = Airflow.Of(planeRig);
@@ -92,7 +103,9 @@ public sealed partial class FlightAutopilot
 
             // Near the point the wings come level; farther off it banks towards it.
             float eagerness = aggressiveTurnAngle > 0 ? MathF.Min(Turn.Between(offset, planeTrans.Forward) / aggressiveTurnAngle, 1) : 0;
-            roll = float.Lerp(wingRise, yaw, eagerness);
+            roll = _semiData is null && mouseAimTransform is not null
+                ? wingRise + yaw * MathF.Min(BankPerEagerness * eagerness, Math.Clamp(SteepestTurn - BankPerSink * SinkBelow(offset), GentlestTurn, SteepestTurn))
+                : float.Lerp(wingRise, yaw, eagerness);
         }
         else
         {
@@ -102,6 +115,19 @@ public sealed partial class FlightAutopilot
         }
 
         roll = Limit(roll + RollRateDamping * flow.RollRate);
+    }
+
+    /// <summary>
+    /// At a point behind and below it would push its nose down and dive: it turns towards it first, on its level. A light one pulls up to what is
+    /// behind and above.
+    /// </summary>
+    private Vector3 RoundWhatLiesBehind(Vector3 offset)
+    {
+        float aside = Turn.Signed(FlightPathFollowerBase.FlatHeading(planeTrans.Forward), Ways.Flat(offset), Vector3.UnitY);
+        if (MathF.Abs(aside) <= 90 || _semiData is not null && Airflow.Asin(Ways.Unit(offset).Y) * Turn.ToDegrees > TrimDegrees)
+            return offset;
+
+        return Vector3.Transform(offset with { Y = MathF.Max(offset.Y, 0) }, Turn.About(Vector3.UnitY, MathF.CopySign(AsideOfBehind, aside) - aside));
     }
 
     private static float Limit(float input) => Math.Clamp(input, -1, 1);
@@ -115,9 +141,11 @@ public sealed partial class FlightAutopilot
         if (FlyingShare(speed) < 1 || Turn.Between(offset, planeRig.Velocity) > TrimLearningCone)
             return;
 
-        float miss = (Airflow.Asin(Ways.Unit(offset).Y) - Airflow.Asin(planeRig.Velocity.Y / speed)) * Turn.ToDegrees;
-        _learntTrimDeg = Math.Clamp(_learntTrimDeg + miss * TrimLearningRate * Physics.FixedStep, -noseUpAngle, MaxTrimOffsetDeg);
+        _learntTrimDeg = Math.Clamp(_learntTrimDeg + SinkBelow(offset) * Turn.ToDegrees * TrimLearningRate * Physics.FixedStep, -noseUpAngle, MaxTrimOffsetDeg);
     }
+
+    /// <summary>In radians: how much lower it flies than its point lies.</summary>
+    private float SinkBelow(Vector3 offset) => Airflow.Asin(Ways.Unit(offset).Y) - Airflow.Asin(Ways.Unit(planeRig.Velocity).Y);
 
     /// <summary>The angle of attack that carries the aircraft at this speed.</summary>
     private float GetTrimOffsetDeg(float speed)
