@@ -40,9 +40,9 @@ public sealed class FlightFireData
 
     public bool IsGun => keyType is KeyType.MachineGun or KeyType.Cannon;
 
-    /// <summary>Shots of all its weapons together.</summary>
+    // Both of all its weapons together.
     public int TotalCapacity => capacity * firePoints.Length;
-    public float RoundsPerMinute => fireRate > 0 ? 60 / fireRate : 0;
+    public float RoundsPerMinute => fireRate > 0 ? 60 / fireRate * firePoints.Length : 0;
     public IReadOnlyList<BulletData> Bullets => bulletAssemble?.bullets ?? [];
 }
 
