@@ -44,7 +44,15 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
         static void Light(Button button, bool isOn) => ((TextBlock)button.Content!).Foreground = isOn ? HudColors.Good : HudColors.Plain;
     }
 
-    public void Update(float dt) => _input?.MobileAccelerometer = Vector3.Transform(Acceleration, _calibration);
+    public void Update(float dt)
+    {
+        if (_input is null)
+            return;
+
+        _input.MobileAccelerometer = Vector3.Transform(Acceleration, _calibration);
+        if (!view.throttle.IsHeld)
+            view.throttle.SetQuietly(_input.MobileThrottle);
+    }
 
     /// <summary>As the device is held now, it steers nowhere.</summary>
     public void CalibrateAcceleration() => _calibration = Turn.FromTo(Acceleration, -Vector3.UnitZ);
@@ -52,7 +60,6 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
     private void SetupMobileInitialState()
     {
         ControlSetting settings = CommonDataManager.Instance.GetControlSetting();
-        view.throttle.SetQuietly(Parts.flightSimulation!.throttle);
         view.turretLockActive.IsVisible = Pilot is { IsAimLocked: true };
         view.hover.IsVisible = !FlightSystem.flightTextData!.causalData.isFighter;
         view.flap.IsVisible = Parts.referenceManager!.dynamicReferenceManager!.WingCenterControls.Length > 0;

@@ -85,7 +85,7 @@ public sealed class FlightUISystem_UIViewResource : UIViewResource
 
     // For fingers.
     [At(All + "#obj_MobileBar")] public Control mobileBar = null!;
-    [At(Touch + "#slider_Throttle")] public SliderField throttle = null!;
+    [At(Touch + "#slider_Throttle")] public CustomSlider throttle = null!;
     [At(Touch + "Panel/#btn_Hover")] public Button hover = null!;
     [At(Touch + "Panel/#btn_Ignition")] public Button ignition = null!;
     [At(Touch + "Panel/#btn_Gear")] public Button gear = null!;
