@@ -55,7 +55,7 @@ public sealed class MinimapTests : IDisposable
         // A field of its own, high above whatever the map is like.
         HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, 199, 0), new Vector3(400, 2, 400));
         BoxCollider ridge = HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, 220, 50), new Vector3(200, 40, 4));
-        CreateVehicleUtility.CreateTankPlayer(TestField.Info("is3"), new Vector3(0, 200.3f, 0), Quaternion.Identity);
+        VehicleInitSystem own = CreateVehicleUtility.CreateTankPlayer(TestField.Info("is3"), new Vector3(0, 200.3f, 0), Quaternion.Identity);
         VehicleInitSystem enemy = Spawn(new Vector3(0, 200.3f, 100), TeamManager.GetEnemyTeam());
 
         // Whoever appears is revealed for some seconds.
@@ -66,6 +66,11 @@ public sealed class MinimapTests : IDisposable
         Game.RunUntil(() => !enemy.GetIdentity()!.IsHidden(), atMostSeconds: 3);
         Game.Run(0.26f);
         Assert.Equal((true, true), Signs());
+
+        // An aircraft is there in no time.
+        own.GetRigidbody()!.Position += new Vector3(3000, 20, 0);
+        Game.Run(0.3f);
+        Assert.InRange(FractionPanel.GetX(Assert.Single(Marks<Panel>(), static mark => mark.ZIndex == 2)), 0.9, 1);
 
         (bool Mark, bool Plate) Signs() => (Vehicles("enemy").Any(Game.IsSeen),
             ((Panel)((Panel)Game.View<NameplatePanel_ViewBinding>().root).Children[0]).Children.Any(Game.IsSeen));

@@ -8,6 +8,9 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class MinimapPluginHost(Control root)
 {
+    /// <summary>So much of the map's width lies between a mark that is kept on it and its edge.</summary>
+    private const float EdgeInset = 0.04f;
+
     private readonly List<MinimapPlugin> _plugins = [];
 
     public Control MinimapRoot => root;
@@ -43,6 +46,20 @@ public sealed class MinimapPluginHost(Control root)
 
     /// <summary>Lays the middle of a mark on its place in the world.</summary>
     public void Place(Control mark, Vector3 point) => MinimapUtil.Place(mark, WorldBounds, point);
+
+    /// <summary>An aircraft soon is beyond the map. The player's own mark then stays at the edge.</summary>
+    public void PlaceUnit(Control mark, BaseInitSystem unit)
+    {
+        Vector3 place = unit.GetPosition();
+        if (unit.IsLocalPlayer() && WorldBounds.Width > 0)
+        {
+            Vector2 inset = new Vector2(WorldBounds.Width, WorldBounds.Height) * EdgeInset;
+            Vector2 kept = Vector2.Clamp(new Vector2(place.X, place.Z), WorldBounds.Min + inset, WorldBounds.Max - inset);
+            place = new Vector3(kept.X, place.Y, kept.Y);
+        }
+
+        Place(mark, place);
+    }
 }
 
 /// <summary>Something that a map shows.</summary>

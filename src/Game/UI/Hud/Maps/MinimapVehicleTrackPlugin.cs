@@ -55,7 +55,7 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
         if (!mark.Icon.IsVisible)
             return;
 
-        Host.Place(mark.Icon, vehicle.GetPosition());
+        Host.PlaceUnit(mark.Icon, vehicle);
         Vector3 forward = vehicle.GetBotPoint()?.Forward ?? Vector3.UnitZ;
         float heading = MathF.Atan2(forward.X, forward.Z) * Turn.ToDegrees;
         if (Math.Abs(Math.IEEERemainder(heading - mark.Heading.Angle, 360)) > LeastTurn)

@@ -157,7 +157,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
             return;
 
         mark.Icon.Width = mark.Icon.Height = size;
-        Host.Place(mark.Icon, unit.GetPosition());
+        Host.PlaceUnit(mark.Icon, unit);
         Vector3 forward = unit.GetBotPoint()?.Forward ?? Vector3.UnitZ;
         mark.Heading.Angle = MathF.Round(MathF.Atan2(forward.X, forward.Z) * Turn.ToDegrees);
     }
