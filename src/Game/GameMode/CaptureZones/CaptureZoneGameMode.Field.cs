@@ -108,7 +108,7 @@ public sealed partial class CaptureZoneGameMode
         else
             PointManager.Instance.AsyncSpawnGivenPoints(kind, _captureSpawnPointMap[zone.GetIndex()], Appear, player.IsLocalPlayer());
 
-        void Appear(Transform point) => player.CreateVehicle(vehicle, SpawnHeight.For(vehicle, point.Position), point.Rotation);
+        void Appear(Transform point) => player.CreateVehicle(vehicle, SpawnHeight.Facing(vehicle, point), point.Rotation);
     }
 
     /// <summary>

@@ -100,7 +100,8 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
             _mainBattlePlayer.WithdrawVehicle();
 
         _isWaitingRespawn = false;
-        GetPlugin<SpawnZoneSelectionPlugin>()!.RequestSpawn(vehicle, _mainBattlePlayer);
+        GetPlugin<SpawnZoneSelectionPlugin>()!.RequestSpawn(
+            vehicle, _mainBattlePlayer, (_, point) => _mainBattlePlayer.CreateVehicle(vehicle, SpawnHeight.For(vehicle, point.Position), point.Rotation));
     }
 
     private void OnVehicleDestroyed()

@@ -6,7 +6,15 @@ public static class SpawnHeight
     /// <summary>In metres above the place.</summary>
     public const float Aircraft = SpawnRules.AircraftAltitude;
 
+    /// <summary>So far behind their start aircraft begin where two sides fight.</summary>
+    private const float Approach = 1500;
+
     /// <summary>Aircraft begin in flight, everything else on the spot.</summary>
     public static Vector3 For(VehicleInfo vehicle, Vector3 place, float altitude = Aircraft) =>
         vehicle.type == VehicleInfo.Type.Aviation ? place + new Vector3(0, altitude, 0) : place;
+
+    /// <summary>At a start that faces the other side's. Over it, aircraft would meet the enemy's nose to nose, with all guns in range.</summary>
+    public static Vector3 Facing(VehicleInfo vehicle, Transform start) => vehicle.type != VehicleInfo.Type.Aviation
+        ? start.Position
+        : FlightPathFollowerBase.AtLeast(For(vehicle, start.Position) - FlightPathFollowerBase.FlatHeading(start.Forward) * Approach, Aircraft);
 }
