@@ -13,8 +13,12 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     /// <summary>In metres above the place that was picked.</summary>
     private const float AirDeployAltitude = 600;
 
+    /// <summary>Aircraft that never meet, or have nothing left for tanks, would circle for ever. After so many seconds without a loss the larger side wins.</summary>
+    private const float StalemateSeconds = 300;
+
     private readonly List<AbstractBattlePlayer> _scoreListeners = [];
     private int _playerUid;
+    private float _secondsSinceLoss;
     private bool _isExiting, _isFighting;
 
     /// <summary>The side that the player commands, and that new units join.</summary>
@@ -32,6 +36,8 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     public event Action<T>? UnitVeterancyRankChanged;
 
     public IReadOnlyList<IRtsMinimapUnit> MinimapUnits => Units;
+
+    private bool IsStalemate => _secondsSinceLoss > StalemateSeconds && (IsOnlyInTheAir(TeamManager.Team.red) || IsOnlyInTheAir(TeamManager.Team.blue));
 
     /// <summary>Whether units may still be placed during the battle.</summary>
     protected abstract bool SupportsUnitProduction { get; }
@@ -82,6 +88,9 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         }
 
         Units.ForEach(TrackOrder);
+        _secondsSinceLoss += deltaTime;
+        if (IsStalemate)
+            CheckOutcome();
     }
 
     public override void OnExitMode()
@@ -234,7 +243,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         }
 
         Units.ForEach(SendIntoBattle);
-        _isFighting = true;
+        (_isFighting, _secondsSinceLoss) = (true, 0);
         CheckOutcome();
     }
 
@@ -246,8 +255,16 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         vehicle.Entity!.Add(veterancy);
 
         GameModeManager.Instance.ToggleVehicleLockState(isLock: false, vehicle);
-        unit.Player!.OnVehicleDestroyed.AddListener(CheckOutcome);
+        unit.Player!.OnVehicleDestroyed.AddListener(OnUnitLost);
         _scoreListeners.Add(unit.Player);
+    }
+
+    private bool IsOnlyInTheAir(TeamManager.Team team) => !Units.Exists(unit => unit.OwnerTeam == team && unit.IsAlive && unit.VehicleInfo.type != VehicleInfo.Type.Aviation);
+
+    private void OnUnitLost()
+    {
+        _secondsSinceLoss = 0;
+        CheckOutcome();
     }
 
     private void CheckOutcome()
@@ -258,20 +275,20 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         TeamManager.Team own = CurrentOwnerTeam.Get(), enemy = TeamManager.GetOpposite(own);
         int ownAlive = CountUnits(own, onlyLiving: true), enemyAlive = CountUnits(enemy, onlyLiving: true);
         GameModeManager.UpdateScore(ownAlive, enemyAlive, CountUnits(own), CountUnits(enemy));
-        if (ownAlive > 0 && enemyAlive > 0)
+        if (ownAlive > 0 && enemyAlive > 0 && !IsStalemate)
             return;
 
         // The result clears the field, the camera with it.
         KeepViewBehindResult();
         EndCommand();
-        GameModeManager.Instance.ShowVictoryOrDefault(isVictory: ownAlive > 0);
+        GameModeManager.Instance.ShowVictoryOrDefault(isVictory: ownAlive > 0 && ownAlive >= enemyAlive);
     }
 
     private void StopScoring()
     {
         _isFighting = false;
         foreach (AbstractBattlePlayer player in _scoreListeners)
-            player.OnVehicleDestroyed.RemoveListener(CheckOutcome);
+            player.OnVehicleDestroyed.RemoveListener(OnUnitLost);
         _scoreListeners.Clear();
     }
 

@@ -369,6 +369,26 @@ public sealed class CommanderBattleTests : IDisposable
         Assert.Empty(Game.Errors);
     }
 
+    [Theory]
+    [InlineData(2, 1, true)]
+    [InlineData(1, 2, false)]
+    public void Aircraft_that_nobody_brings_down_do_not_hold_the_end_up(int own, int enemies, bool isVictory)
+    {
+        CommanderGameMode mode = Game.Command();
+        mode.LineUp(Team.blue, HomeOf(Team.blue), own, "bf109g");
+        mode.LineUp(Team.red, HomeOf(Team.red), enemies, "t34_85");
+        Game.StartBattle(mode);
+        mode.Units.ForEach(static unit => GameModeManager.Instance.ToggleVehicleLockState(isLock: true, unit.LivingVehicle));
+        bool? result = null;
+        EventDispatcherDelegate<ModeShowVictoryOrDefeatEvent> note = told => result = told.IsVictory;
+        VtrEventManager.AddListener(note);
+        Game.Run(280);
+        Assert.Null(result);
+        Game.Run(30);
+        VtrEventManager.RemoveListener(note);
+        Assert.Equal(isVictory, result);
+    }
+
     [Fact]
     public void The_start_waits_for_who_is_loading_but_not_for_the_dead()
     {
