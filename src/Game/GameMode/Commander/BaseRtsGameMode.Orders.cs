@@ -69,13 +69,17 @@ public abstract partial class BaseRtsGameMode<T>
         if (!unit.HasMoveOrder)
             return;
 
-        if (!unit.IsAlive || unit.OrderTarget is { IsAlive: false })
+        if (unit.OrderTarget is { IsAlive: false } || !IsUnderOrder(unit))
             (unit.OrderTarget, unit.HasMoveOrder) = (null, false);
         else if (unit.OrderTarget is { } target)
             unit.OrderDestination = target.GetPosition();
         else
             unit.HasMoveOrder = ((unit.OrderDestination - unit.GetPosition()) with { Y = 0 }).Length() >= (unit.IsAircraft ? AirOrderArrivalDistance : GroundOrderArrivalDistance);
     }
+
+    /// <summary>False once it has another order, by way of the large map for one.</summary>
+    private static bool IsUnderOrder(T unit) => unit.LivingVehicle?.TryGetCommanderTask(out CommanderTask? task) == true &&
+        (unit.OrderTarget is { } target ? task.AttackTarget.Get() == target.LivingVehicle : task.Destination.Get() == unit.OrderDestination);
 
     private void ApplyCommand(ERtsUnitCommand command, Vector3 destination)
     {
