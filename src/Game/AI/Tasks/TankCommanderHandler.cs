@@ -93,7 +93,7 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
             Order.AttackTarget.Set(null);
             EndOrder();
         }
-        else if (Tank.CheckVisibilityToVehicle(target, out float distance) && distance <= GameModeManager.Instance.GetGameMode()?.GetBotAttackRange())
+        else if (CanShootAt(target))
         {
             Stop(target.GetPosition() - Tank.GetPosition());
         }
@@ -102,6 +102,11 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
             MoveTo(target.GetPosition(), StopDistance, GoalSlack);
         }
     }
+
+    /// <summary>As its gunners judge it: from eye to eye, and no farther than the main gun does harm.</summary>
+    private bool CanShootAt(BaseInitSystem target) =>
+        Vector3.Distance(Tank.GetPosition(), target.GetPosition()) < MathF.Min(GameModeManager.Instance.GetGameMode()?.GetBotAttackRange() ?? 0, BotTurretLayer.ReachOf(Tank.vehicleComponents.mainTankFire)) &&
+        !RayUtil.Linecast(Tank.GetPlayerPosition(), target.GetPlayerPosition(), SceneLayers.ViewMasks);
 
     private void Follow(Transform? leader)
     {
