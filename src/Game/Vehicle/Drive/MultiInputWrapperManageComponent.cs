@@ -12,6 +12,9 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
 {
     private const int NoDrive = -1;
 
+    /// <summary>Wheels carry a vehicle if this share of its weight rests on them.</summary>
+    private const float LeastLoad = 0.1f;
+
     private readonly List<BaseVehicleInputWrapper> _inputWrappers = [];
     private int _activeIndex = NoDrive;
     private bool _isLocalPlayer;
@@ -126,7 +129,16 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
             ActivateController<ShipController>();
     }
 
-    public bool IsAnyGrounded() => baseInitSystem!.vehicleComponents.trackController?.IsAnyGrounded() == true;
+
+    /// <summary>Whether wheels carry it. One that only touches the bottom while it floats has no grip.</summary>
+    public bool IsAnyGrounded()
+    {
+        float load = 0;
+        foreach (WheelCollider wheel in baseInitSystem!.vehicleComponents.trackController?.allWheelColliders ?? [])
+            load += wheel.GetGroundHit(out WheelHit hit) ? hit.Force : 0;
+        return load > LeastLoad * (baseInitSystem.GetRigidbody()!.Mass * Physics.Gravity.Length());
+    }
+
     public bool IsAnyCustomPointDrown() => baseInitSystem!.referenceManager!.autoEnterShipControllerPoints.Exists(IsUnderSea);
     public bool IsAllCustomPointDrown() => baseInitSystem!.referenceManager!.autoEnterShipControllerPoints.TrueForAll(IsUnderSea);
 
