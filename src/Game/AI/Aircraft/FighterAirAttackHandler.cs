@@ -9,6 +9,9 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float AirChaseTime = 30, AirDisengageTime = 30, AirTargetRefreshInterval = 3;
     private const float AirZoneMargin = 1500, AirTrailDistance = 500, AirOrbitRadius = 1000, AirThrottle = 60;
 
+    /// <summary>Equals who chase each other climb in every turn, and would end where nobody sees them.</summary>
+    private const float AirOrbitCeiling = 1500;
+
     /// <summary>Flying to a point behind the enemy brings no gun to bear. With him so far ahead and so near, it aims.</summary>
     private const float PursuitAngle = 60, PursuitDistance = 1200, PursuitFloor = 250;
     private const float BreakDistance = 60, BreakSeconds = 1.6f, RecoverySeconds = 3;
@@ -151,7 +154,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     {
         Vector3 outwards = FlatHeading(Position - _airOrbitCenter);
         Vector3 ahead = _airOrbitCenter + (outwards + Vector3.Cross(Vector3.UnitY, outwards)) * AirOrbitRadius;
-        pathFollower.FlyDirect(AtLeast(ahead with { Y = Position.Y }, FighterAirMinHeight));
+        pathFollower.FlyDirect(AtLeast(ahead with { Y = MathF.Min(Position.Y, GetTerrainHeight(ahead) + AirOrbitCeiling) }, FighterAirMinHeight));
         if (_airPhaseTimer >= AirDisengageTime)
             Begin(AirPhase.Chase);
     }
