@@ -84,12 +84,25 @@ public sealed class ShipTests
         Hole(cells);
         field.Game.RunUntil(() => boat.IsDestroyed, atMostSeconds: 40);
         Assert.Empty(field.Game.Errors);
+    }
 
-        static void Hole(IEnumerable<InternalModule> cells)
-        {
-            foreach (InternalModule cell in cells)
-                cell.Component!.DoDamage(null, 1000);
-        }
+    [Theory]
+    [InlineData("s100")]
+    [InlineData("elco80")]
+    [InlineData("pr1124")]
+    public void Holed_in_the_bow_a_boat_still_makes_way(string guid)
+    {
+        using var field = new TestField();
+        GameDataManager.DamageMode = EDamageMode.ModuleBased;
+        Flood(SeaLevel);
+        VehicleInitSystem boat = field.Spawn(guid, new Vector3(0, SeaLevel - 1, -900));
+        Hole(boat.referenceManager!.InternalModules.Where(static module => module.moduleType == EInternalModuleType.Bulkhead)
+            .OrderByDescending(static cell => cell.GetCenterPosition().Z).Take(2));
+        field.Game.Run(40);
+        Input(boat).accelG = 1;
+        field.Game.Run(20);
+        Assert.True(boat.IsAlive);
+        Assert.InRange(Knots(boat), 5, 50);
     }
 
     [Theory]
@@ -112,6 +125,23 @@ public sealed class ShipTests
             atMostSeconds: 55);
         Assert.True(hunter.IsAlive);
         Assert.Empty(field.Game.Errors);
+    }
+
+    [Theory]
+    [InlineData("pt76", 1.3f)]
+    [InlineData("pt76", 1.45f)]
+    [InlineData("osa", 1.7f)]
+    public void An_amphibian_that_has_stopped_where_it_only_just_floats_gets_away(string guid, float depth)
+    {
+        using var field = new TestField();
+        Flood(depth);
+        VehicleInitSystem tank = field.Spawn(guid);
+        field.Game.Run(6);
+        field.Game.RunUntil(() =>
+        {
+            Input(tank).accelG = 1;
+            return tank.GetPosition().Z > 8;
+        }, atMostSeconds: 15);
     }
 
     [Theory]
@@ -246,6 +276,12 @@ public sealed class ShipTests
         field.Game.Run(2);
         Assert.Contains(sound.VehicleName, Assert.Single(field.Game.Errors));
         Assert.True(sound.IsAlive);
+    }
+
+    private static void Hole(IEnumerable<InternalModule> cells)
+    {
+        foreach (InternalModule cell in cells)
+            cell.Component!.DoDamage(null, 1000);
     }
 
     internal static void Flood(float level) => OceanManager.Instance.AsyncInitialize(new Vector3(0, level, 0), Quaternion.Identity, reuseSceneObject: true);

@@ -6,6 +6,9 @@ namespace Vantrel.ContentBuilder;
 // What a vehicle needs to swim, and to sink.
 public sealed partial class TankModel
 {
+    /// <summary>So far below where they are drawn the screws push. A boat whose bow is holed lifts its stern, and has to get home all the same.</summary>
+    private const float ScrewDepth = 1;
+
     private void AddBuoyancy(SwimFile swim)
     {
         Bounds hull = Tank.Around(_tank.Hull.Bodies);
@@ -35,7 +38,7 @@ public sealed partial class TankModel
         Refer("buoyancyComponentList", node.Reference);
 
         // What has no propellers to be seen pushes the water out below its stern.
-        IEnumerable<Vector3> propellers = _tank.Hull.Footprints.Where(mark => mark.Kind == "propeller").Select(mark => mark.At);
+        IEnumerable<Vector3> propellers = _tank.Hull.Footprints.Where(mark => mark.Kind == "propeller").Select(mark => mark.At - Vector3.UnitY * ScrewDepth);
         foreach (Vector3 propeller in propellers.DefaultIfEmpty(stern with { Y = swim.Draught / 2 }))
             Refer("propellerPoints", node.Add("Propeller", propeller).Reference);
 
