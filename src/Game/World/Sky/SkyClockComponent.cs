@@ -19,7 +19,7 @@ public sealed class SkyClockComponent : GameComponent<SkyClockComponentConfig>, 
     public DateTime DateTime { get; private set; } = DefaultDateTime;
 
     /// <summary>Real seconds in which it was not paused, whether the date moved or not.</summary>
-    public double ElapsedSeconds { get; private set; }
+    public double ElapsedSeconds { get; set; }
     public bool Paused { get; set; }
     public float DayFraction => (float)DateTime.TimeOfDay.TotalDays;
 

@@ -17,8 +17,13 @@ public interface IWeatherStateSource
 }
 
 /// <summary>Weather and clock, to come back to.</summary>
+/// <param name="CloudVariant">The look that was chosen for the clouds; null for none.</param>
+/// <param name="UpperVariant">The same for the upper layer.</param>
+/// <param name="CloudWindOffsetKm">How far the clouds have drifted.</param>
+/// <param name="ElapsedSeconds">By these the sea moves, and the clouds change their form.</param>
 public readonly record struct WeatherClockSnapshot(
-    WeatherAPI Weather, int Year, int DayOfYear, int Hour, int Minute, int Second, TimeProgressModeAPI ProgressMode, bool Paused);
+    WeatherAPI Weather, int Year, int DayOfYear, int Hour, int Minute, int Second, TimeProgressModeAPI ProgressMode, bool Paused,
+    string? CloudVariant = null, string? UpperVariant = null, double CloudWindOffsetKm = 0, double ElapsedSeconds = 0);
 
 /// <summary>The weather has begun, or weather or time have been set. With no flag set, the weather has ended.</summary>
 public sealed class WeatherStateChangedEvent : IVtrEvent

@@ -15,6 +15,7 @@ public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentC
     /// <summary>The one that is going, while a blend runs.</summary>
     public WeatherAPI CurrentWeather { get; private set; }
     public WeatherAPI TargetWeather { get; private set; }
+    public (string? Clouds, string? Upper) TargetLooks => (_to.cloudVariant, _to.upperVariant);
     public bool IsTransitioning { get; private set; }
     public float Progress => IsTransitioning ? Math.Clamp(_elapsed / _duration, 0, 1) : 1;
 
@@ -24,11 +25,12 @@ public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentC
     public void SetImmediate(WeatherAPI weather, ref WeatherState state) => TransitionTo(weather, 0, ref state);
 
     /// <param name="seconds">Below 0 for as long as that weather likes to take.</param>
-    public void TransitionTo(WeatherAPI weather, float seconds, ref WeatherState state)
+    /// <param name="looks">Of its clouds; without any the weather chooses.</param>
+    public void TransitionTo(WeatherAPI weather, float seconds, ref WeatherState state, (string? Clouds, string? Upper)? looks = null)
     {
         WeatherProfile profile = Config.Catalog.Get(weather) ?? new WeatherProfile();
         WeatherState.LerpProfile(_from, _to, Progress, ref _from);
-        WriteTarget(profile, weather);
+        WriteTarget(profile, weather, looks);
         (CurrentWeather, TargetWeather) = (TargetWeather, weather);
         (_duration, _elapsed) = (seconds < 0 ? profile.transitionSeconds : seconds, 0);
         IsTransitioning = _duration > 0;
@@ -52,11 +54,12 @@ public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentC
 
     private void Arrive() => (_from, CurrentWeather, IsTransitioning) = (_to, TargetWeather, false);
 
-    private void WriteTarget(WeatherProfile profile, WeatherAPI weather)
+    private void WriteTarget(WeatherProfile profile, WeatherAPI weather, (string? Clouds, string? Upper)? looks)
     {
         profile.WriteTo(ref _to);
         int salt = unchecked(CloudVariantSeed * 31 + (int)weather * 7919 + _changeCount++ * 104729);
-        WeatherProfile.ApplyVariant(ref _to, profile.PickVariant(salt), Config.Catalog);
-        WeatherProfile.ApplyUpperVariant(ref _to, profile.PickUpperVariant(salt ^ UpperSalt), Config.Catalog);
+        (string? clouds, string? upper) = looks ?? (profile.PickVariant(salt), profile.PickUpperVariant(salt ^ UpperSalt));
+        WeatherProfile.ApplyVariant(ref _to, clouds, Config.Catalog);
+        WeatherProfile.ApplyUpperVariant(ref _to, upper, Config.Catalog);
     }
 }

@@ -19,7 +19,6 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
     private LightningComponent _lightning = null!;
     private (float Base, float Thickness)? _forcedDeck;
     private Camera? _lastCamera;
-    private double _cloudWindOffsetKm;
     private DateTime _solvedFor;
     private float _gradientTimer;
 
@@ -32,6 +31,10 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
 
     /// <summary>The one that was last asked for, whether it has arrived or not.</summary>
     public WeatherAPI CurrentWeather => _blend.TargetWeather;
+
+    /// <summary>Those of <see cref="CurrentWeather"/>.</summary>
+    public (string? Clouds, string? Upper) CloudLooks => _blend.TargetLooks;
+    public double CloudWindOffsetKm { get; set; }
 
     public override void OnActivate()
     {
@@ -56,9 +59,10 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
     }
 
     /// <param name="transitionSeconds">Below 0 for as long as that weather likes to take.</param>
-    public void SetWeather(WeatherAPI weather, float transitionSeconds)
+    /// <param name="looks">Of its clouds; without any the weather chooses.</param>
+    public void SetWeather(WeatherAPI weather, float transitionSeconds, (string? Clouds, string? Upper)? looks = null)
     {
-        _blend.TransitionTo(weather, transitionSeconds, ref _state);
+        _blend.TransitionTo(weather, transitionSeconds, ref _state, looks);
         WriteForcedDeck();
         Announce(weatherChanged: true);
     }
@@ -90,6 +94,14 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
     }
 
     public void SetPaused(bool paused) => Clock.Paused = paused;
+
+    /// <summary>Moves sun and clouds to where they will be in so many seconds.</summary>
+    public void PassTime(float seconds)
+    {
+        Clock.Tick(seconds);
+        RefreshDerived(seconds, force: true, blending: false);
+    }
+
     public void SetCloudVariantSeed(int seed) => _blend.CloudVariantSeed = seed;
 
     protected override void OnInit() => Planet = new PlanetFrame(Config.Lighting.planetRadiusKm, Config.Lighting.atmosphereThicknessKm, Config.Lighting.seaLevelY);
@@ -121,8 +133,8 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
             Solve();
 
         (_state.elapsedSeconds, _state.dayFraction) = (Clock.ElapsedSeconds, Clock.DayFraction);
-        _cloudWindOffsetKm += (Clock.Paused ? 0 : dt) * _state.windSpeed * Config.Lighting.cloudWindSpeedScale;
-        _state.cloudWindOffsetKm = (float)_cloudWindOffsetKm;
+        CloudWindOffsetKm += (Clock.Paused ? 0 : dt) * _state.windSpeed * Config.Lighting.cloudWindSpeedScale;
+        _state.cloudWindOffsetKm = (float)CloudWindOffsetKm;
         FollowCamera();
 
         _gradientTimer += dt;

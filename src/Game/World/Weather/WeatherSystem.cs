@@ -140,11 +140,15 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
 
         SkyClockComponent clock = _stateComponent!.Clock;
         DateTime time = clock.DateTime;
-        snapshot = new WeatherClockSnapshot(CurrentWeather, time.Year, time.DayOfYear, time.Hour, time.Minute, time.Second, clock.ProgressMode, clock.Paused);
+        (string? clouds, string? upper) = _stateComponent.CloudLooks;
+        snapshot = new WeatherClockSnapshot(
+            CurrentWeather, time.Year, time.DayOfYear, time.Hour, time.Minute, time.Second, clock.ProgressMode, clock.Paused,
+            clouds, upper, _stateComponent.CloudWindOffsetKm, clock.ElapsedSeconds);
         return true;
     }
 
-    public void Restore(in WeatherClockSnapshot snapshot)
+    /// <param name="age">It was taken so many seconds ago, and the sky has gone on since.</param>
+    public void Restore(in WeatherClockSnapshot snapshot, float age = 0)
     {
         if (Running is not { } state)
             return;
@@ -153,7 +157,9 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
         if (snapshot.ProgressMode != TimeProgressModeAPI.SystemTime)
             state.SetDateTime(snapshot.Year, snapshot.DayOfYear, snapshot.Hour, snapshot.Minute, snapshot.Second);
         state.SetPaused(snapshot.Paused);
-        state.SetWeather(snapshot.Weather, 0);
+        (state.CloudWindOffsetKm, state.Clock.ElapsedSeconds) = (snapshot.CloudWindOffsetKm, snapshot.ElapsedSeconds);
+        state.SetWeather(snapshot.Weather, 0, (snapshot.CloudVariant, snapshot.UpperVariant));
+        state.PassTime(age);
     }
 
     public void OverrideCloudVariant(string? name) => CloudVariantOverride = string.IsNullOrEmpty(name) ? null : name;
