@@ -28,7 +28,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
     private float _particleScale = 1;
     private Vector3 _filledAt;
     private int _lastVersion = -1;
-    private bool _wasIndoors;
+    private bool _wasSheltered;
 
     public override int UpdateOrder => ComponentOrder.Visual;
 
@@ -56,10 +56,10 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
         ref readonly WeatherState state = ref Config.Source.State;
         bool wasSet = _lastVersion != Config.Source.StateVersion;
         _lastVersion = Config.Source.StateVersion;
-        bool isIndoors = WeatherSystem.Instance.IsEyeIndoors, isBackOutside = _wasIndoors && !isIndoors;
-        wasSet |= isIndoors != _wasIndoors;
-        _wasIndoors = isIndoors;
-        float share = isIndoors ? 0 : state.precipitationFactor * _particleScale;
+        bool isSheltered = WeatherSystem.Instance.IsEyeSheltered, isBackOutside = _wasSheltered && !isSheltered;
+        wasSet |= isSheltered != _wasSheltered;
+        _wasSheltered = isSheltered;
+        float share = isSheltered ? 0 : state.precipitationFactor * _particleScale;
         _rain.SetAmount(share * state.rain, clearsIfDry: wasSet);
         _snow.SetAmount(share * state.snow, clearsIfDry: wasSet);
         if (share * state.Precipitation <= 0)

@@ -31,6 +31,9 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
     /// <summary>The player looks from inside a vehicle: it neither rains nor snows there.</summary>
     internal bool IsEyeIndoors { get; set; }
 
+    /// <summary>Nor does it below the sea.</summary>
+    internal bool IsEyeSheltered => IsEyeIndoors || WaterSystem.IsReady && WaterSystem.Instance.StateSource!.State.isCameraUnderwater;
+
     /// <summary>Looks of clouds that are shown whatever the weather has chosen.</summary>
     public string? CloudVariantOverride { get; private set; }
     public string? UpperVariantOverride { get; private set; }

@@ -87,7 +87,7 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
     /// <returns>True if shafts of light are drawn.</returns>
     private static bool EnqueueAir(SkyPasses passes, PassQueue queue, in WeatherQualityTier tier, in WeatherState state)
     {
-        passes.Lens?.EnqueueIf(tier.lensEffects && !WeatherSystem.Instance.IsEyeIndoors && state.precipitationFactor * state.Precipitation > LeastLensPrecipitation, queue);
+        passes.Lens?.EnqueueIf(tier.lensEffects && !WeatherSystem.Instance.IsEyeSheltered && state.precipitationFactor * state.Precipitation > LeastLensPrecipitation, queue);
         return passes.Volumetrics?.EnqueueIf(CompositeEnabled && tier.volumetrics, queue) ?? false;
     }
 
