@@ -13,8 +13,8 @@ public static class GameCameraFactory
     public const int BattleCullingMask = -341769161;
 
     public static readonly GameCameraLensSettings BattleLens = new(0.5f, 32.659672f, BattleCullingMask);
-    public static readonly GameCameraLensSettings FlightLens = new(0.5f, 60, ObserveCullingMask);
-    public static readonly GameCameraLensSettings ObserveLens = new(0.1f, 60, ObserveCullingMask);
+    public static readonly GameCameraLensSettings FlightLens = new(0.5f, 60, ObserveCullingMask | 1 << SceneLayers.Fracture);
+    public static readonly GameCameraLensSettings ObserveLens = new(0.1f, 60, ObserveCullingMask | 1 << SceneLayers.Fracture);
 
     public static GameCameraController CreateStructure()
     {
