@@ -63,7 +63,7 @@ public sealed class VehicleSelfExplosionFireSystem : BaseFireSystem<VehicleSelfE
 
     private void HandleVehicleDestroyed()
     {
-        if (Config.explosionParam!.canTriggerOnExplode)
+        if (Config.explosionParam!.canTriggerOnExplode && !baseInitSystem!.IsFoundDead)
             Explode();
     }
 }
