@@ -61,6 +61,34 @@ public static class BattleExtension
         })
     };
 
+    public static IEnumerable<Wire.VehicleDecalSlotState> ToBattle(this VehicleDecalPlacementData decals) => decals.slots.Select(static slot => new Wire.VehicleDecalSlotState
+    {
+        SlotId = slot.slotId,
+        DecalGuid = slot.decalGuid,
+        ItemGuid = slot.itemGuid,
+        AttachedIndex = slot.attachedIndex,
+        LocalPosition = slot.localPosition.ToBattle(),
+        LocalEulerAngles = slot.localEulerAngles.ToBattle(),
+        LocalScale = slot.localScale.ToBattle()
+    });
+
+    public static VehicleDecalPlacementData ToQuelt(this IEnumerable<Wire.VehicleDecalSlotState> slots) => new()
+    {
+        slots =
+        [
+            .. slots.Select(static slot => new VehicleDecalPlacementData.SlotData
+            {
+                slotId = slot.SlotId,
+                decalGuid = slot.DecalGuid,
+                itemGuid = slot.ItemGuid,
+                attachedIndex = slot.AttachedIndex,
+                localPosition = new SerializeVector3(slot.LocalPosition?.ToQuelt() ?? Vector3.Zero),
+                localEulerAngles = new SerializeVector3(slot.LocalEulerAngles?.ToQuelt() ?? Vector3.Zero),
+                localScale = new SerializeVector3(slot.LocalScale?.ToQuelt() ?? Vector3.One)
+            })
+        ]
+    };
+
     public static Wire.VehicleGunMarkState ToBattle(this VehicleGunMarkData mark) => new()
     {
         GunMarkDataGuid = mark.gunMarkDataGuid,

@@ -36,19 +36,7 @@ public static partial class SendBattleMessageHelper
         };
         state.EquipmentGuids.AddRange(profile.GetEquipmentStorageDataList().Where(owned => owned.mountedVehicleGuid == guid).Select(static owned => owned.equipmentGuid));
         if (profile.TryGetVehicleDecalPlacementData(guid, out VehicleDecalPlacementData? decals))
-        {
-            state.DecalSlotStates.AddRange(decals.slots.Select(static slot => new VehicleDecalSlotState
-            {
-                SlotId = slot.slotId,
-                DecalGuid = slot.decalGuid,
-                ItemGuid = slot.itemGuid,
-                AttachedIndex = slot.attachedIndex,
-                LocalPosition = slot.localPosition.ToBattle(),
-                LocalEulerAngles = slot.localEulerAngles.ToBattle(),
-                LocalScale = slot.localScale.ToBattle()
-            }));
-        }
-
+            state.DecalSlotStates.AddRange(decals.ToBattle());
         if (profile.TryGetVehicleGunMarkData(guid, out VehicleGunMarkData? marks))
             state.OptVehicleGunMarkState = marks.ToBattle();
         return state;

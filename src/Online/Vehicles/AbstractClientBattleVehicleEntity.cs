@@ -171,7 +171,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
 
         vehicle.SetIndex(GetVehicleId());
         if (info.DecalSlotStates.Count > 0)
-            vehicle.vehicleDecalPlacementData = new VehicleDecalPlacementData { slots = info.DecalSlotStates.ConvertAll(ToSlot) };
+            vehicle.vehicleDecalPlacementData = info.DecalSlotStates.ToQuelt();
         vehicle.OnVehicleLoaded.AddListener(HandleVehicleLoaded);
         vehicle.OnVehicleFailed.AddListener(ReportFailed);
     }
@@ -208,17 +208,6 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         record.RemoveAll(known => idOf(known) == idOf(news));
         record.Add(news);
     }
-
-    private static VehicleDecalPlacementData.SlotData ToSlot(VehicleDecalSlotState slot) => new()
-    {
-        slotId = slot.SlotId,
-        decalGuid = slot.DecalGuid,
-        itemGuid = slot.ItemGuid,
-        attachedIndex = slot.AttachedIndex,
-        localPosition = new SerializeVector3(slot.LocalPosition?.ToQuelt() ?? Vector3.Zero),
-        localEulerAngles = new SerializeVector3(slot.LocalEulerAngles?.ToQuelt() ?? Vector3.Zero),
-        localScale = new SerializeVector3(slot.LocalScale?.ToQuelt() ?? Vector3.One)
-    };
 
     /// <summary>What it has fired outlives it, so its wreck still has its weapons.</summary>
     private IBaseFireSystem? WeaponAt(long fireIndex) => Vehicle.Exists() ? Array.Find(_vehicleFireSystems, weapon => weapon.GetIndex() == fireIndex) : null;

@@ -34,6 +34,10 @@ public sealed class ReplayVehicleSpawned : WireRecord
     [ProtoMember(13)] public int DesignNumber { get; set; }
     /// <summary>Tells vehicles of one name apart. Empty in older files.</summary>
     [ProtoMember(14)] public string LoadGuid { get; set; } = "";
+    [ProtoMember(15)] public List<Battle.VehicleDecalSlotState> DecalSlots { get; } = [];
+    [ProtoMember(16)] public Battle.VehicleGunMarkState? GunMark { get; set; }
+    /// <summary>The name of the folder of pictures that it wore; only who has that sees them. Empty for its own paint.</summary>
+    [ProtoMember(17)] public string Skin { get; set; } = "";
 }
 
 [ProtoContract]

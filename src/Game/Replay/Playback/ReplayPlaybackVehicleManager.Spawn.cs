@@ -2,6 +2,7 @@ using System.Text;
 using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.Replay;
 
@@ -75,7 +76,7 @@ public sealed partial class ReplayPlaybackVehicleManager
                 unit.equipmentBuffDataList.Add(equipment);
         }
 
-        unit.vehicleCamoData = ReadCamouflage(record);
+        Dress(unit, record);
         _drivers.Add(record.EntityId, driver);
         _spawnedVehicles.Add(record.EntityId, unit);
         _pendingVehicleActions.Add(record.EntityId, []);
@@ -106,6 +107,19 @@ public sealed partial class ReplayPlaybackVehicleManager
         VehicleInfoManager vehicles = VehicleInfoManager.Instance;
         VehicleInfo? info = vehicles.GetVehicleInfoByGuid(record.LoadGuid, checkKey: true) ?? vehicles.GetVehicleInfoByName(record.VehicleGuid, checkKey: false);
         return info?.type == type ? info : vehicles.GetAllDriveableVehicleList(ignoreModule: true).Find(other => other.type == type);
+    }
+
+    private static void Dress(BaseInitSystem unit, ReplayVehicleSpawned record)
+    {
+        unit.vehicleCamoData = ReadCamouflage(record);
+        if (record.GunMark is { } mark && float.IsFinite(mark.ForwardOffset + mark.VerticalOffset + mark.Scale))
+            unit.vehicleGunMarkData = mark.ToQuelt();
+        unit.SkinFolder = VehicleCustomTextureManager.Instance.FindSkinFolder(unit.VehicleName, record.Skin);
+        if (record.DecalSlots.Count > 0)
+        {
+            unit.vehicleDecalPlacementData = record.DecalSlots.Take(DecalGameMode.SLOT_NUM)
+                .Where(static slot => Plausible.IsPlace(slot.LocalPosition) && Plausible.IsPlace(slot.LocalEulerAngles) && Plausible.IsPlace(slot.LocalScale)).ToQuelt();
+        }
     }
 
     private static VehicleCamoData? ReadCamouflage(ReplayVehicleSpawned record)

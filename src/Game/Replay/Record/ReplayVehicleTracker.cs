@@ -106,8 +106,12 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
             PlayerName = Vehicle.PlayerName,
             IsKeepWreckage = Vehicle.IsKeepWreckage,
             DesignNumber = _designNumber,
-            CamoData = Vehicle.vehicleCamoData is { } paint ? RecordJson.WriteBytes(paint) : null
+            CamoData = Vehicle.vehicleCamoData is { } paint ? RecordJson.WriteBytes(paint) : null,
+            GunMark = Vehicle.vehicleGunMarkData?.ToBattle(),
+            Skin = Path.GetFileName(Vehicle.SkinFolder)
         };
+        if (Vehicle.vehicleDecalPlacementData is { } decals)
+            descriptor.DecalSlots.AddRange(decals.ToBattle());
         foreach (EquipmentBuffData? equipment in Vehicle.equipmentBuffDataList)
         {
             if (equipment is not null)

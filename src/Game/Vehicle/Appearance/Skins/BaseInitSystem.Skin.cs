@@ -13,6 +13,10 @@ public abstract partial class BaseInitSystem
     /// <summary>Counts the skins asked for, so that one that took longer to load does not undo a newer one.</summary>
     private int _skinRequest;
 
+    /// <summary>Where the pictures are that it came with; empty for its own paint.</summary>
+    [NotForLua]
+    public string SkinFolder { get; set; } = "";
+
     /// <summary>What a skin can replace: what the model names, or else each picture that its paint shows.</summary>
     [NotForLua]
     public IReadOnlyList<TextureRef> GetSkinSlots() => GetTextureRefs() is { Count: > 0 } named ? named : _foundTextureRefs ??= FindTextureRefs();
@@ -43,14 +47,16 @@ public abstract partial class BaseInitSystem
             GameDialog.ShowToast(LocalizationManager.Get("FailedToLoadCustomTexture"), SkinNoticeMilliseconds);
     }
 
-    /// <summary>Nobody but the player wears skins.</summary>
+    /// <summary>Nobody but the player wears skins. Replays know which one it was.</summary>
     private void ApplyChosenSkin()
     {
-        if (!IsLocalPlayer() && !IsOnShow || GameDataManager.isSupervisedVersion)
+        if (GameDataManager.isSupervisedVersion)
             return;
 
-        if (VehicleCustomTextureManager.GetSelectedLocalCustomTexture(ChoiceKey) is { Length: > 0 } folder)
-            ApplyLocalCustomTexture(folder).Forget("Putting a skin on a vehicle");
+        if (IsLocalPlayer() || IsOnShow)
+            SkinFolder = VehicleCustomTextureManager.GetSelectedLocalCustomTexture(ChoiceKey);
+        if (SkinFolder.Length > 0)
+            ApplyLocalCustomTexture(SkinFolder).Forget("Putting a skin on a vehicle");
     }
 
     private static Material? MaterialAt(TextureRef.Ref place) =>

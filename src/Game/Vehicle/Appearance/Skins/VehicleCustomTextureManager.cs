@@ -89,6 +89,11 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     public IReadOnlyList<RegisteredSkin> GetRegisteredSkins(string vehicleName) => _registeredSkins.GetValueOrDefault(vehicleName) ?? [];
 
+    /// <summary>Where a skin of the vehicle lies whose folder has this name; empty if it is not here.</summary>
+    public string FindSkinFolder(string vehicleName, string name) => name.Length == 0 ? "" :
+        GetRegisteredSkins(vehicleName).Select(static skin => skin.folderPath).Append(GetSkinFolder(vehicleName, name))
+            .FirstOrDefault(folder => Path.GetFileName(folder) == name && Directory.Exists(folder)) ?? "";
+
     public List<RegisteredSkin> GetAllRegisteredSkins() => [.. _registeredSkins.Values.SelectMany(static skins => skins)];
 
     public bool HasRegisteredSkin(string skinGuid) => skinGuid.Length > 0 && GetAllRegisteredSkins().Exists(skin => skin.skinGuid == skinGuid);
