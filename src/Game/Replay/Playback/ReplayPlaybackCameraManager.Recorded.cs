@@ -176,6 +176,10 @@ public sealed partial class ReplayPlaybackCameraManager
             return;
 
         target.IsLoading = true;
+
+        // He may have taken it over from a bot.
+        target.Vehicle.IsRecorder = true;
+        target.Vehicle.Entity?.Get<VehicleInteriorManagementAttachment>()?.LoadInteriors();
         GameCameraRig? rig = null;
         try
         {

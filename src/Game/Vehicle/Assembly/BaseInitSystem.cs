@@ -80,7 +80,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>A replay shows it: only its records harm, mend or move it, and it does nothing of its own.</summary>
     public bool IsReplayed { get; set; }
 
-    /// <summary>Of a replay: it was the vehicle of the player who recorded it.</summary>
+    /// <summary>Of a replay: the player who recorded it sat in this vehicle.</summary>
     public bool IsRecorder { get; set; }
 
     /// <summary>The wreck may stay.</summary>

@@ -56,6 +56,13 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
             BeginCollecting();
     }
 
+    /// <summary>Asks for the models again: by now somebody may look at it from within.</summary>
+    public void LoadInteriors()
+    {
+        _interiorAttachments.ForEach(static interior => interior.Component?.OnControllerChanged());
+        OnControllerChanged();
+    }
+
     public override void OnDeactivate()
     {
         base.OnDeactivate();
