@@ -32,5 +32,9 @@ public enum ReplayMsgType
     ReplayMsgTypeMapDesign = 25,
     /// <summary>A vehicle that players have built: a <see cref="Lobby.RoomUserDefined"/>. Those that come into the battle name it by its place among these.</summary>
     ReplayMsgTypeVehicleDesign = 26,
-    ReplayMsgTypeCrater = 27
+    ReplayMsgTypeCrater = 27,
+    ReplayMsgTypeFall = 28,
+    ReplayMsgTypeSmoke = 29,
+    ReplayMsgTypeSmokeThrown = 30,
+    ReplayMsgTypeSky = 31
 }

@@ -112,11 +112,3 @@ public sealed class ReplayModuleStateChanged : WireRecord
     /// <summary>0 also for a module that has no hit points at all.</summary>
     [ProtoMember(4)] public float HpRatio { get; set; }
 }
-
-[ProtoContract]
-public sealed class ReplayCrater : WireRecord
-{
-    [ProtoMember(1)] public Battle.Vector3? Position { get; set; }
-    /// <summary>How wide it is, in metres.</summary>
-    [ProtoMember(2)] public float Size { get; set; }
-}

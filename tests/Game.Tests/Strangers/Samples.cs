@@ -94,6 +94,9 @@ internal static class Samples
             writer.WriteHeader(reader.Header);
             writer.WriteMessage(0, ReplayMsgType.ReplayMsgTypeMapDesign, Map().ToLobby());
             writer.WriteMessage(0, ReplayMsgType.ReplayMsgTypeVehicleDesign, DesignFile.Read(Designs.First())!.ToLobby(""));
+            writer.WriteMessage(0, ReplayMsgType.ReplayMsgTypeSky, new ReplaySky { HasWeather = true, Year = 2022, CloudWindOffsetKm = 1, ElapsedSeconds = 1 });
+            writer.WriteMessage(0, ReplayMsgType.ReplayMsgTypeFall, new ReplayFall { Position = new(1, 2, 3), Push = new(1, 2, 3), Speed = 9 });
+            writer.WriteMessage(0, ReplayMsgType.ReplayMsgTypeSmoke, new ReplaySmoke { Position = new(1, 2, 3), Duration = 20, Scale = 1 });
             foreach (ReplayEnvelope envelope in reader.ReadAll().Take(150))
                 writer.WriteMessage(envelope.TimeMs, (ReplayMsgType)envelope.MsgType, Wire.Read<AnyRecord>(envelope.Body));
         }

@@ -13,11 +13,21 @@ public sealed class PlantRenderer : SceneComponent
     /// <summary>Grass does without.</summary>
     [Stored] public ShadowMode Shadows { get; set; } = ShadowMode.On;
 
-    /// <summary>Takes one plant out of the picture for good. The cover, which other scenes share, stays as it is.</summary>
+    /// <summary>Takes one plant out of the picture. The cover, which other scenes share, stays as it is.</summary>
     public void Hide(PlantKind kind, int number)
     {
         _hidden.Add((kind, number));
         _stands.Find(stand => stand.Kind == kind)?.Hide(number);
+    }
+
+    /// <summary>Puts back all that were hidden.</summary>
+    public void ShowAll()
+    {
+        if (_hidden.Count == 0)
+            return;
+
+        _hidden.Clear();
+        Rebuild();
     }
 
     protected override void OnEnabled()

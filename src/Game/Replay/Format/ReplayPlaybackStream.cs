@@ -13,6 +13,9 @@ public sealed partial class ReplayPlaybackStream
     /// <summary>In metres. No shell digs half as wide.</summary>
     private const float WidestCrater = 100;
 
+    /// <summary>In seconds, and in the measure of records. No grenade's comes near.</summary>
+    private const float LongestSmoke = 600, WidestSmoke = 10;
+
     private readonly List<ReplayEnvelope> _events = [];
 
     /// <summary>Each with the first event after it.</summary>
@@ -21,7 +24,10 @@ public sealed partial class ReplayPlaybackStream
     private readonly Dictionary<long, List<(uint TimeMs, ReplayProjectilePose Pose)>> _projectilePoses = [];
     private readonly Dictionary<long, ReplayPoseTimeline<ReplayProjectilePose>> _projectileTracks = [];
     private readonly List<ReplayEnvelope> _vehicleDesigns = [];
-    private readonly List<(uint TimeMs, Vector3 Place, float Size)> _craters = [];
+    private readonly List<(uint TimeMs, ReplayCrater)> _craters = [];
+    private readonly List<(uint TimeMs, ReplayFall)> _falls = [];
+    private readonly List<(uint TimeMs, ReplaySmoke)> _smokes = [];
+    private readonly List<(uint TimeMs, ReplaySky Sky)> _skies = [];
     private ReplayFileReader? _reader;
     private uint? _firstSpawnMs;
     private int _cursor;
@@ -32,8 +38,17 @@ public sealed partial class ReplayPlaybackStream
     /// <summary>The map as it was, if players have built it. Older files do not have it.</summary>
     public DIYMapUserDefined? MapDesign { get; private set; }
 
-    /// <summary>All that were dug, the first one first. Older files have none.</summary>
-    public IReadOnlyList<(uint TimeMs, Vector3 Place, float Size)> Craters => _craters;
+    // What the battle left in the world, the first one first.
+    public IReadOnlyList<(uint TimeMs, ReplayCrater Crater)> Craters => _craters;
+    public IReadOnlyList<(uint TimeMs, ReplayFall Fall)> Falls => _falls;
+    public IReadOnlyList<(uint TimeMs, ReplaySmoke Smoke)> Smokes => _smokes;
+    public IReadOnlyList<(uint TimeMs, ReplaySky Sky)> Skies => _skies;
+
+    /// <summary>Older files know neither sky nor smoke nor falls; their craters are a little older.</summary>
+    public bool KnowsWorld => _skies.Count > 0;
+
+    /// <summary>The battle had more than the sun of its map.</summary>
+    public bool HasWeather => _skies.Exists(static known => known.Sky.HasWeather);
 
     /// <summary>When the last record was made.</summary>
     public uint TotalMs { get; private set; }
@@ -59,6 +74,7 @@ public sealed partial class ReplayPlaybackStream
                 Sort(envelope);
             }
 
+            SpreadFirstWeather();
             if (_cameraFrames.Count == 0)
                 throw new BadDataException("Replay does not contain a camera timeline");
             EnsurePoseWindow(0);
@@ -89,6 +105,9 @@ public sealed partial class ReplayPlaybackStream
         _projectileTracks.Clear();
         _vehicleDesigns.Clear();
         _craters.Clear();
+        _falls.Clear();
+        _smokes.Clear();
+        _skies.Clear();
         ClearPoses();
     }
 
@@ -180,8 +199,24 @@ public sealed partial class ReplayPlaybackStream
 
             case ReplayMsgType.ReplayMsgTypeCrater:
                 var crater = ReplayFileFormat.DecodeBody<ReplayCrater>(envelope);
-                if (crater is { Position: { } place, Size: > 0 and < WidestCrater } && ReplayConvert.IsFinite(place))
-                    _craters.Add((envelope.TimeMs, BattleExtension.ToQuelt(place), crater.Size));
+                if (crater is { Size: > 0 and < WidestCrater } && Plausible.IsPlace(crater.Position))
+                    _craters.Add((envelope.TimeMs, crater));
+                break;
+
+            case ReplayMsgType.ReplayMsgTypeFall:
+                var fall = ReplayFileFormat.DecodeBody<ReplayFall>(envelope);
+                if (Plausible.IsPlace(fall.Position) && Plausible.IsPlace(fall.Push))
+                    _falls.Add((envelope.TimeMs, fall));
+                break;
+
+            case ReplayMsgType.ReplayMsgTypeSmoke:
+                var smoke = ReplayFileFormat.DecodeBody<ReplaySmoke>(envelope);
+                if (smoke is { Age: >= 0, Duration: > 0 and < LongestSmoke, Scale: > 0 and < WidestSmoke } && Plausible.IsPlace(smoke.Position))
+                    _smokes.Add((envelope.TimeMs, smoke));
+                break;
+
+            case ReplayMsgType.ReplayMsgTypeSky:
+                Sort(envelope.TimeMs, ReplayFileFormat.DecodeBody<ReplaySky>(envelope));
                 break;
 
             case ReplayMsgType.ReplayMsgTypeMapDesign:
@@ -200,6 +235,26 @@ public sealed partial class ReplayPlaybackStream
                 _events.Add(envelope);
                 break;
         }
+    }
+
+    /// <summary>Who tries another weather for a photo does so while the battle waits: of one moment the last sky counts.</summary>
+    private void Sort(uint timeMs, ReplaySky sky)
+    {
+        if (_skies is [.., var last] && last.TimeMs == timeMs)
+            _skies.RemoveAt(_skies.Count - 1);
+        if (double.IsFinite(sky.CloudWindOffsetKm + sky.ElapsedSeconds))
+            _skies.Add((timeMs, sky));
+    }
+
+    /// <summary>The weather of a battle arrives a moment after its start. Its replay has it from the beginning.</summary>
+    private void SpreadFirstWeather()
+    {
+        int first = _skies.FindIndex(static known => known.Sky.HasWeather);
+        if (first < 0)
+            return;
+
+        _skies[first] = (0, _skies[first].Sky);
+        _skies.RemoveRange(0, first);
     }
 
     private static List<T> ListOf<TKey, T>(Dictionary<TKey, List<T>> lists, TKey key) where TKey : notnull =>

@@ -64,7 +64,11 @@ public sealed partial class ReplayPlaybackGameMode
         GameDataManager.showEnemyTag = true;
         GameDataManager.PlayerTeam = (TeamManager.Team)header.LocalPlayerTeam;
         GameDataManager.DamageMode = (EDamageMode)header.DamageMode;
-        GameModeManager.Instance.LoadBattleScene(map, () => GameModeManager.Instance.LoadBattleUI(StartPlayback));
+        GameModeManager.Instance.LoadBattleScene(map, () =>
+        {
+            _world.Start();
+            GameModeManager.Instance.LoadBattleUI(StartPlayback);
+        });
     }
 
     /// <summary>The map and the displays of the battle are there.</summary>

@@ -13,8 +13,8 @@ public sealed partial class ReplayPlaybackGameMode
         _projectileManager.ClearInFlight();
         BulletManager.Instance.ClearTrails();
         WaterSystem.ActiveInteraction?.ForgetTorpedoWakes();
+        _world.OnJump();
         PoolManager.ClearTheAir();
-        SmokeAreaManager.Instance.ClearSmokes();
         GameMainInternalDamageReplayUIComponent.Instance?.StartAfresh();
         if (keyframe is null)
         {
@@ -35,6 +35,7 @@ public sealed partial class ReplayPlaybackGameMode
     private void RegisterRoutes()
     {
         _eventRouter.RegisterPlayback<ReplaySkillActivated>(ReplayMsgType.ReplayMsgTypeSkillActivated, ShowSkill);
+        _eventRouter.RegisterPlayback<ReplaySmokeThrown>(ReplayMsgType.ReplayMsgTypeSmokeThrown, _world.ThrowSmoke);
         _eventRouter.RegisterState<ReplayModeScore>(ReplayMsgType.ReplayMsgTypeModeScore, ShowScore);
         _eventRouter.RegisterState<ReplayCaptureZoneState>(ReplayMsgType.ReplayMsgTypeCaptureZoneState, ShowZone);
         _eventRouter.RegisterPlayback<ReplayBattleEnd>(ReplayMsgType.ReplayMsgTypeBattleEnd, static end =>

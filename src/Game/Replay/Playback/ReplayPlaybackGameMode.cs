@@ -11,7 +11,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
     private readonly ReplayPlaybackCameraManager _cameraManager = new();
     private readonly ReplayPlaybackVehicleManager _vehicleManager;
     private readonly ReplayProjectilePlaybackManager _projectileManager;
-    private readonly ReplayCraterPlayback _craters;
+    private readonly ReplayWorldPlayback _world;
     private readonly ReplayPlaybackTimeline _timeline;
     private readonly CancellationTokenSource _lifetime = new();
 
@@ -26,7 +26,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
         ReplayFilePath = replayFilePath;
         _vehicleManager = new ReplayPlaybackVehicleManager(_stream, _cameraManager);
         _projectileManager = new ReplayProjectilePlaybackManager(_stream);
-        _craters = new ReplayCraterPlayback(_stream);
+        _world = new ReplayWorldPlayback(_stream);
         _timeline = new ReplayPlaybackTimeline(_stream, _vehicleManager, this);
         RegisterRoutes();
     }
@@ -55,6 +55,9 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
     public override bool IsReplayPlaybackMode() => true;
     public override bool IsLockPlayerMouseInput() => false;
     public override bool HasBattleReward() => false;
+
+    /// <summary>The replay brings the weather of its battle. Older ones do not know it.</summary>
+    public override bool IsEnableDynamicWeather() => !_stream.KnowsWorld;
 
     /// <summary>Its vehicles belong to nobody who takes part.</summary>
     public override bool CanShowTeam() => false;
@@ -107,7 +110,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
                 PlayOn();
             _vehicleManager.Tick(_timeline.PlaybackMs);
             _projectileManager.Tick(_timeline.PlaybackMs);
-            _craters.Tick(_timeline.PlaybackMs);
+            _world.Tick(_timeline.PlaybackMs);
         }
         catch (Exception e) when (e is BadDataException or IOException)
         {

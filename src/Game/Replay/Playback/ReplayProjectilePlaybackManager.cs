@@ -64,7 +64,13 @@ public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
 
     private void OnBulletSpawned(BulletSpawnedEvent launch)
     {
-        if (launch.Bullet is not { } bullet || !stream.HasProjectile(bullet.BulletUid))
+        if (launch.Bullet is not { } bullet)
+            return;
+
+        // Of the smoke that it leaves records tell, or there would be two clouds.
+        if (bullet.FireOwner?.baseInitSystem is { IsReplayed: true })
+            bullet.SparesSurroundings = stream.KnowsWorld;
+        if (!stream.HasProjectile(bullet.BulletUid))
             return;
 
         bullet.BeginPoseDriven();

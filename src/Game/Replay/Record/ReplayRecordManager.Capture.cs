@@ -29,11 +29,11 @@ public sealed partial class ReplayRecordManager
         GameEventManager.OnNewVehicleDestroyed.AddListener(OnVehicleDestroyed);
         GameEventManager.OnNewVehicleRemoved.AddListener(OnVehicleRemoved);
         VtrEventManager.AddListener<BulletSpawnedEvent>(OnBulletSpawned);
-        VtrEventManager.AddListener<CraterDugEvent>(OnCraterDug);
         VtrEventManager.AddListener<GameModeUpdateGameScoreEvent>(OnScoreUpdated);
         VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
         VtrEventManager.AddListener<SkillActivatedEvent>(OnSkillActivated);
         VtrEventManager.AddListener<InternalDamageReplayEvent>(OnInternalDamageReplay);
+        AddWorldListeners();
     }
 
     private void RemoveListeners()
@@ -42,11 +42,11 @@ public sealed partial class ReplayRecordManager
         GameEventManager.OnNewVehicleDestroyed.RemoveListener(OnVehicleDestroyed);
         GameEventManager.OnNewVehicleRemoved.RemoveListener(OnVehicleRemoved);
         VtrEventManager.RemoveListener<BulletSpawnedEvent>(OnBulletSpawned);
-        VtrEventManager.RemoveListener<CraterDugEvent>(OnCraterDug);
         VtrEventManager.RemoveListener<GameModeUpdateGameScoreEvent>(OnScoreUpdated);
         VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
         VtrEventManager.RemoveListener<SkillActivatedEvent>(OnSkillActivated);
         VtrEventManager.RemoveListener<InternalDamageReplayEvent>(OnInternalDamageReplay);
+        RemoveWorldListeners();
     }
 
     private void ResetCapture()

@@ -35,9 +35,6 @@ public sealed partial class ReplayRecordManager
             TrackProjectile(bullet);
     }
 
-    private void OnCraterDug(CraterDugEvent crater) =>
-        Publish(ReplayMsgType.ReplayMsgTypeCrater, new ReplayCrater { Position = ReplayConvert.Fill(null, crater.Place), Size = crater.Size });
-
     private void TrackProjectile(BulletComponent bullet)
     {
         if (_trackedProjectiles.TryGetValue(bullet.BulletUid, out BulletComponent? earlier))

@@ -17,6 +17,18 @@ public enum BuildingDestroyType
 /// <summary>The name is that of the pooled effect.</summary>
 public enum BuildingDestroyEffectType { None = 1, BuildingDestroy = 2 }
 
+/// <summary>A building, a fence or a tree has just begun to go down.</summary>
+public sealed class BuildingFellEvent : IVtrEvent
+{
+    public Vector3 Place;
+
+    /// <summary>What pushed it moved so fast, in metres per second. Zero if nobody did.</summary>
+    public Vector3 Push;
+
+    /// <summary>In km/h.</summary>
+    public float Speed;
+}
+
 /// <summary>A part of a map that others can name by a number.</summary>
 public class SceneObjectWithSerializedID : SceneComponent
 {
@@ -35,6 +47,9 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     /// <summary>Effects are made for a building with a diagonal of so many metres.</summary>
     private const float EffectSize = 13;
 
+    /// <summary>Whoever sees a building so many seconds after its fall has missed what flew about.</summary>
+    private const float JustNow = 0.25f;
+
     public SceneObject? MainModel, DestroyedModel, CollisionTrigger;
     public Animator? CollapseAnimation;
     public AnimationPlayer? CollapseAnimationClip;
@@ -51,8 +66,14 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     public TriggerProxy?[] triggerProxies = [];
     [NotStored] public bool isDestroyed;
 
-    /// <summary>It has just begun to go down, in whatever way.</summary>
-    public event Action? Collapsed;
+    private int _builtHealth;
+    private Quaternion _rotationBefore;
+
+    /// <summary>How often it has gone down or been put up. What an earlier fall still has to do is done then.</summary>
+    private int _changes;
+
+    /// <summary>It has just begun to go down, in whatever way, or it has been put up again.</summary>
+    public event Action? StandingChanged;
 
     public bool isCollapseData => DestroyType == BuildingDestroyType.ByPhysics;
 
@@ -71,7 +92,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     public void OnTriggerEnter(Collider other)
     {
         // Nobody on foot knocks a barn over.
-        if (CanFall && other is not CharacterController && other.Transform.Root.Object.GetBelow<BaseInitSystem>() is { } unit)
+        if (Enabled && CanFall && other is not CharacterController && other.Transform.Root.Object.GetBelow<BaseInitSystem>() is { } unit)
             RunOver(unit);
     }
 
@@ -80,22 +101,61 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     /// <summary>A unit has driven into it.</summary>
     public void RunOver(BaseInitSystem unit)
     {
+        Vector3 push = unit.GetRigidbody()?.Velocity ?? default;
+        if (DestroyType is BuildingDestroyType.ByModelReplace or BuildingDestroyType.ByPhysics)
+            Fall(push, 0);
+        else if (unit is VehicleInitSystem { vehicleComponents.vehicleController.vehicleOutput: { } output })
+            Fall(push, output.currentSpeed);
+    }
+
+    /// <summary>Goes down in the way of its kind.</summary>
+    /// <param name="push">The velocity of what has hit it.</param>
+    /// <param name="speed">In km/h.</param>
+    /// <param name="age">It did so many seconds ago, and is to look like that.</param>
+    public void Fall(Vector3 push, float speed, float age = 0)
+    {
         if (!CanFall)
             return;
 
         Health = 0;
         if (DestroyType == BuildingDestroyType.ByModelReplace)
-            ShowCollapseModel();
+            ShowCollapseModel(age);
         else if (DestroyType == BuildingDestroyType.ByPhysics)
-            ShowPhysicModel(unit.GetRigidbody()?.Velocity ?? default).Forget($"The collapse of {Name}");
-        else if (unit is VehicleInitSystem { vehicleComponents.vehicleController.vehicleOutput: { } output })
-            PlayCollapseAnim(unit.GetRigidbody()?.Velocity ?? default, output.currentSpeed);
+            ShowPhysicModel(push, age).Forget($"The collapse of {Name}");
+        else
+            PlayCollapseAnim(push, speed, age);
+    }
+
+    /// <summary>Stands as it was built.</summary>
+    public void PutUp()
+    {
+        if (!isDestroyed)
+            return;
+
+        (isDestroyed, Health) = (false, _builtHealth);
+        _changes++;
+        Transform.Rotation = _rotationBefore;
+        MainModel?.Active = true;
+        DestroyedModel?.Active = false;
+        CollisionTrigger?.Active = true;
+        CollapseAnimation?.Rebind();
+        CollapseAnimation?.Enabled = false;
+        if (CollapseAnimationClip is { Current: { } fall } player)
+        {
+            fall.Time = 0;
+            player.Sample();
+            player.Stop();
+            player.Enabled = false;
+        }
+
+        StandingChanged?.Invoke();
     }
 
     /// <param name="speed">In km/h.</param>
-    public void PlayCollapseAnim(Vector3 direction, float speed)
+    /// <inheritdoc cref="Fall"/>
+    public void PlayCollapseAnim(Vector3 direction, float speed, float age = 0)
     {
-        MarkDestroyed();
+        MarkDestroyed(direction, speed);
 
         // A vehicle may stand still, or come down from above.
         Vector3 push = direction with { Y = 0 };
@@ -111,31 +171,35 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
             if (isPushed)
                 Transform.Rotation = Turn.Look(isReversed ? -push : push);
             if (CollapseAnimation is { } animator)
-                FallAsync(animator, $"{(isReversed ? "Reverse" : "")}{(speed < FastCollapseSpeed ? "Nature" : "Fast")}Collapse").Forget($"The fall of {Name}");
-            ShowDestroyEffect();
+                FallAsync(animator, $"{(isReversed ? "Reverse" : "")}{(speed < FastCollapseSpeed ? "Nature" : "Fast")}Collapse", age).Forget($"The fall of {Name}");
+            ShowDestroyEffect(age);
         }
         else if (DestroyType == BuildingDestroyType.ByCollapseAnimation)
         {
             if (isPushed)
                 Transform.Rotation = Turn.Look(push);
-            PlayClip();
+            PlayClip(age);
         }
     }
 
-    public void ShowCollapseModel()
+    /// <inheritdoc cref="Fall"/>
+    public void ShowCollapseModel(float age = 0)
     {
-        MarkDestroyed();
+        MarkDestroyed(default, 0);
         SwapModels();
-        ShowDestroyEffect();
+        ShowDestroyEffect(age);
     }
 
-    /// <param name="push">The velocity of what has hit it.</param>
-    public async Task ShowPhysicModel(Vector3 push = default)
+    /// <inheritdoc cref="Fall"/>
+    public async Task ShowPhysicModel(Vector3 push = default, float age = 0)
     {
-        MarkDestroyed();
+        MarkDestroyed(push, 0);
         MainModel?.Active = false;
         CollisionTrigger?.Active = false;
-        ShowDestroyEffect();
+        if (age > JustNow)
+            return;
+
+        ShowDestroyEffect(age);
         Vector3 place = Transform.Position + Vector3.Transform(collapseDelta, Transform.Rotation);
         if (!await BuildingCollapseManager.Instance.LoadAsset(collapseData, place, Transform.Rotation, push) && !IsGone)
             Spawn(BUILDING_DESTROY_SPAWN_NAME);
@@ -143,6 +207,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
 
     protected override void OnCreated()
     {
+        _builtHealth = Health;
         if (Transform.Children is [var parts, ..])
             (MainModel, DestroyedModel, CollisionTrigger) = (Find(nameof(MainModel)), Find(nameof(DestroyedModel)), Find(nameof(CollisionTrigger)));
 
@@ -168,10 +233,16 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
         }
     }
 
-    private void MarkDestroyed()
+    private void MarkDestroyed(Vector3 push, float speed)
     {
+        if (!isDestroyed)
+            _rotationBefore = Transform.Rotation;
         isDestroyed = true;
-        Collapsed?.Invoke();
+        _changes++;
+        StandingChanged?.Invoke();
+        BuildingFellEvent fall = RecyclableVtrEvent.Get<BuildingFellEvent>();
+        (fall.Place, fall.Push, fall.Speed) = (Transform.Position, push, speed);
+        VtrEventManager.DispatchEvent(fall);
     }
 
     private void SwapModels()
@@ -182,28 +253,32 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     }
 
     /// <summary>What lies still needs no animator.</summary>
-    private async Task FallAsync(Animator animator, string state)
+    private async Task FallAsync(Animator animator, string state, float age)
     {
+        int fall = _changes;
         animator.Enabled = true;
         animator.Play(state);
-        await Frame.Delay(COLLAPSE_ANIMATOR_SHUTDOWN_MS / 1000f, Object.Token);
-        animator.Enabled = false;
+        if (age > 0)
+            animator.Advance(age);
+        await Frame.Delay(MathF.Max(0, COLLAPSE_ANIMATOR_SHUTDOWN_MS / 1000f - age), Object.Token);
+        if (fall == _changes)
+            animator.Enabled = false;
     }
 
-    private void PlayClip()
+    private void PlayClip(float age)
     {
         if (CollapseAnimationClip is not { Clips: [var clip, ..] } player)
             return;
 
         player.Enabled = true;
         player.Play(clip.Name);
-        player.Current!.Time = 0;
+        player.Current!.Time = MathF.Min(age, clip.Length);
         player.Sample();
     }
 
-    private void ShowDestroyEffect()
+    private void ShowDestroyEffect(float age)
     {
-        if (!isMasterServerObject && DestroyEffectType != BuildingDestroyEffectType.None)
+        if (!isMasterServerObject && age <= JustNow && DestroyEffectType != BuildingDestroyEffectType.None)
             Spawn(DestroyEffectType.ToString());
     }
 

@@ -28,6 +28,7 @@ public sealed class BuildingCollapseManager : IManager<BuildingCollapseManager>
     private const float ShownSeconds = 5;
 
     private readonly Dictionary<string, Stack<SceneObject>> _collapseMap = [];
+    private readonly List<SceneObject> _shown = [];
 
     /// <param name="push">The velocity of what has hit the building.</param>
     /// <returns>Whether there are pieces now.</returns>
@@ -54,12 +55,20 @@ public sealed class BuildingCollapseManager : IManager<BuildingCollapseManager>
         pieces.Transform.SetPose(position, rotation);
         pieces.Active = true;
         pieces.Get<Debris>()?.Burst(push, SceneLayers.NonWaterEnvironmentMasks, 1 << SceneLayers.FractureBody);
+        _shown.Add(pieces);
         RemoveCollapseObject(collapseData.itemGUID, pieces).Forget("Clearing rubble away");
         return true;
     }
 
+    /// <summary>Hides all pieces before their time.</summary>
+    public void SweepUp() => _shown.ForEach(static pieces => pieces.Active = false);
+
     /// <summary>The map is going, and the pieces with it.</summary>
-    public void Clear() => _collapseMap.Clear();
+    public void Clear()
+    {
+        _collapseMap.Clear();
+        _shown.Clear();
+    }
 
     private async Task RemoveCollapseObject(string guid, SceneObject instance)
     {
@@ -68,6 +77,7 @@ public sealed class BuildingCollapseManager : IManager<BuildingCollapseManager>
             return;
 
         instance.Active = false;
+        _shown.Remove(instance);
         idle.Push(instance);
     }
 }

@@ -22,11 +22,38 @@ public sealed class FallingTrees : SceneComponent
     private readonly Dictionary<Int2, List<(PlantKind Kind, int Number)>> _standing = [];
     private readonly List<(BaseInitSystem Unit, GroundContact Hull)> _vehicles = [];
     private readonly Queue<Building> _fallen = [];
+
+    /// <summary>All that have ever been felled, whether they still lie there or not.</summary>
+    private readonly List<(PlantKind Kind, int Number)> _felled = [];
     private PlantRenderer _plants = null!;
     private Int2 _firstCell, _lastCell;
 
     /// <summary>Those that lie on the ground, the oldest first.</summary>
     public IReadOnlyCollection<Building> Fallen => _fallen;
+
+    /// <summary>Fells a tree as if it had been run over. Nothing happens if none stands there.</summary>
+    /// <inheritdoc cref="Building.Fall"/>
+    public void Fell(Vector3 foot, Vector3 push, float speed, float age)
+    {
+        if (!_standing.TryGetValue(CellOf(foot), out List<(PlantKind Kind, int Number)>? trees) || trees.FindIndex(tree => tree.Kind.FootOf(tree.Number) == foot) is not (>= 0 and var found))
+            return;
+
+        (PlantKind kind, int number) = trees[found];
+        trees.RemoveAt(found);
+        Fell(kind, number, tree => tree.Fall(push, speed, age));
+    }
+
+    /// <summary>All trees stand again.</summary>
+    public void PutUp()
+    {
+        foreach (Building tree in _fallen)
+            tree.Object.Destroy();
+        _fallen.Clear();
+        foreach ((PlantKind kind, int number) in _felled)
+            Stand(kind, number);
+        _felled.Clear();
+        _plants.ShowAll();
+    }
 
     protected override void OnCreated()
     {
@@ -34,12 +61,7 @@ public sealed class FallingTrees : SceneComponent
         foreach (PlantKind kind in _plants.Cover!.Kinds.Where(kind => kinds.Contains(kind.Name)))
         {
             for (int number = 0; number < kind.Count; number++)
-            {
-                Int2 cell = CellOf(kind.FootOf(number));
-                if (!_standing.TryGetValue(cell, out List<(PlantKind, int)>? trees))
-                    _standing.Add(cell, trees = []);
-                trees.Add((kind, number));
-            }
+                Stand(kind, number);
         }
 
         if (_standing.Count > 0)
@@ -89,18 +111,27 @@ public sealed class FallingTrees : SceneComponent
                 continue;
 
             trees.RemoveAt(i);
-            _plants.Hide(kind, number);
-            Fell(kind, number, unit);
+            Fell(kind, number, tree => tree.RunOver(unit));
         }
     }
 
-    private void Fell(PlantKind kind, int number, BaseInitSystem unit)
+    private void Stand(PlantKind kind, int number)
     {
+        Int2 cell = CellOf(kind.FootOf(number));
+        if (!_standing.TryGetValue(cell, out List<(PlantKind, int)>? trees))
+            _standing.Add(cell, trees = []);
+        trees.Add((kind, number));
+    }
+
+    private void Fell(PlantKind kind, int number, Action<Building> fall)
+    {
+        _felled.Add((kind, number));
+        _plants.Hide(kind, number);
         Building tree = _fallen.Count < MostFallen ? Scene.Instantiate(template!.Object, Transform).Get<Building>()! : _fallen.Dequeue();
         _fallen.Enqueue(tree);
         (tree.isDestroyed, tree.Object.Active) = (false, true);
         tree.Transform.SetPose(kind.FootOf(number), Quaternion.Identity);
-        tree.RunOver(unit);
+        fall(tree);
 
         // The building has turned to where it is pushed. The crown must not turn with it.
         MeshRenderer crown = tree.MainModel!.GetBelow<MeshRenderer>()!;

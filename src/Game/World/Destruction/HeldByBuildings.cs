@@ -8,6 +8,6 @@ public sealed class HeldByBuildings : SceneComponent
     protected override void OnCreated()
     {
         foreach (Building holder in holders)
-            holder.Collapsed += () => Object.Active = false;
+            holder.StandingChanged += () => Object.Active = !Array.Exists(holders, static one => one.isDestroyed);
     }
 }

@@ -35,6 +35,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     /// <summary>How often the air has been cleared. A cloud that was on its way then comes too late.</summary>
     private int _clearings;
 
+    public StableEvent<ThrowSmokeParameter> OnSmokeThrown { get; } = new();
     public StableEvent<CreateSmokeParameter> OnSmokeCreated { get; } = new();
 
     /// <summary>The clouds that stand now.</summary>
@@ -59,6 +60,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
             Duration = parameter.Duration,
             Scale = parameter.Scale
         });
+        OnSmokeThrown.Invoke(parameter);
     }
 
     /// <summary>Lays a cloud. The first ones have to wait for their template.</summary>
@@ -92,10 +94,12 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
         OnSmokeCreated.Invoke(parameter);
     }
 
-    /// <summary>No cloud of the old map is seen on the next one. They are used again when their time is over.</summary>
+    /// <summary>No grenade flies on, and no cloud of the old map is seen on the next one. They are used again when their time is over.</summary>
     public void ClearSmokes()
     {
         _clearings++;
+        _grenades.ForEach(static grenade => PoolManager.RecycleObject(GRENADE_SPAWN_NAME, grenade.Visual));
+        _grenades.Clear();
         SmokeAreaComponents.ForEach(Clear);
         SmokeAreaComponents.Clear();
     }
@@ -142,6 +146,9 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     {
         if (PoolManager.CreateObject(GRENADE_BURST_SPAWN_NAME, grenade.Position) is { } burst)
             burst.Transform.LocalScale = new Vector3(grenade.Scale);
+
+        if (grenade.Duration <= 0)
+            return;
 
         var cloud = new CreateSmokeParameter { Vehicle = grenade.Vehicle, Position = grenade.Position, Duration = grenade.Duration, Scale = grenade.Scale };
         CreateSmoke(cloud).Forget("Laying smoke");

@@ -13,7 +13,7 @@ public struct ThrowSmokeParameter
     /// <summary>How far it flies on level ground.</summary>
     public float Distance;
 
-    /// <summary>These two are those of the cloud that it makes.</summary>
+    /// <summary>These two are those of the cloud that it makes. Without a duration it makes none.</summary>
     public float Duration;
     public float Scale;
 }

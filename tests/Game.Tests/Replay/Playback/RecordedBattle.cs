@@ -23,10 +23,19 @@ internal sealed record UnitMoment(string Name, TeamManager.Team Team, int HitPoi
 }
 
 /// <param name="Shells">What each gun held after its last shot, by unit and gun. Before the first one a replay cannot know.</param>
-internal sealed record BattleMoment(float Second, Dictionary<int, UnitMoment> Units, Dictionary<(int Unit, long Gun), string> Shells, (int, int) Score, string Zones)
+/// <param name="World">What lies, smokes and shines.</param>
+/// <param name="DayFraction">How late it was in the sky, from 0 to 1.</param>
+internal sealed record BattleMoment(
+    float Second, Dictionary<int, UnitMoment> Units, Dictionary<(int Unit, long Gun), string> Shells, (int, int) Score, string Zones, HashSet<string> World, float DayFraction)
 {
     /// <summary>Vehicles that nobody sees are drawn a step ahead of the others. In seconds.</summary>
     private const float Step = 0.05f;
+
+    /// <summary>Where a day takes ten minutes, so much of it passes in half a second.</summary>
+    private const float HalfASecond = 0.5f / 600;
+
+    /// <summary>0 if the sky has no clock.</summary>
+    public static float DayFractionNow => WeatherSystem.IsReady ? WeatherSystem.Instance.StateSource!.State.dayFraction : 0;
 
     /// <summary>What a replay that shows this moment has wrong, by what it concerns.</summary>
     public IEnumerable<(string Matter, string Text)> DifferencesFrom(ReplayPlaybackGameMode replay, (int, int) score)
@@ -59,6 +68,28 @@ internal sealed record BattleMoment(float Second, Dictionary<int, UnitMoment> Un
             yield return ("score", $"the score was {Score}, is {score}");
         if (ZonesNow() is var zones && zones != Zones)
             yield return ("zones", $"the zones were {Zones}, are {zones}");
+
+        HashSet<string> world = WorldNow();
+        foreach (string gone in World.Except(world))
+            yield return ($"world {gone}", $"there was {gone}");
+        foreach (string extra in world.Except(World))
+            yield return ($"world {extra}", $"there is {extra}");
+        if (MathF.Abs(DayFraction - DayFractionNow) > HalfASecond)
+            yield return ("day", $"{DayFraction:0.0000} of the day had passed, now it is {DayFractionNow:0.0000}");
+    }
+
+    /// <summary>Fallen buildings and trees, smoke, and the sky.</summary>
+    public static HashSet<string> WorldNow()
+    {
+        var buildings = new List<Building>();
+        Scene.Collect(buildings);
+        string sky = WeatherSystem.Instance.TryCapture(out WeatherClockSnapshot now) ? $"{now.Weather} {now.CloudVariant} {now.UpperVariant}" : "none";
+        return
+        [
+            .. buildings.Where(static building => building.isDestroyed).Select(static building => $"a fallen {building.Name} at {building.Transform.Position:0.00}"),
+            .. SmokeAreaManager.Instance.SmokeAreaComponents.Select(static cloud => $"smoke at {cloud.SmokeTransform.Position:0.0}"),
+            $"the sky {sky}"
+        ];
     }
 
     public static string CountsOf(TankFire gun) => string.Join(',', gun.bulletCountList);
@@ -94,7 +125,7 @@ internal sealed class RecordedBattle
             // The writer has the time that it would have in a real battle.
             SpinWait.SpinUntil(() => recorder.PendingCount < 1000);
             Moments.Add(new BattleMoment(second, Living().ToDictionary(static unit => (int)unit.GetIndex(), UnitMoment.Of),
-                new Dictionary<(int, long), string>(_shells), score(), BattleMoment.ZonesNow()));
+                new Dictionary<(int, long), string>(_shells), score(), BattleMoment.ZonesNow(), BattleMoment.WorldNow(), BattleMoment.DayFractionNow));
             eachSecond?.Invoke(second);
         }
 

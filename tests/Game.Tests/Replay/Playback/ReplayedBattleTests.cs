@@ -18,10 +18,16 @@ public sealed class ReplayedBattleTests : ModeTests
     public void A_replay_shows_the_same_battle_when_it_is_played_and_when_the_viewer_jumps()
     {
         CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
+        DynamicWeatherConfig weather = DynamicWeatherManager.Instance.Config;
+        (weather.enabled, weather.weatherMode, weather.dynamicTime) = (true, WeatherSettingMode.FullRandom, true);
         Choose("skirmish", ("FriendTankNum", 5), ("EnemyTankNum", 6), ("IsInfinite", 1));
         FightOn("river-valley", new TotalWarGameMode());
-        _battle.Fight(Field, seconds: 70, () => Score);
+        _battle.Fight(Field, seconds: 70, () => Score, Wreck);
+        Assert.True(_battle.Moments[^1].World.Count(static thing => thing.StartsWith("a fallen")) > 12);
+        Assert.Contains(_battle.Moments, static moment => moment.World.Any(static thing => thing.StartsWith("smoke")));
 
+        // Whoever watches it has chosen another sky since.
+        (weather.enabled, weather.dynamicTime) = (false, false);
         ReplayPlaybackGameMode replay = _battle.Play(Game);
         List<string> problems = _battle.Watch(Game, replay, () => Score);
         Report("played", problems);
@@ -47,6 +53,24 @@ public sealed class ReplayedBattleTests : ModeTests
         Assert.Equal(census, Census());
         Field.Leave();
         Assert.Equal(1, GameTime.Scale);
+
+        // A house that shells bring down, whatever else somebody drives into, and smoke.
+        void Wreck(int second)
+        {
+            if (second % 5 != 2)
+                return;
+
+            // Nobody could tell on which side of the second it fell.
+            Game.Run(0.5f);
+            var buildings = new List<Building>();
+            Vantrel.Engine.Scene.Collect(buildings);
+            buildings.RemoveAll(static building => building.isDestroyed || building.DestroyType == BuildingDestroyType.Static);
+            VehicleInitSystem tank = Players.Select(static player => player.Vehicle).OfType<VehicleInitSystem>().First(static unit => unit.IsAlive);
+            buildings.Find(static building => building.DestroyType == BuildingDestroyType.ByModelReplace)?.ApplyAmmoHit(100_000);
+            buildings.Find(static building => building.DestroyType == BuildingDestroyType.ByPhysics)?.RunOver(tank);
+            buildings.Find(static building => building.DestroyType == BuildingDestroyType.ByCollapseAnimator)?.RunOver(tank);
+            tank.vehicleComponents.baseVehiclePawn!.CreateSmoke();
+        }
 
         // At the same moment again and again, in a pause: units, cameras and bodies.
         (int, int, int) Census()

@@ -1,0 +1,210 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>Lays out what the battle left in the world, each thing at its time. Whoever jumps finds everything as it was then.</summary>
+public sealed class ReplayWorldPlayback
+{
+    /// <summary>In metres: so far above and below a crater its ground is looked for.</summary>
+    private const float Reach = 5;
+
+    /// <summary>It flies no longer.</summary>
+    private const float GrenadeSeconds = 6;
+
+    private readonly ReplayPlaybackStream _stream;
+    private readonly Traces<ReplayCrater> _craters;
+    private readonly Traces<ReplayFall> _falls;
+    private readonly Traces<ReplaySmoke> _smokes;
+    private readonly Traces<ReplaySky> _skies;
+    private readonly Crowd _clouds = new(), _grenades = new();
+    private readonly HashSet<TerrainManager> _dug = [];
+    private readonly List<FallingTrees> _woods = [];
+
+    /// <summary>By their places. Null until the map stands.</summary>
+    private ILookup<Vector3, Building>? _buildings;
+    private double _playbackMs;
+
+    /// <summary>Since the last frame.</summary>
+    private bool _hasJumped;
+
+    /// <summary>Of the sky as it was left. If it has risen, the viewer has chosen another one, and keeps it.</summary>
+    private int _skyVersion;
+
+    public ReplayWorldPlayback(ReplayPlaybackStream stream)
+    {
+        _stream = stream;
+        _craters = new Traces<ReplayCrater>(stream.Craters, Dig);
+        _falls = new Traces<ReplayFall>(stream.Falls, Fell);
+        _smokes = new Traces<ReplaySmoke>(stream.Smokes, LaySmoke);
+        _skies = new Traces<ReplaySky>(stream.Skies, ShowSky);
+    }
+
+    /// <summary>The map stands.</summary>
+    public void Start()
+    {
+        Scene.Collect(_woods);
+        var buildings = new List<Building>();
+        Scene.Collect(buildings);
+        _buildings = buildings.ToLookup(static building => building.Transform.Position);
+        if (_stream.KnowsWorld)
+        {
+            // Only records bring them down: a hull that is a hand's breadth off must not.
+            buildings.ForEach(static building => building.Enabled = false);
+            _woods.ForEach(static trees => trees.Enabled = false);
+        }
+
+        // Maps of players bring their own.
+        if (_stream.HasWeather && DynamicWeatherManager.Instance.CanApply && !MapDataManager.Instance.IsDIYMap)
+            DynamicWeatherManager.Instance.Apply().Forget("The weather of a replay");
+    }
+
+    /// <summary>Smoke and sky are of another age now, whichever way the viewer goes.</summary>
+    public void OnJump()
+    {
+        _hasJumped = true;
+        BuildingCollapseManager.Instance.SweepUp();
+        SmokeAreaManager.Instance.ClearSmokes();
+        _clouds.Clear();
+        _grenades.Clear();
+        _smokes.StartAfresh();
+        if (WeatherSystem.Instance.StateSource?.StateVersion == _skyVersion)
+            _skies.StartAfresh();
+    }
+
+    /// <summary>Once a frame, when the vehicles stand in their places: those of older replays knock over what they touch.</summary>
+    public void Tick(double playbackMs)
+    {
+        if (_buildings is null)
+            return;
+
+        if (playbackMs < _playbackMs)
+            Rebuild(_buildings);
+        _playbackMs = playbackMs;
+
+        _craters.LayUpTo(playbackMs);
+        _falls.LayUpTo(playbackMs);
+        _smokes.LayUpTo(playbackMs);
+        if (WeatherSystem.IsReady && _skies.LayUpTo(playbackMs))
+            _skyVersion = WeatherSystem.Instance.StateSource!.StateVersion;
+        _hasJumped = false;
+    }
+
+    public void ThrowSmoke(ReplaySmokeThrown grenade)
+    {
+        Vector3 direction = ReplayBlend.PointOf(grenade.Direction);
+        bool isSound = Plausible.IsPlace(grenade.Position) && Plausible.IsPlace(grenade.Velocity) && MathF.Abs(direction.LengthSquared() - 1) < 0.01f &&
+            grenade is { Distance: > 0 and < 1000, Scale: > 0 and < 10 };
+        if (!isSound || !_grenades.Admits(_playbackMs, GrenadeSeconds))
+            return;
+
+        SmokeAreaManager.Instance.ThrowSmoke(new ThrowSmokeParameter
+        {
+            Position = BattleExtension.ToQuelt(grenade.Position!),
+            Direction = direction,
+            InheritVelocity = BattleExtension.ToQuelt(grenade.Velocity!),
+            Distance = grenade.Distance,
+            Scale = grenade.Scale
+        });
+    }
+
+    /// <summary>The world is as the battle found it.</summary>
+    private void Rebuild(ILookup<Vector3, Building> buildings)
+    {
+        foreach (TerrainManager ground in _dug)
+            ground.FillCraters();
+        foreach (Building building in buildings.SelectMany(static place => place))
+            building.PutUp();
+        _woods.ForEach(static trees => trees.PutUp());
+        _craters.StartAfresh();
+        _falls.StartAfresh();
+    }
+
+    private void Dig(ReplayCrater crater, float age)
+    {
+        Vector3 place = BattleExtension.ToQuelt(crater.Position!);
+        if (!Physics.Raycast(place + Vector3.UnitY * Reach, -Vector3.UnitY, out RayHit hit, 2 * Reach, 1 << SceneLayers.TerrainLayer) ||
+            hit.Collider?.Object.Get<TerrainManager>() is not { } ground)
+        {
+            return;
+        }
+
+        ground.Dig(place, crater.Size);
+        _dug.Add(ground);
+    }
+
+    private void Fell(ReplayFall fall, float age)
+    {
+        // Who watches at a high speed still sees each fall from its beginning.
+        age = _hasJumped ? age : 0;
+        (Vector3 place, Vector3 push) = (BattleExtension.ToQuelt(fall.Position!), BattleExtension.ToQuelt(fall.Push!));
+        if (_buildings![place].FirstOrDefault(static building => !building.isDestroyed) is { } building)
+            building.Fall(push, fall.Speed, age);
+        else
+            _woods.ForEach(trees => trees.Fell(place, push, fall.Speed, age));
+    }
+
+    private void LaySmoke(ReplaySmoke smoke, float age)
+    {
+        float left = smoke.Duration - smoke.Age - age;
+        if (left <= 0 || !_clouds.Admits(_playbackMs, left))
+            return;
+
+        SmokeAreaManager.Instance.CreateSmoke(new CreateSmokeParameter
+        {
+            Position = BattleExtension.ToQuelt(smoke.Position!),
+            Time = smoke.Age + age,
+            Duration = smoke.Duration,
+            Scale = smoke.Scale
+        }).Forget("The smoke of a replay");
+    }
+
+    private static void ShowSky(ReplaySky sky, float age)
+    {
+        if (!sky.HasWeather)
+            return;
+
+        TimeSpan time = TimeSpan.FromSeconds(sky.SecondOfDay);
+        WeatherSystem.Instance.Restore(new WeatherClockSnapshot(
+            (WeatherAPI)sky.Weather, sky.Year, sky.DayOfYear, time.Hours, time.Minutes, time.Seconds, (TimeProgressModeAPI)sky.ProgressMode, sky.IsPaused,
+            sky.CloudVariant, sky.UpperVariant, sky.CloudWindOffsetKm, sky.ElapsedSeconds), age);
+    }
+
+    /// <summary>All of one kind, in the order of their times.</summary>
+    /// <param name="lay">Gets its age in seconds as well.</param>
+    private sealed class Traces<T>(IReadOnlyList<(uint TimeMs, T Record)> records, Action<T, float> lay)
+    {
+        private int _next;
+
+        public void StartAfresh() => _next = 0;
+
+        /// <returns>Whether anything was new.</returns>
+        public bool LayUpTo(double playbackMs)
+        {
+            int first = _next;
+            for (; _next < records.Count && records[_next].TimeMs <= playbackMs; _next++)
+                lay(records[_next].Record, (float)(playbackMs - records[_next].TimeMs) / 1000);
+            return _next > first;
+        }
+    }
+
+    /// <summary>Things that are there for a while. A file that asks for too many at once is no battle.</summary>
+    private sealed class Crowd
+    {
+        private const int Most = 256;
+
+        private readonly List<double> _ends = [];
+
+        public void Clear() => _ends.Clear();
+
+        public bool Admits(double nowMs, float seconds)
+        {
+            _ends.RemoveAll(end => end <= nowMs);
+            if (_ends.Count >= Most)
+                return false;
+
+            _ends.Add(nowMs + seconds * 1000);
+            return true;
+        }
+    }
+}

@@ -1,0 +1,73 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+// What the battle leaves in the world, and the sky above it.
+public sealed partial class ReplayRecordManager
+{
+    private void AddWorldListeners()
+    {
+        VtrEventManager.AddListener<CraterDugEvent>(OnCraterDug);
+        VtrEventManager.AddListener<BuildingFellEvent>(OnBuildingFell);
+        VtrEventManager.AddListener<WeatherStateChangedEvent>(OnWeatherChanged);
+        SmokeAreaManager.Instance.OnSmokeThrown.AddListener(OnSmokeThrown);
+        SmokeAreaManager.Instance.OnSmokeCreated.AddListener(OnSmokeCreated);
+        RecordSky();
+    }
+
+    private void RemoveWorldListeners()
+    {
+        VtrEventManager.RemoveListener<CraterDugEvent>(OnCraterDug);
+        VtrEventManager.RemoveListener<BuildingFellEvent>(OnBuildingFell);
+        VtrEventManager.RemoveListener<WeatherStateChangedEvent>(OnWeatherChanged);
+
+        // The managers go in no fixed order when the game quits.
+        if (!SmokeAreaManager.IsValid)
+            return;
+
+        SmokeAreaManager.Instance.OnSmokeThrown.RemoveListener(OnSmokeThrown);
+        SmokeAreaManager.Instance.OnSmokeCreated.RemoveListener(OnSmokeCreated);
+    }
+
+    private void OnCraterDug(CraterDugEvent crater) =>
+        Publish(ReplayMsgType.ReplayMsgTypeCrater, new ReplayCrater { Position = BattleExtension.ToBattle(crater.Place), Size = crater.Size });
+
+    private void OnBuildingFell(BuildingFellEvent fall) => Publish(
+        ReplayMsgType.ReplayMsgTypeFall, new ReplayFall { Position = BattleExtension.ToBattle(fall.Place), Push = BattleExtension.ToBattle(fall.Push), Speed = fall.Speed });
+
+    private void OnSmokeThrown(ThrowSmokeParameter grenade) => Publish(ReplayMsgType.ReplayMsgTypeSmokeThrown, new ReplaySmokeThrown
+    {
+        Position = BattleExtension.ToBattle(grenade.Position),
+        Direction = BattleExtension.ToBattle(grenade.Direction),
+        Velocity = BattleExtension.ToBattle(grenade.InheritVelocity),
+        Distance = grenade.Distance,
+        Scale = grenade.Scale
+    });
+
+    private void OnSmokeCreated(CreateSmokeParameter cloud) => Publish(ReplayMsgType.ReplayMsgTypeSmoke, new ReplaySmoke
+    {
+        Position = BattleExtension.ToBattle(cloud.Position),
+        Age = cloud.Time,
+        Duration = cloud.Duration,
+        Scale = cloud.Scale
+    });
+
+    private void OnWeatherChanged(WeatherStateChangedEvent change) => RecordSky();
+
+    private void RecordSky()
+    {
+        var sky = new ReplaySky { HasWeather = WeatherSystem.Instance.TryCapture(out WeatherClockSnapshot now) };
+        if (sky.HasWeather)
+        {
+            (sky.Weather, sky.Year, sky.DayOfYear, sky.SecondOfDay) = ((int)now.Weather, now.Year, now.DayOfYear, (now.Hour * 60 + now.Minute) * 60 + now.Second);
+
+            // By the time that somebody watches, the device has another one.
+            sky.ProgressMode = (int)(now.ProgressMode == TimeProgressModeAPI.SystemTime ? TimeProgressModeAPI.OneDay : now.ProgressMode);
+            (sky.IsPaused, sky.CloudVariant, sky.UpperVariant) = (now.Paused, now.CloudVariant ?? "", now.UpperVariant ?? "");
+            (sky.CloudWindOffsetKm, sky.ElapsedSeconds) = (now.CloudWindOffsetKm, now.ElapsedSeconds);
+        }
+
+        Publish(ReplayMsgType.ReplayMsgTypeSky, sky);
+    }
+}
