@@ -12,7 +12,7 @@ using Vantrel.Tests.UI.Framework;
 namespace Vantrel.Bench.Screens;
 
 /// <summary>Fights a battle in a window and watches it again: pictures of both at the same moments, and of the screens of replays.</summary>
-internal sealed class ReplayPictures : PictureTour
+internal sealed partial class ReplayPictures : PictureTour
 {
     /// <summary>When the pictures of the battle are taken, in milliseconds after the player's vehicle has come.</summary>
     private static readonly (string Name, int Ms)[] Moments = [("standing", 1000), ("driving", 4000), ("turning", 6000), ("shot", 9000), ("sight", 10000)];
@@ -20,7 +20,7 @@ internal sealed class ReplayPictures : PictureTour
     private uint _start;
 
     public override string Name => "replay-pictures";
-    public override string Summary => $"a battle and its replay side by side, and the screens around it ({CommonOptions}, --map river-valley, --vehicle il2)";
+    public override string Summary => $"a battle and its replay side by side, and the screens around it ({CommonOptions}, --map river-valley, --vehicle il2, --only screens,world)";
 
     /// <summary>Beside the replays, for the next run.</summary>
     private static string TimesFile => Path.Combine(ReplayRecordManager.ReplayFolder, "times.txt");
@@ -29,12 +29,19 @@ internal sealed class ReplayPictures : PictureTour
 
     protected override async Task Show(Options options)
     {
-        await ShowList("empty");
-
         MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
         settings.replay_v2 = EReplayOption.replay_quality;
         settings.isIntroCameraEnabled = false.ToOption();
         settings.isSkipBattleResult = true.ToOption();
+        if (IsWanted(options, "screens"))
+            await ShowScreens(options);
+        if (IsWanted(options, "world"))
+            await ShowWorld(options.Text("--map") ?? "coast");
+    }
+
+    private async Task ShowScreens(Options options)
+    {
+        await ShowList("empty");
 
         // With a home folder of one's own the battle of the last time is still there.
         if (options.Text("--vehicle") is { } vehicle)
@@ -55,7 +62,7 @@ internal sealed class ReplayPictures : PictureTour
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.REPLAY_PANEL);
     }
 
-    private async Task Fight(string map)
+    private static async Task Begin(string map)
     {
         BattleRoad.Choose("skirmish", ("FriendTankNum", 3), ("EnemyTankNum", 3), ("IsInfinite", 1));
         BattleRoad.ChooseMap(map);
@@ -65,7 +72,11 @@ internal sealed class ReplayPictures : PictureTour
         await Until(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene);
         Press(PlayerHands.OpenView<VehiclePickPanel_ViewBinding>().VPConfirmButton);
         await Until(() => BattleRoad.Players.TrueForAll(static player => player.IsAlive));
+    }
 
+    private async Task Fight(string map)
+    {
+        await Begin(map);
         File.Delete(TimesFile);
         _start = ReplayRecordManager.Instance.ClockMs;
         await Note(0);
@@ -86,13 +97,20 @@ internal sealed class ReplayPictures : PictureTour
         GameModeManager.Instance.ExitGameMode();
     }
 
-    private async Task Watch()
+    /// <summary>Everybody is there, and the replay waits.</summary>
+    private static async Task<ReplayPlaybackGameMode> Open(FileInfo file)
     {
-        var replay = new ReplayPlaybackGameMode(ReplayRecordManager.GetReplayFiles().First(static file => file.Length > 100).FullName);
+        var replay = new ReplayPlaybackGameMode(file.FullName);
         GameModeManager.Instance.StartGameMode(replay);
         await Until(() => replay.GetFreeCamera() is not null);
         replay.ChangeReplaySpeed(0, isClamp: false);
         await Until(() => !replay.Vehicles.IsLoading && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL));
+        return replay;
+    }
+
+    private async Task Watch()
+    {
+        ReplayPlaybackGameMode replay = await Open(ReplayRecordManager.GetReplayFiles().First(static file => file.Length > 100));
         replay.ChangeReplaySpeed(1, isClamp: true);
         foreach (string line in File.ReadAllLines(TimesFile))
         {
