@@ -48,4 +48,16 @@ public sealed class SkirmishTests : ModeTests
         Assert.NotEmpty(pilots);
         Assert.All(pilots, static pilot => Assert.Equal((VehicleInfo.Type.Aviation, 13), (pilot.VehicleInfo!.type, pilot.VehicleInfo.GetRank())));
     }
+
+    [Fact]
+    public void Tiers_that_follow_the_garages_vehicle_are_for_this_battle_alone()
+    {
+        Choose("skirmish", ("EnemyMinRank", 3), ("EnemyMaxRank", 4));
+        PlayerGameData.SelectedVehicleInfo = VehicleInfoManager.Instance.GetFilteredVehicles(VehicleInfoManager.MinRank, 4)
+            .Where(static vehicle => vehicle.type == VehicleInfo.Type.Ground).MinBy(static vehicle => vehicle.GetRank());
+        Assert.NotNull(PlayerGameData.SelectedVehicleInfo);
+        FightOn("river-valley", new TotalWarGameMode());
+        Assert.All(["skirmish", "skirmish__0"], static group =>
+            Assert.Equal((3, 4), (StorageAPI.GetNumberValue(group, "EnemyMinRank", 0), StorageAPI.GetNumberValue(group, "EnemyMaxRank", 0))));
+    }
 }

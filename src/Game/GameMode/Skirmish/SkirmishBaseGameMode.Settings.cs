@@ -18,6 +18,15 @@ public abstract partial class SkirmishBaseGameMode
     /// <summary>Bots may drive artillery.</summary>
     protected bool _isArtillery;
 
+    /// <summary>As the profile has them, and as the vehicle from the garage has moved them for this battle alone.</summary>
+    private (int, int, int, int) _savedRanks, _movedRanks;
+
+    private (int FriendMin, int FriendMax, int EnemyMin, int EnemyMax) Ranks
+    {
+        get => (_friendMinRank, _friendMaxRank, _enemyMinRank, _enemyMaxRank);
+        set => (_friendMinRank, _friendMaxRank, _enemyMinRank, _enemyMaxRank) = value;
+    }
+
     /// <summary>The one that the form has marked. Null if there is none for this mode.</summary>
     protected abstract MapData? ChosenMap { get; }
 
@@ -63,8 +72,10 @@ public abstract partial class SkirmishBaseGameMode
         NormalizeRankRange(ref _enemyMinRank, ref _enemyMaxRank);
 
         // Ranks in a preset were saved on purpose.
+        _savedRanks = Ranks;
         if (!IsPresetEnabled && PlayerGameData.SelectedVehicleInfo is { type: not VehicleInfo.Type.Army } vehicle)
             MoveRanksTo(vehicle.GetRank());
+        _movedRanks = Ranks;
         ReadQueues();
 
         int Read(string key, int usual) => (int)StorageAPI.GetNumberValue(group, key, usual);
@@ -80,10 +91,11 @@ public abstract partial class SkirmishBaseGameMode
         StorageAPI.SetNumberValue(group, "EnemyTankNum", _enemyTankNum);
         StorageAPI.SetNumberValue(group, "FriendFlightNum", _friendFlightNum);
         StorageAPI.SetNumberValue(group, "EnemyFlightNum", _enemyFlightNum);
-        StorageAPI.SetNumberValue(group, "FriendMinRank", _friendMinRank);
-        StorageAPI.SetNumberValue(group, "FriendMaxRank", _friendMaxRank);
-        StorageAPI.SetNumberValue(group, "EnemyMinRank", _enemyMinRank);
-        StorageAPI.SetNumberValue(group, "EnemyMaxRank", _enemyMaxRank);
+        (int friendMin, int friendMax, int enemyMin, int enemyMax) = Ranks == _movedRanks ? _savedRanks : Ranks;
+        StorageAPI.SetNumberValue(group, "FriendMinRank", friendMin);
+        StorageAPI.SetNumberValue(group, "FriendMaxRank", friendMax);
+        StorageAPI.SetNumberValue(group, "EnemyMinRank", enemyMin);
+        StorageAPI.SetNumberValue(group, "EnemyMaxRank", enemyMax);
         StorageAPI.SetNumberValue(group, "MaxGroundVehicleTypes", _maxGroundVehicleTypes);
         StorageAPI.SetNumberValue(group, "MaxAviationVehicleTypes", _maxAviationVehicleTypes);
         WriteQueues();
@@ -157,7 +169,7 @@ public abstract partial class SkirmishBaseGameMode
     private void MoveRanksTo(int rank)
     {
         int step = rank - Math.Clamp(rank, _friendMinRank, _friendMaxRank);
-        (_friendMinRank, _friendMaxRank, _enemyMinRank, _enemyMaxRank) = (_friendMinRank + step, _friendMaxRank + step, _enemyMinRank + step, _enemyMaxRank + step);
+        Ranks = (_friendMinRank + step, _friendMaxRank + step, _enemyMinRank + step, _enemyMaxRank + step);
         NormalizeRankRange(ref _friendMinRank, ref _friendMaxRank);
         NormalizeRankRange(ref _enemyMinRank, ref _enemyMaxRank);
     }
