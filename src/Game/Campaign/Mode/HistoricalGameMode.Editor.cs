@@ -35,6 +35,10 @@ public sealed partial class HistoricalGameMode
             return;
         }
 
+        // The others of their side begin without them.
+        if (ExplainFirst(static entry => FindFighter(entry) is null) is { } leftOut)
+            GameDialog.ShowToast(leftOut);
+
         // A battle ends the mode, and its author wants to go on afterwards.
         SetDraft(CopyCurrent());
         LeaveEditor();

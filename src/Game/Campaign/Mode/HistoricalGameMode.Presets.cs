@@ -15,10 +15,7 @@ public sealed partial class HistoricalGameMode
     public bool HasInitialVehicleForTeam(TeamManager.Team team) => CurPreset.Get().vehiclePresets.Exists(entry => entry.ownerTeam == team && entry.count > 0 && FindFighter(entry) is not null);
 
     /// <summary>Whom the rules or the map keep out of a side that has nobody else, and why. Null if nobody is there at all.</summary>
-    public string? FindRefusal() => CurPreset.Get().vehiclePresets.Where(entry => entry.count > 0 && !HasInitialVehicleForTeam(entry.ownerTeam))
-        .Select(static entry => VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true)).OfType<VehicleInfo>()
-        .Select(static vehicle => LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.SuitsRules(vehicle) ? "VehicleNotForMap" : "IsModuleDisabled")))
-        .FirstOrDefault();
+    public string? FindRefusal() => ExplainFirst(entry => !HasInitialVehicleForTeam(entry.ownerTeam));
 
     /// <summary>Something would be lost if no more came of this campaign.</summary>
     public bool HasUnsavedWork() => IsUnsaved(CopyCurrent());
@@ -130,4 +127,10 @@ public sealed partial class HistoricalGameMode
             Drafts.Add(copy);
         CommonDataManager.Instance.SaveStorage();
     }
+
+    /// <summary>Says of the first such vehicle why it cannot fight.</summary>
+    private string? ExplainFirst(Func<HistoricalPreset.VehiclePreset, bool> isMeant) => CurPreset.Get().vehiclePresets.Where(entry => entry.count > 0 && isMeant(entry))
+        .Select(static entry => VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true)).OfType<VehicleInfo>()
+        .Select(static vehicle => LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.SuitsRules(vehicle) ? "VehicleNotForMap" : "IsModuleDisabled")))
+        .FirstOrDefault();
 }
