@@ -216,7 +216,7 @@ internal sealed partial class OnlinePictures : PictureTour
         await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
         Clans clans = scope.ServiceProvider.GetRequiredService<Clans>();
         await clans.FoundAsync(_friend.Id, "Wolves", "We howl at night, and drive by day.", "#336699");
-        await clans.JoinAsync(_me.Id, (await clans.RecommendAsync())[0].id);
+        await clans.JoinAsync(_me.Id, (await clans.RecommendAsync(_me.Id))[0].id);
         Forum forum = scope.ServiceProvider.GetRequiredService<Forum>();
         await forum.WriteAsync(_friend.Id, "vehicles", new Dictionary<string, string> { ["en-US"] = "Which tank for Gull Harbour?" }, "I have tried the Hummel, but it hits nothing behind the houses. What do you take there, and with which shells?", "");
         await forum.WriteAsync(_me.Id, "bugs", new Dictionary<string, string> { ["en-US"] = "My tank drives backwards" }, "Since this morning.", "");

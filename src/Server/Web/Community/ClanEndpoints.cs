@@ -6,8 +6,8 @@ public static class ClanEndpoints
     {
         server.MapGet(WebPaths.MyClan, static async (Player me, Clans clans) => Reply.Of(new MyClanContent { clan = await clans.OfAsync(me.Id) }));
         server.MapPost(WebPaths.ClanSearch, static async (Player me, KeywordRequest request, Clans clans) =>
-            Reply.Of(new ClanSearchContent { clans = string.IsNullOrWhiteSpace(request.keyword) ? [] : await clans.SearchAsync(request.keyword) }));
-        server.MapGet(WebPaths.ClanRecommend, static async (Player me, Clans clans) => Reply.Of(new ClanRecommendContent { clans = await clans.RecommendAsync() }));
+            Reply.Of(new ClanSearchContent { clans = string.IsNullOrWhiteSpace(request.keyword) ? [] : await clans.SearchAsync(me.Id, request.keyword) }));
+        server.MapGet(WebPaths.ClanRecommend, static async (Player me, Clans clans) => Reply.Of(new ClanRecommendContent { clans = await clans.RecommendAsync(me.Id) }));
 
         // Everybody joins where there is room; what he has to say is his first line in the clan's chat.
         server.MapPost(WebPaths.ClanJoin, static async (Player me, ClanJoinRequest request, Clans clans, Chat chat) =>

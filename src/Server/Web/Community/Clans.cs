@@ -32,15 +32,16 @@ public sealed class Clans(ServerDb db, TimeProvider time)
         };
     }
 
-    public Task<List<ClanSearchItem>> SearchAsync(string keyword)
+    /// <summary>Those that the player could join.</summary>
+    public Task<List<ClanSearchItem>> SearchAsync(string userId, string keyword)
     {
         string key = Account.KeyOf(keyword);
-        return ListAsync(db.Set<Clan>().Where(clan => clan.NameKey.Contains(key)).OrderBy(clan => clan.NameKey != key).ThenBy(clan => clan.NameKey));
+        return ListAsync(userId, db.Set<Clan>().Where(clan => clan.NameKey.Contains(key)).OrderBy(clan => clan.NameKey != key).ThenBy(clan => clan.NameKey));
     }
 
     /// <summary>Those with room, the liveliest first.</summary>
-    public Task<List<ClanSearchItem>> RecommendAsync() =>
-        ListAsync(db.Set<Clan>().Where(clan => clan.MemberCount < Clan.MostMembers).OrderByDescending(clan => clan.MemberCount).ThenByDescending(clan => clan.CreatedAt));
+    public Task<List<ClanSearchItem>> RecommendAsync(string userId) =>
+        ListAsync(userId, db.Set<Clan>().Where(clan => clan.MemberCount < Clan.MostMembers).OrderByDescending(clan => clan.MemberCount).ThenByDescending(clan => clan.CreatedAt));
 
     public async Task<(List<ClanMemberItem> Members, int Total)> MembersAsync(string clanId, int page, int limit)
     {
@@ -182,6 +183,7 @@ public sealed class Clans(ServerDb db, TimeProvider time)
         return WebCode.Ok;
     }
 
-    private static Task<List<ClanSearchItem>> ListAsync(IQueryable<Clan> clans) => clans.Take(MostFound)
+    private Task<List<ClanSearchItem>> ListAsync(string userId, IQueryable<Clan> clans) => clans
+        .Where(clan => !db.Set<ClanOutcast>().Any(outcast => outcast.ClanId == clan.Id && outcast.UserId == userId)).Take(MostFound)
         .Select(clan => new ClanSearchItem { id = clan.Id, name = clan.Name, description = clan.Description, color = clan.Color, memberCount = clan.MemberCount }).ToListAsync();
 }
