@@ -112,7 +112,7 @@ public sealed class ManyPackagesTests : IDisposable
             Assert.Equal((i, expected, expected), (i, installed.TryGetValue(GuidOf(i), out int there) ? there : null, Shown(i, there)));
         });
 
-        // An older folder beside a newer one is told.
+        // Two folders of one version are told.
         Assert.All(game.Errors, static error => Assert.Contains("Has the same GUID as", error));
     }
 

@@ -21,10 +21,12 @@ public static class PackageResolver
             if (byGuid.TryAdd(guid, raw))
                 continue;
 
-            RawPackage loser = raw;
-            if (PackageOverride.Prefer(raw, byGuid[guid]))
-                (loser, byGuid[guid]) = (byGuid[guid], raw);
-            ModErrors.Report(new DuplicateGuidError(guid, loser.RootLocator, byGuid[guid].RootLocator));
+            (RawPackage loser, RawPackage kept) = PackageOverride.Prefer(raw, byGuid[guid]) ? (byGuid[guid], raw) : (raw, byGuid[guid]);
+            byGuid[guid] = kept;
+
+            // Who has installed a mod by hand and gets its next version from the workshop has both, and nothing is wrong.
+            if (loser.Metadata.modVersion >= kept.Metadata.modVersion)
+                ModErrors.Report(new DuplicateGuidError(guid, loser.RootLocator, kept.RootLocator));
         }
 
         var unresolved = new List<UnresolvedPackage>();
