@@ -44,7 +44,18 @@ public sealed class GameCameraController : SceneComponent
 
         Release();
         ActivePlugin = plugin;
-        plugin.OnAttach(this);
+        try
+        {
+            plugin.OnAttach(this);
+        }
+        catch
+        {
+            // Half attached, it would fail again in every picture.
+            ActivePlugin = null;
+            RestoreStructure();
+            Object.Active = false;
+            throw;
+        }
     }
 
     /// <summary>Takes the camera away from the plugin, if it has it. Nothing is shown through it then.</summary>

@@ -16,8 +16,12 @@ public static class GameCameraSystem
         _controller = null;
     }
 
-    /// <summary>Whoever borrowed the camera gives it back to the player's unit.</summary>
-    public static void ResumePossessionView() => LocalPlayerController.Instance?.CameraManager.CurrentRig?.Unpark();
+    /// <summary>Whoever borrowed the camera gives it back to the player's unit, unless that has left the scene meanwhile.</summary>
+    public static void ResumePossessionView()
+    {
+        if (LocalPlayerController.Instance?.CameraManager.CurrentRig is { Owner.Entity: not null } rig)
+            rig.Unpark();
+    }
 
     /// <summary>The camera of whatever the local player looks through, while it is on.</summary>
     public static Camera? ResolveAuthorityCamera() =>
