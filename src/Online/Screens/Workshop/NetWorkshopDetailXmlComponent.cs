@@ -170,7 +170,8 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         foreach (ModpackDetailVehicle vehicle in vehicles.Take(MAX_VEHICLES).Where(static vehicle => vehicle is not null))
         {
             var card = new StackPanel { Classes = { "nws-detail-vehicle" } };
-            AddPicture(card, "nws-detail-vehicle-thumb", FirstText(vehicle.thumbResourceId, vehicle.posterResourceId));
+            if (FirstText(vehicle.thumbResourceId, vehicle.posterResourceId) is { Length: > 0 } picture)
+                AddPicture(card, "nws-detail-vehicle-thumb", picture);
             card.Children.Add(new TextBlock { Classes = { "nws-detail-vehicle-name" }, Text = vehicle.displayName });
             view.DetailVehicles.Children.Add(card);
         }

@@ -7,7 +7,7 @@ internal static class DamageModeChoice
 
     public static void Load()
     {
-        var stored = (EDamageMode)CommonDataManager.Instance.GetPropertyValue(Group, Key, (int)GameDataManager.DamageMode);
+        var stored = (EDamageMode)CommonDataManager.Instance.GetPropertyValue(Group, Key, (int)EDamageMode.ModuleBased);
         if (Enum.IsDefined(stored))
             GameDataManager.DamageMode = stored;
     }

@@ -45,7 +45,8 @@ public sealed class ModHubXmlComponent : UIChildComponent
         Hear(() => packages.OnPackageInstalled += OnPackageInstalled, () => packages.OnPackageInstalled -= OnPackageInstalled);
     }
 
-    private void OnPackageInstalled(IModPackageView package) => RefreshPackages();
+    /// <summary>Others may have waited for it. What they are now is known a frame later.</summary>
+    private void OnPackageInstalled(IModPackageView package) => view.ModList.After(0, RefreshPackages);
 
     private void Close()
     {
