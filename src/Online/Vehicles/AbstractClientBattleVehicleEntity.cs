@@ -56,8 +56,12 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     {
         _isVehicleDestroyed = true;
         ClearRemoteBuffs();
-        if (IsVehicleValid())
-            Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        if (!IsVehicleValid())
+            return;
+
+        if (IsLogicHost && Vehicle!.TryGetGameComponent(out VehicleSinkAttachmentComponent? sea))
+            sea.HandleToldEnd();
+        Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
     }
 
     /// <summary>A weapon has fired. Its projectile comes by another way.</summary>

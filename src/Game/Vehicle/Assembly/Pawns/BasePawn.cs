@@ -47,8 +47,8 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     /// <summary>Whether damage can reach the unit at all.</summary>
     protected bool IsVulnerable => !isFakeHP && GodModeBuffCounter < 1 && InitSystem is not { IsReplayed: true };
 
-    /// <summary>A hit that costs nothing still tells a bot who shoots at it.</summary>
-    protected virtual bool NoticesHarmlessHits => false;
+    /// <summary>A hit that costs nothing still tells a bot who shoots at it. What a hit costs only the logic host knows.</summary>
+    protected virtual bool NoticesHarmlessHits => !GameDataManager.IsLogicHostPlayer;
 
     protected override void OnInit()
     {

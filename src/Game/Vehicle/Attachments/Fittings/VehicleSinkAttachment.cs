@@ -47,6 +47,8 @@ public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAt
     /// <summary>Whose hit was the last. A holed boat takes its time to go down, and is that one's kill all the same.</summary>
     private Shooter _lastShooter;
 
+    private bool IsUnder => Array.TrueForAll(Config.Data.sinkCheckPoints, static point => OceanManager.Instance.IsUnderSea(point.Position));
+
     public override void OnActivate()
     {
         base.OnActivate();
@@ -66,13 +68,19 @@ public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAt
         if (!_isEnabled || Config.Vehicle.basePawn is not { } pawn || pawn.IsRemoteControlled.Get())
             return;
 
-        bool isUnder = Array.TrueForAll(Config.Data.sinkCheckPoints, static point => OceanManager.Instance.IsUnderSea(point.Position));
-        _sinkTotalTime = isUnder ? _sinkTotalTime + interval : 0;
-        if (!isUnder || _sinkTotalTime < _timeToSink || pawn.isDestroyed)
+        _sinkTotalTime = IsUnder ? _sinkTotalTime + interval : 0;
+        if (_sinkTotalTime < _timeToSink || pawn.isDestroyed)
             return;
 
-        _lastShooter.Weapon?.DestroyVehicle(Config.Vehicle);
+        CreditShooter();
         pawn.OnDeadActionCalled(EDeadActionType.Drown);
+    }
+
+    /// <summary>Whoever drives it has told of its end, and of nobody's kill. Was it the sea, after somebody's hit?</summary>
+    public void HandleToldEnd()
+    {
+        if (_isEnabled && IsUnder)
+            CreditShooter();
     }
 
     public override void OnRecycled()
@@ -82,6 +90,8 @@ public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAt
         _timeToSink = _sinkTotalTime = 0;
         _lastShooter = default;
     }
+
+    private void CreditShooter() => _lastShooter.Weapon?.DestroyVehicle(Config.Vehicle);
 
     private void NoteShooter(OnDamagedCallback hit)
     {
