@@ -32,6 +32,13 @@ public static class GameDialog
             _ctrl!.HideToast(message);
     }
 
+    /// <summary>Takes a question away without an answer, also from behind another one.</summary>
+    public static void HideQuestion(string message)
+    {
+        if (IsThere)
+            _ctrl!.HideQuestion(message);
+    }
+
     /// <summary>Takes all questions away without an answer.</summary>
     public static void Hide()
     {

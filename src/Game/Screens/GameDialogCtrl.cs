@@ -64,6 +64,22 @@ public sealed class GameDialogCtrl : UIGameComponent
             _view.Toast.IsVisible = false;
     }
 
+    public void HideQuestion(string message)
+    {
+        if (!_questions.Exists(question => question.Message == message))
+            return;
+
+        _questions[^1].Text = _view.InputField.Value;
+        if (_questions.TrueForAll(question => question.Message == message))
+        {
+            HideDialog();
+            return;
+        }
+
+        _questions.RemoveAll(question => question.Message == message);
+        ShowNewest();
+    }
+
     public void HideDialog()
     {
         _view.Overlay.IsVisible = false;

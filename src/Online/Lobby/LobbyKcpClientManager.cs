@@ -126,10 +126,13 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         bool wasIn = LobbyService.LogInStage == ELogInStage.LogInSucceed;
         LobbyService.ShutDown();
         if (wasIn)
-            Return(_userId).Forget("Returning to the lobby");
+            ReturnLater();
     }
 
-    /// <summary>Until the lobby answers, be it with a refusal, or somebody else plays here.</summary>
+    /// <summary>The lobby has gone, or has closed for a while.</summary>
+    public void ReturnLater() => Return(_userId).Forget("Returning to the lobby");
+
+    /// <summary>Until the lobby answers, be it with a refusal, or somebody else plays here. That it is still closed is no refusal.</summary>
     private async Task Return(string? userId)
     {
         ELoginResult result = ELoginResult.NetworkError;
@@ -177,6 +180,8 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         {
             case ELogInStage.LogInSucceed:
                 return ELoginResult.Success;
+            case ELogInStage.LogInFailed when IsReturning && LobbyService.LastLogInErrorCode == ErrorCode.ErrorCodeServerMaintain:
+                return ELoginResult.NetworkError;
             case ELogInStage.LogInFailed:
                 return LobbyService.LastLogInErrorCode == ErrorCode.ErrorCodeBanUser ? ELoginResult.Banned : ELoginResult.AuthError;
             default:

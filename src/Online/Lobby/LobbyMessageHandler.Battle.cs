@@ -6,7 +6,11 @@ namespace Frontend.Runtime.Impl.GameImpl.Message.Lobby;
 // From the lobby into a battle: whatever the room brings along is fetched and checked first.
 public sealed partial class LobbyMessageHandler
 {
+    /// <summary>In seconds. Servers end a room that nobody has entered after two minutes.</summary>
+    private const float EditorPatience = 100;
+
     private bool _isConnectingBattleServer;
+    private int _editorQuestions;
 
     /// <param name="endsEditor">The player gives up what he is building.</param>
     private async Task AsyncConnectBattleServer(RspConnectBattleServer answer, bool endsEditor = false)
@@ -61,14 +65,10 @@ public sealed partial class LobbyMessageHandler
         if (answer is not { OneRoom: { } room, BattleServer: { } server })
             throw new BadDataException("it has no content or no server");
 
-        // What somebody is building is not thrown away for a battle without asking. The ticket is good for longer than he will think.
+        // What somebody is building is not thrown away for a battle without asking.
         if (!endsEditor && GameModeManager.HasActiveGameMode && !GameModeManager.HasActiveBattle)
         {
-            GameDialog.ShowConfirm(LocalizationManager.Get("LeaveEditorForBattle"), isConfirmed =>
-            {
-                if (isConfirmed)
-                    AsyncConnectBattleServer(answer, endsEditor: true).Forget("Entering a battle");
-            }, hasCancel: true, needsButton: true);
+            AskEditor(answer).Forget("Asking whoever builds");
             return;
         }
 
@@ -94,6 +94,21 @@ public sealed partial class LobbyMessageHandler
         BattleKcpClientManager.Instance.DisConnect();
         GameDialog.ShowConfirm(trouble, onCompleted: null, hasCancel: false);
         await GarageManager.Instance.AsyncEnterGarage();
+    }
+
+    /// <summary>The question goes before the room does: an answer after that would only cost him his work.</summary>
+    private async Task AskEditor(RspConnectBattleServer answer)
+    {
+        string question = LocalizationManager.Get("LeaveEditorForBattle");
+        int number = ++_editorQuestions;
+        GameDialog.ShowConfirm(question, isConfirmed =>
+        {
+            if (isConfirmed)
+                AsyncConnectBattleServer(answer, endsEditor: true).Forget("Entering a battle");
+        }, hasCancel: true, needsButton: true);
+        await Frame.DelayReal(EditorPatience);
+        if (number == _editorQuestions)
+            GameDialog.HideQuestion(question);
     }
 
     /// <returns>Why it came to nothing, for the player; null if the battle begins.</returns>

@@ -135,6 +135,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
             Content = MessageBounds.Clamp(news.MaintainContent, MessageBounds.MAINTAIN_TEXT)
         });
         CloseLinks();
+        LobbyKcpClientManager.Instance.ReturnLater();
     }
 
     private static void CloseLinks()
