@@ -18,6 +18,9 @@ internal sealed partial class BattleRoom
     /// <summary>Of a kind, for whoever comes later; the oldest ones are forgotten first.</summary>
     private const int MostClouds = 256;
 
+    /// <summary>Smoke grenades burst so long after they have left the launcher, whatever has become of the vehicle.</summary>
+    private const double LongestThrow = 6;
+
     private readonly List<(SmokeArea Area, double BeganAt, double EndTime)> _smoke = [];
     private readonly List<ChaffCloudState> _chaff = [];
 
@@ -248,7 +251,7 @@ internal sealed partial class BattleRoom
                 return true;
             case CmdCreateSmokeArea { SmokeArea: { Position: not null, Duration: > 0 and <= LongestCloud, Scale: > 0 and <= LargestCloud } area }:
                 // What hides more counts for more.
-                if (LiveVehicles.Any(vehicle => vehicle.IsDrivenBy(from)) && MayLay(from, area.Duration * MathF.Max(area.Scale * area.Scale, 1)))
+                if (_vehicles.Values.Any(vehicle => vehicle.IsDrivenBy(from) && (!vehicle.IsLost || Now - vehicle.Owner.LostAt < LongestThrow)) && MayLay(from, area.Duration * MathF.Max(area.Scale * area.Scale, 1)))
                 {
                     Remember(_smoke, (area, Now, Now + area.Duration));
                     Tell(new RspBroadcastCreateSmokeArea { SmokeAreaState = new SmokeAreaState { SmokeArea = area } }, from);

@@ -94,6 +94,20 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
+    public void SmokeThatWasThrownBeforeTheEndIsSeenByAll()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        var smoke = new CmdCreateSmokeArea { SmokeArea = new SmokeArea { Position = new Vector3(1, 2, 3), Duration = 20, Scale = 1 } };
+        anna.Fight(new CmdHostPlayerDestroyed { VehicleId = anna.VehicleId });
+        _town.Pass(5);
+        anna.Fight(smoke);
+        _town.Pass(5);
+        anna.Fight(smoke);
+        _town.Pass(1);
+        Assert.Single(ben.Battle.TakeAll<RspBroadcastCreateSmokeArea>());
+    }
+
+    [Fact]
     public void ALatecomerFindsEverythingAsItIs()
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
