@@ -40,7 +40,7 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
         [Share.Accounts] = new Purse(web.Value.AccountsPerDay, TimeSpan.FromDays(1)),
         [Share.Letters] = new Purse(web.Value.LettersPerDay, TimeSpan.FromDays(1)),
         [Share.Text] = new Purse((long)web.Value.TextPerDay << 20, TimeSpan.FromDays(1)),
-        [Share.Files] = new Purse((long)files.Value.MostPerAddress << 20, TimeSpan.FromDays(30)),
+        [Share.Files] = new Purse((long)Math.Max(files.Value.MostPerAddress, files.Value.MostPerPlayer) << 20, TimeSpan.FromDays(30)),
         [Share.List] = new Purse(Publisher.MostListed, TimeSpan.FromDays(30)),
         [Share.Training] = new Purse(((long)files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
     };

@@ -13,7 +13,7 @@ public sealed class HouseholdTests
     [Fact]
     public async Task All_accounts_of_a_home_share_the_room_for_its_files()
     {
-        await using TestServer server = await TestServer.StartAsync(null, "--Files:MostPerAddress", "1");
+        await using TestServer server = await TestServer.StartAsync(null, "--Files:MostPerAddress", "1", "--Files:MostPerPlayer", "1");
         string design = Convert.ToBase64String(Encoding.UTF8.GetBytes("""{"guid":"m","definedName":"Map","rules":[{"ruleGuid":"a","itemGuid":"barn"}]}""" + new string(' ', 300_000)));
         var answers = new List<int>();
         foreach (string name in new[] { "One", "Two", "Three", "Four" })
