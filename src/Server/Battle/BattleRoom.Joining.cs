@@ -94,7 +94,6 @@ internal sealed partial class BattleRoom
         }
 
         _people.Remove(person);
-        _chatLimit.Remove((int)person.Id);
         _hitLimit.Remove((int)person.Id);
         _lasting.Remove(person.Id);
         _fleeting.Remove(person.Id);

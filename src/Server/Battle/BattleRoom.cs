@@ -27,6 +27,8 @@ internal sealed partial class BattleRoom : IBattle
     private readonly BattleRecorder? _recorder;
     private readonly long _start;
     private readonly ModeRules _mode;
+
+    /// <summary>By player, since whoever comes back has another number in the battle.</summary>
     private readonly ConnectionRateLimiter _chatLimit;
 
     /// <summary>Datagrams that all others must get, and those that they may miss.</summary>
