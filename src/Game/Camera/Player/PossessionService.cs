@@ -71,7 +71,7 @@ public sealed class PossessionService
         if (vehicle == takeover.possessed)
             takeover.HandlePossessedLost();
         else if (vehicle == takeover.source)
-            takeover.HandleSourceLost();
+            takeover.End(EUnpossessReason.SourceDestroyed, skipped: null);   // the player dies in it, and sees its wreck
     }
 
     /// <summary>The battle is being cleared away: no vehicle changes hands any more.</summary>

@@ -83,15 +83,19 @@ public sealed class PlayerCameraModeStack
         return true;
     }
 
-    /// <summary>The next of the modes that the player may choose. False if there is no other.</summary>
+    /// <summary>
+    /// The next of the modes that the player may choose. False if there is no other. From one that he cannot choose it is a cut: that one
+    /// has turned the hidden views to wherever it looked, and puts them back only when it ends.
+    /// </summary>
     public bool SetNextUserMode()
     {
+        bool isCut = CurrentMode is { CanUserTrigger: false };
         int current = CurrentMode is { } mode ? _registered.IndexOf(mode) : 0;
         for (int i = 1; i <= _registered.Count; i++)
         {
             IPlayerCameraMode next = _registered[(Math.Max(current, 0) + i) % _registered.Count];
             if (next.CanUserTrigger)
-                return SetMode(next.Mode);
+                return SetMode(next.Mode, forceCut: isCut);
         }
 
         return false;

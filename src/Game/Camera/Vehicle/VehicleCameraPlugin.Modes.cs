@@ -66,6 +66,7 @@ public sealed partial class VehicleCameraPlugin
 
         if (inZoomState)
             ToggleZoomState();
+        _comeBackFromRide = null;
         ModeStack!.SetNextUserMode();
     }
 

@@ -15,6 +15,14 @@ public sealed partial class RoguelikeGameMode
 
     public override float GetPlayerCameraKeepTime() => RoguelikeConst.RespawnCountdownSeconds;
 
+    /// <summary>The next vehicle takes a moment to stand, and the last one's camera has gone. The view must not jump to the map meanwhile.</summary>
+    public override void OnLateFrameUpdated()
+    {
+        base.OnLateFrameUpdated();
+        if (_isGameLogic && PlayerVehicle is null && LocalPlayerController.Instance?.CameraManager is { HasLastOutput: true, LastOutput: var view })
+            CamManager.Instance.SetBackgroundPose(view.Position, view.Rotation);
+    }
+
     protected override void OnPlayerDeathHoldElapsed() => SpawnMainPlayerVehicle().Forget("The player's return");
 
     private void AddMainPlayer()

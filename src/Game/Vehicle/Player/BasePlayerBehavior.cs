@@ -38,10 +38,11 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent, IPlayerPawn
         ReleaseCameraRig();
     }
 
+    /// <summary>At once: where the view glides back, a missile on its way would follow it.</summary>
     public virtual void TakeUp()
     {
         BindInput();
-        TryBindReclaimedRig();
+        TryBindReclaimedRig(PlayerCameraTransitionParams.Cut);
     }
 
     public override void OnRecycled()
@@ -64,7 +65,7 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent, IPlayerPawn
             await Frame.Next(token);
 
         // Who has left the battle meanwhile needs none. The unit goes a little later, with the map.
-        if (LocalPlayerController.Instance is not null && !TryBindReclaimedRig())
+        if (LocalPlayerController.Instance is not null && !TryBindReclaimedRig(PlayerCameraManager.DefaultTransition))
             await LoadCameraRig(token);
     }
 
@@ -87,9 +88,9 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent, IPlayerPawn
     /// <summary>Fingers have other displays than keys, and the player may have changed the settings that displays read when they open.</summary>
     protected abstract void ReopenDisplays();
 
-    private bool TryBindReclaimedRig()
+    private bool TryBindReclaimedRig(PlayerCameraTransitionParams transition)
     {
-        if (!LocalPlayerController.Instance!.CameraManager.TryReclaimRig(CameraRigOwner, out T? rig))
+        if (!LocalPlayerController.Instance!.CameraManager.TryReclaimRig(CameraRigOwner, transition, out T? rig))
             return false;
 
         BindCameraRig(rig);
