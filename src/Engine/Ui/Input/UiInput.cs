@@ -38,6 +38,7 @@ public sealed class UiInput : IDisposable
     private readonly MouseDevice _mouse = new();
     private readonly TouchDevice _touch = new();
     private readonly BitArray _takenKeys = new(512);
+    private bool _isTextForGame;
     private readonly BitArray _takenPadButtons = new(32);
     private readonly HashSet<int> _takenFingers = [];
     private RawInputModifiers _heldButtons;
@@ -235,7 +236,10 @@ public sealed class UiInput : IDisposable
 
     private bool TakeKeyDown(in InputEvent e)
     {
-        bool isTaken = TakesKeys(KeyDeviceType.Keyboard);
+        // A key that went down for the game is still the game's when the player begins to type, and so are its letters.
+        bool isHeldForGame = e.IsRepeat && e.Code < _takenKeys.Length && !_takenKeys[e.Code];
+        bool isTaken = !isHeldForGame && TakesKeys(KeyDeviceType.Keyboard);
+        _isTextForGame = isHeldForGame;
         if (e.Code < _takenKeys.Length)
             _takenKeys[e.Code] = isTaken;
         if (isTaken && (_blockedFrames == 0 || IsTyping))
@@ -255,7 +259,7 @@ public sealed class UiInput : IDisposable
 
     private bool TakeText(in InputEvent e)
     {
-        if (!_ui.TextInput.IsOn || e.Text is null)
+        if (!_ui.TextInput.IsOn || _isTextForGame || e.Text is null)
             return false;
 
         _ui.TextInput.ShowComposition("", 0);

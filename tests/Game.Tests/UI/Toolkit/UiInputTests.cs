@@ -56,6 +56,24 @@ public sealed class UiInputTests : IDisposable
     }
 
     [Fact]
+    public void A_key_that_is_held_for_the_game_types_nothing()
+    {
+        TextBox field = _ui.Show(new TextBox { Width = 300, VerticalAlignment = VerticalAlignment.Top });
+        var press = new InputEvent(InputEventKind.KeyDown) { Code = KeyA, Symbol = 'a' };
+        Assert.False(_ui.Send(press));
+        _ui.Click(field);
+        Assert.False(_ui.Send(press with { IsRepeat = true }));
+        _ui.Type("a");
+        _ui.Send(press with { Kind = InputEventKind.KeyUp });
+
+        Assert.True(_ui.Send(press));
+        _ui.Type("a");
+        Assert.True(_ui.Send(press with { IsRepeat = true }));
+        _ui.Type("a");
+        Assert.Equal("aa", field.Text);
+    }
+
+    [Fact]
     public void Copying_follows_the_letters_on_the_keys()
     {
         TextBox field = _ui.Show(new TextBox { Text = "abc", Width = 300 });
