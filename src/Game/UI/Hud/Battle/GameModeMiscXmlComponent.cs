@@ -9,6 +9,9 @@ public sealed class GameModeMiscXmlComponent : GameModeXmlComponent, IQuarterTic
 
     public void QuarterTick(float interval)
     {
+        // The settings can change it at any time.
+        view.MoonGravityIndicator.IsVisible = GameDataManager.IsMoonGravity;
+
         // From the result on, it says how long the battle was.
         if (GameModeManager.Instance is not { IsBattleResulted: false } modes || modes.GetGameMode() is not { } mode)
             return;

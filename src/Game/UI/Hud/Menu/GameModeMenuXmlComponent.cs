@@ -57,6 +57,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         View.DebugLogToggle.Changed += GameLogOverlayCtrl.SetDebugLog;
         Hear(_isMenuVisible, OnVisibilityChanged);
         Hear<ModeMenuToggleEvent>(OnToggle);
+        Hear<ModeShowVictoryOrDefeatEvent>(_ => _isMenuVisible.Set(false));
         Hear<ModeAddCustomMenuOptionEvent>(OnAddOption);
         Hear<ModeRemoveCustomMenuOptionEvent>(OnRemoveOption);
     }

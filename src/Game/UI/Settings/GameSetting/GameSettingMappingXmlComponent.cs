@@ -179,5 +179,5 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
 
     private static bool IsChosen(InputBinding binding) => binding.EffectivePath != binding.Path;
     private static bool IsModifier(InputBinding binding) => binding.Name == "modifier";
-    private static bool IsForGamePad(InputBinding binding) => binding.Groups.Contains(GamePadGroup);
+    private static bool IsForGamePad(InputBinding binding) => binding.Groups.Contains(GamePadGroup) || binding.Path.StartsWith("<Gamepad>", StringComparison.Ordinal);
 }
