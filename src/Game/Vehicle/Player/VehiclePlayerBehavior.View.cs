@@ -124,7 +124,7 @@ public sealed partial class VehiclePlayerBehavior
             return;
         }
 
-        Vector3 muzzle = Parts.mainTankFire!.GetFFPoint()!.Position;
+        Vector3 muzzle = Parts.mainTankFire!.GetSightPoint()!.Position;
         Vehicle.eyeTransform.SetPositionAndRotation(muzzle, Turn.Look(camera.cameraTarget.Position - muzzle));
     }
 
