@@ -6,7 +6,14 @@ public sealed partial class ParticleSystem
     private static int _lastSeed;
 
     // Its own numbers: how smoke looks must not change the battle.
-    private readonly Rand _random = new((ulong)Interlocked.Increment(ref _lastSeed));
+    private Rand _random = new((ulong)Interlocked.Increment(ref _lastSeed));
+
+    /// <summary>What is born from now on looks the same for equal seeds.</summary>
+    public void Seed(int seed)
+    {
+        _service?.Finish();
+        _random = new Rand((ulong)seed);
+    }
 
     private float WorldScale => Scaling switch
     {
