@@ -11,14 +11,14 @@ namespace Vantrel.Bench.Screens;
 // A battle in the rain that leaves houses, trees, smoke and boats behind, and its replay, through which the viewer jumps.
 internal sealed partial class ReplayPictures
 {
-    private const int WorldMoments = 30, SecondsBetween = 2;
+    private const int SecondsBetween = 2;
 
     /// <summary>From where the player looks at a village, in metres.</summary>
     private const float ViewDistance = 38;
 
     private static VehicleInitSystem Tank => (VehicleInitSystem)BattleRoad.Player.Vehicle!;
 
-    private async Task ShowWorld(string map)
+    private async Task ShowWorld(string map, int moments)
     {
         DynamicWeatherConfig weather = DynamicWeatherManager.Instance.Config;
         (weather.enabled, weather.weatherMode, weather.specificWeather) = (true, WeatherSettingMode.Specific, WeatherAPI.HeavyRain);
@@ -33,7 +33,7 @@ internal sealed partial class ReplayPictures
         Look(Tank, village[0].Transform.Position);
         int begin = (int)(ReplayRecordManager.Instance.ClockMs / 1000) + 3;
         var times = new List<uint>();
-        for (int moment = 0; moment < WorldMoments; moment++)
+        for (int moment = 0; moment < moments; moment++)
         {
             await Until(() => ReplayRecordManager.Instance.ClockMs >= (begin + moment * SecondsBetween) * 1000);
             TimeScaleManager.Instance.AddTimeScale(this, 0, ETimeScaleType.Pause);
@@ -51,7 +51,7 @@ internal sealed partial class ReplayPictures
         weather.enabled = false;
         await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
         ReplayPlaybackGameMode replay = await Open(ReplayRecordManager.GetReplayFiles()[0]);
-        int[] order = [.. Enumerable.Range(0, WorldMoments)];
+        int[] order = [.. Enumerable.Range(0, moments)];
         new Random(1).Shuffle(order);
         foreach (int moment in order)
         {

@@ -20,7 +20,7 @@ internal sealed partial class ReplayPictures : PictureTour
     private uint _start;
 
     public override string Name => "replay-pictures";
-    public override string Summary => $"a battle and its replay side by side, and the screens around it ({CommonOptions}, --map river-valley, --vehicle il2, --only screens,world)";
+    public override string Summary => $"a battle and its replay side by side, and the screens around it ({CommonOptions}, --map river-valley, --vehicle il2, --only screens,world, --moments 30)";
 
     /// <summary>Beside the replays, for the next run.</summary>
     private static string TimesFile => Path.Combine(ReplayRecordManager.ReplayFolder, "times.txt");
@@ -36,7 +36,7 @@ internal sealed partial class ReplayPictures : PictureTour
         if (IsWanted(options, "screens"))
             await ShowScreens(options);
         if (IsWanted(options, "world"))
-            await ShowWorld(options.Text("--map") ?? "coast");
+            await ShowWorld(options.Text("--map") ?? "coast", (int)options.Number("--moments", 30));
     }
 
     private async Task ShowScreens(Options options)
