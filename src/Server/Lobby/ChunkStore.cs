@@ -5,8 +5,8 @@ using Network.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Pieces of designs and maps, each under its hash. Hashes this short can be made to collide, so each home has its own. A piece stays while a room needs it, and before that as long as the player who brought
-/// it is here.
+/// Pieces of designs and maps, each under its hash. Hashes this short can be made to collide, so each home has its own. A piece stays while
+/// a room needs it, and before that as long as the player who brought it is here.
 /// </summary>
 /// <param name="settings">Tell how much a player, an address and all together may keep here.</param>
 /// <param name="spares">Gets what rooms need.</param>
@@ -51,15 +51,15 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
     public byte[]? Find(ulong home, uint hash) => _chunks.GetValueOrDefault((home, hash))?.Bytes;
 
     /// <summary>The pieces of a battle from which something is reported: also if its room is gone, or an earlier lobby opened it.</summary>
-    /// <param name="home">Null for a room that this lobby does not know.</param>
-    public async Task<List<byte[]>> FindAllAsync(ulong? home, RoomUserDefinedData? designs)
+    /// <param name="home">Of the room; null if this lobby does not know it.</param>
+    public async Task<List<byte[]>> FindAllAsync(uint room, ulong? home, RoomUserDefinedData? designs)
     {
         // First what is in memory: the room may go while the others are read.
         (uint Hash, byte[]? Bytes)[] pieces = [.. HashesOf(designs).Select(hash => (hash, home is { } known ? Find(known, hash) : null))];
         var found = new List<byte[]>();
         foreach ((uint hash, byte[]? bytes) in pieces)
         {
-            if ((bytes ?? await spares.FindAsync(hash)) is { } piece)
+            if ((bytes ?? await spares.FindAsync(room, hash)) is { } piece)
                 found.Add(piece);
         }
 
@@ -81,7 +81,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
             Release(hash, new Holder(player, NoRoom));
         }
 
-        spares.Keep([.. hashes.Select(hash => (hash, _chunks[(home, hash)].Bytes))]);
+        spares.Keep(room, [.. hashes.Select(hash => (hash, _chunks[(home, hash)].Bytes))]);
         return true;
     }
 

@@ -4,7 +4,7 @@ namespace Vantrel.Server;
 
 /// <summary>
 /// Copies of rooms' designs on disk. A battle on another machine outlives a lobby that fails or loses it, and without its designs nobody
-/// could judge what is reported from there.
+/// could judge what is reported from there. Each room has its own: hashes this short can be made to collide.
 /// </summary>
 internal sealed class SparePieces
 {
@@ -25,19 +25,19 @@ internal sealed class SparePieces
         _folder = Directory.CreateDirectory(folder).FullName;
         _mostBytes = mostBytes;
         _time = time;
-        Keep([]);
+        Keep(0, []);
     }
 
-    public void Keep((uint Hash, byte[] Bytes)[] pieces) =>
-        _writing = _writing.ContinueWith(_ => Write(pieces), CancellationToken.None, TaskContinuationOptions.None, TaskScheduler.Default);
+    public void Keep(uint room, (uint Hash, byte[] Bytes)[] pieces) =>
+        _writing = _writing.ContinueWith(_ => Write(room, pieces), CancellationToken.None, TaskContinuationOptions.None, TaskScheduler.Default);
 
     /// <summary>Null if it is gone or damaged.</summary>
-    public async Task<byte[]?> FindAsync(uint hash)
+    public async Task<byte[]?> FindAsync(uint room, uint hash)
     {
         await _writing;
         try
         {
-            byte[] bytes = await File.ReadAllBytesAsync(PathOf(hash));
+            byte[] bytes = await File.ReadAllBytesAsync(PathOf(room, hash));
             return XxHash32.HashToUInt32(bytes) == hash ? bytes : null;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -46,15 +46,14 @@ internal sealed class SparePieces
         }
     }
 
-    private void Write((uint Hash, byte[] Bytes)[] pieces)
+    private void Write(uint room, (uint Hash, byte[] Bytes)[] pieces)
     {
         try
         {
             foreach ((uint hash, byte[] bytes) in pieces)
             {
-                if (!File.Exists(PathOf(hash)) || !File.ReadAllBytes(PathOf(hash)).AsSpan().SequenceEqual(bytes))
-                    File.WriteAllBytes(PathOf(hash), bytes);
-                File.SetLastWriteTimeUtc(PathOf(hash), _time.GetUtcNow().UtcDateTime);
+                File.WriteAllBytes(PathOf(room, hash), bytes);
+                File.SetLastWriteTimeUtc(PathOf(room, hash), _time.GetUtcNow().UtcDateTime);
             }
 
             DeleteOld();
@@ -76,5 +75,5 @@ internal sealed class SparePieces
         }
     }
 
-    private string PathOf(uint hash) => Path.Combine(_folder, $"{hash:x8}");
+    private string PathOf(uint room, uint hash) => Path.Combine(_folder, $"{room}-{hash:x8}");
 }

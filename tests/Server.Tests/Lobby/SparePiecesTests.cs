@@ -17,16 +17,16 @@ public sealed class SparePiecesTests : IDisposable
         byte[] design = [1, 2, 3];
         uint hash = XxHash32.HashToUInt32(design);
         var spares = new SparePieces(_folder, static () => 100, new FakeTimeProvider());
-        spares.Keep([(hash, design)]);
-        Assert.Equal(design, await spares.FindAsync(hash));
+        spares.Keep(7, [(hash, design)]);
+        Assert.Equal(design, await spares.FindAsync(7, hash));
 
         string file = Assert.Single(Directory.GetFiles(_folder));
         File.WriteAllBytes(file, [1, 2, 4]);
-        Assert.Null(await spares.FindAsync(hash));
-        spares.Keep([(hash, design)]);
-        Assert.Equal(design, await spares.FindAsync(hash));
+        Assert.Null(await spares.FindAsync(7, hash));
+        spares.Keep(7, [(hash, design)]);
+        Assert.Equal(design, await spares.FindAsync(7, hash));
 
         await using (new FileStream(file, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
-            Assert.Null(await spares.FindAsync(hash));
+            Assert.Null(await spares.FindAsync(7, hash));
     }
 }
