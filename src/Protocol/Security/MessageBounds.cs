@@ -28,6 +28,9 @@ public static class MessageBounds
     public const int ACCESS_TOKEN = 8192;
     public const int MAX_VEHICLE_INFOS = 4096;
     public const int MAX_HASH_LIST = 1024;
+
+    /// <summary>Bytes of all lists of a room: they go on in reports from it. The largest designs that a player may bring need a sixth of it.</summary>
+    public const int MAX_USER_DEFINED = 24 << 10;
     public const int MAX_REPORTERS = 32;
     public const int MAX_MAGIC_LINK_BYTES = 4096;
     public const int MAX_BINARY_UPLOAD_BYTES = 1_048_576;
@@ -241,7 +244,9 @@ public static class MessageBounds
                 return $"user_define_hash_list={design.HashLists!.Length}>{MAX_HASH_LIST}";
         }
 
-        return IsWithin(data.MapUserDefined?.HashLists, MAX_HASH_LIST) ? "" : $"map_user_defined_hash_list={data.MapUserDefined!.HashLists!.Length}>{MAX_HASH_LIST}";
+        if (!IsWithin(data.MapUserDefined?.HashLists, MAX_HASH_LIST))
+            return $"map_user_defined_hash_list={data.MapUserDefined!.HashLists!.Length}>{MAX_HASH_LIST}";
+        return Wire.Write(data).Length is > MAX_USER_DEFINED and var length ? $"user_defined={length}>{MAX_USER_DEFINED}" : "";
     }
 
     /// <summary>Joiners belong to Persian and Indian words and to emojis.</summary>

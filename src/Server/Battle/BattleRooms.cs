@@ -13,6 +13,9 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     /// <summary>Before each further player whom one home may have reported: a school meets many, but nobody shall fill the disk, or the list of those who judge.</summary>
     private static readonly TimeSpan ReportPause = TimeSpan.FromMinutes(10);
 
+    /// <summary>Of a report: more than a hundred with usual names.</summary>
+    private const int MostVehicleBytes = 24 << 10;
+
     private readonly BattleSettings _settings;
     private readonly BattleKeys _keys;
     private readonly CensorService _censor;
@@ -194,9 +197,11 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         _battles.Remove(battle.Uid);
         if (_recorders.Remove(battle.Uid, out (BattleRecorder Recorder, OneRoom Content) recording))
         {
-            // A reviewer needs no others, and a report with hundreds of them would be too long for a message.
+            // Reviews have rules of their own, and need no other vehicles. A report with all that a room may have would be too long for a message.
             var room = (BattleRoom)battle;
-            recording.Content.VehicleInfos.RemoveAll(vehicle => !room.UsedVehicles.Contains(vehicle.Guid));
+            int left = MostVehicleBytes;
+            recording.Content.VehicleInfos.RemoveAll(vehicle => !room.UsedVehicles.Contains(vehicle.Guid) || (left -= Wire.Write(vehicle).Length) < 0);
+            recording.Content.BattleModeSetting = null;
             var share = new ReplayFileShare
             {
                 OneRoom = recording.Content,
@@ -214,8 +219,8 @@ public sealed class BattleRooms : ILinkRules, IDisposable
             }
 
             recording.Recorder.Dispose();
-            long left = _settings.RecordingMegabytes << 20;
-            Delete(Recordings.OrderByDescending(static file => file.LastWriteTimeUtc).SkipWhile(file => (left -= file.Length) >= 0));
+            long space = _settings.RecordingMegabytes << 20;
+            Delete(Recordings.OrderByDescending(static file => file.LastWriteTimeUtc).SkipWhile(file => (space -= file.Length) >= 0));
         }
 
         // After the reports: the lobby still has the designs of a room that it knows.

@@ -29,7 +29,9 @@ public sealed class MessageBoundsTests
         },
         { "vehicle_info_fields", room => room.VehicleInfos.Add(new VehicleMiscInfo { DiyShareCode = new string('x', 513) }) },
         { "user_define_hash_list=1025>1024", room => room.OptUserDefinedData = new RoomUserDefinedData { UserDefineLists = { new BinaryData { HashLists = new uint[1025] } } } },
-        { "map_user_defined_hash_list=1025>1024", room => room.OptUserDefinedData = new RoomUserDefinedData { MapUserDefined = new BinaryData { HashLists = new uint[1025] } } }
+        { "map_user_defined_hash_list=1025>1024", room => room.OptUserDefinedData = new RoomUserDefinedData { MapUserDefined = new BinaryData { HashLists = new uint[1025] } } },
+        { "", room => (room.OptUserDefinedData = new RoomUserDefinedData()).UserDefineLists.AddRange(Enumerable.Repeat(new BinaryData { HashLists = [uint.MaxValue] }, 2500)) },
+        { "user_defined=32000>24576", room => (room.OptUserDefinedData = new RoomUserDefinedData()).UserDefineLists.AddRange(Enumerable.Repeat(new BinaryData { HashLists = [uint.MaxValue] }, 4000)) }
     };
 
     private static CaptureZoneConfig Zones(OneRoom room) =>
