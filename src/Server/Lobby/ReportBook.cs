@@ -43,7 +43,7 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
     });
 
     /// <param name="report">With the designs of its battle.</param>
-    /// <param name="mostBytes">Of all designs that are kept for reviews: anybody can report, and bring large ones.</param>
+    /// <param name="mostBytes">Of all designs that are kept for reviews: anybody can report, and bring large ones. Of cases with as many reporters, the largest give way.</param>
     /// <returns>Whether there was room for it.</returns>
     public Task<bool> FileAsync(ReportCase report, long mostBytes) => UseAsync(async db =>
     {
@@ -52,14 +52,23 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
         long oldest = report.FiledAt - (long)TimeSpan.FromDays(battles.Value.RecordingDays).TotalSeconds;
         await db.Set<ReportCase>().Where(other => other.FiledAt < oldest).ExecuteDeleteAsync();
 
-        if (await db.Set<ReportPiece>().SumAsync(static piece => (long)piece.Bytes.Length) + report.Pieces.Sum(static piece => (long)piece.Bytes.Length) > mostBytes)
-            return false;
-
         db.Add(report);
         await db.SaveChangesAsync();
         await TrimAsync(db.Set<ReportCase>().Where(other => other.UserKey == report.UserKey), MostBattlesOfOne);
         await TrimAsync(db.Set<ReportCase>(), MostCases);
-        return true;
+
+        var cases = await db.Set<ReportCase>().Select(static other => new { other.Id, Reporters = other.Reasons.Count, Bytes = other.Pieces.Sum(static piece => (long)piece.Bytes.Length) }).ToListAsync();
+        var tooMuch = new List<int>();
+        foreach (var other in cases.OrderByDescending(static other => other.Reporters).ThenBy(static other => other.Bytes))
+        {
+            if (other.Bytes > mostBytes)
+                tooMuch.Add(other.Id);
+            else
+                mostBytes -= other.Bytes;
+        }
+
+        await db.Set<ReportCase>().Where(other => tooMuch.Contains(other.Id)).ExecuteDeleteAsync();
+        return !tooMuch.Contains(report.Id);
     });
 
     /// <summary>What waits for a verdict of somebody: of each player the battle that most have reported, and first those whom most have reported.</summary>

@@ -199,11 +199,30 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal([("Cheat", 2), ("Loud", 1)], judge.Lobby.Take<RspListBeReportedUser>().IndexBeReporters.Select(static row => (row.NickName, row.Reasons.Count)));
     }
 
-    private void Report(ScriptedPlayer cheat, int[] homes, int battles = 1)
+    /// <summary>Whoever brings the largest designs along and is reported by a friend would use up the room for those of all battles.</summary>
+    [Fact]
+    public void ReportsWithLargeDesignsKeepNoOthersAway()
     {
+        _town.Settings.DesignMegabytes = 1;
+        Report(_town.Enter("Loud"), homes: [1], pieces: 7);
+        Report(_town.Enter("Cheat"), homes: [2], pieces: 6);
+        ScriptedPlayer judge = _town.Enter("Judge");
+        judge.Tell(new CmdListBeReportedUser());
+        Assert.Equal("Cheat", Assert.Single(judge.Lobby.Take<RspListBeReportedUser>().IndexBeReporters).NickName);
+    }
+
+    private void Report(ScriptedPlayer cheat, int[] homes, int battles = 1, int pieces = 0)
+    {
+        byte[][] design = [.. Enumerable.Range(100_000, pieces).Select(static length => new byte[length])];
+        uint[] hashes = Array.ConvertAll(design, static piece => XxHash32.HashToUInt32(piece));
+        foreach ((uint hash, byte[] piece) in hashes.Zip(design))
+            cheat.Tell(new CmdUploadBinary { Hash = hash, Buffer = piece });
+
+        OneRoom room = ScriptedPlayer.NewRoom();
+        room.OptUserDefinedData = new RoomUserDefinedData { MapUserDefined = new BinaryData { HashLists = hashes } };
         for (int battle = 0; battle < battles; battle++)
         {
-            cheat.Open(ScriptedPlayer.NewRoom());
+            cheat.Open(room);
             ScriptedPlayer[] witnesses = [.. homes.Select((home, number) =>
             {
                 ScriptedPlayer witness = _town.Enter($"Witness {number}");
