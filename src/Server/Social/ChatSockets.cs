@@ -3,8 +3,11 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>Everybody who is on the chat socket.</summary>
-public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettings> settings, TimeProvider time)
+public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettings> settings, Household household, TimeProvider time)
 {
+    /// <summary>What a line takes beside its text.</summary>
+    private const int LineCost = 200;
+
     private readonly Dictionary<string, List<ChatSocket>> _byUser = [];
 
     /// <summary>By account: games are easily opened.</summary>
@@ -116,10 +119,14 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
         }
     }
 
-    private static async Task<RtAck> SayAsync(Chat chat, string conversation, ChatPerson me, string? text, Action<ChatMessage> tell)
+    private async Task<RtAck> SayAsync(Chat chat, string conversation, ChatPerson me, string? text, Action<ChatMessage> tell)
     {
         if (Chat.Clean(text) is not { } line)
             return Refusal("BAD_TEXT");
+
+        // The lines of all are written down together, and would be nobody's there.
+        if (!household.TryUse(Share.Text, LineCost + line.Length))
+            return Refusal("TOO_FAST");
 
         ChatMessage message = await chat.WriteAsync(conversation, me, line);
         tell(message);
