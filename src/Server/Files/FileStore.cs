@@ -8,6 +8,9 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 {
     public const int LargestPicture = 16 << 20;
 
+    /// <summary>What this request has stored so far.</summary>
+    private readonly List<string> _new = [];
+
     private string Folder => Path.Combine(server.Value.Data, "files");
 
     /// <summary>Where files lie until the database knows them.</summary>
@@ -34,6 +37,14 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 
     /// <summary>Throws <see cref="LimitException"/> if there is no room for it.</summary>
     public Task<StoredFile> AddAsync(string? ownerId, string name, Stream content) => AddAsync(ownerId, name, content, "");
+
+    /// <summary>Whatever this request has stored something for has been refused.</summary>
+    public async Task TakeBackAsync()
+    {
+        foreach (string id in _new)
+            await RemoveAsync(id);
+        _new.Clear();
+    }
 
     public async Task RemoveAsync(string id)
     {
@@ -108,6 +119,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
             throw;
         }
 
+        _new.Add(file.Id);
         return file;
     }
 

@@ -114,10 +114,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             CreatedAt = now
         });
         if (!await db.TrySaveAsync())
-        {
-            await files.RemoveAsync(file.Id);
             throw new BadDataException("it was published at this very moment");
-        }
 
         catalogue.Forget();
         foreach (string picture in replaced)

@@ -37,7 +37,16 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
             CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds()
         };
         db.Add(design);
-        await db.SaveChangesAsync();
+        try
+        {
+            await db.SaveChangesAsync();
+        }
+        catch (TooOftenException)
+        {
+            await files.TakeBackAsync();
+            throw;
+        }
+
         return design;
     }
 

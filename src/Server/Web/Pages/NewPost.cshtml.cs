@@ -24,12 +24,12 @@ public sealed class NewPostModel(Forum forum, FileStore files) : SitePage
             StoredFile? stored = picture is null ? null : await files.AddPictureAsync(Me!.Id, "cover", picture);
             if (await forum.WriteAsync(Me!.Id, category, titles, text, stored?.Id ?? "") is { } id)
                 return Redirect($"/forum/post/{id}");
-            if (stored is not null)
-                await files.RemoveAsync(stored.Id);
+            await files.TakeBackAsync();
             return Refuse(T["WebBadRequest"]);
         }
         catch (BadDataException e)
         {
+            await files.TakeBackAsync();
             return Refuse(T["WebRefused", e.Message]);
         }
     }

@@ -16,12 +16,12 @@ public sealed class NewSkinModel(Skins skins, ServerDb db, FileStore files, Uplo
 
     public async Task<IActionResult> OnPostAsync(IFormFile? archive, List<IFormFile> pictures, string description = "")
     {
-        var pictureIds = new List<string>();
         try
         {
             if (archive is null || archive.Length > Skins.LargestArchive || pictures.Count > 4 || description.Length > 1000)
                 throw new BadDataException(T["WebBadRequest"]);
 
+            var pictureIds = new List<string>();
             foreach (IFormFile picture in pictures)
             {
                 await using Stream content = picture.OpenReadStream();
@@ -33,8 +33,7 @@ public sealed class NewSkinModel(Skins skins, ServerDb db, FileStore files, Uplo
         }
         catch (BadDataException e)
         {
-            foreach (string picture in pictureIds)
-                await files.RemoveAsync(picture);
+            await files.TakeBackAsync();
             await OnGetAsync();
             return Refuse(T["WebRefused", e.Message]);
         }

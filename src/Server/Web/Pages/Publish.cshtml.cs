@@ -20,9 +20,9 @@ public sealed class PublishModel(Publisher publisher, FileStore files, IOptions<
         if (archive.Length > (long)settings.Value.LargestPackage << 20)
             return Refuse(T["WebRefused", $"{archive.Length >> 20} MB > {settings.Value.LargestPackage} MB"]);
 
-        var pictureIds = new List<string>();
         try
         {
+            var pictureIds = new List<string>();
             foreach (IFormFile picture in pictures)
             {
                 await using Stream content = picture.OpenReadStream();
@@ -41,8 +41,7 @@ public sealed class PublishModel(Publisher publisher, FileStore files, IOptions<
         }
         catch (BadDataException e)
         {
-            foreach (string picture in pictureIds)
-                await files.RemoveAsync(picture);
+            await files.TakeBackAsync();
             return Refuse(T["WebRefused", e.Message]);
         }
     }
