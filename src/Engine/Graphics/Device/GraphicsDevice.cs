@@ -163,6 +163,9 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>A pass of a shader with some of its switches on; built when it is first asked for.</summary>
     internal abstract ShaderProgram Program(Shader shader, int pass, ulong switches);
 
+    /// <summary>Starts to build it, and tells whether it is there. A frame gives this only a few milliseconds.</summary>
+    internal virtual bool HasProgram(Shader shader, int pass, ulong switches) => true;
+
     /// <summary>Starts to build what a material will need.</summary>
     internal virtual void BeginPrograms(Material material) { }
 

@@ -6,9 +6,13 @@ public sealed partial class GlDevice
 {
     private static readonly TimeSpan EditInterval = TimeSpan.FromSeconds(0.25);
 
+    /// <summary>For programs that can wait, in each frame.</summary>
+    private static readonly TimeSpan LongestBuild = TimeSpan.FromMilliseconds(4);
+
     private readonly GlPrograms _programs;
     private readonly bool _compilesInParallel;
     private long _lastLook;
+    private TimeSpan _buildTime;
 
     /// <summary>Looks for edited shader files while the game runs. For development.</summary>
     public bool WatchesShaders { get; init; }
@@ -43,6 +47,19 @@ public sealed partial class GlDevice
         }
 
         return true;
+    }
+
+    internal override bool HasProgram(Shader shader, int pass, ulong switches)
+    {
+        if (_buildTime > LongestBuild)
+            return false;
+
+        long start = Stopwatch.GetTimestamp();
+        bool isBuilt = _programs.Begin(shader, pass, switches).IsBuilt(_compilesInParallel);
+        if (isBuilt)
+            _programs.Get(shader, pass, switches);
+        _buildTime += Stopwatch.GetElapsedTime(start);
+        return isBuilt;
     }
 
     internal void TakeShaderEdits()

@@ -129,6 +129,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     internal override void BeginFrame(bool isStepped)
     {
         TakeShaderEdits();
+        _buildTime = TimeSpan.Zero;
         base.BeginFrame(isStepped);
         FinishReads(isStepped);
     }

@@ -12,7 +12,6 @@ internal sealed class MaterialBinding : DeviceResource
     private int _size;
     private int _seenVersion = -1;
     private int _seenBatchVersion = -1;
-    private int _seenKeywords;
 
     public MaterialBinding(MaterialStore store, Material material, ShaderValues? overrides) : base(store.Device, owner: null)
     {
@@ -43,10 +42,9 @@ internal sealed class MaterialBinding : DeviceResource
         }
 
         int batchVersion = Material.BatchVersion + (_overrides?.BatchVersion ?? 0);
-        if (batchVersion != _seenBatchVersion || _seenKeywords != ShaderGlobals.KeywordVersion)
+        if (batchVersion != _seenBatchVersion)
         {
             _seenBatchVersion = batchVersion;
-            _seenKeywords = ShaderGlobals.KeywordVersion;
             Array.Clear(_passes);
         }
     }
@@ -65,12 +63,19 @@ internal sealed class MaterialBinding : DeviceResource
         if (number >= _passes.Length)
             Array.Resize(ref _passes, number * 2);
 
-        if (_passes[number] is { } known && known.ProgramVersion == known.Program.Version)
+        if (_passes[number] is { } known && known.ProgramVersion == known.Program.Version && !IsOverdue(known, pass, isSkinned))
             return known;
         return _passes[number] = Resolve(pass, isSkinned);
     }
 
     protected override void Free() => _store.Return(_place, _size);
+
+    /// <summary>
+    /// A switch for all materials asks for dozens of programs at once. Each material goes on with the one it has until the other is there.
+    /// </summary>
+    private bool IsOverdue(PassBinding known, int pass, bool isSkinned) =>
+        known.Keywords != ShaderGlobals.KeywordVersion
+        && (_store.Device.Uploads.IsImmediate || _store.Device.HasProgram(_shader, pass, _shader.SwitchesFor(Material, isSkinned)));
 
     private PassBinding? Resolve(int pass, bool isSkinned)
     {

@@ -7,6 +7,7 @@ internal sealed class PassBinding
     {
         Program = program;
         ProgramVersion = program.Version;
+        Keywords = ShaderGlobals.KeywordVersion;
         State = DrawState.Of(material, program.Pass);
         Textures = new Texture?[program.Samplers.Count];
         var hash = new HashCode();
@@ -26,6 +27,9 @@ internal sealed class PassBinding
 
     public ShaderProgram Program { get; }
     public int ProgramVersion { get; }
+
+    /// <summary>The <see cref="ShaderGlobals.KeywordVersion"/> that it was made for.</summary>
+    public int Keywords { get; }
     public DrawState State { get; }
 
     /// <summary>One for each sampler of the program; null for the global ones and for those that show a plain colour.</summary>
