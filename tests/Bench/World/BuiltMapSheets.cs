@@ -9,7 +9,7 @@ namespace Vantrel.Bench.World;
 /// <summary>Pictures of what players build their maps of, for people to look at.</summary>
 internal sealed class BuiltMapSheets : Benchmark
 {
-    private const string MapName = "Sheet";
+    public const string MapName = "Sheet";
 
     /// <summary>From a turret, 2.6 m above the ground.</summary>
     private const float EyeHeight = 2.6f;
@@ -35,14 +35,20 @@ internal sealed class BuiltMapSheets : Benchmark
         SkySheets.Keep(battle, sheet, [.. ScenesOf(sheet)], options, frames: 2);
     }
 
+    /// <summary>Hills with a house and some trees.</summary>
+    public static BuiltMap Countryside(string ground) =>
+        Begin().AddGround(ground, 500, 0.5f, static at => Landscape(at), hasGrass: true).Add("Cottage", new Vector3(-30, Landscape(new Vector2(-30, 40)), 40), 200).Add("OakGrove", new Vector3(-2, Landscape(new Vector2(-2, 30)), 30));
+
+    private static BuiltMap Begin() =>
+        new BuiltMap(MapName).Add("RedStart", new Vector3(0, 30, -80)).Add("BlueStart", new Vector3(0, 30, 80)).Add("Patrol", new Vector3(20, 30, 0));
+
     private BuiltMap Build(string sheet, string ground)
     {
-        BuiltMap map = new BuiltMap(MapName).Add("RedStart", new Vector3(0, 30, -80)).Add("BlueStart", new Vector3(0, 30, 80)).Add("Patrol", new Vector3(20, 30, 0));
         if (sheet is "ground" or "skies")
-            return map.AddGround(ground, 500, 0.5f, static at => Landscape(at), hasGrass: true).Add("Cottage", new Vector3(-30, Landscape(new Vector2(-30, 40)), 40), 200).Add("OakGrove", new Vector3(-2, Landscape(new Vector2(-2, 30)), 30));
+            return Countryside(ground);
 
         // In groups round the middle, from where each is seen alone.
-        map.AddGround(ground, 640, 0.35f, static _ => 0, hasGrass: sheet == "plants");
+        BuiltMap map = Begin().AddGround(ground, 640, 0.35f, static _ => 0, hasGrass: sheet == "plants");
         DIYMapBaseData[] items = [.. DIYMapDataManager.Instance.GetAllDataList().Where(item => item is DIYMapPropData or DIYMapComponentHolderData { holderType: eMapComponentHolderType.IconProp })
             .Where(item => item.tag.localizeTableKey == "map_category_plants" == (sheet == "plants")).OrderBy(static item => item.worldBoundsSize.X)];
         _groups = [.. items.Chunk(InAGroup).Select(static group => group.Sum(WidthOf))];

@@ -17,7 +17,7 @@ internal sealed class MapViews : Benchmark
         int width = (int)options.Number("--width", 960);
         using var battle = new DrawnBattle(new Int2(width, width * 9 / 16), options.Text("--map") ?? "river-valley");
         if (options.Text("--level") is { } level)
-            CommonDataManager.Instance.GetRPNGraphic().ApplyGraphic(CommonDataManager.Instance.GetBaseGraphic().graphicLevel = Enum.Parse<EGraphicLevel>(level));
+            DrawnBattle.Choose(Enum.Parse<EGraphicLevel>(level));
         DrawnBattle.Choose(static settings => settings.renderScale_v1 = ELevelMoreMoreOption.high);
         battle.Camera.FieldOfView = (float)options.Number("--lens", battle.Camera.FieldOfView);
         if (options.Has("--focus"))

@@ -63,8 +63,17 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>The passes of a frame not long ago.</summary>
     public virtual IReadOnlyList<PassTime> PassTimes => [];
 
+    /// <summary>Counts what is shaded from now on, for <see cref="PixelCounts"/>. Drawing is slow meanwhile.</summary>
+    public virtual bool CountsPixels { get; set; }
+
+    /// <summary>What each program has shaded in each pass since <see cref="CountsPixels"/> was switched on.</summary>
+    public virtual IReadOnlyList<PixelCount> PixelCounts => [];
+
     public abstract bool Supports(PixelFormat format, FormatUse use);
     public abstract GpuBuffer CreateBuffer(int bytes, BufferUse use, string name);
+
+    /// <summary>Writes the whole text of every program that was built so far, for compilers that tell what it costs.</summary>
+    public virtual void WritePrograms(string folder) { }
 
     /// <summary>Replaces a part of one level of a texture. The bytes lie row by row, the bottom row first.</summary>
     public abstract void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int level = 0, int layer = 0);

@@ -263,6 +263,7 @@ public sealed unsafe partial class GlDevice
     private void Use(PassBinding binding, bool isMirrored = false)
     {
         var program = (GlProgram)binding.Program;
+        _pixels?.Begin(_scopes.TryPeek(out string? scope) ? scope : "", program);
         State.Use(program);
         State.Use(binding.State with { IsMirrored = isMirrored });
         for (int unit = 0; unit < program.Samplers.Count; unit++)
@@ -379,6 +380,7 @@ public sealed unsafe partial class GlDevice
     {
         _scopes.Pop();
         _timers?.Close();
+        _pixels?.End();
         if (_messages is null)
             return;
 

@@ -17,6 +17,8 @@ public sealed partial class GlDevice
     /// <summary>Looks for edited shader files while the game runs. For development.</summary>
     public bool WatchesShaders { get; init; }
 
+    public override void WritePrograms(string folder) => _programs.Write(folder);
+
     internal override ShaderProgram Program(Shader shader, int pass, ulong switches) => _programs.Get(shader, pass, switches);
 
     internal override void BeginPrograms(Material material)

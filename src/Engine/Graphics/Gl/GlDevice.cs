@@ -11,6 +11,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     private readonly GlMessages? _messages;
     private readonly GlRing _ring;
     private GlTimers? _timers;
+    private GlPixelCounter? _pixels;
     private readonly List<WeakReference<GlTexture>> _withLevels = [];
 
     /// <param name="findFunction">Answers the address of an OpenGL function, as <see cref="IDisplayGl.FindFunction"/> does.</param>
@@ -57,6 +58,18 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         }
     }
 
+    public override IReadOnlyList<PixelCount> PixelCounts => _pixels?.Take() ?? [];
+
+    public override bool CountsPixels
+    {
+        get => _pixels is not null;
+        set
+        {
+            _pixels?.Dispose();
+            _pixels = value ? new GlPixelCounter(Gl) : null;
+        }
+    }
+
     internal GL Gl { get; }
     internal GlState State { get; }
     internal override int FrameBytes => _ring.LastUse;
@@ -87,7 +100,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     {
         base.Dispose();
         FreePlainThings();
-        TimesPasses = false;
+        TimesPasses = CountsPixels = false;
         _programs.Dispose();
         _ring.Dispose();
     }

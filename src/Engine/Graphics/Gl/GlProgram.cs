@@ -14,6 +14,9 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
     private GlBuild? _build;
 
     public uint Number { get; private set; }
+
+    /// <summary>Its shader, its pass and the switches that are on.</summary>
+    public string Name => $"{Shader.Name}.{Pass.Tag}[{string.Join(' ', Shader.NamesOf(Switches))}]";
     public override bool Works => Number != 0;
 
     /// <summary>The files that its text came from.</summary>
@@ -33,18 +36,24 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
     public void Begin()
     {
         Files.Clear();
-        string[] defines = [$"PASS_{Pass.Tag.ToUpperInvariant()}", .. Shader.NamesOf(Switches)];
         try
         {
-            _build = new GlBuild(gl, cache, Pass.Tessellation is var (control, evaluation)
-                ? [Stage(ShaderType.VertexShader, Pass.Vertex, "VERTEX"), Stage(ShaderType.TessControlShader, control, "CONTROL"),
-                    Stage(ShaderType.TessEvaluationShader, evaluation, "EVALUATION"), Stage(ShaderType.FragmentShader, Pass.Fragment, "FRAGMENT")]
-                : [Stage(ShaderType.VertexShader, Pass.Vertex, "VERTEX"), Stage(ShaderType.FragmentShader, Pass.Fragment, "FRAGMENT")]);
+            _build = new GlBuild(gl, cache, ReadTexts());
         }
         catch (ShaderFileException e)
         {
             _build = new GlBuild(gl, e.Message);
         }
+    }
+
+    /// <summary>The text of each stage, read anew.</summary>
+    public (ShaderType Stage, ShaderText Text)[] ReadTexts()
+    {
+        string[] defines = [$"PASS_{Pass.Tag.ToUpperInvariant()}", .. Shader.NamesOf(Switches)];
+        return Pass.Tessellation is var (control, evaluation)
+            ? [Stage(ShaderType.VertexShader, Pass.Vertex, "VERTEX"), Stage(ShaderType.TessControlShader, control, "CONTROL"),
+                Stage(ShaderType.TessEvaluationShader, evaluation, "EVALUATION"), Stage(ShaderType.FragmentShader, Pass.Fragment, "FRAGMENT")]
+            : [Stage(ShaderType.VertexShader, Pass.Vertex, "VERTEX"), Stage(ShaderType.FragmentShader, Pass.Fragment, "FRAGMENT")];
 
         (ShaderType, ShaderText) Stage(ShaderType stage, string file, string name)
         {

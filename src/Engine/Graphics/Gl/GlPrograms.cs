@@ -51,6 +51,25 @@ internal sealed class GlPrograms(GL gl, GlProgramCache? cache) : IDisposable
         EngineLog.Info($"{string.Join(", ", changed.Select(static c => c.Name))} changed: {count} shader programs are new.");
     }
 
+    /// <summary>Each stage as a file: NAME.vert, NAME.frag and so on.</summary>
+    public void Write(string folder)
+    {
+        Directory.CreateDirectory(folder);
+        foreach (GlProgram program in _programs.Values.Where(static program => program.Works))
+        {
+            foreach ((ShaderType stage, ShaderText text) in program.ReadTexts())
+                File.WriteAllText(Path.Combine(folder, $"{program.Name}.{EndingOf(stage)}"), text.Text);
+        }
+
+        static string EndingOf(ShaderType stage) => stage switch
+        {
+            ShaderType.VertexShader => "vert",
+            ShaderType.TessControlShader => "tesc",
+            ShaderType.TessEvaluationShader => "tese",
+            _ => "frag"
+        };
+    }
+
     public void Dispose()
     {
         foreach (GlProgram program in _programs.Values)

@@ -37,3 +37,6 @@ public record struct RenderStats
 
 /// <summary>What one pass took, in milliseconds: handing its orders to the driver, and drawing on the graphics card.</summary>
 public readonly record struct PassTime(string Name, double Processor, double Card);
+
+/// <summary>So many pixels a program has shaded in a pass.</summary>
+public readonly record struct PixelCount(string Pass, string Program, long Pixels);

@@ -46,6 +46,15 @@ internal sealed class DrawnBattle : IDisposable
         settings.ApplyGraphic(CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom);
     }
 
+    /// <summary>Sets everything as a level of the settings does.</summary>
+    public static void Choose(EGraphicLevel level)
+    {
+        BaseGraphicSetting basics = CommonDataManager.Instance.GetBaseGraphic();
+        basics.graphicLevel = level;
+        basics.ApplyGraphic();
+        CommonDataManager.Instance.GetRPNGraphic().ApplyGraphic(level);
+    }
+
     public void Load(string map)
     {
         bool stands = false;
