@@ -9,4 +9,8 @@ void main()
 #else
     outColor = texture(_Picture, uv);
 #endif
+
+    // So it is for most of the screen in a battle, and blending costs all the same.
+    if (outColor == vec4(0.0))
+        discard;
 }

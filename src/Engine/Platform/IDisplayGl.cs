@@ -18,6 +18,6 @@ public interface IDisplayGl
     /// </summary>
     void EnterPainter();
 
-    /// <summary>Puts back what was current before. What was painted can be used by the game from now on.</summary>
+    /// <summary>Puts back what was current before. The card may still be at work on what was painted.</summary>
     void LeavePainter();
 }

@@ -12,7 +12,6 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
 
     private readonly SDL_Window* _window;
     private readonly Lock _painterGate = new();
-    private readonly Thread _thread = Thread.CurrentThread;
     private SDL_GLContextState* _game;
     private SDL_GLContextState* _painter;
 
@@ -90,13 +89,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
     public void LeavePainter()
     {
         if (--_painterDepth == 0)
-        {
-            // Within one thread the driver keeps the order by itself. Across threads only finished work is safe to use.
-            if (Thread.CurrentThread != _thread)
-                ((delegate* unmanaged<void>)FindFunction("glFinish"))();
-
             Bind(_windowBefore, _contextBefore);
-        }
 
         _painterGate.Exit();
     }

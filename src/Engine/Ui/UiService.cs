@@ -39,7 +39,7 @@ public sealed class UiService : SceneService, IInterfaceLayer
         _painter?.Finish();
         return _surface switch
         {
-            TextureSurface surface => new InterfacePicture(surface.Texture, IsTopRowFirst: false),
+            TextureSurface surface => new InterfacePicture(surface.TakePicture(), IsTopRowFirst: false),
             MemorySurface surface => new InterfacePicture(_upload!.Update(surface), IsTopRowFirst: true),
             _ => default
         };

@@ -46,6 +46,13 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
         _gl.Flush();
     }
 
+    /// <summary>The texture, for the game to draw with at once.</summary>
+    public uint TakePicture()
+    {
+        context.AwaitPainted();
+        return Texture;
+    }
+
     public void Dispose()
     {
         using IDisposable turn = context.MakeCurrent();
