@@ -38,11 +38,12 @@ vec4 cachedClouds(vec3 direction)
     return mix(clouds, vec4(mist.rgb + clouds.rgb * mist.a, mist.a * clouds.a), _OrvelCloudCamera.x);
 }
 
-// The fog in front of something in the sky. Where surfaces take the renderer's own fog, the sky must end in that colour too.
-vec3 inFog(vec3 color, vec3 direction, float kilometres)
+// The fog in front of something in the sky, which itself lets through a share "a" of what lies behind it.
+// Where surfaces take the renderer's own fog, the sky must end in that colour too.
+vec4 inFog(vec4 color, vec3 direction, float kilometres)
 {
     vec3 tint = _OrvelSurfacesInAir > 0.0 ? weatherFogColor(direction) : fogColor.rgb;
-    return mix(color, tint, weatherFogShare(direction.y * kilometres * 1000.0, kilometres * 1000.0));
+    return mix(color, vec4(tint, 0.0), weatherFogShare(direction.y * kilometres * 1000.0, kilometres * 1000.0));
 }
 
 vec3 sunlitCloud()
@@ -73,6 +74,6 @@ vec4 colorClouds(vec4 clouds, vec3 direction, float before)
     color += flashColor * _OrvelLightningFlash.x * seen.g * seen.g * (0.2 + 2.2 * pow(struck, 14.0));
 
     float haze = 1.0 - exp(-seen.b * _OrvelCloudAerial.x - max(seen.b - _OrvelVarAtten.x, 0.0) * _OrvelVarAtten.y);
-    color = inFog(mix(color, skyColor(direction), haze), direction, seen.b);
+    color = inFog(vec4(mix(color, skyColor(direction), haze), 0.0), direction, seen.b).rgb;
     return vec4(color, 1.0) * opacity * smoothstep(0.0, 1.0, (before - seen.b * 0.5 * (1.0 - _OrvelCloudCamera.x)) / (seen.b + 0.02));
 }

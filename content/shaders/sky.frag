@@ -4,12 +4,14 @@
 
 in vec2 uv;
 uniform uint materialPlace;
+uniform sampler2D _SoftSky;
 layout(location = 0) out vec4 outColor;
 
 const int cloudSlices = 16;
 
 // Heaps of cloud with flat feet, cut into slices from below. They are dark where much of them lies above or towards the sun.
-vec3 withClouds(vec3 color, vec3 direction, Material m)
+// "A" is what they let through.
+vec4 withClouds(vec3 color, vec3 direction, Material m)
 {
     vec2 onBase = direction.xz / (direction.y + 0.07) * 0.085, drift = clock.x * m._CloudSpeed * vec2(0.1, 0.06) + 0.31;
     vec2 sunward = sunDirection.xz * 0.012;
@@ -36,7 +38,7 @@ vec3 withClouds(vec3 color, vec3 direction, Material m)
 
     // Far ones melt into the haze.
     clouds *= smoothstep(0.01, 0.2, direction.y);
-    return clouds.rgb + color * (1.0 - clouds.a);
+    return vec4(clouds.rgb + color * (1.0 - clouds.a), 1.0 - clouds.a);
 }
 
 float starAt(vec3 direction)
@@ -46,15 +48,20 @@ float starAt(vec3 direction)
     return chance > 0.9985 ? (chance - 0.9985) * 600.0 : 0.0;
 }
 
+// The pass "Soft" draws what has no sharp edges.
 void main()
 {
     Material m = readMaterial(materialPlace);
     vec3 direction = viewForward.w > 0.5 ? viewForward.xyz : normalize(nearFromDepth(uv, 0.5));
-    vec3 color = skyColor(direction);
-    if (m._Stars > 0.0)
-        color += starAt(direction) * m._Stars * smoothstep(0.0, 0.2, direction.y);
-    color += m._SunDisc.rgb * smoothstep(sunDirection.w, sunDirection.w + 0.00002, dot(direction, sunDirection.xyz)) * 4.0;
+#ifdef PASS_SOFT
+    outColor = vec4(skyColor(direction), 1.0);
     if (direction.y > 0.0 && m._CloudCover > 0.0)
-        color = withClouds(color, direction, m);
-    outColor = vec4(color, 1.0);
+        outColor = withClouds(outColor.rgb, direction, m);
+#else
+    vec4 soft = textureLod(_SoftSky, uv, 0.0);
+    vec3 beyond = m._SunDisc.rgb * smoothstep(sunDirection.w, sunDirection.w + 0.00002, dot(direction, sunDirection.xyz)) * 4.0;
+    if (m._Stars > 0.0)
+        beyond += starAt(direction) * m._Stars * smoothstep(0.0, 0.2, direction.y);
+    outColor = vec4(soft.rgb + beyond * soft.a, 1.0);
+#endif
 }

@@ -1,4 +1,5 @@
 // The sky of the weather, from far to near: stars, sun and moon, cirrus, the upper layer, fog, the deck, lightning.
+// Its pass "Soft" draws what has no sharp edges: the air and its clouds. "A" is the share of what lies behind them that they let through.
 #include "air.glsl"
 #include "cloudcolor.glsl"
 #include "noise.glsl"
@@ -16,8 +17,10 @@ uniform vec4 _OrvelUpperParams;                      // 1 if there is one; how m
 uniform vec4 _OrvelUpperFeature;                     // repeats per km of coverage and base; shift of the coverage
 uniform sampler2D _OrvelUpperCoverage, _OrvelUpperGradients;
 uniform sampler3D _OrvelUpperBase;
+uniform sampler2D _SoftSky;
 layout(location = 0) out vec4 outColor;
 
+#ifndef PASS_SOFT
 vec3 stars(vec3 direction, float pixel)
 {
     vec3 among = direction * mat3(_OrvelStarsRotation), cell = floor(among * 70.0);
@@ -31,7 +34,7 @@ vec3 stars(vec3 direction, float pixel)
     return color + vec3(0.075, 0.075, 0.09) * exp(-aside * aside * 45.0) * dust * dust * 2.0 * _OrvelSkyParams.w;
 }
 
-// A ball that the sun shines on, which gives it its phase.
+// A ball that the sun shines on, which gives it its phase. It hides the stars, but not the air before it.
 vec3 withMoon(vec3 behind, vec3 direction, float pixel)
 {
     vec3 local = mat3(_OrvelMoonFrame) * direction;
@@ -47,18 +50,19 @@ vec3 withMoon(vec3 behind, vec3 direction, float pixel)
     float lit = smoothstep(-0.03, 0.12, dot(vec3(at, -sqrt(1.0 - off * off)), mat3(_OrvelMoonFrame) * _OrvelSunDirection.xyz));
     float seas = 0.55 + 0.45 * smoothstep(0.35, 0.6, noise(at * 2.3 + 11.0) * 0.7 + noise(at * 6.0 + 20.0) * 0.3);
     vec3 face = mix(_OrvelMoonRadiance.rgb, vec3(brightness(_OrvelMoonRadiance.rgb)), 0.6) * seas * (lit + 0.01) * (1.0 - 0.75 * min(skyTop.b * 4.0, 1.0));
-    return glow + mix(behind, skyColor(direction) + face, min((1.0 - off) * _OrvelMoonRadiance.w / pixel, 1.0));
+    return glow + mix(behind, face, min((1.0 - off) * _OrvelMoonRadiance.w / pixel, 1.0));
 }
+#endif
 
 // A level sheet of cloud, lit from behind.
-vec3 withSheet(vec3 behind, vec3 direction, float way, float opacity, float shade)
+vec4 withSheet(vec4 behind, vec3 direction, float way, float opacity, float shade)
 {
     float glare = pow(max(dot(direction, _OrvelCloudLightDir.xyz), 0.0), 12.0);
     vec3 color = mix(sunlitCloud() * (0.85 + 0.8 * glare), shadedCloud() * 1.5, shade);
-    return mix(behind, color, opacity * exp(-way * _OrvelCloudAerial.x * 0.6));
+    return mix(behind, vec4(color, 0.0), opacity * exp(-way * _OrvelCloudAerial.x * 0.6));
 }
 
-vec3 withHighClouds(vec3 color, vec3 direction, float pixel)
+vec4 withHighClouds(vec4 color, vec3 direction, float pixel)
 {
     vec3 from = skyPlace(viewer.xyz);
     vec2 drift = _OrvelCloudWind.xy * _OrvelCloudWind.z;
@@ -104,28 +108,34 @@ float bolt(vec3 direction, float pixel)
 void main()
 {
     vec3 direction = viewForward.w > 0.5 ? viewForward.xyz : normalize(nearFromDepth(uv, 0.5));
-    float pixel = max(length(dFdy(direction)), 1e-6), cached = min(_OrvelCloudMode.x, 1.0) * (1.0 - _OrvelCloudMode.z * (1.0 - _SkyIsMirrored));
+    float pixel = max(length(dFdy(direction)), 1e-6);
+
+#ifdef PASS_SOFT
+    // From below the deck, no cloud is seen below the horizon.
+    bool hasClouds = direction.y > -0.03 || skyPlace(viewer.xyz).y > deckBase();
+    float cached = hasClouds ? min(_OrvelCloudMode.x, 1.0) * (1.0 - _OrvelCloudMode.z * (1.0 - _SkyIsMirrored)) : 0.0;
     vec4 clouds = cached > 0.0 ? colorClouds(cachedClouds(direction), direction, 1e3) * cached : vec4(0.0);
 
-    vec3 color = skyColor(direction);
+    vec4 sky = vec4(skyColor(direction), 0.0);
     if (clouds.a < 0.995 && direction.y > _OrvelCloudAerial.y)
+        sky = mix(sky, withHighClouds(vec4(sky.rgb, 1.0), direction, pixel), smoothstep(_OrvelCloudAerial.y, 0.01, direction.y));
+    outColor = vec4(clouds.rgb, 0.0) + inFog(sky, direction, 40.0) * (1.0 - clouds.a);
+#else
+    vec4 soft = textureLod(_SoftSky, uv, 0.0);
+    outColor = vec4(soft.rgb, 1.0);
+    if (soft.a > 0.001)
     {
-        vec3 clear = color;
-        if (_SkyIsMirrored <= 0.0)
-        {
+        vec3 beyond = vec3(0.0);
 #ifdef _ORVEL_STARS
-            if (_OrvelSkyParams.z > 0.0)
-                color += stars(direction, pixel) * smoothstep(0.0, 0.15, direction.y);
+        if (_OrvelSkyParams.z > 0.0)
+            beyond += stars(direction, pixel) * smoothstep(0.0, 0.15, direction.y);
 #endif
-            color = withMoon(color, direction, pixel);
-            float off = distance(direction, _OrvelSunDirection.xyz) / _OrvelSunRadiance.w;
-            color += _OrvelSunRadiance.rgb * (4.0 * smoothstep(1.0, 0.85, off) + 0.12 / (1.0 + off * off * 0.25));
-        }
-        color = mix(clear, withHighClouds(color, direction, pixel), smoothstep(_OrvelCloudAerial.y, 0.01, direction.y));
+        beyond = withMoon(beyond, direction, pixel);
+        float off = distance(direction, _OrvelSunDirection.xyz) / _OrvelSunRadiance.w;
+        outColor.rgb += soft.a * (beyond + _OrvelSunRadiance.rgb * (4.0 * smoothstep(1.0, 0.85, off) + 0.12 / (1.0 + off * off * 0.25)));
     }
 
-    color = clouds.rgb + inFog(color, direction, 40.0) * (1.0 - clouds.a);
-    if (_OrvelLightningFlash.x > 0.0 && _SkyIsMirrored <= 0.0)
-        color += flashColor * _OrvelLightningFlash.x * (0.08 + 9.0 * _OrvelLightningFlash.x * bolt(direction, pixel));
-    outColor = vec4(color, 1.0);
+    if (_OrvelLightningFlash.x > 0.0)
+        outColor.rgb += flashColor * _OrvelLightningFlash.x * (0.08 + 9.0 * _OrvelLightningFlash.x * bolt(direction, pixel));
+#endif
 }

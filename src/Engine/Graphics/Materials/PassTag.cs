@@ -12,6 +12,9 @@ public readonly record struct PassTag(int Number)
     /// <summary>Only distances, for shadows.</summary>
     public static readonly PassTag Depth = Id("Depth");
 
+    /// <summary>What of a sky has no sharp edges; see <see cref="SkyPass"/>.</summary>
+    public static readonly PassTag Soft = Id("Soft");
+
     public static PassTag Id(string name)
     {
         lock (Gate)

@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Draws the sky into the faces of a <see cref="ReflectionProbe"/> that waits for it.</summary>
 internal sealed class ReflectionPass(SceneLighting lighting) : RenderPass
 {
-    /// <summary>Tells the sky's shader to leave out sun and stars: every shader draws the sun's glint by itself.</summary>
+    /// <summary>Tells the sky's shader that it is not for the eye.</summary>
     private static readonly ShaderProperty IsMirrored = ShaderProperty.Id("_SkyIsMirrored");
 
     // In the order of a cube's layers.
@@ -33,6 +33,10 @@ internal sealed class ReflectionPass(SceneLighting lighting) : RenderPass
         ReflectionProbe probe = _probe!;
         (_probe, _drawnIn) = (null, camera.FrameNumber);
         commands.SetGlobal(IsMirrored, Vector4.One);
+
+        // Without sun and stars, if the sky can do so: every shader draws the sun's glint by itself.
+        Material sky = lighting.Sky;
+        int pass = Math.Max(sky.Shader.PassFor(PassTag.Soft), 0);
         do
         {
             int face = --probe.FacesLeft;
@@ -42,7 +46,7 @@ internal sealed class ReflectionPass(SceneLighting lighting) : RenderPass
             camera.Pipeline.Device.Allocate<ViewBlock>(1, out BufferRange range)[0] = block;
             commands.SetTarget(probe.Draft, depth: null, layer: face);
             commands.SetView(range);
-            commands.DrawScreen(lighting.Sky);
+            commands.DrawScreen(sky, pass);
         }
         while (probe is { IsSpread: false, IsRendering: true });
 

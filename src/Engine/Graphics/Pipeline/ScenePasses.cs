@@ -19,9 +19,14 @@ internal sealed class OpaquePass : RenderPass
     }
 }
 
-/// <summary>Fills what is still free behind everything.</summary>
+/// <summary>
+/// Fills what is still free behind everything. Clouds are the dearest pixels of a picture and have the softest edges: a shader with a
+/// pass for these has them drawn at half the size, and reads them as "_SoftSky".
+/// </summary>
 internal sealed class SkyPass(SceneLighting lighting) : RenderPass
 {
+    private static readonly ShaderProperty SoftSky = ShaderProperty.Id("_SoftSky");
+
     public override int Order => PassOrder.Sky;
     public override string Name => "sky";
 
@@ -32,8 +37,17 @@ internal sealed class SkyPass(SceneLighting lighting) : RenderPass
         if (camera.Camera.Clear != ClearMode.Sky || pass < 0)
             return;
 
-        commands.SetTarget(camera.Color);
         commands.SetView(camera.ViewBlock);
+        if (camera.Camera.Profile.Tag == PassTag.Forward && sky.Shader.PassFor(PassTag.Soft) is >= 0 and var softPass)
+        {
+            Int2 size = camera.View.Size;
+            RenderTexture soft = camera.Borrow(new TextureInfo((size.X + 1) / 2, (size.Y + 1) / 2, PixelFormat.Rgba16F) { Wrap = TextureWrap.Clamp });
+            commands.SetTarget(soft);
+            commands.DrawScreen(sky, softPass);
+            commands.SetTexture(SoftSky, soft);
+        }
+
+        commands.SetTarget(camera.Color);
         commands.DrawScreen(sky, pass);
     }
 }
