@@ -63,7 +63,7 @@ void main()
         discard;
 
     // A drop shows what is around it upside down, and is a little darker at its rim.
-    vec3 seen = textureLod(_OrvelLensSource, uv - water.xy * 0.045, (1.5 * water.z + 3.0 * flake) * _OrvelLensParams.w).rgb;
+    vec3 seen = textureLod(_OrvelLensSource, uv - water.xy * 0.045, max(1.5 * water.z + 3.0 * flake - 1.0, 0.0) * _OrvelLensParams.w).rgb;
     seen *= 1.0 + 0.1 * water.y - 0.12 * dot(water.xy, water.xy);
 
     // As bright as the air, but white: at dawn the air is orange.

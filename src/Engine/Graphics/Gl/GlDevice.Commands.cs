@@ -323,7 +323,9 @@ public sealed unsafe partial class GlDevice
 
     private void Copy(Texture source, Texture target)
     {
-        TextureOf(source)!.Resolve();
+        if (TextureOf(source)!.ResolveInto(TextureOf(target)!))
+            return;
+
         TextureInfo info = source.Info;
         GLEnum kind = info.Shape == TextureShape.Flat ? GLEnum.Texture2D : GLEnum.Texture2DArray;
         Gl.CopyImageSubData(TextureOf(source)!.Number, kind, 0, 0, 0, 0, TextureOf(target)!.Number, kind, 0, 0, 0, 0, (uint)info.Width, (uint)info.Height, (uint)info.Layers);

@@ -112,6 +112,17 @@ internal sealed unsafe class GlTexture : TextureResource
             _samples.Resolve(FrameFor(new FrameKey(null, 0, 0, IntoSamples: false)));
     }
 
+    /// <summary>Copies what has been drawn into its samples, without taking it over first. False if there is nothing of the kind.</summary>
+    public bool ResolveInto(GlTexture target)
+    {
+        if (_samples is not { AreNewer: true })
+            return false;
+
+        _samples.Resolve(target.FrameFor(new FrameKey(null, 0, 0, IntoSamples: false)));
+        _samples.AreNewer = true;
+        return true;
+    }
+
     protected override void Free()
     {
         foreach ((FrameKey _, uint frame) in _frames)

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 internal sealed class LensEffectsPass(Material material) : OrvelSkyPass(material, SkyPassNames.Lens, PassOrder.AfterTransparent + 4)
 {
     private const int PassComposite = 0, PassDropField = 1, PassCopy = 2;
-    private const int MipCount = 4;
+    private const int MipCount = 3;
     private const float LeastRain = 0.002f, WindSlant = 0.04f;
 
     private readonly bool _mips = !GameDataManager.isMobile;
@@ -27,21 +27,15 @@ internal sealed class LensEffectsPass(Material material) : OrvelSkyPass(material
             commands.SetTexture(Ids.LensDrops, _drops);
         }
 
-        // What is seen through a drop is out of focus: from a smaller level, or from a smaller copy.
-        TextureInfo copy = _mips
-            ? Describe(size, camera.Color.Info.Format) with { MipCount = Math.Min(MipCount, int.Log2(size.Y) + 1), Filter = TextureFilter.Mipmaps }
-            : Describe(Scaled(camera, 0.5f, least: 1), camera.Color.Info.Format);
-        Keep(commands, ref _copy, copy, "_OrvelLensSource");
+        // What is seen through a drop is out of focus: a copy of half the size will do, and thick drops take a smaller level of it.
+        TextureInfo copy = Describe(Scaled(camera, 0.5f, least: 1), camera.Color.Info.Format);
         if (_mips)
-        {
-            commands.Copy(camera.Color, _copy);
+            copy = copy with { MipCount = Math.Min(MipCount, int.Log2(copy.Height) + 1), Filter = TextureFilter.Mipmaps };
+        Keep(commands, ref _copy, copy, "_OrvelLensSource");
+        commands.SetTexture(Ids.LensSource, camera.Color);
+        Draw(commands, _copy, PassCopy);
+        if (_mips)
             commands.MakeMips(_copy);
-        }
-        else
-        {
-            commands.SetTexture(Ids.LensSource, camera.Color);
-            Draw(commands, _copy, PassCopy);
-        }
 
         commands.SetTexture(Ids.LensSource, _copy);
         Draw(commands, camera.Color, PassComposite);
