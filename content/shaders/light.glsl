@@ -17,6 +17,7 @@ struct Surface
 uniform sampler2DArrayShadow _ShadowMap;
 uniform sampler2DShadow _FarShadowMap;
 uniform samplerCube _SkyReflection;
+uniform sampler2D _DriftingShade;  // see NoiseTextures.cs
 
 // The ground throws no far shadow, so it needs not look for them above itself.
 #ifdef IS_GROUND
@@ -47,8 +48,12 @@ float cloudShadow(vec3 near)
     if (skyHorizon.w <= 0.0)
         return 1.0;
 
-    vec2 place = (viewer.xz + near.xz + clock.x * vec2(2.6, 1.5)) / 230.0;
-    return 1.0 - skyHorizon.w * smoothstep(0.62, 0.76, 0.7 * noise(place) + 0.3 * noise(place * 3.1));
+    vec2 place = (viewer.xz + near.xz + clock.x * vec2(2.6, 1.5)) / 6900.0;
+#ifdef WITHOUT_NOISE_TEXTURES
+    return 1.0 - skyHorizon.w * smoothstep(0.62, 0.76, 0.7 * noise(place * 30.0) + 0.3 * noise(place * 93.0));
+#else
+    return 1.0 - skyHorizon.w * textureLod(_DriftingShade, place, 0.0).r;
+#endif
 }
 
 // How much of the sky a piece of ground sees past the things that stand on it.
@@ -60,6 +65,10 @@ float contactShade(vec3 near)
     {
         Contact c = contacts[i];
         vec3 off = near - c.place.xyz;
+        float furthest = c.right.w + c.forward.w + 3.0;
+        if (dot(off, off) > furthest * furthest)
+            continue;
+
         vec2 beside = vec2(dot(off, c.right.xyz), dot(off, c.forward.xyz));
         vec2 outside = max(abs(beside) - vec2(c.right.w, c.forward.w) + 0.5, 0.0);
         if (max(outside.x, outside.y) >= reach)
@@ -172,9 +181,14 @@ vec3 ambientLight(Surface s, vec3 view, vec3 shine)
     vec3 around = shadeLight(s.normal);
     vec3 ground = ambientAt(vec3(0.0, -1.0, 0.0));
 
-    vec3 mirror = reflect(-view, s.normal);
-    vec3 reflected = mix(ground, skyMirrored(mirror, s.roughness), smoothstep(-0.25, 0.15 + 0.3 * s.roughness, mirror.y));
-    reflected = mix(reflected, around, s.roughness);
+    // Of what a dull surface mirrors, nobody would see more than the light from all around.
+    vec3 reflected = around;
+    if (s.roughness < 0.88)
+    {
+        vec3 mirror = reflect(-view, s.normal);
+        vec3 ahead = mix(ground, skyMirrored(mirror, s.roughness), smoothstep(-0.25, 0.15 + 0.3 * s.roughness, mirror.y));
+        reflected = mix(ahead, around, s.roughness);
+    }
 
     // How much of it a rough surface sends to the viewer: a fit to the exact table.
     float nv = max(dot(s.normal, view), 0.0);
@@ -192,25 +206,36 @@ vec3 lit(Surface s)
 #endif
     vec3 view = toViewer(s.near);
     vec3 shine = mix(vec3(0.04), s.color, s.metal);
-    float sun = sunShadow(s.near, s.normal);
 
     // Behind closed clouds there is no disc that wet things could mirror.
     Surface dull = s;
     dull.roughness = max(s.roughness, 0.9 * overcast());
-    return reflectLight(dull, view, sunDirection.xyz, shine) * sunColor.rgb * sun + lampLight(s, view, shine) * s.occlusion * s.occlusion + ambientLight(s, view, shine);
+    vec3 sun = reflectLight(dull, view, sunDirection.xyz, shine) * sunColor.rgb;
+    if (dot(s.normal, sunDirection.xyz) > 0.0)
+        sun *= sunShadow(s.near, s.normal);
+    return sun + lampLight(s, view, shine) * s.occlusion * s.occlusion + ambientLight(s, view, shine);
 }
+
+// Nobody sees less of it, and its colour is dear.
+const float leastHaze = 0.002;
 
 // Haze between the viewer and a place.
 vec3 fogged(vec3 color, vec3 near)
 {
     float distance = length(near);
     if (_OrvelSurfacesInAir > 0.0)
-        return mix(color, weatherFogColor(near / max(distance, 0.001)), weatherFogShare(near.y, distance));
+    {
+        float hidden = weatherFogShare(near.y, distance);
+        return hidden < leastHaze ? color : mix(color, weatherFogColor(near / max(distance, 0.001)), hidden);
+    }
     if (fogColor.w > 0.0)
         return mix(fogColor.rgb, color, exp(-fog.x * distance * (fogColor.w > 1.5 ? 1.0 : fog.x * distance)));
 
     float thickness = fog.x * max(distance - fog.z, 0.0) * exp(-fog.y * max(viewer.y + near.y * 0.5, 0.0));
     float share = min(1.0 - exp(-thickness), fog.w);
+    if (share < leastHaze)
+        return color;
+
     vec3 direction = normalize(vec3(near.x, max(near.y, 0.0) + distance * 0.03, near.z));
     return mix(color, skyColor(direction), share);
 }

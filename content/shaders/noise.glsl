@@ -5,11 +5,20 @@ float hash(vec2 p)
     return fract((q.x + q.y) * q.z);
 }
 
+#ifndef WITHOUT_NOISE_TEXTURES
+uniform sampler2D _Noise;  // the hash of each cell around 0; see NoiseTextures.cs
+#endif
+
 // Smooth, from 0 to 1.
 float noise(vec2 p)
 {
-    vec2 i = floor(p);
-    vec2 f = fract(p);
+    vec2 cell = floor(p), f = p - cell;
     f = f * f * (3.0 - 2.0 * f);
-    return mix(mix(hash(i), hash(i + vec2(1, 0)), f.x), mix(hash(i + vec2(0, 1)), hash(i + vec2(1, 1)), f.x), f.y);
+#ifdef WITHOUT_NOISE_TEXTURES
+    vec4 corners = vec4(hash(cell + vec2(0, 1)), hash(cell + 1.0), hash(cell + vec2(1, 0)), hash(cell));
+#else
+    vec4 corners = textureGather(_Noise, (cell + 1.0) / 256.0);
+#endif
+    vec2 across = mix(corners.wx, corners.zy, f.x);
+    return mix(across.x, across.y, f.y);
 }

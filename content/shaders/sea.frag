@@ -1,7 +1,8 @@
 // The surface of the sea: it mirrors the sky, shows what lies below where it is shallow, and foams on crests, at the shore and behind hulls.
 #define IS_GROUND
+// Sixteen textures are promised, and it has that many without these.
+#define WITHOUT_NOISE_TEXTURES
 #ifdef _ORVEL_WATER_REFRACTION
-// It would be the seventeenth texture, and sixteen are promised.
 #define WITHOUT_FAR_SHADOWS
 #endif
 #include "light.glsl"

@@ -35,6 +35,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         ReportsLeaks = WatchesShaders = debug;
         MakeFormats();
         SetConventions();
+        NoiseTextures.Publish();
     }
 
     public override GraphicsApi Api => GraphicsApi.OpenGL;

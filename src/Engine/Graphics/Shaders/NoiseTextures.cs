@@ -1,0 +1,80 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Tables of chance for shaders. To work one value out takes a card about as long as to read four, and surfaces want several for
+/// every pixel.
+/// </summary>
+internal static class NoiseTextures
+{
+    /// <summary>After so many cells the noise repeats.</summary>
+    private const int Cells = 256;
+
+    // The shade of drifting clouds: large patches, frayed by smaller ones. Both must fit into the texture a whole number of times.
+    private const int ShadeSize = 512, Patches = 30, Frays = 93;
+
+    private static readonly Texture Noise = Make("noise", Cells, static (x, y) => Chance(Around(x, Cells), Around(y, Cells)));
+    private static readonly Texture CloudShade = MakeCloudShade();
+
+    /// <summary>Lets all shaders read them.</summary>
+    public static void Publish()
+    {
+        ShaderGlobals.SetTexture(ShaderProperty.Id("_Noise"), Noise);
+        ShaderGlobals.SetTexture(ShaderProperty.Id("_DriftingShade"), CloudShade);
+    }
+
+    private static Texture MakeCloudShade()
+    {
+        float[] patches = Lattice(Patches), frays = Lattice(Frays);
+        return Make("shade of clouds", ShadeSize, (x, y) =>
+        {
+            float cover = 0.7f * Between(patches, Patches, x, y) + 0.3f * Between(frays, Frays, x, y);
+            float share = Math.Clamp((cover - 0.62f) / 0.14f, 0, 1);
+            return share * share * (3 - 2 * share);
+        });
+    }
+
+    private static float[] Lattice(int cells)
+    {
+        var lattice = new float[cells * cells];
+        for (int i = 0; i < lattice.Length; i++)
+            lattice[i] = Chance(Around(i % cells, cells), Around(i / cells, cells));
+        return lattice;
+    }
+
+    /// <summary>Smooth noise at a texel of the shade.</summary>
+    private static float Between(float[] lattice, int cells, int x, int y)
+    {
+        (int left, float across) = CellOf(x);
+        (int below, float up) = CellOf(y);
+        int right = (left + 1) % cells, above = (below + 1) % cells * cells;
+        below *= cells;
+        return float.Lerp(float.Lerp(lattice[below + left], lattice[below + right], across), float.Lerp(lattice[above + left], lattice[above + right], across), up);
+
+        (int, float) CellOf(int texel)
+        {
+            float place = (texel + 0.5f) * cells / ShadeSize, share = place - MathF.Floor(place);
+            return ((int)place, share * share * (3 - 2 * share));
+        }
+    }
+
+    /// <summary>Counts from the middle of the map in both directions.</summary>
+    private static int Around(int cell, int cells) => cell < (cells + 1) / 2 ? cell : cell - cells;
+
+    /// <summary>The same as "hash" in noise.glsl.</summary>
+    private static float Chance(float x, float y)
+    {
+        float a = Fraction(x * 0.1031f), b = Fraction(y * 0.1031f);
+        float more = a * (b + 33.33f) + b * (a + 33.33f) + a * (a + 33.33f);
+        return Fraction((a + b + 2 * more) * (a + more));
+
+        static float Fraction(float value) => value - MathF.Floor(value);
+    }
+
+    private static Texture Make(string name, int size, Func<int, int, float> valueAt)
+    {
+        var pixels = new byte[size * size];
+        for (int i = 0; i < pixels.Length; i++)
+            pixels[i] = (byte)MathF.Round(valueAt(i % size, i / size) * 255);
+        return new Texture(new TextureInfo(size, size, PixelFormat.R8), [pixels]) { Name = name, FromBundle = true, KeepsPixels = true };
+    }
+}
