@@ -6,11 +6,12 @@ namespace Vantrel.Engine.Gl;
 internal sealed unsafe class GlBuffer : GpuBuffer
 {
     private readonly GL _gl;
+    private readonly GlDevice _device;
     private readonly Handle _handle;
 
     public GlBuffer(GlDevice device, int bytes, string name, bool isMapped = false) : base(bytes)
     {
-        _gl = device.Gl;
+        (_device, _gl) = (device, device.Gl);
         Number = _gl.GenBuffer();
         _handle = new Handle(device, Number, name);
 
@@ -34,6 +35,15 @@ internal sealed unsafe class GlBuffer : GpuBuffer
     protected override void WriteBytes(int offset, ReadOnlySpan<byte> data)
     {
         Bind();
+        if (!_device.Uploads.IsImmediate)
+        {
+            // Drivers may wait for the pictures that are still drawn from here. Out of the frame's memory the card copies in its turn.
+            data.CopyTo(_device.Allocate<byte>(data.Length, out BufferRange range));
+            _gl.BindBuffer(BufferTargetARB.CopyReadBuffer, ((GlBuffer)range.Buffer).Number);
+            _gl.CopyBufferSubData(CopyBufferSubDataTarget.CopyReadBuffer, CopyBufferSubDataTarget.CopyWriteBuffer, range.Offset, offset, (nuint)data.Length);
+            return;
+        }
+
         fixed (byte* source = data)
             _gl.BufferSubData(BufferTargetARB.CopyWriteBuffer, offset, (nuint)data.Length, source);
     }
