@@ -43,6 +43,8 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
         SettingCallbacks = new SettingCallback();
         _file = new PlayerFile<CommonData>(Storage);
         Array.ForEach<object>([GetBaseGraphic(), GetRPNGraphic(), GetSoundSetting(), GetControlSetting(), GetGameModeSetting(), GetMiscSetting()], BetweenAttribute.Hold);
+        if (_file.IsNew)
+            GetBaseGraphic().graphicLevel = BaseGraphicSetting.FirstLevelFor(SceneHost.Current.Service<RenderPipeline>().Device.Limits.Renderer);
         foreach (WorkshopSubscribeInfo info in Subscriptions)
             (info.installFolder, info.modPackFilePath) = (ResourceConsts.FindMoved(info.installFolder), ResourceConsts.FindMoved(info.modPackFilePath));
         foreach (CommonData.LocalCustomTexture skin in GetLocalCustomTextures())

@@ -33,6 +33,7 @@ public sealed class PlayerFile<T> where T : class, new()
             _folder.HeldFile = path;
         }
 
+        IsNew = record is null;
         Record = record ?? new T();
 
         // A record from the spare copy has no file of its own until it is written again.
@@ -40,6 +41,9 @@ public sealed class PlayerFile<T> where T : class, new()
     }
 
     public T Record { get; }
+
+    /// <summary>There was nothing to read, and the record has its defaults.</summary>
+    public bool IsNew { get; }
 
     /// <summary>Writes the record as it is now, in the background. If nothing has changed, nothing is written.</summary>
     public async Task Save()

@@ -47,6 +47,12 @@ public sealed partial class BaseGraphicSetting
         pipeline.Quality = pipeline.Quality with { ParticleStep = step };
     }
 
+    /// <summary>The level until the player chooses one. The small chips in Intel's processors show some 45 pictures a second at "middle".</summary>
+    /// <param name="renderer">What the graphics card calls itself.</param>
+    [NotForLua]
+    public static EGraphicLevel FirstLevelFor(string renderer) =>
+        renderer.Contains("HD Graphics", StringComparison.OrdinalIgnoreCase) ? EGraphicLevel.low : EGraphicLevel.middle;
+
     /// <summary>How much further than usual detailed forms are shown. Maps may ask for more or less.</summary>
     public static float GetLodBias(MapData? map, ELevelMoreOption level, bool isMobile) => ((isMobile ? map?.mobileLodBias : map?.desktopLodBias) ?? 1) * level switch
     {

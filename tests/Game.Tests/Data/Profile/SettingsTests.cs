@@ -34,6 +34,14 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Theory]
+    [InlineData("Mesa Intel(R) UHD Graphics 620 (KBL GT2)", EGraphicLevel.low)]
+    [InlineData("Intel(R) HD Graphics 630", EGraphicLevel.low)]
+    [InlineData("Intel(R) Iris(R) Xe Graphics", EGraphicLevel.middle)]
+    [InlineData("AMD Radeon HD 7900 Series", EGraphicLevel.middle)]
+    public void Small_graphics_chips_begin_with_simple_pictures(string renderer, EGraphicLevel level) =>
+        Assert.Equal(level, BaseGraphicSetting.FirstLevelFor(renderer));
+
+    [Theory]
     [InlineData(true, 1)]
     [InlineData(false, 6)]
     public void A_map_has_one_bias_of_detail_for_phones_and_one_for_desktops(bool isMobile, float bias) =>
