@@ -72,12 +72,11 @@ public sealed class SeaBattleTests
         Assert.DoesNotContain(onLand, BotVehiclePicker.IsBoat);
         Assert.Contains(atSea, BotVehiclePicker.IsBoat);
         Assert.All(atSea, static vehicle => Assert.True(BotVehiclePicker.IsBoat(vehicle) || vehicle.type == VehicleInfo.Type.Aviation));
+        Assert.Equal((false, true, false), (FreePlace.WouldDrown(onLand[0], PlaceOf(ESpawnPointType.OnGround)),
+            FreePlace.WouldDrown(onLand[0], PlaceOf(ESpawnPointType.OnWater)), FreePlace.WouldDrown(TestField.Info("pr1124"), PlaceOf(ESpawnPointType.OnWater))));
 
-        static VehicleInfo[] Draw(ESpawnPointType kind)
-        {
-            Vector3 place = PointManager.Instance.GetSpawnZones(TeamManager.Team.red, kind)[0].Points[0].Transform.Position;
-            return [.. Enumerable.Range(0, 60).Select(_ => BotSpawnPlugin.PickFor(place)!)];
-        }
+        static Vector3 PlaceOf(ESpawnPointType kind) => PointManager.Instance.GetSpawnZones(TeamManager.Team.red, kind)[0].Points[0].Transform.Position;
+        static VehicleInfo[] Draw(ESpawnPointType kind) => [.. Enumerable.Range(0, 60).Select(_ => BotSpawnPlugin.PickFor(PlaceOf(kind))!)];
     }
 
     private static void BeginOnCoast(HeadlessGame game, BaseGameMode mode)

@@ -10,6 +10,9 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
     private const float SnapDistance = 15;
     private const int RingTries = 4, NearestRing = 250, FarthestRing = 800;
 
+    /// <summary>In metres: so far ahead of the player bots appear where there are no ways at all.</summary>
+    private const float WithoutWays = 60;
+
     private static int _nextUid = 2001;
 
     private readonly List<OfflineBotBattlePlayer> _spawnedBots = [];
@@ -55,7 +58,7 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
         return SpawnBotAt(vehicleInfo, position, lean * rotation, team, aiAttack);
     }
 
-    /// <summary>Somewhere around the player, or failing that where bots patrol.</summary>
+    /// <summary>Somewhere around the player, or failing that where bots patrol or before his eyes.</summary>
     public OfflineBotBattlePlayer SpawnBotRandomRing(VehicleInfo vehicleInfo, TeamManager.Team team, bool aiAttack) =>
         SpawnBotNear(vehicleInfo, FindRandomPlace(vehicleInfo), Quaternion.Identity, team, aiAttack);
 
@@ -95,7 +98,7 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
         }
 
         SceneObject[] patrols = PointManager.Instance.GetPatrolPoints(IsShip(vehicleInfo) ? ESpaceType.OnWater : ESpaceType.OnGround);
-        return patrols.Length > 0 ? Rand.Game.Pick(patrols).Transform.Position : centre;
+        return patrols.Length > 0 ? Rand.Game.Pick(patrols).Transform.Position : centre + Ways.Flat(BaseInitSystem.MainPlayer.eyeTransform.forward) * WithoutWays;
     }
 
     private void Remove(OfflineBotBattlePlayer bot, EDeadActionType death)

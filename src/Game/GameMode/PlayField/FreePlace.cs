@@ -13,8 +13,15 @@ public static class FreePlace
     /// <summary>The ways are only roughly as high as the ground, which is looked for from so far above.</summary>
     private const float ProbeHeight = 4, Lift = 0.3f;
 
+    /// <summary>In metres: ways so near lead out of the water, which is looked for so far above and below a place.</summary>
+    private const float WayDistance = 15, WaterProbe = 50;
+
     /// <summary>Whether a unit would stand in another one there. Side by side there is room.</summary>
     public static bool IsIn(VehicleInfo vehicle, Vector3 place) => IsTaken(place, RoomOf(vehicle) / 2, isAloft: vehicle.type == VehicleInfo.Type.Aviation);
+
+    /// <summary>A tank in the open sea, from where no way leads ashore.</summary>
+    public static bool WouldDrown(VehicleInfo vehicle, Vector3 place) => IsOnLand(vehicle) && !NavMesh.SamplePosition(place, WayDistance, BotSpawnPlugin.GetAreaMask(vehicle), out _) &&
+        Physics.Raycast(place + Vector3.UnitY * WaterProbe, -Vector3.UnitY, out RayHit surface, 2 * WaterProbe, SceneLayers.EnvironmentMasks) && surface.Collider?.Object.Layer == SceneLayers.WaterLayer;
 
     /// <param name="snapDistance">So far from a place the ways may lie. Where there are none, the place itself counts.</param>
     /// <returns>The place, and the turn that lays an upright unit on the slope there.</returns>
@@ -22,16 +29,23 @@ public static class FreePlace
     {
         float room = RoomOf(vehicle);
         Vector3 place = anchor;
-        for (int i = 0; i < Tries; i++)
+        Vector3? dry = null, wet = null;
+        for (int i = 0; i < Tries && dry is null; i++)
         {
             (float sin, float cos) = MathF.SinCos(i * GoldenAngle);
             place = anchor + new Vector3(cos, 0, sin) * (room * MathF.Sqrt(i));
             if (NavMesh.SamplePosition(place, snapDistance, BotSpawnPlugin.GetAreaMask(vehicle), out NavHit way))
                 place = way.Position;
-            if (!IsTaken(place, room, isAloft: vehicle.type == VehicleInfo.Type.Aviation))
-                break;
+            if (IsTaken(place, room, isAloft: vehicle.type == VehicleInfo.Type.Aviation))
+                continue;
+
+            if (WouldDrown(vehicle, place))
+                wet ??= place;
+            else
+                dry = place;
         }
 
+        place = dry ?? wet ?? place;
         return IsOnLand(vehicle) && Physics.Raycast(place + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, 4 * ProbeHeight, SceneLayers.NonWaterEnvironmentMasks)
             ? (ground.Point + Vector3.UnitY * Lift, Turn.FromTo(Vector3.UnitY, ground.Normal))
             : (place, Quaternion.Identity);

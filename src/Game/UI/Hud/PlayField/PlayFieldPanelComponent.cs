@@ -171,9 +171,12 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
         {
             Vector2 off = i == 0 ? Vector2.Zero : Rand.Game.InCircle() * AimSpreadRadius;
             Vector3 place = aim.Point + new Vector3(off.X, 0, off.Y);
-            if (hasAim && (_botVehicle ?? BotSpawnPlugin.PickFor(place)) is { } aimed)
-                Bots.SpawnBotNear(aimed, place, facing, team, View.AiAttackToggle.Value);
-            else if (!hasAim && (_botVehicle ?? BotVehiclePicker.Pick(BotSpawnPlugin.Candidates, null)) is { } vehicle)
+            if ((_botVehicle ?? (hasAim ? BotSpawnPlugin.PickFor(place) : BotVehiclePicker.Pick(BotSpawnPlugin.Candidates, null))) is not { } vehicle)
+                continue;
+
+            if (hasAim && !FreePlace.WouldDrown(vehicle, place))
+                Bots.SpawnBotNear(vehicle, place, facing, team, View.AiAttackToggle.Value);
+            else
                 Bots.SpawnBotRandomRing(vehicle, team, View.AiAttackToggle.Value);
         }
     }
