@@ -66,10 +66,14 @@ public sealed class MapGroundTests
         Assert.Equal(level, ground.CaptureVertexHeights());
         Assert.Equal(0, Driven());
 
+        // What the form changes is no step, and no step may take it back.
         ground.terrainJson.widthX = 100;
         ground.ResizeTerrain();
+        ground.terrainJson.isEnableGrass = true;
         mode.RollCommand();
+        Assert.True(ground.terrainJson.isEnableGrass);
         mode.ReDoCommand();
+        Assert.True(ground.terrainJson.isEnableGrass);
         Assert.Equal(51 * 251, ground.CaptureVertexHeights().Length);
         mode.RollCommand();
         mode.RollCommand();

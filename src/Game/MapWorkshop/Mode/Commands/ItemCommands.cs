@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+
 namespace Vantrel.Core.GameMode.MapDIY;
 
 /// <summary>Takes an item off the map. It waits hidden, and is destroyed when the deletion can no longer be undone.</summary>
@@ -125,7 +127,7 @@ public sealed class MapDIYDuplicateItemCommand(DIYMapItemComponent sourceItem) :
     }
 }
 
-/// <summary>Values that were changed already when the command is made.</summary>
+/// <summary>Values that were changed already when the command is made. Those that the player has changed in the form since stay as they are.</summary>
 public sealed class MapDIYSetPropsCommand(DIYMapItemComponent item, string beforeJson) : MapDIYBaseCommand
 {
     private string _afterJson = "";
@@ -142,17 +144,19 @@ public sealed class MapDIYSetPropsCommand(DIYMapItemComponent item, string befor
     public override void OnExecute(MapDIYGameMode gameMode, bool isReDo)
     {
         if (isReDo)
-            Apply(_afterJson);
+            Apply(beforeJson, _afterJson);
     }
 
-    public override void OnRollExecute(MapDIYGameMode gameMode) => Apply(beforeJson);
+    public override void OnRollExecute(MapDIYGameMode gameMode) => Apply(_afterJson, beforeJson);
 
-    private void Apply(string json)
+    private void Apply(string from, string to)
     {
-        if (!item.Exists() || json.Length == 0)
+        if (!item.Exists() || _afterJson.Length == 0)
             return;
 
-        item.GetJson().Fill(json);
+        item.SerializeProperty();
+        JsonNode now = JsonNode.Parse(RecordJson.Write(item.GetJson()))!;
+        item.GetJson().Fill(ValueChange.Carry(now, JsonNode.Parse(from), JsonNode.Parse(to))!.ToJsonString());
         item.ApplyJson();
         VtrEventManager.DispatchEvent(new MapWorkshopValuesChangedEvent { item = item });
     }

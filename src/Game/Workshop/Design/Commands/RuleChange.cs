@@ -49,7 +49,7 @@ internal static class RuleChange
         if (rule.customPropertiesJson == from.customPropertiesJson || ValuesOf(rule) is not { } now || ValuesOf(from) is not { } before || ValuesOf(to) is not { } after)
             return to.customPropertiesJson;
 
-        JsonNode? changed = Merge(now, before, after);
+        JsonNode? changed = ValueChange.Carry(now, before, after);
         return JsonNode.DeepEquals(changed, after) ? to.customPropertiesJson : changed!.ToJsonString();
     }
 
@@ -57,28 +57,4 @@ internal static class RuleChange
     private static JsonNode? ValuesOf(DIYUserDefined.Rule rule) => rule.customPropertiesJson.Length > 0
         ? JsonNode.Parse(rule.customPropertiesJson)
         : DIYDataManager.Instance.GetData(rule.itemGuid) is { } part ? JsonNode.Parse(RecordJson.Designs.Write(part.CreateDefaultProperty())) : null;
-
-    private static JsonNode? Merge(JsonNode? now, JsonNode? from, JsonNode? to)
-    {
-        if (JsonNode.DeepEquals(from, to))
-            return now?.DeepClone();
-
-        if (now is JsonObject nowFields && from is JsonObject fromFields && to is JsonObject toFields)
-        {
-            var merged = new JsonObject();
-            foreach (string name in nowFields.Select(static field => field.Key).Union(toFields.Select(static field => field.Key)))
-            {
-                // A field that the change itself has brought or removed is there or not as it says.
-                if (fromFields.ContainsKey(name) == toFields.ContainsKey(name) ? nowFields.ContainsKey(name) : toFields.ContainsKey(name))
-                    merged[name] = Merge(nowFields[name], fromFields[name], toFields[name]);
-            }
-
-            return merged;
-        }
-
-        // Lists of another length are lists of other things.
-        if (now is JsonArray nowItems && from is JsonArray fromItems && to is JsonArray toItems && nowItems.Count == fromItems.Count && fromItems.Count == toItems.Count)
-            return new JsonArray([.. nowItems.Select((item, i) => Merge(item, fromItems[i], toItems[i]))]);
-        return to?.DeepClone();
-    }
 }
