@@ -17,8 +17,8 @@ public sealed partial class MapDIYGameMode
         if (DIYMapSerializationUtil.FindMissingPlaces().Length > 0 || UserDIYMapDataManager.Instance.GetUserDefine(CurrentMapName.Get()) is not { } saved)
             return true;
 
-        string present = RecordJson.Write(Snapshot(saved.definedName, CurrentMapGuid.Get()));
-        return present != RecordJson.Write(saved) && present != _opened;
+        string present = Describe(Snapshot(saved.definedName, CurrentMapGuid.Get()));
+        return present != Describe(saved) && present != _opened;
     }
 
     /// <summary>Makes a design of the map and saves it. The player may be asked before one of its name is replaced.</summary>
@@ -79,7 +79,7 @@ public sealed partial class MapDIYGameMode
         LiftCamera();
         Adopt(design);
         if (UserDIYMapDataManager.Instance.GetUserDefine(design.definedName) == design && DIYMapSerializationUtil.FindMissingPlaces().Length == 0)
-            _opened = RecordJson.Write(Snapshot(design.definedName, design.guid));
+            _opened = Describe(Snapshot(design.definedName, design.guid));
         if (_leftOut.extraInfos.Count > 0)
             GameDialog.ShowConfirm(LocalizationManager.Format("MapItemsMissing", LocalizationManager.List(_leftOut.extraInfos.Select(static info => info.itemName))), null, hasCancel: false);
         OnMapLoaded.Invoke();
@@ -126,6 +126,14 @@ public sealed partial class MapDIYGameMode
         design.season = Season;
         SnapshotEditorState(design);
         return design;
+    }
+
+    /// <summary>All that would be lost. Which folders are open in the list is no work.</summary>
+    private static string Describe(DIYMapUserDefined design)
+    {
+        DIYMapUserDefined copy = design.GetDeepCopied();
+        copy.folders.ForEach(static folder => folder.isExpanded = true);
+        return RecordJson.Write(copy);
     }
 
     private void OnDesignRemoved(string definedName)
