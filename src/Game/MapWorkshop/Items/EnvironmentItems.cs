@@ -105,8 +105,10 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
             return;
 
         WeatherSystem weather = WeatherSystem.Instance;
-        weather.SetTimeProgressMode(Json.progressMode);
         weather.SetDateTime(Json.years, Json.days, Json.hours, Json.minutes, Json.seconds);
+
+        // After the item's own time: this one may go by the device's.
+        weather.SetTimeProgressMode(Json.progressMode);
         weather.SetWeather(Json.weather, 0);
         weather.SetCloudLayer(Json.bottomCloudsHeight, Json.topCloudsHeight);
     }
