@@ -90,12 +90,10 @@ public sealed class DesignStoreTests
         var builder = new DesignBuilder();
         DIYUserDefined.Rule turret = builder.Add("t34_85-turret", builder.Add("s100-hull", null, isMain: true));
         builder.Add("item-machinegun", turret, slot: 1);
-        DIYUserDefined.Rule gun = builder.Add("t34_85-gun", turret);
-        Assert.Equal(85, field.Spawn(builder.Register()).vehicleComponents.mainTankFire!.GetCaliber());
-
         Assert.True(UserDIYDataManager.Instance.TrySetupDIYUserDefinedData(builder.Design));
-        Assert.Equal([turret, gun], builder.Design.rules.Skip(1).Where(static rule => rule.isMain));
         Assert.Equal(ESpawnPointType.OnWater, builder.Design.preferSpawnPointType);
+        builder.Add("t34_85-gun", turret);
+        Assert.Equal(85, field.Spawn(builder.Register()).vehicleComponents.mainTankFire!.GetCaliber());
 
         // A tank takes the boat's place.
         builder.Design.rules[0].itemGuid = DesignBuilder.Part("t55-hull").itemGUID;

@@ -27,8 +27,6 @@ public sealed partial class VehicleDIYGameMode
         if (!UserDIYDataManager.Instance.TrySetupDIYUserDefinedData(saved) || !await UserDIYDataManager.Instance.SetDIYUserDefined(saved, createThumbnail, overwriteWithoutConfirm))
             return false;
 
-        foreach (DIYUserDefined.Rule rule in saved.rules)
-            GetRule(rule.ruleGuid)?.isMain = rule.isMain;
         (edited.extraInfos, edited.preferSpawnPointType) = (saved.extraInfos, saved.preferSpawnPointType);
 
         // Its parts stay the same objects: the vehicle in the scene knows them.

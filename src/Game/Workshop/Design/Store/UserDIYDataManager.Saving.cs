@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 // Saving, and what a design must have before.
 public sealed partial class UserDIYDataManager
 {
-    /// <summary>False if it cannot be a vehicle; the player has been told what it lacks. Otherwise it has its main parts and the names of all.</summary>
+    /// <summary>False if it cannot be a vehicle; the player has been told what it lacks. Otherwise it has the names of all parts.</summary>
     public bool TrySetupDIYUserDefinedData(DIYUserDefined userDefined)
     {
         if (DesignCheck.FindFault(userDefined) is { } fault)
@@ -25,8 +25,6 @@ public sealed partial class UserDIYDataManager
         // It can do without.
         if (!rules.Contains(DIYDataEnum.Gun))
             GameDialog.ShowConfirm(LocalizationManager.Get("GunCorrection"), null, hasCancel: false);
-        MainParts.FindTurret(userDefined.rules)?.isMain = true;
-        MainParts.FindGun(userDefined.rules)?.isMain = true;
 
         // Ashore a boat could do nothing, and a tank that has been built in its place would drown.
         DIYBaseData? hull = DIYDataManager.Instance.GetData(rules[DIYDataEnum.Hull].First().itemGuid);
