@@ -50,6 +50,17 @@ public sealed class SkirmishTests : ModeTests
     }
 
     [Fact]
+    public void A_jet_from_the_garage_meets_more_tanks_than_anti_aircraft()
+    {
+        Choose("skirmish", ("FriendMinRank", 5), ("FriendMaxRank", 7), ("EnemyMinRank", 5), ("EnemyMaxRank", 7), ("EnemyTankNum", 20));
+        PlayerGameData.SelectedVehicleInfo = VehicleInfoManager.Instance.GetVehicleInfoByGuid("mig29", checkKey: true)!;
+        FightOn("river-valley", new TotalWarGameMode());
+        VehicleInfo[] enemies = [.. Players.Where(static player => player.GetTeam() != GameDataManager.PlayerTeam).Select(static player => player.VehicleInfo!)];
+        Assert.Contains(enemies, static enemy => enemy.GetLoadGUID() == "m60a1");
+        Assert.True(enemies.Count(static enemy => enemy.isAA) < enemies.Length / 2);
+    }
+
+    [Fact]
     public void Tiers_that_follow_the_garages_vehicle_are_for_this_battle_alone()
     {
         Choose("skirmish", ("EnemyMinRank", 3), ("EnemyMaxRank", 4));
