@@ -64,6 +64,10 @@ public static class ZipFolder
         }
     }
 
+    /// <summary>Some pack a folder and not what is in it: the content is what lies beside this file. Null if there is none.</summary>
+    /// <param name="folder">Where the archive has been unpacked.</param>
+    public static string? FindTop(string folder, string file) => Directory.GetFiles(folder, file, SearchOption.AllDirectories).MinBy(static path => path.Length);
+
     public static void CheckGrowth(long unpacked, long archiveSize)
     {
         if (unpacked > HarmlessContent && unpacked / LargestRatio > archiveSize)

@@ -124,8 +124,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
 
     private ModPackageInfo ReadOrWrite(string archive, string folder, PublishForm form)
     {
-        string description = Path.Combine(folder, Description);
-        if (File.Exists(description))
+        if (ZipFolder.FindTop(folder, Description) is { } description)
             return WebJson.Read<ModPackageInfo>(Uploads.ReadText(description)) ?? throw new BadDataException($"its {Description} says nothing");
 
         if (form.Name.Trim().Length == 0)
@@ -148,13 +147,13 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     private static int SetVersion(string archive, int version)
     {
         using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update);
-        ZipArchiveEntry old = zip.GetEntry(Description) ?? throw new BadDataException($"its {Description} lies in a folder");
+        ZipArchiveEntry old = zip.Entries.Where(static entry => Path.GetFileName(entry.FullName.Replace('\\', '/')) == Description).MinBy(static entry => entry.FullName.Length)!;
         JsonNode info;
         using (Stream content = old.Open())
             info = JsonNode.Parse(content)!;
         info[nameof(ModPackageInfo.modVersion)] = version;
         old.Delete();
-        using var writer = new StreamWriter(zip.CreateEntry(Description).Open());
+        using var writer = new StreamWriter(zip.CreateEntry(old.FullName).Open());
         writer.Write(info.ToJsonString());
         return version;
     }

@@ -72,19 +72,22 @@ public sealed class WorkshopTests : IAsyncLifetime
         Assert.Contains("somebody else", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 4), thief))).Message);
     }
 
-    [Fact]
-    public async Task What_the_game_has_exported_again_becomes_the_next_version()
+    /// <param name="folder">Players pack a folder as often as what is in it.</param>
+    [Theory]
+    [InlineData("")]
+    [InlineData("Design/")]
+    public async Task What_the_game_has_exported_again_becomes_the_next_version(string folder)
     {
         for (int i = 0; i < 2; i++)
         {
             ModPackageInfo design = Info("design");
             design.supportURL = "Hullsmith";
-            await PublishAsync(design);
+            await PublishAsync(Zip(design, folder: folder), _author);
         }
 
         JsonListFullVersion newest = Assert.Single((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows).version!;
         using var archive = new ZipArchive(new MemoryStream(await _server.DownloadAsync($"{_server.Address}/gcs/{newest.resourceId}")));
-        using var description = new StreamReader(archive.GetEntry("package.json")!.Open());
+        using var description = new StreamReader(archive.GetEntry($"{folder}package.json")!.Open());
         Assert.Equal((2, 2), (newest.version, WebJson.Read<ModPackageInfo>(await description.ReadToEndAsync(TestContext.Current.CancellationToken))!.modVersion));
     }
 
@@ -189,12 +192,12 @@ public sealed class WorkshopTests : IAsyncLifetime
         contents = brings is null ? [] : [new PackageContent { kind = PackageContent.Vehicle, guid = brings, version = 5, name = brings }]
     };
 
-    private static byte[] Zip(ModPackageInfo info, string? file = null, byte[]? content = null)
+    private static byte[] Zip(ModPackageInfo info, string? file = null, byte[]? content = null, string folder = "")
     {
         var bytes = new MemoryStream();
         using (var zip = new ZipArchive(bytes, ZipArchiveMode.Create))
         {
-            using (Stream entry = zip.CreateEntry("package.json").Open())
+            using (Stream entry = zip.CreateEntry($"{folder}package.json").Open())
                 entry.Write(Encoding.UTF8.GetBytes(WebJson.Write(info)));
             if (file is not null)
             {

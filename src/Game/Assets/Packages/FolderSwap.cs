@@ -51,15 +51,15 @@ internal sealed class FolderSwap(string target)
         }
     }
 
-    /// <summary>Some pack the folder and not what is in it: the content is what lies beside this file.</summary>
+    /// <summary>Only what lies beside this file is the content.</summary>
     public void LiftUp(string file)
     {
-        if (File.Exists(Path.Combine(Fresh, file)) || Directory.GetFiles(Fresh, file, SearchOption.AllDirectories).MinBy(static path => path.Length) is not { } inner)
+        if (Path.GetDirectoryName(ZipFolder.FindTop(Fresh, file)) is not { } inner || inner == Fresh)
             return;
 
         string beside = Beside(target, "inner.new");
         PatientFile.DeleteFolder(beside);
-        PatientFile.MoveFolder(Path.GetDirectoryName(inner)!, beside);
+        PatientFile.MoveFolder(inner, beside);
         PatientFile.DeleteFolder(Fresh);
         PatientFile.MoveFolder(beside, Fresh);
     }
