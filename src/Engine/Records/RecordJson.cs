@@ -91,7 +91,7 @@ public static class RecordJson
         }
         catch (JsonException e)
         {
-            throw new BadDataException($"it is no JSON: {e.Message}", e);
+            throw new BadDataException($"it is no JSON: {WebJson.Describe(e)}", e);
         }
     }
 

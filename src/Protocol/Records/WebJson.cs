@@ -34,7 +34,7 @@ public static class WebJson
         }
         catch (JsonException e)
         {
-            throw new BadDataException(e.Message, e);
+            throw new BadDataException(Describe(e), e);
         }
     }
 
@@ -48,9 +48,12 @@ public static class WebJson
         }
         catch (JsonException e)
         {
-            throw new BadDataException(e.Message, e);
+            throw new BadDataException(Describe(e), e);
         }
     }
+
+    /// <summary>Parsers count lines from 0, and editors from 1.</summary>
+    public static string Describe(JsonException e) => e.Message.Replace($"LineNumber: {e.LineNumber} ", $"LineNumber: {e.LineNumber + 1} ");
 
     private static void KeepDefaultsForNull(JsonTypeInfo type)
     {

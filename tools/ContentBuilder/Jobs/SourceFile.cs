@@ -40,7 +40,7 @@ public static class SourceFile
         }
         catch (JsonException e)
         {
-            throw new ContentProblem($"{e.Path}: {InPlainWords(e.Message)}", path, (int)(e.LineNumber ?? -1) + 1);
+            throw new ContentProblem($"{e.Path}: {InPlainWords(WebJson.Describe(e))}", path, (int)(e.LineNumber ?? -1) + 1);
         }
     }
 
