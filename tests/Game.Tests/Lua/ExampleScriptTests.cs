@@ -80,12 +80,12 @@ public sealed class ExampleScriptTests : IDisposable
     {
         Install("Weather-lua");
         File.WriteAllText(Path.Combine(_home.Mods.FullName, "Weather-lua", "user", "common", "z.lua"),
-            "local M = Common() function M:OnStarted() InputAPI.RegisterKeyInput('Next weather', 'end', nil) end return M");
+            "local M = Common() function M:OnStarted() InputAPI.RegisterKeyInput('Next weather', 'end', nil) InputAPI.RegisterKeyInput('Wave', 'ins', nil) end return M");
         using (HeadlessGame game = OwnHome.Start())
         {
-            Assert.Equal(["Same action name Next weather has been registered"], game.Errors.Select(static error => error[error.IndexOf("Same", StringComparison.Ordinal)..]));
+            Assert.Collection(game.Errors, static error => Assert.EndsWith("Same action name Next weather has been registered", error), static error => Assert.Contains("no keyboard has a key 'ins'", error, StringComparison.OrdinalIgnoreCase));
             GameMainOverlay_ViewBinding view = game.View<GameMainOverlay_ViewBinding>();
-            Assert.Equal(["Next weather", "Weather panel"], Texts(view.InputKeyBar));
+            Assert.Equal(["Next weather", "Weather panel", "Wave"], Texts(view.InputKeyBar));
             Assert.Equal("ClearSky", Weather);
             game.Press(Key.F10);
             Assert.Equal("Cloudy2", Weather);

@@ -40,6 +40,8 @@ public static class InputAPI
         }
 
         var action = new InputAction(actionName, $"<Keyboard>/{keyCode}");
+        if (LuaOwner.Current is { } script && SceneHost.Current.Service<InputDevices>().LabelOf(action.Bindings[0].Path).Length == 0)
+            LuaBridgeManager.Report(script, $"No keyboard has a key '{keyCode}', so only the button '{actionName}' works");
         bool isDown = false;
         action.Performed += press =>
         {
