@@ -43,6 +43,10 @@ public static class ModContent
         return jobs;
     }
 
+    /// <summary>Scripts of a folder in "mods" that a package has no place for.</summary>
+    public static IEnumerable<string> ScriptsLeftBehind(string source) =>
+        new[] { "", "user/lib" }.SelectMany(folder => ContentJobs.Files(source, folder, "*.lua")).Select(file => Path.GetRelativePath(source, file));
+
     /// <summary>The files of the package by their names: what the jobs have made, and what lies ready in "files".</summary>
     /// <param name="version">The package's. Its vehicles and maps get it too: rooms tell by it whether two players have the same.</param>
     public static SortedDictionary<string, byte[]> Collect(string source, string built, int version)

@@ -54,6 +54,8 @@ public sealed class ModPacker(string source, string output)
             AddManifest(files, info, asBundle: WithManifestBundle || mod.isLoadManifest || pipeline.isLoadManifest);
             files[PackageFiles.Metadata] = RecordJson.WriteBytes(info, indented: true);
             Write(files, info);
+            foreach (string script in ModContent.ScriptsLeftBehind(source))
+                terminal.Say($"{script} stays behind: a packed script stands alone. A .zip of the folder brings all of them.");
             return [];
         }
         catch (Exception e) when (e is ContentProblem or IOException or UnauthorizedAccessException)
