@@ -11,7 +11,7 @@ local WEATHERS = { "ClearSky", "Cloudy2", "Foggy", "LightRain", "HeavyRain", "Li
 local function apply()
   -- There is a sky only on a map that has dynamic weather switched on.
   if not WeatherSystem.IsReady then
-    UIAPI.ShowPopup("Switch on “Choose time and weather yourself” before the battle.", false)
+    UIAPI.ShowPopup("Switch on “Choose time and weather yourself” in the form of a skirmish, or of another mode of the game's own.", false)
     return
   end
   local hour = StorageAPI.GetNumberValue(GROUP, "Hour", 12)
