@@ -34,10 +34,27 @@ public static partial class LobbyExtension
             ScaleSize = rule.scaleSize.ToBattle(),
             DeltaPos = rule.deltaPos.ToBattle(),
             LocalEulerAngles = rule.localEulerAngles.ToBattle(),
-            CustomPropertiesJson = rule.customPropertiesJson
+            CustomPropertiesJson = ValuesForOthers(rule)
         }));
         record.ExtraInfos.AddRange(design.extraInfos.Select(static info => new Wire.RoomItemExtraInfo { ItemGuid = info.itemGuid, ItemName = info.itemName }));
         return record;
+    }
+
+    /// <summary>Of a model that the player has brought along, others learn the file's name, but not in whose folders it lies.</summary>
+    private static string ValuesForOthers(DIYUserDefined.Rule rule)
+    {
+        if (DIYDataManager.Instance.GetData(rule.itemGuid) is not DIYThirdPartyData)
+            return rule.customPropertiesJson;
+
+        DIYUserDefined.Rule copy = rule.Clone();
+        if (!copy.GetCustomProperties(out DIYUserCustomizeThirdPartyProperty? model))
+            return rule.customPropertiesJson;
+
+        // A design may come from a computer with other slashes.
+        string path = model.modelPath.GetValue();
+        model.modelPath.SetValue(path[(path.LastIndexOfAny(['/', '\\']) + 1)..]);
+        copy.SetCustomProperties(model);
+        return copy.customPropertiesJson;
     }
 
     /// <summary>Throws <see cref="BadDataException"/> for what is no design.</summary>

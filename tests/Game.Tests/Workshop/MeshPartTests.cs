@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using SharpGLTF.Schema2;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
@@ -126,10 +127,14 @@ public sealed class MeshPartTests
         (DIYRuntimeBindingData binding, DIYThirdPartyReference holder) = Place<DIYThirdPartyReference>(field.Game, Holder);
         var part = (DIYThirdPartyData)binding.baseData;
         var values = (DIYUserCustomizeThirdPartyProperty)part.CreateDefaultProperty();
-        values.modelPath.SetValue("body.glb");
+        values.modelPath.SetValue("/home/ana/body.glb");
         binding.rule.SetCustomProperties(values);
         binding.rule.SetCustomBuffer(WriteModel("HitBox/Front_80", "Module/Crew_90_5_Gunner", "Visual/Hull_LOD/Far", "Visual/Hull_LOD/Farther", "Collider/Block"));
         Load();
+
+        // In whose folder it lies, others do not learn.
+        string shared = new DIYUserDefined { rules = [binding.rule] }.ToLobby("").Rules[0].CustomPropertiesJson;
+        Assert.Equal((false, true), (shared.Contains("ana"), shared.Contains("body.glb")));
 
         Assert.Equal(80, Assert.Single(holder.HitBoxs).Armor);
         Assert.Equal(90, Assert.Single(holder.InternalModules).HitPoint);
