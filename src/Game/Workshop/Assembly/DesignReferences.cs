@@ -40,6 +40,7 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
         ListWeapons();
         ListTrailers(body);
         ConnectModules();
+        SpeedUpRacks();
         _manager.selfExplosionPoints = [.. _parts.Charges.Select(static charge => charge.Reference!.explosionPoint?.Transform ?? charge.Reference.Transform)];
         _own.diyVehicleLuaBehaviors = [.. bindings.Where(static binding => binding.baseData.diyLuaBehaviors.Length > 0)
             .Select(static binding => new DIYVehicleLuaBehavior(binding.instanceObject!, [.. binding.baseData.diyLuaBehaviors]))];
@@ -266,6 +267,24 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
                         module.chosenModuleGuids.Add(weapon.rule.ruleGuid);
                 }
             }
+        }
+    }
+
+    /// <summary>
+    /// Beside the racks in its own turret, those of a hull are far away, and loading from them takes longer. Under a turret without
+    /// racks of that kind it does not: the gun's own time counts on them. What the player has set holds in any case.
+    /// </summary>
+    private void SpeedUpRacks()
+    {
+        IEnumerable<(InternalModule Module, bool IsSet)> racks = bindings.SelectMany(static part => part.reference!.InternalModules.Select((module, i) =>
+            (module, part.baseData.TryGetIsOverrideRack(part.rule, i, out bool isOther) && isOther && part.baseData.TryGetRackInUseReloadTimeCoff(part.rule, i, out _))));
+        foreach (var ofGun in racks.Where(static rack => rack.Module.Object.Active && rack.Module._isAmmoShell).GroupBy(static rack => rack.Module.chosenModuleGuids.FirstOrDefault()))
+        {
+            if (ofGun.Any(static rack => rack.Module.isReadyRack))
+                continue;
+
+            foreach ((InternalModule rack, _) in ofGun.Where(static rack => !rack.IsSet && rack.Module.customAmmoRackInUseReloadTimeCoff > 0))
+                rack.isCustomAmmoRackInUseReloadTimeCoff = false;
         }
     }
 

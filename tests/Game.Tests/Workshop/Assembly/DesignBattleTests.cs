@@ -120,6 +120,15 @@ public sealed class DesignBattleTests : IDisposable
             tank.referenceManager!.InternalModules.Where(module => module.moduleType == type).Select(static module => Assert.Single(module.Component!.ControlledVehicleModule));
     }
 
+    /// <summary>The hull's racks lie far from the gun only while there are others beside it.</summary>
+    [Fact]
+    public void No_rack_slows_a_gun_whose_turret_has_none()
+    {
+        VehicleInitSystem mixed = _field.Spawn(DesignBuilder.Tank("t34_85", "tiger_e").Register()), tiger = _field.Spawn("tiger_e", new Vector3(Spacing, 0, 0));
+        _field.Game.Run(1);
+        Assert.Equal(tiger.vehicleComponents.mainTankFire!.GetReloadTime(), mixed.vehicleComponents.mainTankFire!.GetReloadTime(), 0.01f);
+    }
+
     [Fact]
     public void Every_part_can_be_put_onto_a_vehicle()
     {
