@@ -7,6 +7,8 @@ public interface IToggleableProperty
 
     /// <summary>Whether it has another effect than the same value of an untouched part.</summary>
     bool IsModifiedFrom(object? fallback);
+
+    void ResetFrom(object? fallback);
 }
 
 /// <summary>
@@ -47,6 +49,8 @@ public class ToggleableProperty<T> : IToggleableProperty
     public virtual bool IsInputFieldRequired() => true;
 
     bool IToggleableProperty.IsModifiedFrom(object? fallback) => IsModifiedFrom(fallback as ToggleableProperty<T>);
+
+    void IToggleableProperty.ResetFrom(object? fallback) => ResetFrom(fallback as ToggleableProperty<T>);
 
     /// <summary>Whether it has another effect than <paramref name="fallback"/>, the value of an untouched part.</summary>
     public virtual bool IsModifiedFrom(ToggleableProperty<T>? fallback)

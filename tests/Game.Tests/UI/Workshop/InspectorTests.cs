@@ -149,6 +149,23 @@ public sealed class InspectorTests : IDisposable
         Assert.Single(Shells());
     }
 
+    /// <summary>An untouched part has values as well, but they are nobody's choice.</summary>
+    [Fact]
+    public void An_autocannon_gives_another_gun_none_of_its_own_values_and_each_shell_of_its_belts()
+    {
+        DIYUserDefined.Rule cannon = _mode.GetRule(_home.Equip(Part("Gepard", DIYDataEnum.Gun), _turret.ruleGuid, slot: 1))!;
+        Pick(cannon);
+        Game.ScrollAndClick(Button("CopyProperty"));
+        Pick(_gun);
+        Paste();
+        var usual = (DIYUserCustomizeGunProperty)DIYDataManager.Instance.GetData(_gun.itemGuid)!.CreateDefaultProperty();
+        DIYUserCustomizeGunProperty pasted = Values<DIYUserCustomizeGunProperty>(_gun);
+        Assert.Equal((usual.ReloadTime.GetValue(), usual.fireState.GetValue()), (pasted.ReloadTime.GetValue(), pasted.fireState.GetValue()));
+
+        Assert.True(VehicleDIYSubObjects.TryGetDefaultBullets(cannon, out List<BulletData> shells));
+        Assert.Equal(["DM13", "DM11", "DM23"], shells.Select(static shell => shell.Name));
+    }
+
     [Fact]
     public void Plates_and_crew_are_changed_inside_a_part()
     {

@@ -87,10 +87,18 @@ public static partial class VehicleDIYSubObjects
     public static bool HasDefaultBullets(VehicleDIYGameMode gameMode, string ruleGuid) =>
         TryGetEditable(gameMode, ruleGuid, out DIYUserDefined.Rule? rule, out _, out _) && TryGetDefaultBullets(rule, out _);
 
-    /// <summary>The shells that the gun has by itself.</summary>
+    /// <summary>The shells that the gun has by itself. Of a mixed belt, each is one.</summary>
     public static bool TryGetDefaultBullets(DIYUserDefined.Rule rule, out List<BulletData> bullets)
     {
-        bullets = (DIYDataManager.Instance.GetData(rule.itemGuid) as DIYGunData)?.GetTankFireParam().bulletData ?? [];
+        List<BulletData> racks = (DIYDataManager.Instance.GetData(rule.itemGuid) as DIYGunData)?.GetTankFireParam().bulletData ?? [], single = [];
+        foreach (BulletData shell in racks.SelectMany(static shell => shell is ChainBulletData { chainBullets: { Count: > 0 } belt } ? belt : [shell]))
+        {
+            // Belts often have the same ones in another order.
+            if (racks.Contains(shell) || !racks.Concat(single).Any(known => known.Name == shell.Name))
+                single.Add(shell);
+        }
+
+        bullets = single;
         return bullets.Count > 0;
     }
 

@@ -67,9 +67,19 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
                 return false;
 
             string json = Encoding.UTF8.GetString(GZipUtil.Decompress(Convert.FromBase64String(copied.values), LargestCopy));
-            RecordJson.Designs.Fill(DIYDataManager.Instance.GetData(PickedRule!.itemGuid)!.CreateDefaultProperty(), json);
+            DIYBaseData part = DIYDataManager.Instance.GetData(PickedRule!.itemGuid)!;
+            RecordJson.Designs.Fill(part.CreateDefaultProperty(), json);
             RecordJson.Designs.Fill(_properties, json);
             _properties.SetPropertyInfos();
+
+            // Where the player has changed nothing about the other part, this one stays as it is: both have a usual value of their own.
+            RefreshDefaultFieldMap(part);
+            foreach ((object value, object usual) in _defaultFieldMap)
+            {
+                if (!IsModified(value))
+                    ((IToggleableProperty)value).ResetFrom(usual);
+            }
+
             return true;
         }
         catch (Exception e) when (e is BadDataException or FormatException)
