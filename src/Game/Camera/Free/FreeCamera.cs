@@ -85,11 +85,14 @@ public sealed class FreeCamera(Camera camera)
         set
         {
             if (IsOrthographic)
-                SetOrthographicSize(Math.Clamp(value, MinOrthographicSize, MaxOrthographicSize));
+                SetOrthographicSize(Math.Clamp(value, ReachRange.Least, ReachRange.Most));
             else
                 desiredDistance = value;
         }
     }
+
+    /// <summary>Between which values <see cref="Reach"/> stays.</summary>
+    public (float Least, float Most) ReachRange => IsOrthographic ? (MinOrthographicSize, MaxOrthographicSize) : (MinDistance, FurthestDistance);
 
     /// <summary>The camera is left alone meanwhile: whoever locks it may move it.</summary>
     public bool IsInputLocked => _locks.isHeld.Get();

@@ -38,8 +38,7 @@ public sealed class MobileCameraControls : IDisposable
     public void SetCamera(FreeCamera? camera)
     {
         _camera = camera;
-        if (camera is not null)
-            _distance.SetQuietly(camera.GetDistance());
+        ShowReach();
     }
 
     public void SetActive(bool active)
@@ -61,7 +60,7 @@ public sealed class MobileCameraControls : IDisposable
 
         _input.move = new Vector3(_joystick.Direction, _climb);
         _input.accelerate = _accelerate.Value;
-        _distance.SetQuietly(_camera.GetDistance());
+        ShowReach();
     }
 
     public void ResetInput()
@@ -79,5 +78,14 @@ public sealed class MobileCameraControls : IDisposable
 
     private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(_cluster, name)!;
 
-    private void OnDistanceChanged(float distance) => _camera?.SetDistance(distance);
+    private void ShowReach()
+    {
+        if (_camera is null)
+            return;
+
+        _distance.SetRangeQuietly(_camera.ReachRange.Least, _camera.ReachRange.Most);
+        _distance.SetQuietly(_camera.Reach);
+    }
+
+    private void OnDistanceChanged(float distance) => _camera?.Reach = distance;
 }

@@ -20,6 +20,14 @@ public class SliderField : Slider
         _isQuiet = false;
     }
 
+    /// <summary>A value beyond the new ends moves to them.</summary>
+    public void SetRangeQuietly(float minimum, float maximum)
+    {
+        _isQuiet = true;
+        (Minimum, Maximum) = (minimum, maximum);
+        _isQuiet = false;
+    }
+
     protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
     {
         base.OnPropertyChanged(change);
