@@ -47,6 +47,7 @@ public sealed partial class GameSettingGraphicXmlComponent
     private static void ShadeAnew()
     {
         AssetShaderManager.Clear();
+        DIYCombineMeshManager.Instance.Clear();
         if (GarageManager.Instance.inGarage.Get())
             ReloadWhenWhole(GarageManager.Instance).Forget("Shading the vehicle anew");
 
