@@ -122,9 +122,28 @@ public sealed class WorkshopUgcManager
     {
         BaseGameMode? mode = GameModeManager.HasActiveGameMode ? GameModeManager.Instance.GetGameMode() : null;
         if (design is DIYUserDefined vehicle && mode is VehicleDIYGameMode workshop)
+        {
+            // A test drive saves first: under the name of one of the player's own it would take that one's place.
+            UserDIYDataManager own = UserDIYDataManager.Instance;
+            if (!own.IsSaved(vehicle))
+                vehicle.definedName = FindFreeName(vehicle.definedName, name => own.GetYamlVehicleInfo(name) is not null);
+            own.MakeOwn(vehicle);
             workshop.AsyncLoadNewUserDefined(vehicle).Forget("Looking at a shared vehicle");
+        }
         else if (design is DIYMapUserDefined map && mode is MapDIYGameMode)
+        {
+            map.definedName = FindFreeName(map.definedName, static name => UserDIYMapDataManager.Instance.GetUserDefine(name) is not null);
+            UserDIYMapDataManager.Instance.MakeOwn(map);
             VtrEventManager.DispatchEvent(new MapWorkshopImportMapEvent { MapUserDefined = map });
+        }
+    }
+
+    private static string FindFreeName(string name, Predicate<string> isTaken)
+    {
+        string free = name;
+        for (int number = 2; isTaken(free); number++)
+            free = $"{name} {number}";
+        return free;
     }
 
     private static void Fetch(string shareCode, Action<object> onImported)

@@ -1,9 +1,11 @@
+using System.Numerics;
 using Avalonia.Controls;
 using Frontend.Runtime.Impl.WorkshopImpl;
 using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.Delegate;
+using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
 using Vantrel.Tests.Services;
@@ -59,6 +61,22 @@ public sealed class DesignShareTests : IDisposable
         UserDIYDataManager.Instance.MakeOwn(next);
         Assert.Equal(own, next.guid);
         Assert.Empty(_game.Errors);
+    }
+
+    /// <summary>A test drive saves first.</summary>
+    [Fact]
+    public void A_look_at_a_shared_vehicle_endangers_none_of_the_player_s_own()
+    {
+        string code = Share();
+        _design.rules[0].scaleSize = new SerializeVector3(Vector3.One * 2);
+        Assert.True(_game.ResultOf(UserDIYDataManager.Instance.SetDIYUserDefined(_design, isCreateThumbnail: false, overwriteWithoutConfirm: true)));
+        var workshop = new VehicleDIYGameMode();
+        GameModeManager.Instance.StartGameMode(workshop);
+        _game.RunUntil(() => workshop.FreeCamSystem is not null, atMostSeconds: 60);
+        Shares.PreviewUgc(code);
+        _game.RunUntil(() => workshop.GetRules().Count > 0, atMostSeconds: 30);
+        Assert.Equal($"{_design.definedName} 2", workshop.CurUserDefined.Get().definedName);
+        Assert.NotEqual(Saved!.GetLoadGUID(), workshop.CurUserDefined.Get().guid);
     }
 
     [Fact]
