@@ -131,6 +131,6 @@ public sealed partial class HistoricalGameMode
     /// <summary>Says of the first such vehicle why it cannot fight.</summary>
     private string? ExplainFirst(Func<HistoricalPreset.VehiclePreset, bool> isMeant) => CurPreset.Get().vehiclePresets.Where(entry => entry.count > 0 && isMeant(entry))
         .Select(static entry => VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true)).OfType<VehicleInfo>()
-        .Select(static vehicle => LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.SuitsRules(vehicle) ? "VehicleNotForMap" : "IsModuleDisabled")))
+        .Select(static vehicle => LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.FindHindrance(vehicle) ?? "VehicleNotForMap")))
         .FirstOrDefault();
 }

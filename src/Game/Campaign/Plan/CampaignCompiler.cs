@@ -67,8 +67,8 @@ public static class CampaignCompiler
             {
                 if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is not { } vehicle)
                     AddIssue("CampaignIssueMissingVehicleFmt", label);
-                else if (!VehicleInfoManager.SuitsRules(vehicle))
-                    _result.AddIssue(LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get("IsModuleDisabled")));
+                else if (VehicleInfoManager.FindHindrance(vehicle) is { } hindrance)
+                    _result.AddIssue(LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(hindrance)));
                 else
                     vehicles.Add(new CampaignVehiclePlan(vehicle, entry.count));
             }

@@ -12,8 +12,14 @@ public sealed partial class VehicleInfoManager
     /// <summary>Servers let nobody fight on foot.</summary>
     public static bool CanFightOnline(VehicleInfo info, MapData? map = null) => info.type != VehicleInfo.Type.Army && CanFight(info, map);
 
-    /// <summary>Where damage goes by modules alone, nothing destroys a vehicle that has none.</summary>
-    public static bool SuitsRules(VehicleInfo info) => !GameDataManager.IsPureModule || info.IsSupportModuleMode();
+    public static bool SuitsRules(VehicleInfo info) => FindHindrance(info) is null;
+
+    /// <summary>What keeps it out of any battle by the present rules, as the key of a text.</summary>
+    public static string? FindHindrance(VehicleInfo info) =>
+        info is AbstractDIYVehicleInfo design && !design.HasInstalledAllItems() ? "BasicVehicleMapDownload"
+
+        // Where damage goes by modules alone, nothing destroys a vehicle that has none.
+        : GameDataManager.IsPureModule && !info.IsSupportModuleMode() ? "IsModuleDisabled" : null;
 
     /// <summary>What the player may drive within these tiers. Soldiers have none, but fight only without a server.</summary>
     public List<VehicleInfo> GetFilteredVehicles(int minRank, int maxRank, MapData? map = null) => GetFighters(map)
