@@ -135,8 +135,9 @@ public static class NetworkCreateRoomUtil
     {
         form.AddSection("Map");
         List<MapData> maps = MapDataManager.Instance.GetMapList(MapData.Mode.InfiniteMode);
-        if (_pickMapData is null || !maps.Contains(_pickMapData))
-            _pickMapData = MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.InfiniteMode) ?? maps.FirstOrDefault();
+
+        // A map that has been saved since has another record.
+        _pickMapData = maps.Find(static map => map.GetGuid() == _pickMapData?.GetGuid()) ?? MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.InfiniteMode) ?? maps.FirstOrDefault();
         form.AddMapListView(maps, _pickMapData is null ? -1 : maps.IndexOf(_pickMapData), static map => _pickMapData = map);
     }
 
