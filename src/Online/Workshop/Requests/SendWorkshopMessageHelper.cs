@@ -83,7 +83,14 @@ public static class SendWorkshopMessageHelper
                 return;
             }
 
-            RefreshModPackages(maxPage: 0, result.Value);
+            // Of what is here already, the workshop could only offer to take it away.
+            List<WorkshopSubscribeInfo> waiting = [.. result.Value.Select(static info => WaitingOf(info.FileMeta)).OfType<WorkshopSubscribeInfo>()];
+            if (waiting.Count > 0)
+                GameDialog.ShowConfirm(LocalizationManager.Format("NewContentPendingInstall", LocalizationManager.List(waiting.Select(static info => info.GetDisplayName()))), onCompleted: null, hasCancel: false);
+            if (waiting.Count == result.Value.Count)
+                return;
+
+            RefreshModPackages(maxPage: 0, result.Value.FindAll(static info => WaitingOf(info.FileMeta) is null));
             UDocUIManager.Instance.ShowGameComponentUI<NetWorkshopXmlCtrl>(UDocUIEnum.NET_WORKSHOP, static screen => screen.IsSharedContentQuery = true);
         }
     }
@@ -174,6 +181,10 @@ public static class SendWorkshopMessageHelper
             GameDialog.ShowToast(LocalizationManager.Get("NetworkError"));
         return HandleFailure(result, operation);
     }
+
+    /// <summary>The player's subscription if this very build has been downloaded and is installed at the next start.</summary>
+    private static WorkshopSubscribeInfo? WaitingOf(ModPackageFileMeta? build) =>
+        build is not null && Service.Subs.TryGet(build.Guid, out WorkshopSubscribeInfo? info) && info.subscriptionStage == WorkshopSubscriptionStage.PendingInstall && info.version >= build.Version ? info : null;
 
     /// <summary>The builds to try, first that which the player has.</summary>
     private static IReadOnlyList<Platform> ResolveAssetTargets(string guid)
