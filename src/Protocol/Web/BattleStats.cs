@@ -32,7 +32,7 @@ public sealed class VehicleStatsRow
 {
     public string vehicleGuid = "";
 
-    /// <summary>Empty for vehicles that only the game knows by name.</summary>
+    /// <summary>As it was called in the latest battle with it. Empty if no game has ever told.</summary>
     public string displayName = "";
     public int battles, kills;
     public long damage, blockedDamage;
@@ -102,6 +102,9 @@ public abstract class BattleReport
 public sealed class ReportBattleRequest : BattleReport
 {
     public string vehicleGuid = "";
+
+    /// <summary>What the game calls the vehicle: nobody may know its GUID by the time that somebody asks. Older games say nothing.</summary>
+    public string displayName = "";
 
     /// <summary>Of the commander. Empty without one.</summary>
     public string crewGuid = "";

@@ -91,7 +91,7 @@ public sealed class CommunityTests : IAsyncLifetime
     public async Task Battles_add_up_for_their_player_alone()
     {
         foreach ((string vehicle, int kills) in new[] { ("tiger", 2), ("tiger", 1), ("t 34/85", 5) })
-            Assert.True((await _anna.PostAsync<object>(WebPaths.ReportBattle, new ReportBattleRequest { vehicleGuid = vehicle, kills = kills, damage = 100, durationMs = 60_000 })).state);
+            Assert.True((await _anna.PostAsync<object>(WebPaths.ReportBattle, new ReportBattleRequest { vehicleGuid = vehicle, displayName = kills == 2 ? "Old cat" : $"{vehicle}!", kills = kills, damage = 100, durationMs = 60_000 })).state);
         Assert.False((await _anna.PostAsync<object>(WebPaths.ReportBattle, new ReportBattleRequest { vehicleGuid = "tiger", kills = 1_000_000 })).state);
         foreach (bool victory in new[] { true, true, false })
             await _anna.PostAsync<object>(WebPaths.ReportMatchResult, new ReportMatchResultRequest { isVictory = victory });
@@ -106,14 +106,14 @@ public sealed class CommunityTests : IAsyncLifetime
         Assert.Equal((4, 3, 2, 1), (sums.matches, sums.wins, sums.maxWinStreak, sums.currentWinStreak));
 
         VehicleStatsPageContent page = (await _anna.GetAsync<VehicleStatsPageContent>($"{WebPaths.At(WebPaths.StatsVehicles, _anna.Id)}?page=1&pageSize=1&sort=avgKills&lang=en-US")).content!;
-        Assert.Equal(("t 34/85", 2), (Assert.Single(page.rows).vehicleGuid, page.total));
+        Assert.Equal(("t 34/85", "t 34/85!", 2), (Assert.Single(page.rows).vehicleGuid, page.rows[0].displayName, page.total));
         Assert.Equal(1.5f, (await _anna.GetAsync<VehicleStatsRow>(WebPaths.At(WebPaths.StatsVehicleRow, _anna.Id, "tiger"))).content!.avgKills);
         Assert.Equal([1, 2], (await _anna.GetAsync<VehicleDetailContent>(WebPaths.At(WebPaths.StatsVehicle, "tiger"))).content!.recentBattles!.Select(static battle => battle.kills));
         Assert.Equal(3, Assert.Single((await _anna.GetAsync<DailyActivityContent>(WebPaths.StatsActivity)).content!.days).Value);
 
         await _boris.PostAsync<object>(WebPaths.ReportBattle, new ReportBattleRequest { vehicleGuid = "tiger", durationMs = 200_000 });
         PlayerWeeklyContent week = (await _anna.GetAsync<PlayerWeeklyContent>(WebPaths.StatsWeekly)).content!;
-        Assert.Equal((2, 2, 180_000L, "tiger"), (week.totalRanked, week.player!.rank, week.player.totalDurationMs, week.player.topVehicles[0].vehicleGuid));
+        Assert.Equal((2, 2, 180_000L, "tiger", "tiger!"), (week.totalRanked, week.player!.rank, week.player.totalDurationMs, week.player.topVehicles[0].vehicleGuid, week.player.topVehicles[0].displayName));
         Assert.Equal(3, (await _anna.GetAsync<BattleStatsContent>(WebPaths.Stats)).content!.vehicleStats.Values.Sum(static vehicle => vehicle.battles));
         Assert.False((await _boris.GetAsync<BattleStatsContent>(WebPaths.At(WebPaths.StatsOfUser, _anna.Id))).state);
     }

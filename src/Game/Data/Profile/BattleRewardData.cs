@@ -91,7 +91,7 @@ public sealed class BattleRewardData
             achievements.AddCommanderFriendship(crewGuid, friendShip);
         achievements.SettleBattle(coin);
         achievements.AddVehicleExp(exp, vehicleGuid);
-        Report(crewGuid);
+        Report(crewGuid, vehicle);
         if (temporarilyResult.mapData is not { } map)
             return;
 
@@ -106,7 +106,7 @@ public sealed class BattleRewardData
     }
 
     /// <summary>The account counts it too.</summary>
-    private void Report(string crewGuid)
+    private void Report(string crewGuid, VehicleInfo? vehicle)
     {
         if (!AccountManager.IsHttpLoginSucceed)
             return;
@@ -114,6 +114,7 @@ public sealed class BattleRewardData
         AccountManager.Instance.ReportBattle(new ReportBattleRequest
         {
             vehicleGuid = vehicleGuid,
+            displayName = vehicle?.GetDisplayName() ?? "",
             crewGuid = crewGuid,
             kills = destroyCount,
             damage = damage,

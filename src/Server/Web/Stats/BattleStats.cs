@@ -27,6 +27,7 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
         {
             UserId = userId,
             VehicleGuid = report.vehicleGuid,
+            VehicleName = MessageBounds.ClampName(report.displayName, MessageBounds.DISPLAY_NAME),
             Kills = report.kills,
             Damage = report.damage,
             BlockedDamage = report.blockedDamage,
@@ -109,8 +110,10 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
             blockedDamage = battles.Sum(battle => battle.BlockedDamage),
             hitCount = battles.Sum(battle => battle.HitCount)
         }).ToListAsync();
+        Dictionary<string, string> names = await NamesAsync(userId);
         foreach (VehicleStatsRow row in rows)
         {
+            row.displayName = names.GetValueOrDefault(row.vehicleGuid, "");
             row.avgKills = (float)row.kills / row.battles;
             row.avgDamage = (float)row.damage / row.battles;
         }
@@ -178,7 +181,16 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
                 .Select(battles => new WeeklyTopVehicleEntry { vehicleGuid = battles.Key, durationMs = battles.Sum(battle => battle.DurationMs), battles = battles.Count() })
                 .OrderByDescending(entry => entry.durationMs).Take(TopVehicles).ToListAsync()
         };
+        Dictionary<string, string> names = await NamesAsync(userId);
+        content.player.topVehicles.ForEach(entry => entry.displayName = names.GetValueOrDefault(entry.vehicleGuid, ""));
         return content;
+    }
+
+    /// <summary>What the player's vehicles were called when he last fought with them, by their GUIDs.</summary>
+    private async Task<Dictionary<string, string>> NamesAsync(string userId)
+    {
+        IQueryable<long> latest = Of(userId).Where(static battle => battle.VehicleName != "").GroupBy(static battle => battle.VehicleGuid).Select(static battles => battles.Max(battle => battle.Id));
+        return await db.Set<BattleRecord>().AsNoTracking().Where(battle => latest.Contains(battle.Id)).ToDictionaryAsync(static battle => battle.VehicleGuid, static battle => battle.VehicleName);
     }
 
     private static readonly int Epoch = DateOnly.FromDateTime(DateTime.UnixEpoch).DayNumber;

@@ -8,6 +8,9 @@ public sealed class BattleRecord
     public long Id { get; set; }
     public required string UserId { get; set; }
     public required string VehicleGuid { get; set; }
+
+    /// <summary>What the player's game called the vehicle.</summary>
+    public string VehicleName { get; set; } = "";
     public int Kills { get; set; }
     public long Damage { get; set; }
     public long BlockedDamage { get; set; }
