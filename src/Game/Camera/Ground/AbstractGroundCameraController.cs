@@ -98,12 +98,19 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
         return Turn.Euler(input.y, input.x, 0);
     }
 
-    /// <summary>How far away the thing is that the camera looks at. Null if there is nothing to aim at.</summary>
+    /// <summary>
+    /// How far away the thing is that the camera looks at. Null if there is nothing to aim at. The mark ahead of an enemy that the player has
+    /// marked hangs in the air: whatever lies behind it is not meant.
+    /// </summary>
     protected float? FindAimDistance(Vector3 cameraPosition, Quaternion cameraRotation, float range)
     {
+        float? marked = _vehicleInitSystem.Entity?.Get<FireLockComponent>()?.lockTarget?.GetBotPoint() is { } enemy
+            ? Vector3.Distance(cameraPosition, enemy.Position)
+            : null;
         Vector3 line = Vector3.Transform(Vector3.UnitZ, cameraRotation) * range;
-        if (!RayUtil.isLineCastHitCamp(_vehicleInitSystem.OwnerTeam, cameraPosition, line, out RayHit hit, out bool isVehicle))
-            return null;
+        if (!RayUtil.isLineCastHitCamp(_vehicleInitSystem.OwnerTeam, cameraPosition, line, out RayHit hit, out bool isVehicle) ||
+            !isVehicle && marked < hit.Distance)
+            return marked;
 
         Vector3 muzzle = _vehicleInitSystem.vehicleComponents.mainTankFire!.GetFFPoint()!.Position;
         return Vector3.Distance(hit.Point, muzzle) > (isVehicle ? NearestVehicle : NearestGround) ? hit.Distance : null;
