@@ -60,17 +60,17 @@ public sealed class ModeStackTests : IDisposable
     [Fact]
     public void The_players_key_goes_round_the_modes_that_it_may_choose()
     {
-        Register(EPlayerCameraMode.GroundThirdPerson, x: 0, isForUser: true);
+        Register(EPlayerCameraMode.GroundThirdPerson, x: 0);
         Assert.False(_stack.SetNextUserMode());
-        Register(EPlayerCameraMode.Death, x: 1);
-        Register(EPlayerCameraMode.GroundTopOrbit, x: 2, isForUser: true);
+        Register(EPlayerCameraMode.Death, x: 1, isForUser: false);
+        Register(EPlayerCameraMode.GroundTopOrbit, x: 2);
         Assert.True(_stack.SetNextUserMode());
         Assert.Equal(EPlayerCameraMode.GroundTopOrbit, _stack.ActiveMode);
         Assert.True(_stack.SetNextUserMode());
         Assert.Equal(EPlayerCameraMode.GroundThirdPerson, _stack.ActiveMode);
     }
 
-    private FakeMode Register(EPlayerCameraMode id, float x, float blendTime = 0, bool isForUser = false)
+    private FakeMode Register(EPlayerCameraMode id, float x, float blendTime = 0, bool isForUser = true)
     {
         var mode = new FakeMode(id, x, blendTime, isForUser, _log);
         _stack.RegisterMode(mode);

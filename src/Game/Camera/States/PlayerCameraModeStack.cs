@@ -83,19 +83,15 @@ public sealed class PlayerCameraModeStack
         return true;
     }
 
-    /// <summary>
-    /// The next of the modes that the player may choose. False if there is no other. From one that he cannot choose it is a cut: that one
-    /// has turned the hidden views to wherever it looked, and puts them back only when it ends.
-    /// </summary>
+    /// <summary>The next of the modes that the player may choose. False if there is no other.</summary>
     public bool SetNextUserMode()
     {
-        bool isCut = CurrentMode is { CanUserTrigger: false };
         int current = CurrentMode is { } mode ? _registered.IndexOf(mode) : 0;
         for (int i = 1; i <= _registered.Count; i++)
         {
             IPlayerCameraMode next = _registered[(Math.Max(current, 0) + i) % _registered.Count];
             if (next.CanUserTrigger)
-                return SetMode(next.Mode, forceCut: isCut);
+                return SetMode(next.Mode);
         }
 
         return false;
@@ -188,10 +184,13 @@ public sealed class PlayerCameraModeStack
         return view;
     }
 
-    /// <summary>Puts a mode on top. If it is part of the picture already it keeps its share, so that nothing jumps.</summary>
+    /// <summary>
+    /// Puts a mode on top. If it is part of the picture already it keeps its share, so that nothing jumps. From one that the player cannot
+    /// choose it is a cut: that one has turned the hidden views to wherever it looked, and puts them back only when it ends.
+    /// </summary>
     private void Push(IPlayerCameraMode mode, bool forceCut)
     {
-        if (forceCut || mode.BlendIn.BlendTime <= 0)
+        if (forceCut || mode.BlendIn.BlendTime <= 0 || CurrentMode is { CanUserTrigger: false })
         {
             LeaveFrom(0);
             _stack.Add(new Entry(mode) { BlendAlpha = 1, Weight = 1 });
