@@ -249,6 +249,8 @@ public sealed class UiInput : IDisposable
 
     private bool TakeKeyUp(in InputEvent e)
     {
+        // What an input method or an emoji panel writes comes without a key.
+        _isTextForGame = false;
         if (e.Code >= _takenKeys.Length || !_takenKeys[e.Code])
             return false;
 

@@ -66,11 +66,13 @@ public sealed class UiInputTests : IDisposable
         _ui.Type("a");
         _ui.Send(press with { Kind = InputEventKind.KeyUp });
 
+        // An input method shows none of its keys.
+        _ui.Type("炮");
         Assert.True(_ui.Send(press));
         _ui.Type("a");
         Assert.True(_ui.Send(press with { IsRepeat = true }));
         _ui.Type("a");
-        Assert.Equal("aa", field.Text);
+        Assert.Equal("炮aa", field.Text);
     }
 
     [Fact]
