@@ -51,6 +51,9 @@ public sealed partial class RoguelikeGameMode
             return;
 
         (Vector3 position, Quaternion rotation) = old.IsLoaded ? (old.GetPosition(), old.GetRotation()) : (old.Anchor.Position, old.Anchor.Rotation);
+
+        // Its camera goes with it, but only after this frame's view is settled: the map would flash up.
+        LocalPlayerController.Instance?.CameraManager.ReleaseImmediate(old);
         _mainPlayer.WithdrawVehicle();
         await Frame.Next();
         if (_isGameLogic)
