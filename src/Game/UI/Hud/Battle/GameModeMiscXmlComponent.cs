@@ -5,8 +5,6 @@ public sealed class GameModeMiscXmlComponent : GameModeXmlComponent, IQuarterTic
 {
     private int _appliedTotalSeconds = int.MinValue;
 
-    public override void OnActivate() => view.MoonGravityIndicator.IsVisible = GameDataManager.IsMoonGravity;
-
     public void QuarterTick(float interval)
     {
         // The settings can change it at any time.
