@@ -52,13 +52,13 @@ public sealed class TakeoverTests : IDisposable
     }
 
     [Fact]
-    public void The_death_of_the_own_tank_gives_the_friend_back_to_its_bot()
+    public void The_death_of_the_own_tank_gives_the_friend_back_to_its_bot_and_shows_the_wreck()
     {
         TakeOver();
         _own.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         Game.Run(1);
         Assert.False(PossessionService.IsActive || _friend.IsLocalPlayer() || Game.IsOpen<TankUICtrl>());
-        Assert.True(CamManager.Instance.GetGameCamera() is { Enabled: true });
+        Assert.InRange(Vector3.Distance(CamManager.Instance.GetGameCamera()!.Transform.Position, _own.GetPosition()), 0, 25);
         Assert.Empty(TankUISkillComponent.SkillsOf(_friend).OfType<BackToSourceVehicleSkill>());
     }
 
