@@ -41,41 +41,43 @@ public sealed class TurretLaying
 
     public void LayOn(Vector3 target, TurretParameter limits, in LayingSpeeds speeds, float dt)
     {
-        (MaxElevation, MaxDepression) = LimitsAt(limits, TurretAngle);
-        (float traverse, Vector3 level) = TraverseTo(target);
+        // Each turret in every frame: both are worked out once.
+        (Vector3 forward, Vector3 up) = (Rest.forward, Rest.up);
+        (MaxElevation, MaxDepression) = LimitsAt(limits, Turn.Signed(forward, _turret.Forward, up));
+        (float traverse, Vector3 level) = TraverseTo(target, forward, up);
         float left = limits.GetMaxTurretNegativeAngle(), right = limits.GetMaxTurretPositiveAngle();
         IsTargetWithinRange = left <= traverse && traverse <= right;
         if (speeds.Turret > 0)
             TurnTurret(MathF.Max(MathF.Min(traverse, right), left), isLimited: left > -180 || right < 180, limits, speeds, dt);
         if (speeds.Gun > 0)
-            RaiseGun(ElevationTo(target, level), limits, speeds, dt);
+            RaiseGun(ElevationTo(target, level, up), limits, speeds, dt);
     }
 
     /// <summary>Whether turret and gun have come as near to a target as they get.</summary>
     public bool IsLaidOn(Vector3 target, TurretParameter limits, in LayingSpeeds speeds)
     {
         const float tolerance = 0.2f;
-        (float traverse, Vector3 level) = TraverseTo(target);
+        (Vector3 forward, Vector3 up) = (Rest.forward, Rest.up);
+        (float traverse, Vector3 level) = TraverseTo(target, forward, up);
         traverse = MathF.Max(MathF.Min(traverse, limits.GetMaxTurretPositiveAngle()), limits.GetMaxTurretNegativeAngle());
-        return (speeds.Turret <= 0 || MathF.Abs(Turn.Delta(TurretAngle, traverse)) < tolerance) &&
-            (speeds.Gun <= 0 || MathF.Abs(GunAngle - ElevationTo(target, level)) < tolerance);
+        return (speeds.Turret <= 0 || MathF.Abs(Turn.Delta(Turn.Signed(forward, _turret.Forward, up), traverse)) < tolerance) &&
+            (speeds.Gun <= 0 || MathF.Abs(GunAngle - ElevationTo(target, level, up)) < tolerance);
     }
 
-    // Where they really stand, with the lead of the stabilisers.
-    private float TurretAngle => Turn.Signed(Rest.forward, _turret.Forward, Rest.up);
+    /// <summary>Where the gun really stands, with the lead of its stabiliser.</summary>
     private float GunAngle => MathF.Asin(Math.Clamp(_turret.DirectionToLocal(_gun.Forward).Y, -1, 1)) * Turn.ToDegrees;
 
-    private (float Angle, Vector3 Level) TraverseTo(Vector3 target)
+    private (float Angle, Vector3 Level) TraverseTo(Vector3 target, Vector3 forward, Vector3 up)
     {
-        Vector3 way = target - _turret.Position, level = way - Rest.up * Vector3.Dot(Rest.up, way);
-        return (Turn.Signed(Rest.forward, level, Rest.up), level);
+        Vector3 way = target - _turret.Position, level = way - up * Vector3.Dot(up, way);
+        return (Turn.Signed(forward, level, up), level);
     }
 
     /// <summary>Or as near to it as the gun can go.</summary>
-    private float ElevationTo(Vector3 target, Vector3 level)
+    private float ElevationTo(Vector3 target, Vector3 level, Vector3 up)
     {
         Vector3 fromGun = target - _gun.Position;
-        float elevation = MathF.Sign(Vector3.Dot(Rest.up, fromGun)) * Turn.Between(level, fromGun);
+        float elevation = MathF.Sign(Vector3.Dot(up, fromGun)) * Turn.Between(level, fromGun);
         return MathF.Max(MathF.Min(elevation, MaxElevation), -MaxDepression);
     }
 
