@@ -10,6 +10,9 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
 
     private const int MostPerPlayer = 500, MostListed = MostPerPlayer;
 
+    /// <summary>Letters of all descriptions in a list. In a long one each is cut, since many lists may lie in memory until somebody reads them.</summary>
+    private const int MostDescribed = 256 << 10;
+
     /// <summary>Nothing that looks like another letter when it is read out or typed.</summary>
     private const string CodeLetters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
 
@@ -97,7 +100,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
             Guid = design.Code,
             ShareCode = design.Code,
             DefinedName = design.Name,
-            Description = design.Description,
+            Description = MessageBounds.Clamp(design.Description, MostDescribed / designs.Count),
             Author = design.OwnerId is null ? Forum.Operator : names.GetValueOrDefault(design.OwnerId, ""),
             LikeCount = votes.Find(vote => vote.Code == design.Code && vote.IsLike)?.Count ?? 0,
             DislikeCount = votes.Find(vote => vote.Code == design.Code && !vote.IsLike)?.Count ?? 0,
