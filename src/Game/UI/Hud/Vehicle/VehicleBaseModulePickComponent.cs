@@ -44,7 +44,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
             return;
 
         bool isBusy = IsBusy, isInRow = Vehicle is VehicleInitSystem { vehicleComponents.playerCamera: { } camera } &&
-            (camera.inZoomState || camera.ActiveMode == EPlayerCameraMode.GroundGodView);
+            (camera.inZoomState || camera.ActiveMode is not (EPlayerCameraMode.GroundThirdPerson or EPlayerCameraMode.GroundFollow));
         float left = (eye.PixelSize.X - _buttons.Sum(static choice => SizeOf(choice.Button).X)) / 2;
         _taken.Clear();
         foreach ((InternalModule module, Button button) in _buttons)
@@ -76,7 +76,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     /// <summary>In pixels.</summary>
     private static Vector2 SizeOf(Button button) => new Vector2((float)button.Bounds.Width, (float)button.Bounds.Height) * ScaleOf(button);
 
-    /// <summary>Through a sight, or where shells fall, the player sees nothing of the vehicle, so the buttons stand side by side above the shells.</summary>
+    /// <summary>Through a sight, from within or from above the player does not see the whole vehicle, so the buttons stand side by side above the shells.</summary>
     private static Vector3 TakePlaceInRow(ref float left, Button button)
     {
         float width = SizeOf(button).X;
