@@ -78,7 +78,7 @@ public sealed class BattleMenuTests : IDisposable
     }
 
     [Fact]
-    public void What_happens_behind_the_menu_waits_until_it_has_closed()
+    public void Keys_do_nothing_behind_the_menu_and_the_result_closes_it()
     {
         TankFire gun = _field.SpawnPlayer().vehicleComponents.mainTankFire!;
         _field.OpenDisplays();
@@ -90,8 +90,6 @@ public sealed class BattleMenuTests : IDisposable
         Game.Press(Key.Digit1);
         Assert.Equal((false, chosen), (Hud.TacticalMapOverlay.IsVisible, gun.currentBulletId));
         ModeAPI.ShowVictoryOrDefeat(isVictory: true);
-        Game.Run(0.1f);
-        Game.Press(Key.Escape);
         Game.Run(1);
         Assert.Equal((false, true, true), (Menu.MenuOverlay.IsVisible, Game.IsSeen(Hud.VictoryLabel), GameModeManager.HasActiveGameMode));
     }
