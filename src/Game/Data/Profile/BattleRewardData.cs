@@ -91,7 +91,7 @@ public sealed class BattleRewardData
             achievements.AddCommanderFriendship(crewGuid, friendShip);
         achievements.SettleBattle(coin);
         achievements.AddVehicleExp(exp, vehicleGuid);
-        Report(crewGuid, vehicle);
+        Report(crewGuid);
         if (temporarilyResult.mapData is not { } map)
             return;
 
@@ -106,7 +106,7 @@ public sealed class BattleRewardData
     }
 
     /// <summary>The account counts it too.</summary>
-    private void Report(string crewGuid, VehicleInfo? vehicle)
+    private void Report(string crewGuid)
     {
         if (!AccountManager.IsHttpLoginSucceed)
             return;
@@ -114,7 +114,7 @@ public sealed class BattleRewardData
         AccountManager.Instance.ReportBattle(new ReportBattleRequest
         {
             vehicleGuid = vehicleGuid,
-            displayName = vehicle?.GetDisplayName() ?? "",
+            displayName = temporarilyResult.vehicleInfo?.GetDisplayName() ?? "",
             crewGuid = crewGuid,
             kills = destroyCount,
             damage = damage,
