@@ -313,10 +313,12 @@ public sealed class DesignStoreTests
             home.Restart();
             VehicleInfo vehicle = VehicleInfoManager.Instance.GetVehicleInfoByName("Late", checkKey: true)!;
             Assert.InRange(vehicle.GetRank(), VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank - 1);
+            Assert.False(VehicleInfoManager.SuitsRules(vehicle));
 
             // Lists have an entry for each rank in between.
             DIYDataManager.Instance.AddData(new DIYItemData { itemGUID = "late-part", rank = int.MaxValue });
             Assert.Equal(VehicleInfoManager.MaxRank, vehicle.GetRank());
+            Assert.True(VehicleInfoManager.SuitsRules(vehicle));
         }
     }
 
