@@ -17,6 +17,7 @@ internal static class PackageArchive
             modVersion = version,
             buildTarget = buildTarget,
             author = "Somebody",
+            contents = [new PackageContent { kind = PackageContent.Part, guid = $"thing of {guid}" }],
             dependencies = needs is null ? [] : [new ModPackageDependencyData { packageGuid = needs, packageName = needs, packageMiniVersion = needsVersion }]
         };
         var bytes = new MemoryStream();

@@ -95,6 +95,11 @@ public sealed class WorkshopServerTests : IDisposable
         _game.RunUntil(static () => PackageArchive.InGame.Contains("parts") && Workshop.HttpDownloadMgr.Count(WorkshopDownloadState.Completed) == 2, 30);
         Assert.Equal((false, true, false), Buttons("tank"));
 
+        // Whoever is to have what it brings needs nothing more than a restart.
+        SendWorkshopMessageHelper.CmdQuerySharedContent([new SharedContent { Guid = "thing of tank" }]);
+        _game.RunUntil(static () => GameDialog.Question == LocalizationManager.Format("NewContentPendingInstall", "Name of tank"), 10);
+        _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
+
         Screen.SearchField.Text = " tank\t";   // as it was pasted
         _game.Click(Screen.SearchButton);
         _game.RunUntil(static () => Workshop.ModPackageList.Count == 1, 10);
