@@ -29,6 +29,10 @@ public sealed class GameModeSetting
 
     private void Apply()
     {
+        // In an online battle the room's rules hold to its end.
+        if (!GameDataManager.OfflineMode.Get())
+            return;
+
         GameDataManager.RepairTimeCoff = repairTimeCoff;
         GameDataManager.ShellStrength = shellStrength;
         GameDataManager.IsAllowAutoAim = allowAutoAim.ToBool();

@@ -22,10 +22,6 @@ public static class BattleRuleRows
         rows.AddOption("BotSmoke", "BotSmoke", () => ref Rules.botSmoke);
     }
 
-    /// <summary>What rows that show the rules do after a change. In an online battle the room's rules hold to its end.</summary>
-    public static void Apply()
-    {
-        if (GameDataManager.OfflineMode.Get())
-            Rules.ApplyGameModeSetting();
-    }
+    /// <summary>What rows that show the rules do after a change.</summary>
+    public static void Apply() => Rules.ApplyGameModeSetting();
 }

@@ -102,6 +102,10 @@ public sealed class FrontTests : IDisposable
         Assert.Equal(3, GameDataManager.RepairTimeCoff);
         _owner.End();
         Assert.Equal(profile.GetGameModeSetting().repairTimeCoff, GameDataManager.RepairTimeCoff);
+        GameDataManager.OfflineMode.Set(false);
+        GameDataManager.RepairTimeCoff = 2;
+        profile.ApplySettings();
+        Assert.Equal(2, GameDataManager.RepairTimeCoff);
 
         string Profile() => RecordJson.Write(profile.GetCommonData()) + string.Join(',', AchievementManager.Instance.GetAllCamoData().Select(static camo => camo.vehicleName)) + AchievementManager.Instance.GetVehicleExp("made up 1");
     }
