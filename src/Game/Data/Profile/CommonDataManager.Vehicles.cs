@@ -105,12 +105,18 @@ public sealed partial class CommonDataManager
     }
 
     /// <param name="collection">Itself, or a copy.</param>
-    public void RemoveVehicleCollection(ClientUserVehicleQueue collection) =>
-        PlayersConsent.Ask(LocalizationManager.Format("ConfirmDeleteNamed", collection.queueName), () =>
+    public void RemoveVehicleCollection(ClientUserVehicleQueue collection)
+    {
+        // The player reads the name that he knows, whatever a script calls its copy.
+        if (GetVehicleCollections().Find(own => own == collection || (own.guid.Length > 0 && own.guid == collection.guid)) is not { } known)
+            return;
+
+        PlayersConsent.Ask(LocalizationManager.Format("ConfirmDeleteNamed", known.queueName), () =>
         {
-            _file.Record.vehicleCollections.RemoveAll(own => own == collection || own.guid.Length > 0 && own.guid == collection.guid);
+            GetVehicleCollections().Remove(known);
             SaveStorage();
         });
+    }
 
     /// <summary>For those who changed a collection's name or content.</summary>
     public void SaveVehicleCollections() => SaveStorage();

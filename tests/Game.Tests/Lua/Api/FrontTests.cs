@@ -98,6 +98,9 @@ public sealed class FrontTests : IDisposable
         Agree();
         Assert.Equal("Hold the line", profile.GetAvatarInfo().motto);
 
+        Run("local cats = CommonDataManager.Instance:GetVehicleCollections()[1] cats.queueName = 'Rubbish' CommonDataManager.Instance:RemoveVehicleCollection(cats)");
+        Assert.Contains("Cats", GameDialog.Question);
+
         Run("local rules = CommonDataManager.Instance:GetGameModeSetting() rules.repairTimeCoff = 3 rules:ApplyGameModeSetting()");
         Assert.Equal(3, GameDataManager.RepairTimeCoff);
         _owner.End();
