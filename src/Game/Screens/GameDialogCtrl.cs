@@ -130,18 +130,22 @@ public sealed class GameDialogCtrl : UIGameComponent
         if (!IsAsking)
             return;
 
-        Question answered = _questions[^1];
-        if (_questions.Count == 1)
+        // Who says no to a mod has said it to all that it asks at the moment.
+        Question newest = _questions[^1];
+        List<Question> answered = text is null && newest is { HasCancel: true, Mod: not null }
+            ? _questions.FindAll(question => question.HasCancel && question.Mod == newest.Mod)
+            : [newest];
+        if (_questions.Count == answered.Count)
         {
             HideDialog();
         }
         else
         {
-            _questions.RemoveAt(_questions.Count - 1);
+            _questions.RemoveAll(answered.Contains);
             ShowNewest();
         }
 
-        answered.OnAnswered?.Invoke(text);
+        answered.ForEach(question => question.OnAnswered?.Invoke(text));
     }
 
     private void OnOverlayClicked(object? sender, TappedEventArgs e)
@@ -164,6 +168,9 @@ public sealed class GameDialogCtrl : UIGameComponent
     /// <param name="OnAnswered">Gets the text, an empty one for a plain yes, or null if the player gave up.</param>
     private sealed record Question(string Message, bool HasInput, bool HasCancel, Action<string?>? OnAnswered)
     {
+        /// <summary>Whose script asks; null for the game itself.</summary>
+        public string? Mod { get; } = LuaOwner.Current?.Mod;
+
         /// <summary>What stands in the field when the question is shown: at first, and again after another one.</summary>
         public string Text { get; set; } = "";
 

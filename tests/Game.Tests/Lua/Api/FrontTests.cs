@@ -113,6 +113,17 @@ public sealed class FrontTests : IDisposable
         string Profile() => RecordJson.Write(profile.GetCommonData()) + string.Join(',', AchievementManager.Instance.GetAllCamoData().Select(static camo => camo.vehicleName)) + AchievementManager.Instance.GetVehicleExp("made up 1");
     }
 
+    [Fact]
+    public void One_no_is_enough_for_all_that_a_mod_asks()
+    {
+        GameDialog.Hide();
+        GameDialog.ShowConfirm("Leave?", null, hasCancel: true);
+        Run("for i = 1, 15 do CommonDataManager.Instance:CreateVehicleCollection('Row ' .. i) end UIAPI.ShowPopup('Ready?', true, function(isReady) answer = isReady end)");
+        Answer(static dialog => dialog.CancelButton);
+        Assert.Equal("Leave?", GameDialog.Question);
+        Assert.Equal(false, Run("return answer"));
+    }
+
     /// <summary>New records of the player's have to be marked, or scripts could write into them.</summary>
     [Fact]
     public void Scripts_get_copies_of_all_that_is_kept_for_the_player()
@@ -258,11 +269,13 @@ public sealed class FrontTests : IDisposable
         Assert.Throws<ArgumentException>(() => TransformAPI.Destroy(GamePreLoadRoot.Instance.Object));
     }
 
-    private void Agree()
+    private void Agree() => Answer(static dialog => dialog.ConfirmButton);
+
+    private void Answer(Func<GameDialog_ViewBinding, Button> button)
     {
         _field.Game.RunUntil(static () => GameDialog.IsAsking && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 10);
         _field.Game.LetSettle();
-        _field.Game.Click(_field.Game.View<GameDialog_ViewBinding>().ConfirmButton);
+        _field.Game.Click(button(_field.Game.View<GameDialog_ViewBinding>()));
     }
 
     private int CountHeldObjects()
