@@ -8,9 +8,16 @@ namespace Vantrel.Engine;
 // Objects of the game as scripts hold them. Each has one identity there, so that a script can compare it and use it as a key.
 unsafe partial class LuaHost
 {
+    /// <summary>In bytes: the records of its own that a mod may keep, beside the memory of the interpreter.</summary>
+    private const long MostCopied = 128 << 20;
+
     private readonly List<object?> _objects = [];
     private readonly Stack<int> _freeSlots = new();
     private readonly Dictionary<object, int> _slotOf = new(ReferenceEqualityComparer.Instance);
+
+    /// <summary>By their slots, and how much that makes for each mod.</summary>
+    private readonly Dictionary<int, (string Mod, long Bytes)> _copies = [];
+    private readonly Dictionary<string, long> _copied = [];
 
     private readonly List<LuaClass> _classes = [];
     private readonly Dictionary<Type, LuaClass> _classOf = [];
@@ -72,6 +79,28 @@ unsafe partial class LuaHost
             throw new InvalidOperationException(failure);
         lua_rawset(L, -3);
         lua_settop(L, -2);
+    }
+
+    /// <summary>Gives a script a record of its own.</summary>
+    /// <exception cref="LuaException">Its mod keeps too many already.</exception>
+    internal void PushCopy(object? record)
+    {
+        // The interpreter cannot know how large they are, and takes its time to let go of them.
+        string mod = LuaOwner.Current?.Mod ?? "";
+        if (_copied.GetValueOrDefault(mod) > MostCopied)
+            CollectGarbage();
+        if (_copied.GetValueOrDefault(mod) > MostCopied)
+            throw new LuaException("the mod keeps too many copies of records");
+
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        object? copy = StoredCopy.Of(record);
+        long bytes = GC.GetAllocatedBytesForCurrentThread() - before;
+        PushObject(copy);
+        if (copy is null)
+            return;
+
+        _copies[_slotOf[copy]] = (mod, bytes);
+        _copied[mod] = _copied.GetValueOrDefault(mod) + bytes;
     }
 
     internal void PushObject(object? thing)
@@ -144,6 +173,8 @@ unsafe partial class LuaHost
         // Runs in the middle of anything that allocates: it may touch nothing but our own lists.
         LuaHost host = Of(l);
         int slot = *(int*)lua_touserdata(l, 1);
+        if (host._copies.Remove(slot, out (string Mod, long Bytes) copy))
+            host._copied[copy.Mod] -= copy.Bytes;
         if (host._objects[slot] is { } thing && host._slotOf.TryGetValue(thing, out int current) && current == slot)
             host._slotOf.Remove(thing);
         host._objects[slot] = null;

@@ -73,7 +73,7 @@ internal static partial class LuaValues
         if (ItemType(type) is { } item)
             return Build<T>(nameof(MakeList), type, item);
         return LuaClass.IsCopied(type)
-            ? (static (host, ref at) => StoredCopy.Of(ReadObject<T>(host, ref at)), static (host, value) => host.PushObject(StoredCopy.Of(value)))
+            ? (static (host, ref at) => StoredCopy.Of(ReadObject<T>(host, ref at)), static (host, value) => host.PushCopy(value))
             : (ReadObject<T>, static (host, value) => host.PushObject(value));
     }
 

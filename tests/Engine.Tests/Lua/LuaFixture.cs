@@ -10,7 +10,7 @@ public sealed class LuaFixture : IDisposable
     public LuaFixture(double secondsPerCall = 20)
     {
         Host = new LuaHost { SecondsPerCall = secondsPerCall };
-        foreach (Type type in (Type[])[typeof(RangeAPI), typeof(Shell), typeof(Fuse), typeof(Plate)])
+        foreach (Type type in (Type[])[typeof(RangeAPI), typeof(Shell), typeof(Fuse), typeof(Plate), typeof(Album)])
             Host.OpenType(type);
         Globals = Host.CreateGlobals();
         Host.Failed += (_, message) => Failures.Add(message);
@@ -42,6 +42,14 @@ public sealed class Shell
     [NotForLua] public string File { get; set; } = "secret";
     public void Lift(Vector3 by) => Position += by;
     public static Shell operator +(Shell one, Shell other) => new() { name = one.name + other.name };
+}
+
+/// <summary>The player's own, of 4 MB.</summary>
+[LuaApi(IsCopied = true)]
+public sealed class Album
+{
+    public int[] pictures = new int[1 << 20];
+    public static Album Own { get; } = new();
 }
 
 /// <summary>Not opened: scripts can hold one and hand it back.</summary>

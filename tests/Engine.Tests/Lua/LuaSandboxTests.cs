@@ -85,6 +85,16 @@ public sealed class LuaSandboxTests : IDisposable
     }
 
     [Fact]
+    public void A_script_keeps_only_so_many_copies_and_uses_any_number()
+    {
+        using var lua = new LuaFixture();
+        Assert.Contains("too many", Assert.Throws<LuaException>(() => lua.Run("kept = {} for i = 1, 1000 do kept[i] = Album.Own end")).Message);
+        Assert.InRange(lua.Host.HeldObjects, 25, 40);
+        lua.Run("kept = nil for i = 1, 1000 do local album = Album.Own end");
+        Assert.InRange(lua.Host.HeldObjects, 0, 40);
+    }
+
+    [Fact]
     public void No_handler_runs_where_the_hook_has_run_out_of_stack()
     {
         // There the time limit does not hold. The place is met by filling the stack up to a few items, whatever its exact size.
