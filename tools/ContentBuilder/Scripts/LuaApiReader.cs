@@ -49,6 +49,8 @@ public sealed partial class LuaApiReader
         string description = Text(_comments.GetValueOrDefault("T:" + IdOf(type))?.Element("summary"));
         if (type.IsEnum)
             description = $"{description} One of {string.Join(", ", type.GetEnumNames())}.".Trim();
+        if (type.GetCustomAttribute<LuaApiAttribute>(inherit: false) is { IsCopied: true })
+            description = $"{description} Scripts get copies.".Trim();
         return new LuaApiClassDoc
         {
             name = NameOf(type),
