@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using System.Text;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Frontend.Runtime.Impl.WorkshopImpl;
@@ -9,6 +10,7 @@ using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Server;
+using Vantrel.Tests.Assets;
 using Vantrel.Tests.Garage;
 using Vantrel.Tests.UI.Framework;
 using WorkshopNetwork.Common;
@@ -22,6 +24,9 @@ public sealed class WorkshopServerTests : IDisposable
     private readonly TestServer _server = TestServer.StartAsync().GetAwaiter().GetResult();
     private HeadlessGame _game = null!;
 
+    /// <summary>Of a test that starts the game again.</summary>
+    private OwnHome? _home;
+
     private static WorkshopService Workshop => WorkshopService.Instance;
     private NetWorkshop_ViewBinding Screen => _game.View<NetWorkshop_ViewBinding>();
 
@@ -34,6 +39,7 @@ public sealed class WorkshopServerTests : IDisposable
         Servers.Configure([]);
         KeyValueStore.Shared.Delete("EULA_ACCEPT");
         _server.DisposeAsync().AsTask().GetAwaiter().GetResult();
+        _home?.Dispose();
     }
 
     [Fact]
@@ -107,6 +113,39 @@ public sealed class WorkshopServerTests : IDisposable
     }
 
     [Fact]
+    public void A_folder_of_scripts_that_was_zipped_plays_at_others_and_so_does_its_next_version()
+    {
+        _home = new OwnHome();
+        Assert.Equal("Race 1", ModeAfterDownload(version: 1));
+        Assert.Equal("Race 2", ModeAfterDownload(version: 2));
+        Assert.Empty(_game.Errors);
+
+        string ModeAfterDownload(int version)
+        {
+            _game?.Dispose();
+            PublishScripts(version);
+            Start(_server.Address);
+            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
+            _game!.RunUntil(() => !Screen.Loading.IsVisible && Workshop.ModPackageList.Count == 1 && Screen.ExtraFileDialog.IsVisible == version > 1, 20);
+            _game.Click(version == 1 ? Part("race", "mod-subscribe-btn") : Screen.ExtraFileAckButton);   // newer versions are offered
+            _game.RunUntil(static () => Workshop.HttpDownloadMgr.Count(WorkshopDownloadState.Completed) == 1, 30);
+            _game.Run(1);
+
+            // Scripts start with the game.
+            _game.Dispose();
+            Start(_server.Address);
+            return Assert.Single(LuaScriptableModManager.Instance.gameModeModList, static mode => mode.modName.StartsWith("Race", StringComparison.Ordinal)).modName;
+        }
+
+        void PublishScripts(int version) => Publish(OwnHome.Zip(
+            ("Race-lua/package.json", Encoding.UTF8.GetBytes($$"""{"guid": "race", "modName": "Name of race", "modVersion": {{version}}, "buildTarget": "Universal"}""")),
+            ("Race-lua/Race.luaentry", """{"authorName": "Me", "baseName": "race"}"""u8.ToArray()),
+            ("Race-lua/Me-race.lua", "word = 'Race '"u8.ToArray()),
+            ("Race-lua/user/lib/race_count.lua", Encoding.UTF8.GetBytes($"local M = Lib() M.version = '{version}' return M")),
+            ("Race-lua/user/mode/race.lua", "local M = GameMode() M.modName = word .. require('user.lib.race_count').version return M"u8.ToArray())), "Race-lua.zip");
+    }
+
+    [Fact]
     public void With_the_web_side_gone_the_list_comes_over_the_link()
     {
         Publish("parts", isForAll: true);
@@ -169,13 +208,19 @@ public sealed class WorkshopServerTests : IDisposable
         _game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, 60);
     }
 
-    private void Publish(string guid, int version = 1, string? needs = null, bool isForAll = false)
+    private void Publish(byte[] archive, string name)
     {
         string file = Path.Combine(_server.Data, "upload");
-        File.WriteAllBytes(file, PackageArchive.Make(guid, version, needs));
+        File.WriteAllBytes(file, archive);
         using IServiceScope scope = _server.App.Services.CreateScope();
         Publisher publisher = scope.ServiceProvider.GetRequiredService<Publisher>();
-        Work.Aside(() => publisher.PublishAsync(null, file, $"Universal_{guid}.modpack", new PublishForm())).GetAwaiter().GetResult();
+        Work.Aside(() => publisher.PublishAsync(null, file, name, new PublishForm())).GetAwaiter().GetResult();
+    }
+
+    private void Publish(string guid, int version = 1, string? needs = null, bool isForAll = false)
+    {
+        Publish(PackageArchive.Make(guid, version, needs), $"Universal_{guid}.modpack");
+        using IServiceScope scope = _server.App.Services.CreateScope();
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
         db.Set<Package>().Find(guid)!.IsPreinstalled = isForAll;
         db.SaveChanges();
