@@ -13,7 +13,10 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
     private uint _framebuffer;
     private uint _stencil;
     private PixelSize _made;
+
+    // A card may serve its contexts in any order, so that each of the two waits for the other: on the card, and no thread has to.
     private nint _published;
+    private nint _painted;
 
     public PixelSize Size { get; set; }
 
@@ -25,31 +28,25 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
     public IGlPlatformSurfaceRenderingSession BeginDraw(IRenderTarget.RenderTargetSceneInfo sceneInfo)
     {
         IDisposable turn = context.MakeCurrent();
-        if (_published != 0)
-            _gl.WaitSync(_published, SyncBehaviorFlags.None, ulong.MaxValue);
+        Await(_published);
         if (_made != Size)
             Make();
 
         _gl.BindFramebuffer(FramebufferTarget.Framebuffer, _framebuffer);
-        return new Session(context, _made, sceneInfo.Scaling, turn);
+        return new Session(this, context, _made, sceneInfo.Scaling, turn);
     }
 
     /// <summary>
-    /// Marks what the game has asked of the card so far, for the painter to wait for. A card may serve its contexts in any order:
-    /// the painter would show textures half drawn, and wipe the last picture before the window has got it.
+    /// Marks what the game has asked of the card so far, for the painter to wait for: he would show textures half drawn, and wipe the
+    /// last picture before the window has got it.
     /// Called with the game's context, while the painter rests.
     /// </summary>
-    public void PublishTextures()
-    {
-        _gl.DeleteSync(_published);
-        _published = _gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None);
-        _gl.Flush();
-    }
+    public void PublishTextures() => Mark(ref _published);
 
-    /// <summary>The texture, for the game to draw with at once.</summary>
+    /// <summary>The texture, for the game to draw with at once. Called as <see cref="PublishTextures"/> is.</summary>
     public uint TakePicture()
     {
-        context.AwaitPainted();
+        Await(_painted);
         return Texture;
     }
 
@@ -57,8 +54,22 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
     {
         using IDisposable turn = context.MakeCurrent();
         _gl.DeleteSync(_published);
-        _published = 0;
+        _gl.DeleteSync(_painted);
+        _published = _painted = 0;
         Delete();
+    }
+
+    private void Mark(ref nint fence)
+    {
+        _gl.DeleteSync(fence);
+        fence = _gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None);
+        _gl.Flush();
+    }
+
+    private void Await(nint fence)
+    {
+        if (fence != 0)
+            _gl.WaitSync(fence, SyncBehaviorFlags.None, ulong.MaxValue);
     }
 
     private void Make()
@@ -94,9 +105,14 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
         _made = default;
     }
 
-    private sealed record Session(IGlContext Context, PixelSize Size, double Scaling, IDisposable Turn) : IGlPlatformSurfaceRenderingSession
+    private sealed record Session(TextureSurface Surface, IGlContext Context, PixelSize Size, double Scaling, IDisposable Turn) : IGlPlatformSurfaceRenderingSession
     {
         public bool IsYFlipped => false;
-        public void Dispose() => Turn.Dispose();
+
+        public void Dispose()
+        {
+            Surface.Mark(ref Surface._painted);
+            Turn.Dispose();
+        }
     }
 }

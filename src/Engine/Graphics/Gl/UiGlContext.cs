@@ -1,24 +1,20 @@
 using Avalonia.OpenGL;
 using Avalonia.Platform;
-using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
 /// <summary>The interface toolkit's view of the painter's OpenGL context, the second one of the window.</summary>
 public sealed class UiGlContext : IPlatformGraphics, IGlContext
 {
-    private readonly IDisplayGl _display;
-    private readonly GL _gl;
+    private readonly IDisplayGl _gl;
     private readonly Turn _turn;
-    private nint _painted;
 
-    public UiGlContext(IDisplayGl display)
+    public UiGlContext(IDisplayGl gl)
     {
-        _display = display;
-        _gl = DriverFaults.Avoid(display.FindFunction);
-        _turn = new Turn(this);
+        _gl = gl;
+        _turn = new Turn(gl);
         using (EnsureCurrent())
-            GlInterface = new GlInterface(Version, display.FindFunction);
+            GlInterface = new GlInterface(Version, gl.FindFunction);
     }
 
     public GlVersion Version { get; } = new(GlProfileType.OpenGL, 4, 5);
@@ -31,18 +27,8 @@ public sealed class UiGlContext : IPlatformGraphics, IGlContext
 
     public IDisposable MakeCurrent()
     {
-        _display.EnterPainter();
+        _gl.EnterPainter();
         return _turn;
-    }
-
-    /// <summary>
-    /// Whatever the game draws from now on waits for what has been painted: on the card, so that no thread has to. Called with the
-    /// game's context, while the painter rests.
-    /// </summary>
-    public void AwaitPainted()
-    {
-        if (_painted != 0)
-            _gl.WaitSync(_painted, SyncBehaviorFlags.None, ulong.MaxValue);
     }
 
     public IDisposable EnsureCurrent() => MakeCurrent();
@@ -54,14 +40,8 @@ public sealed class UiGlContext : IPlatformGraphics, IGlContext
     public void Dispose() { }
 
     /// <summary>Ends the painter's turn. Turns nest, so that one object serves all of them.</summary>
-    private sealed class Turn(UiGlContext context) : IDisposable
+    private sealed class Turn(IDisplayGl gl) : IDisposable
     {
-        public void Dispose()
-        {
-            context._gl.DeleteSync(context._painted);
-            context._painted = context._gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None);
-            context._gl.Flush();
-            context._display.LeavePainter();
-        }
+        public void Dispose() => gl.LeavePainter();
     }
 }
