@@ -218,7 +218,7 @@ public sealed unsafe partial class GlDevice
         Use(way);
         ((GlProgram)way.Program).SetMaterial(binding.Place);
         if (foreign != 0)
-            State.Use(0, TextureTarget.Texture2D, foreign);
+            State.UseForeign(0, TextureTarget.Texture2D, foreign);
         Gl.BindVertexArray(_noFormat);
         Gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
         DrawCalls++;

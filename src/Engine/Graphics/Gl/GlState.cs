@@ -31,6 +31,13 @@ internal sealed class GlState(GL gl)
         Bind(gl, unit, kind, texture);
     }
 
+    /// <summary>For a texture of another context. When that one deletes it, its number may soon belong to another, and nobody tells.</summary>
+    public void UseForeign(int unit, TextureTarget kind, uint texture)
+    {
+        _textures[unit] = 0;
+        Bind(gl, unit, kind, texture);
+    }
+
     /// <summary>For what changes a texture, and does not draw with it.</summary>
     public static void Edit(GL gl, TextureTarget kind, uint texture) => Bind(gl, WorkUnit, kind, texture);
 
