@@ -33,7 +33,8 @@ internal sealed class GlSamples
     public void Attach() =>
         _gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, GlFormats.PlaceOf(_info.Format), RenderbufferTarget.Renderbuffer, Number);
 
-    /// <param name="frame">Draws into the texture itself.</param>
+    /// <summary>Writes their mean.</summary>
+    /// <param name="frame">Draws into the texture that gets it.</param>
     public void Resolve(uint frame)
     {
         ClearBufferMask what = _info.Format.IsDepth() ? ClearBufferMask.DepthBufferBit : ClearBufferMask.ColorBufferBit;
@@ -41,7 +42,6 @@ internal sealed class GlSamples
         _gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, frame);
         _gl.BlitFramebuffer(0, 0, _info.Width, _info.Height, 0, 0, _info.Width, _info.Height, what, BlitFramebufferFilter.Nearest);
         _state.EndWork();
-        AreNewer = false;
     }
 
     public void Free()

@@ -108,8 +108,8 @@ internal sealed unsafe class GlTexture : TextureResource
     /// <summary>Before it is read: takes over what has been drawn into its samples.</summary>
     public void Resolve()
     {
-        if (_samples is { AreNewer: true })
-            _samples.Resolve(FrameFor(new FrameKey(null, 0, 0, IntoSamples: false)));
+        if (ResolveInto(this))
+            _samples!.AreNewer = false;
     }
 
     /// <summary>Copies what has been drawn into its samples, without taking it over first. False if there is nothing of the kind.</summary>
@@ -119,7 +119,6 @@ internal sealed unsafe class GlTexture : TextureResource
             return false;
 
         _samples.Resolve(target.FrameFor(new FrameKey(null, 0, 0, IntoSamples: false)));
-        _samples.AreNewer = true;
         return true;
     }
 
