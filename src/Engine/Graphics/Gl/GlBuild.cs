@@ -70,6 +70,14 @@ internal sealed class GlBuild
         return fault;
     }
 
+    /// <summary>Nobody needs it any more.</summary>
+    public void Cancel()
+    {
+        foreach ((uint shader, _) in _stages)
+            _gl.DeleteShader(shader);
+        _gl.DeleteProgram(Program);
+    }
+
     private uint Compile(ShaderType stage, string text)
     {
         uint number = _gl.CreateShader(stage);

@@ -36,6 +36,7 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
     public void Begin()
     {
         Files.Clear();
+        _build?.Cancel();
         try
         {
             _build = new GlBuild(gl, cache, ReadTexts());
@@ -106,6 +107,8 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
 
     public void Delete()
     {
+        _build?.Cancel();
+        _build = null;
         if (Number != 0)
             gl.DeleteProgram(Number);
         Number = 0;
