@@ -35,7 +35,7 @@ internal sealed unsafe class GlBuffer : GpuBuffer
     protected override void WriteBytes(int offset, ReadOnlySpan<byte> data)
     {
         Bind();
-        if (!_device.Uploads.IsImmediate)
+        if (!_device.Uploads.IsImmediate && _device.HasRoomFor(data.Length))
         {
             // Drivers may wait for the pictures that are still drawn from here. Out of the frame's memory the card copies in its turn.
             data.CopyTo(_device.Allocate<byte>(data.Length, out BufferRange range));

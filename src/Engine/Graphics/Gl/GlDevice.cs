@@ -155,6 +155,9 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         _ring.NextPart();
     }
 
+    /// <summary>Whether the frame's memory can also carry something that has another way to the card.</summary>
+    internal bool HasRoomFor(int bytes) => _ring.HasRoomFor(bytes);
+
     /// <summary>Its number may soon belong to another texture.</summary>
     internal void TextureIsGone() => State.ForgetTextures();
 

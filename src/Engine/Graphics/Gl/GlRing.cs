@@ -20,6 +20,9 @@ internal sealed unsafe class GlRing(GlDevice device, int bytesPerPart) : IDispos
     /// <summary>Bytes of the last finished frame.</summary>
     public int LastUse { get; private set; }
 
+    /// <summary>Whether something may lie here that has another way to the card. For it the ring does not grow, and half of it stays free for the frame.</summary>
+    public bool HasRoomFor(int bytes) => _used + (long)bytes <= bytesPerPart / 2;
+
     public Span<byte> Allocate(int bytes, out BufferRange range)
     {
         int alignment = device.Limits.BufferAlignment;
