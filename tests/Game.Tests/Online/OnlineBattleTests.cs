@@ -16,7 +16,7 @@ public sealed class OnlineBattleTests : IDisposable
 
     public OnlineBattleTests()
     {
-        _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{_battleLine.Port}", "--Battle:CaptureZonePoints", "100"));
+        _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{_battleLine.Port}", "--Battle:CaptureZonePoints", "40"));
         _lobbyLine.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
         _battleLine.Target = _server.App.Services.GetRequiredService<BattleHost>().Port;
     }
