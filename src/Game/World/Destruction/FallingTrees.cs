@@ -69,11 +69,15 @@ public sealed class FallingTrees : SceneComponent
             _firstCell = new Int2(_standing.Keys.Min(static cell => cell.X), _standing.Keys.Min(static cell => cell.Y));
             _lastCell = new Int2(_standing.Keys.Max(static cell => cell.X), _standing.Keys.Max(static cell => cell.Y));
         }
-
-        GameEventManager.OnNewVehicleSpawned.AddListener(Watch);
     }
 
-    protected override void OnRemoved() => GameEventManager.OnNewVehicleSpawned.RemoveListener(Watch);
+    protected override void OnEnabled() => GameEventManager.OnNewVehicleSpawned.AddListener(Watch);
+
+    protected override void OnDisabled()
+    {
+        GameEventManager.OnNewVehicleSpawned.RemoveListener(Watch);
+        _vehicles.Clear();
+    }
 
     protected override void OnPhysicsStep(float step)
     {
