@@ -16,6 +16,12 @@ public sealed partial class ReplayPlaybackStream
     /// <summary>In seconds, and in the measure of records. No grenade's comes near.</summary>
     private const float LongestSmoke = 600, WidestSmoke = 10;
 
+    /// <summary>So far no clouds drift in kilometres, and so long no battle lasts in seconds.</summary>
+    private const double MostSky = 1e9;
+
+    /// <summary>Later the calendar might end during the replay.</summary>
+    private const int LastYear = 9000;
+
     private readonly List<ReplayEnvelope> _events = [];
 
     /// <summary>Each with the first event after it.</summary>
@@ -242,7 +248,7 @@ public sealed partial class ReplayPlaybackStream
     {
         if (_skies is [.., var last] && last.TimeMs == timeMs)
             _skies.RemoveAt(_skies.Count - 1);
-        if (double.IsFinite(sky.CloudWindOffsetKm + sky.ElapsedSeconds))
+        if (sky.Year < LastYear && Math.Abs(sky.CloudWindOffsetKm) < MostSky && Math.Abs(sky.ElapsedSeconds) < MostSky)
             _skies.Add((timeMs, sky));
     }
 

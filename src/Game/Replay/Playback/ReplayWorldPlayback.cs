@@ -37,7 +37,7 @@ public sealed class ReplayWorldPlayback
         _craters = new Traces<ReplayCrater>(stream.Craters, Dig);
         _falls = new Traces<ReplayFall>(stream.Falls, Fell);
         _smokes = new Traces<ReplaySmoke>(stream.Smokes, LaySmoke);
-        _skies = new Traces<ReplaySky>(stream.Skies, ShowSky);
+        _skies = new Traces<ReplaySky>(stream.Skies, ShowSky) { OnlyLastCounts = true };
     }
 
     /// <summary>The map stands.</summary>
@@ -176,15 +176,24 @@ public sealed class ReplayWorldPlayback
     {
         private int _next;
 
+        /// <summary>Each takes the place of the one before. Scripts may have set the hour in every frame.</summary>
+        public bool OnlyLastCounts { get; init; }
+
         public void StartAfresh() => _next = 0;
 
         /// <returns>Whether anything was new.</returns>
         public bool LayUpTo(double playbackMs)
         {
             int first = _next;
-            for (; _next < records.Count && records[_next].TimeMs <= playbackMs; _next++)
-                lay(records[_next].Record, (float)(playbackMs - records[_next].TimeMs) / 1000);
+            for (; IsDue(_next); _next++)
+            {
+                if (!OnlyLastCounts || !IsDue(_next + 1))
+                    lay(records[_next].Record, (float)(playbackMs - records[_next].TimeMs) / 1000);
+            }
+
             return _next > first;
+
+            bool IsDue(int which) => which < records.Count && records[which].TimeMs <= playbackMs;
         }
     }
 
