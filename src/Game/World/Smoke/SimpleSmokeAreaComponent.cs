@@ -21,11 +21,12 @@ public sealed class SimpleSmokeAreaComponent : SceneComponent, ISmokeAreaCompone
     {
         _scale = scale;
         Transform.LocalScale = new Vector3(scale);
-        Vector3 place = Transform.Position;
+
+        // A few large puffs decide who is hidden: everybody sees the same ones, in a replay as well.
+        int seed = BitConverter.SingleToInt32Bits(Transform.Position.X) ^ BitConverter.SingleToInt32Bits(Transform.Position.Z);
         foreach (ParticleSystem system in particleSystems)
         {
-            // A few large puffs decide who is hidden: everybody sees the same ones, in a replay as well.
-            system.Seed(BitConverter.SingleToInt32Bits(place.X) ^ BitConverter.SingleToInt32Bits(place.Z));
+            system.Seed(seed++);
             system.Lifetime = duration;
             system.Simulate(time);
 

@@ -94,13 +94,18 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
         OnSmokeCreated.Invoke(parameter);
     }
 
-    /// <summary>No grenade flies on, and no cloud of the old map is seen on the next one. They are used again when their time is over.</summary>
+    /// <summary>No grenade flies on, and no cloud of the old map is seen on the next one. Who jumps through a replay would gather idle ones.</summary>
     public void ClearSmokes()
     {
         _clearings++;
         _grenades.ForEach(static grenade => PoolManager.RecycleObject(GRENADE_SPAWN_NAME, grenade.Visual));
         _grenades.Clear();
-        SmokeAreaComponents.ForEach(Clear);
+        foreach (ISmokeAreaComponent area in SmokeAreaComponents)
+        {
+            Clear(area);
+            area.SmokeTransform.Object.Destroy();
+        }
+
         SmokeAreaComponents.Clear();
     }
 
