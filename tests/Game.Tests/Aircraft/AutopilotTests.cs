@@ -31,15 +31,17 @@ public sealed class AutopilotTests
     }
 
     [Theory]
-    [InlineData("bf109g", 178, -8, 40)]
-    [InlineData("il2", 178, -8, 40)]
-    [InlineData("ju88", -178, -8, 90)]
-    [InlineData("ju88", 90, 0, 20)]
-    public void To_turn_towards_an_aim_beside_or_behind_costs_little_height(string id, float aside, float slope, float most)
+    [InlineData("bf109g", 0, 178, -8, 40)]
+    [InlineData("il2", 0, 178, -8, 40)]
+    [InlineData("ju88", 0, -178, -8, 90)]
+    [InlineData("ju88", 0, 90, 0, 20)]
+    [InlineData("ju88", -90, 90, 0, 20)]
+    public void To_turn_towards_an_aim_beside_or_behind_costs_little_height(string id, float before, float aside, float slope, float most)
     {
         using var air = new Airspace();
         Flight flight = air.Fly(id, 300);
-        air.Game.Run(2);
+        flight.Aim = Vector3.Transform(Vector3.UnitZ, Turn.Euler(0, before, 0));
+        air.Game.Run(4);
         float height = flight.Body.Position.Y;
         flight.Aim = Vector3.Transform(Vector3.UnitZ, Turn.Euler(-slope, aside, 0));
         air.Game.RunUntil(() =>

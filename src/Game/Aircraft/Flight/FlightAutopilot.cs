@@ -23,8 +23,8 @@ public sealed partial class FlightAutopilot
     private const float FullPullAngle = 8, PullFadeRange = 5;
     private const float HeliPitchRateDamping = 0.5f, HeliBankIntoTurn = 0.35f;
 
-    /// <summary>So many degrees aside it steers while its point lies behind.</summary>
-    private const float AsideOfBehind = 75;
+    /// <summary>So many degrees aside it steers while its point lies behind. One so near to the nose is beyond the vertical of a dive.</summary>
+    private const float AsideOfBehind = 75, NearNose = 45;
 
     /// <summary>
     /// Sines of the bank in which a player on wing sections turns: it grows with the angle to the point, and falls by so much for each radian by
@@ -77,6 +77,9 @@ public sealed partial class FlightAutopilot
 
     private bool IsFighter => flightCausualType == eFlightCausualType.Fighter;
 
+    /// <summary>A player on wing sections is spared what would cost height in turns. Bots steer higher there instead.</summary>
+    private bool SavesHeight => IsFighter && _semiData is null && mouseAimTransform is not null;
+
     /// <summary>Once a step: sets the controls of the aircraft.</summary>
     public void FlyTowards(Vector3 flyTarget) => RunAutopilot(flyTarget, out _flightSim.yaw, out _flightSim.pitch, out _flightSim.roll);
 
@@ -94,6 +97,10 @@ public sealed partial class FlightAutopilot
         if (IsFighter && _semiData is null)
             LearnTrim(offset, flow.Speed);
         Vector3 way = Ways.Unit(Vector3.Transform(planeTrans.DirectionToLocal(offset), Turn.Euler(-GetTrimOffsetDeg(flow.Speed), 0, 0)));
+
+        // To one that is banked away from it, a point on its level would seem to lie below.
+        if (SavesHeight)
+            way.Y = MathF.Max(way.Y, Climb(offset) - Climb(planeTrans.Forward));
         Vector3 error = way * sensitivity;
         float wingRise = planeTrans.Right.Y;
         if (IsFighter)
@@ -103,9 +110,7 @@ public sealed partial class FlightAutopilot
 
             // Near the point the wings come level; farther off it banks towards it.
             float eagerness = aggressiveTurnAngle > 0 ? MathF.Min(Turn.Between(offset, planeTrans.Forward) / aggressiveTurnAngle, 1) : 0;
-            roll = _semiData is null && mouseAimTransform is not null
-                ? wingRise + yaw * MathF.Min(BankPerEagerness * eagerness, Math.Clamp(SteepestTurn - BankPerSink * SinkBelow(offset), GentlestTurn, SteepestTurn))
-                : float.Lerp(wingRise, yaw, eagerness);
+            roll = SavesHeight ? wingRise + yaw * MathF.Min(BankPerEagerness * eagerness, SteepestBank(offset)) : float.Lerp(wingRise, yaw, eagerness);
         }
         else
         {
@@ -117,6 +122,8 @@ public sealed partial class FlightAutopilot
         roll = Limit(roll + RollRateDamping * flow.RollRate);
     }
 
+    private float SteepestBank(Vector3 offset) => Math.Clamp(SteepestTurn - BankPerSink * (Climb(offset) - Climb(planeRig.Velocity)), GentlestTurn, SteepestTurn);
+
     /// <summary>
     /// At a point behind and below it would push its nose down and dive: it turns towards it first, on its level. A light one pulls up to what is
     /// behind and above.
@@ -124,7 +131,8 @@ public sealed partial class FlightAutopilot
     private Vector3 RoundWhatLiesBehind(Vector3 offset)
     {
         float aside = Turn.Signed(FlightPathFollowerBase.FlatHeading(planeTrans.Forward), Ways.Flat(offset), Vector3.UnitY);
-        if (MathF.Abs(aside) <= 90 || _semiData is not null && Airflow.Asin(Ways.Unit(offset).Y) * Turn.ToDegrees > TrimDegrees)
+        bool isPulledUpTo = _semiData is not null && Climb(offset) * Turn.ToDegrees > TrimDegrees;
+        if (MathF.Abs(aside) <= 90 || isPulledUpTo || Turn.Between(offset, planeTrans.Forward) < NearNose)
             return offset;
 
         return Vector3.Transform(offset with { Y = MathF.Max(offset.Y, 0) }, Turn.About(Vector3.UnitY, MathF.CopySign(AsideOfBehind, aside) - aside));
@@ -141,11 +149,12 @@ public sealed partial class FlightAutopilot
         if (FlyingShare(speed) < 1 || Turn.Between(offset, planeRig.Velocity) > TrimLearningCone)
             return;
 
-        _learntTrimDeg = Math.Clamp(_learntTrimDeg + SinkBelow(offset) * Turn.ToDegrees * TrimLearningRate * Physics.FixedStep, -noseUpAngle, MaxTrimOffsetDeg);
+        float miss = (Climb(offset) - Climb(planeRig.Velocity)) * Turn.ToDegrees;
+        _learntTrimDeg = Math.Clamp(_learntTrimDeg + miss * TrimLearningRate * Physics.FixedStep, -noseUpAngle, MaxTrimOffsetDeg);
     }
 
-    /// <summary>In radians: how much lower it flies than its point lies.</summary>
-    private float SinkBelow(Vector3 offset) => Airflow.Asin(Ways.Unit(offset).Y) - Airflow.Asin(Ways.Unit(planeRig.Velocity).Y);
+    /// <summary>In radians above the horizon.</summary>
+    private static float Climb(Vector3 way) => Airflow.Asin(Ways.Unit(way).Y);
 
     /// <summary>The angle of attack that carries the aircraft at this speed.</summary>
     private float GetTrimOffsetDeg(float speed)
