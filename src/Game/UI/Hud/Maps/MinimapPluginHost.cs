@@ -51,7 +51,7 @@ public sealed class MinimapPluginHost(Control root)
     public void PlaceUnit(Control mark, BaseInitSystem unit)
     {
         Vector3 place = unit.GetPosition();
-        if (unit.IsLocalPlayer() && WorldBounds.Width > 0)
+        if (unit.IsLocalPlayer() && !MinimapUtil.Contains(WorldBounds, place))
         {
             Vector2 inset = new Vector2(WorldBounds.Width, WorldBounds.Height) * EdgeInset;
             Vector2 kept = Vector2.Clamp(new Vector2(place.X, place.Z), WorldBounds.Min + inset, WorldBounds.Max - inset);
