@@ -123,12 +123,12 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
         if (_activeIndex == NoDrive || rule == EAutoSwitchShipControllerType.None)
             return;
 
-        if (IsAnyGrounded() && isShipControllerActive.Get())
+        bool isGrounded = IsAnyGrounded();
+        if (isGrounded && isShipControllerActive.Get())
             ActivateController<TrackController>();
-        else if (!IsAnyGrounded() && !isShipControllerActive.Get() && IsDeepEnough(rule))
+        else if (!isGrounded && !isShipControllerActive.Get() && IsDeepEnough(rule))
             ActivateController<ShipController>();
     }
-
 
     /// <summary>Whether wheels carry it. One that only touches the bottom while it floats has no grip.</summary>
     public bool IsAnyGrounded()
