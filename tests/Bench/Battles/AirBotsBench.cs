@@ -3,13 +3,13 @@ using Vantrel.Tests.AI;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>Lets bots fight above Coast, to see who kills whom, and who flies into the ground by himself.</summary>
+/// <summary>Lets bots fight above a map, to see who kills whom, and who flies into the ground by himself.</summary>
 internal sealed class AirBotsBench : Benchmark
 {
     private const string Squadrons = "bf109g,il2,mig29,mi24,t34_85,t34_85,t55,gepard/bf109g,ju88,f4f,mi24,panther_g,m4a3e8,leopard1,osa";
 
     public override string Name => "air-bots";
-    public override string Summary => "ten minutes of flying bots on Coast: kills and crashes; --seeds 5, --seconds 600, --rules ModuleBased|HealthBased, --sides A,B/C,D, --trace ID";
+    public override string Summary => "ten minutes of flying bots: kills and crashes; --map coast, --seeds 5, --seconds 600, --rules ModuleBased|HealthBased, --sides A,B/C,D, --trace ID";
 
     public override void Run(Options options)
     {
@@ -18,7 +18,7 @@ internal sealed class AirBotsBench : Benchmark
         float farthest = 0;
         for (ulong seed = 1; seed <= options.Number("--seeds", 5); seed++)
         {
-            using var war = new AirWar(seed, Enum.Parse<EDamageMode>(options.Text("--rules") ?? nameof(EDamageMode.ModuleBased)));
+            using var war = new AirWar(seed, Enum.Parse<EDamageMode>(options.Text("--rules") ?? nameof(EDamageMode.ModuleBased)), options.Text("--map") ?? "coast");
             war.Add(TeamManager.Team.red, sides[0].Split(','));
             war.Add(TeamManager.Team.blue, sides[1].Split(','));
             for (int second = 0; second < options.Number("--seconds", 600); second += 2)

@@ -6,18 +6,18 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Tests.AI;
 
-/// <summary>Bots above and on Coast who come back whenever they are gone, and an account of how each life went.</summary>
+/// <summary>Bots above and on a map who come back whenever they are gone, and an account of how each life went.</summary>
 internal sealed class AirWar : IDisposable
 {
     private const float LongestLoad = 60;
 
     private int _nextUid = 100;
 
-    public AirWar(ulong seed, EDamageMode rules)
+    public AirWar(ulong seed, EDamageMode rules, string map = "coast")
     {
         Game = HeadlessGame.Start(seed);
         Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, LongestLoad);
-        Game.Enter(new PlainMode(), MapDataManager.Instance.GetMapDataByGuid("coast"));
+        Game.Enter(new PlainMode(), MapDataManager.Instance.GetMapDataByGuid(map));
         GameDataManager.DamageMode = rules;
     }
 
