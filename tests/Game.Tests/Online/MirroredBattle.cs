@@ -29,7 +29,7 @@ public sealed class MirroredBattle : IDisposable
     {
         Aside = aside ?? new Vector3(40, 0, 0);
         Game = HeadlessGame.Start(seed: 1, isPaced: true);
-        Game.RunUntil(() => Roster.All.Length >= Roster.Count, atMostSeconds: 30);
+        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded && Roster.All.Length >= Roster.Count, atMostSeconds: 30);
         SceneObject ground = Scene.Create("Ground");
         ground.Layer = SceneLayers.TerrainLayer;
         ground.Transform.Position = new Vector3(0, -1, 0);
