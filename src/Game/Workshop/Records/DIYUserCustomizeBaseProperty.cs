@@ -26,6 +26,9 @@ public class DIYUserCustomizeBaseProperty
     /// <inheritdoc cref="hitBoxProperties"/>
     public InternalModuleProperty[] internalModuleProperties = [];
 
+    /// <summary>A value counts even if its switch is off.</summary>
+    public virtual bool HoldsWithoutSwitches => false;
+
     /// <summary>The fields that the inspector shows, in the order of its rows.</summary>
     /// <param name="isAllFields">Also those that hold only under other choices.</param>
     public virtual List<string> GetEditableFields(bool isAllFields) =>

@@ -3,7 +3,7 @@ namespace Vantrel.Core.Data;
 /// <summary>What a mesh is that the player has modelled.</summary>
 public enum EMeshType { Visual = 0, VisualHitBox = 1, HitBox = 2, InternalModule = 3, VisualInternalModule = 4 }
 
-/// <summary>A mesh that the player models. Its values hold whatever their switches.</summary>
+/// <summary>A mesh that the player models.</summary>
 public sealed class DIYUserCustomizePlyformProperty : DIYUserCustomizeBaseProperty
 {
     public DisplayTitleLabelProperty PlyformTitleLabel = new("MeshLabel", true);
@@ -35,6 +35,8 @@ public sealed class DIYUserCustomizePlyformProperty : DIYUserCustomizeBaseProper
 
     /// <param name="materialPresets">How many materials the part offers.</param>
     public DIYUserCustomizePlyformProperty(int materialPresets) => materialPreset.SetRange(0, materialPresets - 1, true);
+
+    public override bool HoldsWithoutSwitches => true;
 
     public bool IsModule => meshType.GetValue() is EMeshType.InternalModule or EMeshType.VisualInternalModule;
     private bool IsVisible => meshType.GetValue() is EMeshType.Visual or EMeshType.VisualHitBox or EMeshType.VisualInternalModule;

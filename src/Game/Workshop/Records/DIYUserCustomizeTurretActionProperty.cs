@@ -3,7 +3,6 @@ namespace Vantrel.Core.Data;
 /// <summary>Special ways in which a turret is laid.</summary>
 public enum ETurretActionType { None = 0, TankDestroyerType = 1, ArtilleryType = 2, HydraulicType = 3 }
 
-/// <summary>Its values hold whatever their switches.</summary>
 public sealed class DIYUserCustomizeTurretActionProperty : DIYUserCustomizeBaseProperty
 {
     public DisplayTitleLabelProperty turretActionTitleLabel = new("TurretActionLabel", true);
@@ -18,6 +17,8 @@ public sealed class DIYUserCustomizeTurretActionProperty : DIYUserCustomizeBaseP
     public FloatClampToggleableProperty hydraulicAttackingSuspension = new(0.5f);
     public FloatClampToggleableProperty hydraulicWheelElevateClamp = new(0.45f);
     public FloatClampToggleableProperty hydraulicMaxElevateAnglePerSecond = new(0.1f);
+
+    public override bool HoldsWithoutSwitches => true;
 
     public override List<string> GetEditableFields(bool isAllFields)
     {

@@ -170,6 +170,8 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
         trackEnable.refreshOnChanged = roadWheelGroup.refreshOnChanged = roadWheelInterleaved.refreshOnChanged = true;
     }
 
+    public override bool HoldsWithoutSwitches => true;
+
     public FloatToggleableProperty GetEngineTorque() => engineTorque;
     public FloatToggleableProperty GetReversingEngineTorque() => reversingEngineTorque;
     public FloatToggleableProperty GetBrakeTorque() => brakeTorque;

@@ -149,11 +149,13 @@ public sealed class InspectorTests : IDisposable
         Assert.Single(Shells());
     }
 
-    /// <summary>An untouched part has values as well, but they are nobody's choice.</summary>
+    /// <summary>An untouched part has values as well, but they are nobody's choice. The player's shells are, without any switch.</summary>
     [Fact]
     public void An_autocannon_gives_another_gun_none_of_its_own_values_and_each_shell_of_its_belts()
     {
         DIYUserDefined.Rule cannon = _mode.GetRule(_home.Equip(Part("Gepard", DIYDataEnum.Gun), _turret.ruleGuid, slot: 1))!;
+        Pick(cannon);
+        VehicleDIYSubObjects.ImportDefaultAmmo(_mode, _mode.CurPickedRule.Get()!.FullPath, cannon.ruleGuid);
         Pick(cannon);
         Game.ScrollAndClick(Button("CopyProperty"));
         Pick(_gun);
@@ -164,6 +166,7 @@ public sealed class InspectorTests : IDisposable
 
         Assert.True(VehicleDIYSubObjects.TryGetDefaultBullets(cannon, out List<BulletData> shells));
         Assert.Equal(["DM13", "DM11", "DM23"], shells.Select(static shell => shell.Name));
+        Assert.Equal(["DM13", "DM11", "DM23"], Shells().Select(static shell => shell.name.GetValue()));
     }
 
     [Fact]

@@ -76,7 +76,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             RefreshDefaultFieldMap(part);
             foreach ((object value, object usual) in _defaultFieldMap)
             {
-                if (!IsModified(value))
+                if (!_properties.HoldsWithoutSwitches && !IsModified(value))
                     ((IToggleableProperty)value).ResetFrom(usual);
             }
 

@@ -38,7 +38,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
                 foreach ((FloatClampToggleableProperty one, FloatClampToggleableProperty usualOne) in list.value.Zip(usualList.value))
                     _defaultFieldMap[one] = usualOne;
             }
-            else if (value is IToggleableProperty && usual?.GetType() == value.GetType())
+            else if (value is IToggleableProperty and not BulletPropertyWrapper && usual?.GetType() == value.GetType())
             {
                 _defaultFieldMap[value] = usual;
             }
