@@ -5,9 +5,10 @@ internal static class DamageModeChoice
 {
     private const string Group = "Misc", Key = "DamageMode";
 
-    public static void Load()
+    /// <param name="unchosen">For players who have never chosen: a room may have left its own rule in force. Null keeps what there is.</param>
+    public static void Load(EDamageMode? unchosen = null)
     {
-        var stored = (EDamageMode)CommonDataManager.Instance.GetPropertyValue(Group, Key, (int)EDamageMode.ModuleBased);
+        var stored = (EDamageMode)CommonDataManager.Instance.GetPropertyValue(Group, Key, (int)(unchosen ?? GameDataManager.DamageMode));
         if (Enum.IsDefined(stored))
             GameDataManager.DamageMode = stored;
     }

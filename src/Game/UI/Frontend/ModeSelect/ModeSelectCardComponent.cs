@@ -20,7 +20,7 @@ public sealed class ModeSelectCardComponent : UIChildComponent
             (View.HybridBasedButton, EDamageMode.HybridHealthModuleBased, "DamageModeHybridDesc"),
             (View.HealthBasedButton, EDamageMode.HealthBased, "DamageModeHealthDesc")
         ];
-        DamageModeChoice.Load();
+        DamageModeChoice.Load(unchosen: EDamageMode.ModuleBased);
         View.PresetToggle.SetQuietly(BaseGameMode.IsPresetEnabled);
         View.LuaModesButton.IsVisible = GameMainLuaModeUIComponent.ListedModes.Any();
         foreach (UrlConst.SocialLink link in UrlConst.GetSocialLinks())
