@@ -278,7 +278,9 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
     {
         IEnumerable<(InternalModule Module, bool IsSet)> racks = bindings.SelectMany(static part => part.reference!.InternalModules.Select((module, i) =>
             (module, part.baseData.TryGetIsOverrideRack(part.rule, i, out bool isOther) && isOther && part.baseData.TryGetRackInUseReloadTimeCoff(part.rule, i, out _))));
-        foreach (var ofGun in racks.Where(static rack => rack.Module.Object.Active && rack.Module._isAmmoShell).GroupBy(static rack => rack.Module.chosenModuleGuids.FirstOrDefault()))
+
+        // The main gun has those that name it, and those that name none.
+        foreach (var ofGun in racks.Where(static rack => rack.Module.Object.Active && rack.Module._isAmmoShell).GroupBy(rack => rack.Module.chosenModuleGuids.Find(guid => guid != _parts.Gun.Binding?.rule.ruleGuid)))
         {
             if (ofGun.Any(static rack => rack.Module.isReadyRack))
                 continue;
