@@ -148,13 +148,13 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     public override Transform GetFFPoint() => ffPoint;
     public override Transform GetFireEffectPoint() => ffPoint;
 
-    /// <summary>It points near enough to where the player looks, or to what others aim at, if that matters for it.</summary>
+    /// <summary>It points near enough to what its turret is laid on, if that matters for it.</summary>
     public bool IsInRangeFire()
     {
         if (!fireData.isInRangeFire)
             return true;
 
-        Vector3 wanted = flightInitSystem.IsLocalPlayer() ? flightInitSystem.eyeTransform.forward : flightInitSystem.flightComponents.turretTarget!.Position - ffPoint.Position;
+        Vector3 wanted = flightInitSystem.flightComponents.turretTarget!.Position - ffPoint.Position;
         return Turn.Between(wanted, ffPoint.Forward) <= fireData.inRangeFireDegree;
     }
 
