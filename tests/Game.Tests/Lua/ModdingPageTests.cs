@@ -49,7 +49,7 @@ public sealed partial class ModdingPageTests : IDisposable
         Assert.Empty(game.Errors);
     }
 
-    /// <summary>A text that begins with the name of a file, and what stands in it.</summary>
-    [GeneratedRegex(@"^`(?<path>First-lua/[^`]+)`[^\n]*\n\n```(json|lua)\n(?<text>.*?)```", RegexOptions.Singleline | RegexOptions.Multiline)]
+    /// <summary>The name of a file, and what stands in it.</summary>
+    [GeneratedRegex(@"^`(?<path>(First-lua|User Sights)/[^`]+)`[^\n]*\n\n```(json|lua)\n(?<text>.*?)```", RegexOptions.Singleline | RegexOptions.Multiline)]
     private static partial Regex Snippets();
 }

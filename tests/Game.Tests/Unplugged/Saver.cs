@@ -52,13 +52,11 @@ internal abstract class Saver : IDisposable
 
     private sealed class ProfileSaver() : GameSaver(HeadlessGame.Start(1, static () => Scene.Create("root").Add<CommonDataManager>()))
     {
-        private static GameModeSetting Setting => CommonDataManager.Instance.GetGameModeSetting();
-
-        protected override int FindState() => Math.Max(0, Setting.maxMultiPlayerCount - 100);
+        protected override int FindState() => CommonDataManager.Instance.GetPropertyValue("Unplugged", "state", 0);
 
         public override void Save(int state)
         {
-            Setting.maxMultiPlayerCount = 100 + state;
+            CommonDataManager.Instance.SetPropertyValue("Unplugged", "state", state);
             CommonDataManager.Instance.SaveStorage();
             Game.Run(0.02f);
         }
