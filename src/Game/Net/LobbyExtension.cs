@@ -43,7 +43,8 @@ public static partial class LobbyExtension
     /// <summary>Of a model that the player has brought along, others learn the file's name, but not in whose folders it lies.</summary>
     private static string ValuesForOthers(DIYUserDefined.Rule rule)
     {
-        if (DIYDataManager.Instance.GetData(rule.itemGuid) is not DIYThirdPartyData)
+        // The content builder shares designs, too. It has no game, and brings no such models.
+        if (!DIYDataManager.IsValid || DIYDataManager.Instance.GetData(rule.itemGuid) is not DIYThirdPartyData)
             return rule.customPropertiesJson;
 
         DIYUserDefined.Rule copy = rule.Clone();
