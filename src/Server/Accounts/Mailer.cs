@@ -9,7 +9,7 @@ namespace Vantrel.Server;
 public sealed class MailSettings
 {
     public string Host { get; set; } = "";
-    public int Port { get; set; } = 587;
+    public ushort Port { get; set; } = 587;
     public string User { get; set; } = "";
     public string Password { get; set; } = "";
     public string From { get; set; } = "";

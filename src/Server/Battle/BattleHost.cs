@@ -104,11 +104,13 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
 
     private static (string Host, int Port) ParseLobby(string address)
     {
-        if (address.Length == 0)
+        ushort port = new LobbySettings().Port;
+        int colon = address.IndexOf(':');
+        bool hasPort = colon >= 0 && address.LastIndexOf(':') == colon;   // with more, it is an IPv6 address
+        if (address.Length == 0 || hasPort && !ushort.TryParse(address[(colon + 1)..], out port))
             throw new InvalidOperationException("A further battle server needs to know its lobby: --Lobby HOST, or HOST:PORT.");
 
-        int colon = address.LastIndexOf(':');
-        return colon > 0 && address.IndexOf(':') == colon ? (address[..colon], int.Parse(address[(colon + 1)..])) : (address, new LobbySettings().Port);
+        return (hasPort ? address[..colon] : address, port);
     }
 
     private void Reconnect()

@@ -6,13 +6,13 @@ namespace Vantrel.Server;
 public sealed class BattleSettings
 {
     /// <summary>UDP. 0 for any free one.</summary>
-    public int Port { get; set; } = 9002;
+    public ushort Port { get; set; } = 9002;
 
     /// <summary>Where players reach this server. Empty for the lobby's host, or the address from which it reaches the lobby.</summary>
     public string PublicHost { get; set; } = "";
 
     /// <summary>Only if it differs from <see cref="Port"/>, behind a router say.</summary>
-    public int PublicPort { get; set; }
+    public ushort PublicPort { get; set; }
     public Region Region { get; set; } = Region.RegionOther;
 
     public int MostPlayersInRoom { get; set; } = 16;

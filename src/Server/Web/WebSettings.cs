@@ -4,10 +4,10 @@ namespace Vantrel.Server;
 public sealed class WebSettings
 {
     /// <summary>For everybody, with TLS.</summary>
-    public int Port { get; set; } = 10911;
+    public ushort Port { get; set; } = 10911;
 
     /// <summary>For this machine alone, without.</summary>
-    public int LocalPort { get; set; } = 10912;
+    public ushort LocalPort { get; set; } = 10912;
 
     /// <summary>What friends type, as <c>https://example.org</c>, if it is not this machine's own address: behind a router or a proxy, or with a name.</summary>
     public string Address { get; set; } = "";

@@ -165,7 +165,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
 public sealed class WorkshopSettings
 {
     /// <summary>UDP.</summary>
-    public int Port { get; set; } = 10910;
+    public ushort Port { get; set; } = 10910;
 
     /// <summary>A folder that a new server publishes: <c>samples.json</c> lists what is in it.</summary>
     public string Samples { get; set; } = "";
