@@ -8,10 +8,9 @@ bool hasStarted = false;
 try
 {
     // A command goes to the server that runs on the same data folder, or is carried out here if none does.
-    string[] words = [.. args.TakeWhile(static word => !word.StartsWith("--", StringComparison.Ordinal))];
+    (string[] words, string[] options) = OperatorCommands.Split(args);
     if (words.Length > 0)
     {
-        string[] options = args[words.Length..];
         if (!OperatorCommands.Has(words[0]) || words[0] == "help")
         {
             Console.WriteLine(OperatorCommands.Help);
@@ -22,11 +21,22 @@ try
         if (words is ["load", { } file, ..])
             words[1] = Path.GetFullPath(file);
 
-        string? answer = await OperatorPipe.AskAsync(ServerHost.DataFolder(options), words);
-        if (answer is null)
+        string data = ServerHost.DataFolder(options);
+        string? answer = await OperatorPipe.AskAsync(data, words);
+        try
         {
-            await using WebApplication idle = await ServerHost.CreateAsync(options);
-            answer = await idle.Services.GetRequiredService<OperatorCommands>().RunAsync(words);
+            if (answer is null)
+            {
+                await using WebApplication idle = await ServerHost.CreateAsync(options);
+                answer = await idle.Services.GetRequiredService<OperatorCommands>().RunAsync(words);
+            }
+        }
+        catch (InvalidOperationException)
+        {
+            // A server that was just starting hears it by now.
+            answer = await OperatorPipe.AskAsync(data, words);
+            if (answer is null)
+                throw;
         }
 
         Console.WriteLine(answer);

@@ -44,7 +44,7 @@ public static class ServerHost
             server.Logger.LogWarning("Other users of this machine can enter {Data}, where passwords' digests and keys lie. 'chmod 700' closes it.", settings.Data);
         if (settings.Role == ServerRole.All)
         {
-            _ = server.Services.GetRequiredService<DataClaim>();
+            await server.Services.GetRequiredService<DataClaim>().TakeAsync();
             if (await ServerDb.MigrateAsync(server.Services))
                 await server.Services.GetRequiredService<Samples>().PublishAsync();
             server.MapWeb();

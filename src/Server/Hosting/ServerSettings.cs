@@ -20,6 +20,9 @@ public sealed class ServerSettings
     /// <summary>All that lasts: database, keys, files. Empty for a folder of the user's.</summary>
     public string Data { get; set; } = "";
 
+    /// <summary>How many seconds to wait for a command, or for a server that is ending, until that folder is free.</summary>
+    public double DataPatience { get; set; } = 10;
+
     /// <summary>Of a PostgreSQL database. Empty for a SQLite file in the data folder.</summary>
     public string ConnectionString { get; set; } = "";
 

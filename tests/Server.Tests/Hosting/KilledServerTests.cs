@@ -66,7 +66,7 @@ public sealed class KilledServerTests
         // To the second one, this database has still to be changed.
         await using (AsyncServiceScope scope = first.App.Services.CreateAsyncScope())
             await scope.ServiceProvider.GetRequiredService<ServerDb>().Database.ExecuteSqlRawAsync("DELETE FROM \"__EFMigrationsHistory\"", TestContext.Current.CancellationToken);
-        string[] settings = ["--Data", first.Data, "--ConnectionString", TestServer.DatabaseFor(first.Data), "--Lobby:Port", "0", "--Battle:Port", "0", "--Workshop:Port", "0", "--urls", "http://127.0.0.1:0"];
+        string[] settings = ["--Data", first.Data, "--DataPatience", "0", "--ConnectionString", TestServer.DatabaseFor(first.Data), "--Lobby:Port", "0", "--Battle:Port", "0", "--Workshop:Port", "0", "--urls", "http://127.0.0.1:0"];
         await Assert.ThrowsAsync<InvalidOperationException>(() => ServerHost.CreateAsync(settings));
         Assert.All(running, static file => Assert.True(File.Exists(file)));
     }

@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using System.Text.RegularExpressions;
+using Microsoft.AspNetCore.Builder;
 using Vantrel.Server;
 using Xunit;
 
@@ -20,6 +21,29 @@ public sealed class OperatorTests
         Assert.Contains("no player", await OperatorPipe.AskAsync(server.Data, ["ban", "nobody"]));
         Assert.Contains("moderator PLAYER", await OperatorPipe.AskAsync(server.Data, ["nonsense"]));
         Assert.Null(await OperatorPipe.AskAsync(server.Data + "-other", ["help"]));
+    }
+
+    [Theory]
+    [InlineData("ban Ann 7 --Data here")]
+    [InlineData("--Data here ban Ann 7")]
+    [InlineData("ban --Data here Ann 7")]
+    public void Settings_may_stand_before_a_command_and_behind_it(string line)
+    {
+        (string[] words, string[] settings) = OperatorCommands.Split(line.Split(' '));
+        Assert.Equal(["ban", "Ann", "7"], words);
+        Assert.Equal(["--Data", "here"], settings);
+    }
+
+    [Fact]
+    public async Task A_server_starts_when_the_last_command_has_let_go_of_its_folder()
+    {
+        string data = Directory.CreateTempSubdirectory("tarnhold-server").FullName;
+        Task<TestServer> start;
+        await using (WebApplication command = await ServerHost.CreateAsync(["--Data", data]))
+            start = TestServer.StartInAsync(data);
+        await using (TestServer server = await start)
+            Assert.NotNull(await OperatorPipe.AskAsync(data, ["help"]));
+        Directory.Delete(data, recursive: true);
     }
 
     [Fact]

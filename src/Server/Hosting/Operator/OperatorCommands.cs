@@ -30,6 +30,21 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
 
     public static bool Has(string name) => name == "help" || Array.Exists(All, command => command.Name == name);
 
+    /// <summary>A command line's own words, and the settings before or behind them.</summary>
+    public static (string[] Words, string[] Settings) Split(string[] args)
+    {
+        List<string> words = [], settings = [];
+        bool isValue = false;
+        foreach (string arg in args)
+        {
+            bool isName = !isValue && arg.StartsWith("--", StringComparison.Ordinal);
+            (isName || isValue ? settings : words).Add(arg);
+            isValue = isName && !arg.Contains('=');
+        }
+
+        return ([.. words], [.. settings]);
+    }
+
     public async Task<string> RunAsync(string[] words)
     {
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();
