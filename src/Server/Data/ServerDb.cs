@@ -42,20 +42,24 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
     private static bool IsOrphan(DbUpdateException e) =>
         e.InnerException is SqliteException { SqliteExtendedErrorCode: 787 } or PostgresException { SqlState: PostgresErrorCodes.ForeignKeyViolation };
 
+    /// <summary>Whether there is no database yet, or an empty one.</summary>
+    public static async Task<bool> IsNewAsync(IServiceProvider services)
+    {
+        await using AsyncServiceScope scope = services.CreateAsyncScope();
+        return !(await scope.ServiceProvider.GetRequiredService<ServerDb>().Database.GetAppliedMigrationsAsync()).Any();
+    }
+
     /// <summary>Brings the database of an older server, or none, to what this one needs.</summary>
-    /// <returns>Whether there was none.</returns>
-    public static async Task<bool> MigrateAsync(IServiceProvider services)
+    public static async Task MigrateAsync(IServiceProvider services)
     {
         await using AsyncServiceScope scope = services.CreateAsyncScope();
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
-        bool isNew = !(await db.Database.GetAppliedMigrationsAsync()).Any();
 
         // A server that was ended while it migrated leaves this behind, and the next one would wait for it for ever. Nobody else uses the file.
         if (db.Database.IsSqlite() && await db.Database.CanConnectAsync())
             await db.Database.ExecuteSqlRawAsync("DROP TABLE IF EXISTS \"__EFMigrationsLock\"");
         await db.Database.MigrateAsync();
         await NameKeys.RenewAsync(db);
-        return isNew;
     }
 }
 

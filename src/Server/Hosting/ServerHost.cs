@@ -45,8 +45,11 @@ public static class ServerHost
         if (settings.Role == ServerRole.All)
         {
             await server.Services.GetRequiredService<DataClaim>().TakeAsync();
-            if (await ServerDb.MigrateAsync(server.Services))
-                await server.Services.GetRequiredService<Samples>().PublishAsync();
+            Samples samples = server.Services.GetRequiredService<Samples>();
+            if (await ServerDb.IsNewAsync(server.Services))
+                samples.Begin();
+            await ServerDb.MigrateAsync(server.Services);
+            await samples.PublishAsync();
             server.MapWeb();
             server.MapChat();
         }

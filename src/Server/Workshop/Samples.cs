@@ -4,17 +4,31 @@ using WorkshopNetwork.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>Fills a new server, so that no screen begins empty.</summary>
-public sealed class Samples(IServiceScopeFactory scopes, IOptions<WorkshopSettings> settings, ILogger<Samples> log)
+public sealed class Samples(IServiceScopeFactory scopes, IOptions<WorkshopSettings> settings, IOptions<ServerSettings> server, ILogger<Samples> log)
 {
     private string Folder => settings.Value.Samples.Length > 0 ? settings.Value.Samples
         : AppContext.GetData("Tarnhold.Samples") as string ?? Path.Combine(AppContext.BaseDirectory, "samples");
 
+    /// <summary>
+    /// A line for each that is there already. The file stays until all are: a server that is stopped during its first start publishes the
+    /// rest at the next one.
+    /// </summary>
+    private string Progress => Path.Combine(server.Value.Data, "samples");
+
+    /// <summary>The server is new. Called before anything shows that it no longer is.</summary>
+    public void Begin() => File.WriteAllText(Progress, "");
+
+    /// <summary>All that are still missing, if the server is new.</summary>
     public async Task PublishAsync()
     {
         string list = Path.Combine(Folder, SampleList.FileName);
-        if (!File.Exists(list))
-            return;
+        if (File.Exists(Progress) && File.Exists(list))
+            await TryAsync(SampleList.FileName, _ => PublishAllAsync(list));
+        File.Delete(Progress);
+    }
 
+    private async Task PublishAllAsync(string list)
+    {
         SampleList samples = WebJson.Read<SampleList>(await File.ReadAllTextAsync(list)) ?? new();
         foreach (SamplePackage package in samples.packages)
             await TryAsync(package.file, services => PublishAsync(services, package));
@@ -35,11 +49,14 @@ public sealed class Samples(IServiceScopeFactory scopes, IOptions<WorkshopSettin
 
         string site = Path.Combine(Folder, "site.json");
         if (File.Exists(site))
-            await TryAsync(site, async services => log.LogInformation("{Loaded}", await services.GetRequiredService<SiteLoader>().LoadAsync(site)));
+            await TryAsync(Path.GetFileName(site), async services => log.LogInformation("{Loaded}", await services.GetRequiredService<SiteLoader>().LoadAsync(site)));
     }
 
     private async Task TryAsync(string name, Func<IServiceProvider, Task> publish)
     {
+        if (File.ReadLines(Progress).Contains(name))
+            return;
+
         try
         {
             await using AsyncServiceScope scope = scopes.CreateAsyncScope();
@@ -49,6 +66,8 @@ public sealed class Samples(IServiceScopeFactory scopes, IOptions<WorkshopSettin
         {
             log.LogWarning("The sample {Name} is left out: {Problem}", name, e.Message);
         }
+
+        await File.AppendAllLinesAsync(Progress, [name]);
     }
 
     private async Task PublishAsync(IServiceProvider services, SamplePackage sample)

@@ -3,6 +3,7 @@ using Microsoft.EntityFrameworkCore.Infrastructure;
 using Microsoft.EntityFrameworkCore.Migrations;
 using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Server;
+using WorkshopNetwork.Lobby;
 using Xunit;
 
 namespace Vantrel.Tests.Hosting;
@@ -50,6 +51,28 @@ public sealed class KilledServerTests
         await using (TestServer server = await TestServer.StartInAsync(data).WaitAsync(TimeSpan.FromMinutes(1), TimeProvider.System, TestContext.Current.CancellationToken))
             Assert.NotEmpty(server.Address);
         Directory.Delete(data, recursive: true);
+    }
+
+    [Fact]
+    public async Task A_new_server_that_was_ended_among_its_samples_offers_the_others_after_the_next_start()
+    {
+        string data = Directory.CreateTempSubdirectory("tarnhold-server").FullName, shelf = Directory.CreateTempSubdirectory("tarnhold-samples").FullName;
+        string[] names = ["there", "missing"];
+        foreach (string name in names)
+            File.WriteAllText(Path.Combine(shelf, name), $$"""{"definedName":"{{name}}","rules":[{"ruleGuid":"a","itemGuid":"barn"}]}""");
+        File.WriteAllText(Path.Combine(shelf, SampleList.FileName), WebJson.Write(new SampleList { maps = [.. names.Select(static name => new SampleDesign { json = name })] }));
+        await using (await TestServer.StartInAsync(data))
+            File.WriteAllText(Path.Combine(data, "samples"), "there\n");
+
+        for (int start = 0; start < 2; start++)
+        {
+            await using TestServer server = await TestServer.StartInAsync(data, null, "--Workshop:Samples", shelf);
+            await using AsyncServiceScope scope = server.App.Services.CreateAsyncScope();
+            Assert.Equal("missing", Assert.Single(await scope.ServiceProvider.GetRequiredService<SharedDesigns>().ListAsync(DesignForm.Json, EUgcType.EUgcTypeMap)).Name);
+        }
+
+        Directory.Delete(data, recursive: true);
+        Directory.Delete(shelf, recursive: true);
     }
 
     [Fact]
