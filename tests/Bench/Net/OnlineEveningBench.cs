@@ -17,6 +17,9 @@ internal sealed class OnlineEveningBench : Benchmark
     private const string Mod = "example.su85m", ModVehicle = "example_su85m";
     private const int Anna = 0, Ben = 1, Carl = 2, Dora = 3, Emil = 4;
 
+    /// <summary>Seconds. Twelve kills among equals take up to five minutes; after this the server ends a war, and whoever leads has won.</summary>
+    private const int LongestWar = 600;
+
     /// <summary>Whose line is bad reaches the same server at another address of this machine.</summary>
     private static readonly IPAddress FarAway = IPAddress.Parse("127.0.0.2");
 
@@ -38,7 +41,7 @@ internal sealed class OnlineEveningBench : Benchmark
         using LossyLine lobby = new(1, loss: 0, delay: 0, jitter: 0), battle = new(2, loss: 0, delay: 0, jitter: 0);
         using LossyLine badLobby = NewBadLine(lobby.Port), badBattle = NewBadLine(battle.Port);
         _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{battle.Port}",
-            "--Battle:TotalWarKills", $"{options.Number("--kills", 12)}", "--Battle:CaptureZonePoints", "150", "--Battle:StandardWarTime", "150", "--Lobby:MatchPlayers", "8", "--Lobby:MatchPatience", "120"));
+            "--Battle:TotalWarKills", $"{options.Number("--kills", 12)}", "--Battle:TotalWarTime", $"{LongestWar}", "--Battle:CaptureZonePoints", "150", "--Battle:StandardWarTime", "150", "--Lobby:MatchPlayers", "8", "--Lobby:MatchPatience", "120"));
         lobby.Target = badLobby.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
         battle.Target = badBattle.Target = _server.App.Services.GetRequiredService<BattleHost>().Port;
         try
@@ -129,7 +132,7 @@ internal sealed class OnlineEveningBench : Benchmark
         if (mode == "party")
             _gamers[Carl].Until(static report => report.Time > 120, "the end of the party");
         else
-            _gamers.ForEach(static gamer => gamer.Until(static report => report.IsResulted, "the result"));
+            _gamers.ForEach(static gamer => gamer.Until(static report => report.IsResulted, "the result", LongestWar + Gamer.Patience));
         Compare(mode);
         _gamers.ForEach(static gamer => gamer.Tell("leave"));
         _gamers.ForEach(static gamer => gamer.Answer());

@@ -93,7 +93,7 @@ internal sealed class Gamer : IDisposable
     public PlayerReport Report() => WebJson.Read<PlayerReport>(Do("report"))!;
 
     /// <summary>Asks until it is so.</summary>
-    public PlayerReport Until(Func<PlayerReport, bool> condition, string what)
+    public PlayerReport Until(Func<PlayerReport, bool> condition, string what, double patience = Patience)
     {
         long start = Stopwatch.GetTimestamp();
         while (true)
@@ -101,7 +101,7 @@ internal sealed class Gamer : IDisposable
             PlayerReport report = Report();
             if (condition(report))
                 return report;
-            if (Stopwatch.GetElapsedTime(start).TotalSeconds > Patience)
+            if (Stopwatch.GetElapsedTime(start).TotalSeconds > patience)
                 throw new TimeoutException($"{Name} still waits for this: {what}\n{WebJson.Write(report)}");
         }
     }
