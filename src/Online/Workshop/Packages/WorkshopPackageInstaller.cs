@@ -194,6 +194,9 @@ public sealed class WorkshopPackageInstaller : IDisposable
         }
     }
 
+    /// <summary>Folders of scripts run when the game starts. One that still does so has them in time.</summary>
+    private static bool HasWaitingScripts(string guid) => AssetBundleManager.IsMainLuaEnvLoaded && AssetBundleManager.LuaEnvInfos.Exists(env => env.Mod.PackageGuid == guid);
+
     /// <summary>
     /// Takes the package into the game. It may arrive before those it needs: then it waits for them, and they come in together. Those
     /// that wait in vain are reported at the next start.
@@ -211,6 +214,8 @@ public sealed class WorkshopPackageInstaller : IDisposable
         foreach (string known in ready.Keys)
             _waiting.Remove(known);
         await AssetBundleManager.RegisterExternalPackagesAsync(ready.Keys.Select(static known => new DirectoryInfo(known)), ready.Values.Select(static package => package.guid.Trim()));
+        foreach (ModPackageInfo package in ready.Values.Where(static package => HasWaitingScripts(package.guid)))
+            GameDialog.ShowToast(LocalizationManager.Format("NewScriptsPendingStart", package.modName));
 
         bool Lacks(ModPackageDependencyData needed) => needed.packageGuid.Trim() is { Length: > 0 } guid
             && !there.Concat(ready.Values).Any(other => other.guid.Trim() == guid && other.modVersion >= needed.packageMiniVersion);

@@ -131,7 +131,8 @@ public sealed class WorkshopServerTests : IDisposable
             _game.RunUntil(static () => Workshop.HttpDownloadMgr.Count(WorkshopDownloadState.Completed) == 1, 30);
             _game.Run(1);
 
-            // Scripts start with the game.
+            // Scripts start with the game, which the player is told.
+            Assert.Contains("from the next start", _game.View<GameDialog_ViewBinding>().ToastLabel.Text);
             _game.Dispose();
             Start(_server.Address);
             return Assert.Single(LuaScriptableModManager.Instance.gameModeModList, static mode => mode.modName.StartsWith("Race", StringComparison.Ordinal)).modName;
