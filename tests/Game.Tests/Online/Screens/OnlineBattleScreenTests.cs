@@ -89,7 +89,7 @@ public sealed class OnlineBattleScreenTests : IDisposable
     public void Texts_over_far_places_are_small(float metres, float scale) => Assert.Equal(scale, GameModeChatXmlComponent.ScaleAt(metres), 3);
 
     [Fact]
-    public void A_standard_war_offers_the_vehicles_that_are_left()
+    public void A_standard_war_offers_the_vehicles_that_are_left_and_the_one_from_the_garage_first()
     {
         VehicleInfo[] tanks = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Take(3)];
         var asked = new List<VehicleInfo?>();
@@ -100,7 +100,9 @@ public sealed class OnlineBattleScreenTests : IDisposable
 
         VtrEventManager.DispatchEvent(new StandardWarPickBarEvent { IsVisible = true, VehicleList = [] });
         Assert.False(view.PickBar.IsVisible);
+        PlayerGameData.SelectedVehicleInfo = tanks[2];
         VtrEventManager.DispatchEvent(new StandardWarPickBarEvent { IsVisible = true, VehicleList = [.. tanks] });
+        Assert.Equal(tanks[2].GetDisplayName(), view.PickVehicleName.Text);
         VtrEventManager.DispatchEvent(new VehiclePickEvent { VehicleInfo = tanks[1] });
         VtrEventManager.DispatchEvent(new StandardWarAvailableVehiclesChangedEvent { VehicleList = [tanks[1], tanks[2]] });
         _game.Click(view.SpawnButton);

@@ -62,7 +62,7 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent
             return;
 
         if (_vehicleList.Count > 0)
-            Show(_vehicleList[0]);
+            Show(VehicleInfoManager.ChoiceOfGarage(_vehicleList) ?? _vehicleList[0]);
         else
             _selectedVehicle = null;
     }

@@ -80,7 +80,7 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable
         _vehicleList.Clear();
         _vehicleList.AddRange(bar.VehicleList ?? []);
         List<VehicleInfo> affordable = _vehicleList.FindAll(static vehicle => Mode?.CanAffordVehicle(vehicle) == true);
-        SetVehicleDisplay(affordable.Find(static vehicle => vehicle == PlayerGameData.SelectedVehicleInfo) ?? affordable.FirstOrDefault() ?? _vehicleList.FirstOrDefault());
+        SetVehicleDisplay(VehicleInfoManager.ChoiceOfGarage(affordable) ?? affordable.FirstOrDefault() ?? _vehicleList.FirstOrDefault());
     }
 
     private void HandlePickVehicle(VehiclePickEvent pick) => SetVehicleDisplay(pick.VehicleInfo ?? _selectedVehicle);
