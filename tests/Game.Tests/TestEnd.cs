@@ -11,6 +11,9 @@ internal static class TestEnd
     {
         string[] errors = [.. game.Errors];
         field.Dispose();
-        Assert.Empty(errors);
+
+        // Where there is no OpenGL, the error is why the test was skipped.
+        if (TestContext.Current.TestState is not { Result: TestResult.Skipped })
+            Assert.Empty(errors);
     }
 }
