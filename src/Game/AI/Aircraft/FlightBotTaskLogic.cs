@@ -12,10 +12,10 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     private const float SlowestClimb = 70, ClimbReserve = 50;
 
     /// <summary>
-    /// He never steers further aside than this, in degrees: at a point behind him he might push the nose down. When he is slow, he gathers speed first.
-    /// In a bank the wings carry less, so beyond an angle at which he may be aiming he also steers higher, by up to so much for each metre of the way.
+    /// He never steers further aside than this, in degrees: at a point behind him he might push the nose down. In a bank the wings carry less, so
+    /// beyond an angle at which he may be aiming he also steers higher, by up to so much for each metre of the way.
     /// </summary>
-    private const float WidestAim = 75, WidestAimWhenSlow = 5, AimingAngle = 15, RiseInTurn = 0.3f;
+    private const float WidestAim = 75, AimingAngle = 15, RiseInTurn = 0.3f;
 
     /// <summary>The margin of the path follower is enough for so many metres a second of descent. A jet needs seconds for the rest.</summary>
     private const float SafeDescent = 50, PullOutSeconds = 3.5f;
@@ -133,8 +133,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     private static Vector3 Banked(Vector3 point, RigidBody body)
     {
         Vector3 way = point - body.Position, level = Ways.Flat(way), heading = FlightPathFollowerBase.FlatHeading(body.Velocity);
-        float widest = float.Lerp(WidestAimWhenSlow, WidestAim, Math.Clamp((body.Velocity.Length() - SlowestClimb) / ClimbReserve, 0, 1));
-        float aside = Math.Clamp(Turn.Signed(heading, level, Vector3.UnitY), -widest, widest), rise = RiseInTurn * MathF.Max(0, (MathF.Abs(aside) - AimingAngle) / (WidestAim - AimingAngle));
+        float aside = Math.Clamp(Turn.Signed(heading, level, Vector3.UnitY), -WidestAim, WidestAim), rise = RiseInTurn * MathF.Max(0, (MathF.Abs(aside) - AimingAngle) / (WidestAim - AimingAngle));
         return body.Position + (Vector3.Transform(heading, Turn.About(Vector3.UnitY, aside)) + Vector3.UnitY * rise) * level.Length() + Vector3.UnitY * way.Y;
     }
 

@@ -27,8 +27,8 @@ public sealed partial class FlightAutopilot
     private const float AsideOfBehind = 75, NearNose = 45;
 
     /// <summary>
-    /// Sines of the bank in which a player on wing sections turns: it grows with the angle to the point, and falls by so much for each radian by
-    /// which the aircraft sinks below it. More would cost height. Bots steer higher in a turn instead.
+    /// Sines of the bank in which an aircraft on wing sections turns: it grows with the angle to the point, and falls by so much for each radian by
+    /// which the aircraft sinks below it. More would cost height.
     /// </summary>
     private const float BankPerEagerness = 2, SteepestTurn = 0.8f, GentlestTurn = 0.3f, BankPerSink = 4;
 
@@ -77,8 +77,7 @@ public sealed partial class FlightAutopilot
 
     private bool IsFighter => flightCausualType == eFlightCausualType.Fighter;
 
-    /// <summary>A player on wing sections is spared what would cost height in turns. Bots steer higher there instead.</summary>
-    private bool SavesHeight => IsFighter && _semiData is null && mouseAimTransform is not null;
+    private bool IsOnWingSections => IsFighter && _semiData is null;
 
     /// <summary>Once a step: sets the controls of the aircraft.</summary>
     public void FlyTowards(Vector3 flyTarget) => RunAutopilot(flyTarget, out _flightSim.yaw, out _flightSim.pitch, out _flightSim.roll);
@@ -94,12 +93,12 @@ public sealed partial class FlightAutopilot
 
         // Wings carry only at an angle, so the nose has to point above where the aircraft is to go.
         Airflow flow = Airflow.Of(planeRig);
-        if (IsFighter && _semiData is null)
+        if (IsOnWingSections)
             LearnTrim(offset, flow.Speed);
         Vector3 way = Ways.Unit(Vector3.Transform(planeTrans.DirectionToLocal(offset), Turn.Euler(-GetTrimOffsetDeg(flow.Speed), 0, 0)));
 
         // To one that is banked away from it, a point on its level would seem to lie below.
-        if (SavesHeight)
+        if (IsOnWingSections)
             way.Y = MathF.Max(way.Y, Climb(offset) - Climb(planeTrans.Forward));
         Vector3 error = way * sensitivity;
         float wingRise = planeTrans.Right.Y;
@@ -110,7 +109,7 @@ public sealed partial class FlightAutopilot
 
             // Near the point the wings come level; farther off it banks towards it.
             float eagerness = aggressiveTurnAngle > 0 ? MathF.Min(Turn.Between(offset, planeTrans.Forward) / aggressiveTurnAngle, 1) : 0;
-            roll = SavesHeight ? wingRise + yaw * MathF.Min(BankPerEagerness * eagerness, SteepestBank(offset)) : float.Lerp(wingRise, yaw, eagerness);
+            roll = IsOnWingSections ? wingRise + yaw * MathF.Min(BankPerEagerness * eagerness, SteepestBank(offset)) : float.Lerp(wingRise, yaw, eagerness);
         }
         else
         {
