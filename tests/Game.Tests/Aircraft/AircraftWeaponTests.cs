@@ -149,6 +149,9 @@ public sealed class AircraftWeaponTests
         GameDataManager.DamageMode = EDamageMode.ModuleBased;
         Flight flight = air.Fly("il2");
         FlightFireSystem gunner = flight.Parts.fireSystems.Single(static weapon => weapon.fireData.isInRangeFire);
+        SceneObject mountain = Scene.Create("Mountain");
+        (mountain.Layer, mountain.Transform.Position) = (SceneLayers.TerrainLayer, Vector3.UnitZ * 6000);
+        mountain.Add<BoxCollider>(static box => box.Size = new Vector3(4000, 8000, 10));
         air.Send(new InputEvent(InputEventKind.MouseDown) { Code = (int)MouseButton.Left });
         air.Game.Run(1);
         Assert.Equal(gunner.fireData.capacity, gunner.GetCurrentCapacity());

@@ -58,15 +58,17 @@ public sealed partial class FlightPlayerBehavior
 
     private void UpdateTurretTarget(Transform camera)
     {
-        Vector3 eye = camera.Position, way = Ways.Unit(MouseAimPos - eye);
+        Vector3 eye = camera.Position, aim = Ways.Unit(MouseAimPos - eye);
         Transform pivot = camera.Parent!;
-        Parts.turretTarget!.Position = RayUtil.isLineCastHitCamp(Aircraft.OwnerTeam, eye, way * SightRange, out RayHit hit, out _)
+
+        // Gunners go by where he looks, or the ground ahead would keep them from whoever is behind.
+        Parts.turretTarget!.Position = RayUtil.isLineCastHitCamp(Aircraft.OwnerTeam, eye, (IsAimLocked ? camera.Forward : aim) * SightRange, out RayHit hit, out _)
             ? hit.Point
             : pivot.Position + pivot.Forward * SkyDistance;
-        Aircraft.AimTransform!.SetPose(eye, Turn.Look(way));
+        Aircraft.AimTransform!.SetPose(eye, Turn.Look(aim));
 
-        // Who only looks around keeps missiles on their way, and turrets, on what he aimed at.
-        Aircraft.eyeTransform.SetPositionAndRotation(eye, IsAimLocked ? Turn.Look(way) : camera.Rotation);
+        // Who only looks around keeps missiles on their way to what he aimed at.
+        Aircraft.eyeTransform.SetPositionAndRotation(eye, IsAimLocked ? Turn.Look(aim) : camera.Rotation);
     }
 
     private void HearWeapon(FlightFireSystem weapon)
