@@ -9,22 +9,19 @@ public sealed class Samples(IServiceScopeFactory scopes, IOptions<WorkshopSettin
     private string Folder => settings.Value.Samples.Length > 0 ? settings.Value.Samples
         : AppContext.GetData("Tarnhold.Samples") as string ?? Path.Combine(AppContext.BaseDirectory, "samples");
 
-    /// <summary>
-    /// A line for each that is there already. The file stays until all are: a server that is stopped during its first start publishes the
-    /// rest at the next one.
-    /// </summary>
-    private string Progress => Path.Combine(server.Value.Data, "samples");
+    /// <summary>It lies there until all are published: a server that is stopped during its first start publishes the rest at the next one.</summary>
+    private string Unfinished => Path.Combine(server.Value.Data, "samples-unfinished");
 
     /// <summary>The server is new. Called before anything shows that it no longer is.</summary>
-    public void Begin() => File.WriteAllText(Progress, "");
+    public void Begin() => File.WriteAllText(Unfinished, "");
 
     /// <summary>All that are still missing, if the server is new.</summary>
     public async Task PublishAsync()
     {
         string list = Path.Combine(Folder, SampleList.FileName);
-        if (File.Exists(Progress) && File.Exists(list))
+        if (File.Exists(Unfinished) && File.Exists(list))
             await TryAsync(SampleList.FileName, _ => PublishAllAsync(list));
-        File.Delete(Progress);
+        File.Delete(Unfinished);
     }
 
     private async Task PublishAllAsync(string list)
@@ -36,6 +33,9 @@ public sealed class Samples(IServiceScopeFactory scopes, IOptions<WorkshopSettin
         {
             await TryAsync(skin.file, async services =>
             {
+                if (await services.GetRequiredService<ServerDb>().Set<SkinPack>().AnyAsync(pack => pack.OwnerId == null && pack.FileLabel == skin.file))
+                    return;
+
                 string[] preview = skin.picture.Length > 0 ? [await StoreAsync(services, skin.picture)] : [];
                 await WithCopyAsync(skin.file, path => services.GetRequiredService<Skins>().PublishAsync(null, path, skin.file, skin.description, preview));
             });
@@ -44,19 +44,22 @@ public sealed class Samples(IServiceScopeFactory scopes, IOptions<WorkshopSettin
         foreach ((SampleDesign design, EUgcType kind) in samples.vehicles.Select(static design => (design, EUgcType.EUgcTypeVehicle)).Concat(samples.maps.Select(static design => (design, EUgcType.EUgcTypeMap))))
         {
             foreach ((string file, DesignForm form) in new[] { (design.json, DesignForm.Json), (design.record, DesignForm.Record) }.Where(static pair => pair.Item1.Length > 0))
-                await TryAsync(file, async services => await services.GetRequiredService<SharedDesigns>().ShareAsync(null, form, kind, await File.ReadAllBytesAsync(Path.Combine(Folder, file))));
+            {
+                await TryAsync(file, async services =>
+                {
+                    if (!await services.GetRequiredService<ServerDb>().Set<SharedDesign>().AnyAsync(shared => shared.OwnerId == null && shared.Form == form && shared.Name == design.name))
+                        await services.GetRequiredService<SharedDesigns>().ShareAsync(null, form, kind, await File.ReadAllBytesAsync(Path.Combine(Folder, file)));
+                });
+            }
         }
 
         string site = Path.Combine(Folder, "site.json");
         if (File.Exists(site))
-            await TryAsync(Path.GetFileName(site), async services => log.LogInformation("{Loaded}", await services.GetRequiredService<SiteLoader>().LoadAsync(site)));
+            await TryAsync(site, async services => log.LogInformation("{Loaded}", await services.GetRequiredService<SiteLoader>().LoadAsync(site)));
     }
 
     private async Task TryAsync(string name, Func<IServiceProvider, Task> publish)
     {
-        if (File.ReadLines(Progress).Contains(name))
-            return;
-
         try
         {
             await using AsyncServiceScope scope = scopes.CreateAsyncScope();
@@ -66,8 +69,6 @@ public sealed class Samples(IServiceScopeFactory scopes, IOptions<WorkshopSettin
         {
             log.LogWarning("The sample {Name} is left out: {Problem}", name, e.Message);
         }
-
-        await File.AppendAllLinesAsync(Progress, [name]);
     }
 
     private async Task PublishAsync(IServiceProvider services, SamplePackage sample)

@@ -57,22 +57,29 @@ public sealed class KilledServerTests
     public async Task A_new_server_that_was_ended_among_its_samples_offers_the_others_after_the_next_start()
     {
         string data = Directory.CreateTempSubdirectory("tarnhold-server").FullName, shelf = Directory.CreateTempSubdirectory("tarnhold-samples").FullName;
-        string[] names = ["there", "missing"];
-        foreach (string name in names)
-            File.WriteAllText(Path.Combine(shelf, name), $$"""{"definedName":"{{name}}","rules":[{"ruleGuid":"a","itemGuid":"barn"}]}""");
-        File.WriteAllText(Path.Combine(shelf, SampleList.FileName), WebJson.Write(new SampleList { maps = [.. names.Select(static name => new SampleDesign { json = name })] }));
-        await using (await TestServer.StartInAsync(data))
-            File.WriteAllText(Path.Combine(data, "samples"), "there\n");
+        await StartAsync("first");
 
-        for (int start = 0; start < 2; start++)
+        // The first start ended here.
+        File.WriteAllText(Path.Combine(data, "samples-unfinished"), "");
+        await StartAsync("first", "second");
+        await StartAsync("first", "second", "new on the shelf");
+
+        await using (TestServer server = await TestServer.StartInAsync(data))
         {
-            await using TestServer server = await TestServer.StartInAsync(data, null, "--Workshop:Samples", shelf);
             await using AsyncServiceScope scope = server.App.Services.CreateAsyncScope();
-            Assert.Equal("missing", Assert.Single(await scope.ServiceProvider.GetRequiredService<SharedDesigns>().ListAsync(DesignForm.Json, EUgcType.EUgcTypeMap)).Name);
+            Assert.Equal(["first", "second"], (await scope.ServiceProvider.GetRequiredService<SharedDesigns>().ListAsync(DesignForm.Json, EUgcType.EUgcTypeMap)).Select(static map => map.Name).Order());
         }
 
         Directory.Delete(data, recursive: true);
         Directory.Delete(shelf, recursive: true);
+
+        async Task StartAsync(params string[] maps)
+        {
+            foreach (string map in maps)
+                File.WriteAllText(Path.Combine(shelf, map), $$"""{"definedName":"{{map}}","rules":[{"ruleGuid":"a","itemGuid":"barn"}]}""");
+            File.WriteAllText(Path.Combine(shelf, SampleList.FileName), WebJson.Write(new SampleList { maps = [.. maps.Select(static map => new SampleDesign { name = map, json = map })] }));
+            await using TestServer server = await TestServer.StartInAsync(data, null, "--Workshop:Samples", shelf);
+        }
     }
 
     [Fact]
