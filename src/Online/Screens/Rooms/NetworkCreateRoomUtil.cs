@@ -27,6 +27,10 @@ public static class NetworkCreateRoomUtil
     private static CaptureZoneModeConfig? _pickCaptureZoneConfig;
     private static bool _partyCanFire, _isEndless, _isPve, _isCreating;
 
+    /// <summary>The room's rule is in force while the form is open, for it decides which vehicles can fight. Then the player's own returns.</summary>
+    private static EDamageMode? _roomRule;
+    private static EDamageMode _ownRule;
+
     /// <summary>The vehicles of the chosen queue that could fight in the room.</summary>
     internal static List<VehicleInfo> PickVehicleInfos =>
         VehicleInfoManager.Instance.ResolveVehicleGuids(_pickVehicleQueue?.vehicleGuids.Distinct()).FindAll(static vehicle => VehicleInfoManager.CanFightOnline(vehicle, ChosenMap));
@@ -41,6 +45,8 @@ public static class NetworkCreateRoomUtil
         _pickVehicleQueue ??= CommonDataManager.Instance.GetRoomPresetQueues().FirstOrDefault();
         UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, form =>
         {
+            if (_ctrl != form)
+                (_ownRule, GameDataManager.DamageMode) = (GameDataManager.DamageMode, _roomRule ?? GameDataManager.DamageMode);
             _ctrl = form;
             form.SetTitle("CreateRoom");
             form.SetConfirmText("Create");
@@ -58,6 +64,7 @@ public static class NetworkCreateRoomUtil
             return;
 
         _ctrl = null;
+        (_roomRule, GameDataManager.DamageMode) = (GameDataManager.DamageMode, _ownRule);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
     }
 

@@ -87,13 +87,20 @@ public sealed class RoomScreenTests : IDisposable
 
         // The line may be gone by the time the form is filled in.
         LobbyKcpClientManager.Instance.DisConnect();
-        Game.Click(Game.View<BattleConfig_ViewBinding>().ConfirmButton);
+        BattleConfig_ViewBinding form = Game.View<BattleConfig_ViewBinding>();
+        Game.Click(UDocUIUtil.FindElement<Button>(form.ContentContainer, "next")!);   // the rule of damage
+        Game.Click(form.ConfirmButton);
         Game.RunUntil(static () => BattleService.G is not null, 60);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
         Assert.Equal(EBattleMode.EBattleModeTotalWar, BattleService.OneRoom!.BattleModeSetting!.BattleMode);
 
         // Who changes nothing gets a room for tanks.
         Assert.All(BattleService.OneRoom.VehicleInfos, static vehicle => Assert.Equal(EVehicleType.EVehicleTypeGround, vehicle.VehicleType));
+
+        // What was chosen for the room ends with it.
+        Assert.Equal(Vantrel.Core.EDamageMode.HybridHealthModuleBased, GameDataManager.DamageMode);
+        GameModeManager.Instance.ExitGameMode();
+        Assert.Equal(Vantrel.Core.EDamageMode.ModuleBased, GameDataManager.DamageMode);
     }
 
     [Fact]
