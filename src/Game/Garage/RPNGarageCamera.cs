@@ -56,7 +56,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     /// <param name="size">Of the vehicle, which stands at the camera's own place.</param>
     public void Frame(Vector3 size)
     {
-        const float aspect = 1.5f, middle = 0.45f, tallestTank = 5, lowestEye = 0.3f;
+        const float aspect = 1.5f, middle = 0.45f, tallestTank = 5.75f, lowestEye = 0.3f;   // with its aerials
         (Vector3 usualTarget, int usualMinY) = _usual ??= (target!.LocalPosition, minY);
         target!.LocalPosition = size.Y > tallestTank || size.Y > size.Z ? Vector3.UnitY * MathF.Min(size.Y * middle, orbitDistance / 4) : usualTarget;
 
