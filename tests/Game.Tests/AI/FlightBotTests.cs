@@ -90,6 +90,16 @@ public sealed class FlightBotTests
     }
 
     [Fact]
+    public void Bombers_find_their_way_among_mountains()
+    {
+        using var war = new AirWar(seed: 1, EDamageMode.ModuleBased, "winter-pass");
+        war.Add(Team.red, "ju88", "ju88", "ju88", "il2", "il2");
+        war.Add(Team.blue, "t34_85", "t34_85");
+        war.Run(600);
+        Assert.InRange(war.Flights.Count(static life => life.HasCrashed), 0, 2);
+    }
+
+    [Fact]
     public void A_helicopter_dips_its_nose_in_the_hover_so_that_its_rockets_hit()
     {
         using var air = new Airspace();

@@ -9,7 +9,8 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     private const int Levels = 7, LevelSpacing = 20;
 
     /// <summary>In metres a second: so slow an aeroplane climbs no more, and with so much more it may climb at 45°.</summary>
-    private const float SlowestClimb = 70, ClimbReserve = 50;
+    internal const float SlowestClimb = 70;
+    private const float ClimbReserve = 50;
 
     /// <summary>
     /// He never steers further aside than this, in degrees: at a point behind him he might push the nose down. In a bank the wings carry less, so
@@ -17,16 +18,12 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     /// </summary>
     private const float WidestAim = 75, AimingAngle = 15, RiseInTurn = 0.3f;
 
-    /// <summary>The margin of the path follower is enough for so many metres a second of descent. A jet needs seconds for the rest.</summary>
-    private const float SafeDescent = 50, PullOutSeconds = 3.5f;
-
-    /// <summary>It looks for mountains so many times <see cref="FirstWay"/> ahead, and aside in so many steps of so many degrees.</summary>
-    private const int MountainProbes = 3, MountainTurns = 12;
-    private const float MountainTurn = 30, MountainMargin = 50;
-
     private BotTaskContainer? _container;
     private FlightAutopilot _autopilot = null!;
     private FlightPathFollowerBase _pathFollower = null!;
+
+    /// <summary>Null in a helicopter.</summary>
+    private LandWatch? _landWatch;
 
     internal override BaseInitSystem? CurrentTarget => _container?.GetCurrentTarget();
 
@@ -42,6 +39,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         base.Initialize(data);
         _autopilot = data.autopilot = new FlightAutopilot(data.flightSimulation);
         _pathFollower = data.pathFollower = IsHelicopter ? new HelicopterPathFollower() : new FlighterPathFollower { Separation = data.flightInitSystem.GetIndex() % Levels * LevelSpacing };
+        _landWatch = IsHelicopter ? null : new LandWatch(_autopilot.planeRig, _pathFollower);
         _pathFollower.destination = _autopilot.planeRig.Position + _autopilot.planeTrans.Forward * FirstWay;
         _container = RecycleClassManager.Get<BotTaskContainer>();
         _container.Vehicle = data.flightInitSystem;
@@ -68,11 +66,15 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         if (IsHelicopter && body.Position.Y > botThink.flightInitSystem.Anchor.Position.Y && body.Velocity.Y > 0)
             body.Velocity = body.Velocity with { Y = 0 };
         Vector3 point = _pathFollower.GetCurrentTarget(body.Position);
-        _autopilot.FlyTowards(IsHelicopter ? point : WithinReach(IsDivingTooDeep(body) ? body.Position + Vector3.UnitY * FirstWay : Banked(RoundMountains(point, body), body), body));
+        _autopilot.FlyTowards(_landWatch is null ? point : WithinReach(Banked(_landWatch.KeepClear(point), body), body));
         (_container?.GetCurrentHandler() as AbstractFlightTaskHandler)?.WatchSights();
     }
 
-    public override void OnQuarterTicked(float deltaTime) => _container?.Tick(deltaTime);
+    public override void OnQuarterTicked(float deltaTime)
+    {
+        _container?.Tick(deltaTime);
+        _landWatch?.LookAhead(_pathFollower.GetCurrentTarget(_autopilot.planeRig.Position));
+    }
 
     public override void OnAttacked(BaseInitSystem attacker) => _container?.OnAttacked(attacker);
 
@@ -95,39 +97,6 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         aircraft.isHovered.Set(false);
         aircraft.isGearDown.Set(false);
         aircraft.flapType.Set(FlapType.None);
-    }
-
-    private static bool IsDivingTooDeep(RigidBody body) => -body.Velocity.Y - SafeDescent is > 0 and var excess &&
-        body.Position.Y - FlightPathFollowerBase.GetTerrainHeight(body.Position) < FlighterPathFollower.EmergencyMargin + excess * PullOutSeconds;
-
-    /// <summary>Mountains are steeper than a slow aeroplane climbs. It gathers height where the land is lower.</summary>
-    private static Vector3 RoundMountains(Vector3 point, RigidBody body)
-    {
-        Vector3 way = point - body.Position, heading = FlightPathFollowerBase.FlatHeading(body.Velocity);
-        float distance = Ways.Flat(way).Length();
-        if (way.Y <= distance * SteepestClimb(body) || IsLow(distance < 1 ? heading : Ways.Flat(way) / distance))
-            return point;
-
-        // Aside from where it flies now, to the left and to the right in turns, ever wider.
-        for (int turn = 0; turn < MountainTurns; turn++)
-        {
-            heading = Vector3.Transform(heading, Turn.About(Vector3.UnitY, (turn % 2 == 0 ? turn : -turn) * MountainTurn));
-            if (IsLow(heading))
-                return body.Position + heading * FirstWay + Vector3.UnitY * way.Y;
-        }
-
-        return point;
-
-        bool IsLow(Vector3 direction)
-        {
-            for (int i = 1; i <= MountainProbes; i++)
-            {
-                if (FlightPathFollowerBase.GetTerrainHeight(body.Position + direction * (i * FirstWay)) > body.Position.Y - MountainMargin)
-                    return false;
-            }
-
-            return true;
-        }
     }
 
     private static Vector3 Banked(Vector3 point, RigidBody body)

@@ -14,10 +14,12 @@ public abstract class FlightPathFollowerBase
     /// <summary>It leaves the waypoints aside and steers at <see cref="destination"/>.</summary>
     public bool directMode;
 
+    private float _directFloor;
+
     public bool HasWaypointsLeft => currentIndex < waypoints.Count;
 
-    /// <summary>How near the ground it may come on its way straight at a point.</summary>
-    protected float DirectFloor { get; private set; }
+    /// <summary>So near the ground it climbs instead of flying on.</summary>
+    public float Floor => directMode ? _directFloor : FlighterPathFollower.EmergencyMargin;
 
     /// <summary>So high above the land it plans its ways, at the least.</summary>
     protected abstract float SafetyMargin { get; }
@@ -54,7 +56,7 @@ public abstract class FlightPathFollowerBase
     /// <summary>Straight at a point, until the next plan.</summary>
     /// <param name="point">Where to.</param>
     /// <param name="floor">So near the ground it climbs instead.</param>
-    public void FlyDirect(Vector3 point, float floor = FlighterPathFollower.EmergencyMargin) => (destination, directMode, DirectFloor) = (point, true, floor);
+    public void FlyDirect(Vector3 point, float floor = FlighterPathFollower.EmergencyMargin) => (destination, directMode, _directFloor) = (point, true, floor);
 
     protected void Begin(Vector3 goal)
     {

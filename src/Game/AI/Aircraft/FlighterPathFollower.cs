@@ -50,7 +50,7 @@ public sealed class FlighterPathFollower : FlightPathFollowerBase
 
     public override Vector3 GetCurrentTarget(Vector3 position)
     {
-        if (position.Y - GetTerrainHeight(position) < (directMode ? DirectFloor : EmergencyMargin))
+        if (position.Y - GetTerrainHeight(position) < Floor)
             return position + Vector3.UnitY * EmergencyClimbHeight;
         if (directMode)
             return destination;
