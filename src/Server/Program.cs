@@ -64,9 +64,9 @@ try
     await server.WaitForShutdownAsync();
     return 0;
 }
-catch (Exception e) when (!hasStarted && e is (IOException or UnauthorizedAccessException or InvalidOperationException or DbException))
+catch (Exception e) when (!hasStarted && e is (IOException or UnauthorizedAccessException or InvalidOperationException or DbException or BadDataException))
 {
-    // A port or folder that is taken, a setting that is no number, a database that does not answer: the sentence says it all.
+    // A port or folder that is taken, a setting that is no number, a database that does not answer, a command that is refused: the sentence says it all.
     Console.Error.WriteLine(e.Message);
     return 1;
 }

@@ -5,7 +5,7 @@ public sealed class SiteLoader(ServerDb db, SiteContent site, FileStore files, T
 {
     private const string OwnPost = "site-";
 
-    /// <returns>What was loaded, or why not.</returns>
+    /// <returns>What was loaded. Throws <see cref="BadDataException"/> if the file cannot be.</returns>
     public async Task<string> LoadAsync(string path)
     {
         try
@@ -26,7 +26,7 @@ public sealed class SiteLoader(ServerDb db, SiteContent site, FileStore files, T
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or BadDataException or ArgumentException)
         {
-            return $"{path} cannot be loaded: {e.Message}";
+            throw new BadDataException($"{path} cannot be loaded: {e.Message}", e);
         }
     }
 

@@ -18,8 +18,8 @@ public sealed class OperatorTests
         Assert.Equal(WebCode.Unauthorized, (await player.GetAsync<UserInfo>(WebPaths.UserInfo)).code);
         Assert.Contains("may come back", await OperatorPipe.AskAsync(server.Data, ["unban", player.Email]));
         Assert.True((await server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = player.Email, password = TestServer.Password })).state);
-        Assert.Contains("no player", await OperatorPipe.AskAsync(server.Data, ["ban", "nobody"]));
-        Assert.Contains("moderator PLAYER", await OperatorPipe.AskAsync(server.Data, ["nonsense"]));
+        foreach ((string command, string reason) in new[] { ("ban nobody", "no player"), ("ban loud 7d", "no number"), ("block x", "no package"), ("pin x", "no post"), ("nonsense", "moderator PLAYER") })
+            Assert.Contains(reason, (await Assert.ThrowsAsync<BadDataException>(() => OperatorPipe.AskAsync(server.Data, command.Split(' ')))).Message);
         Assert.Null(await OperatorPipe.AskAsync(server.Data + "-other", ["help"]));
     }
 
@@ -58,7 +58,7 @@ public sealed class OperatorTests
              "posts":[{"key":"hi","title":{"en-US":"Hello","de-DE":"Hallo"},"text":{"en-US":"Text"}}],"release":{"appVersion":"2","resVersion":60}}
             """, TestContext.Current.CancellationToken);
         Assert.StartsWith("Loaded: 1 campaigns", await OperatorPipe.AskAsync(server.Data, ["load", file]));
-        Assert.Contains("cannot be loaded", await OperatorPipe.AskAsync(server.Data, ["load", file + "x"]));
+        Assert.Contains("cannot be loaded", (await Assert.ThrowsAsync<BadDataException>(() => OperatorPipe.AskAsync(server.Data, ["load", file + "x"]))).Message);
 
         // Two exchanges of 0.75 fit into 2 tokens, whoever asks how often.
         TestPlayer player = await server.RegisterAsync("Buyer");

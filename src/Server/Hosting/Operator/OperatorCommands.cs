@@ -45,6 +45,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         return ([.. words], [.. settings]);
     }
 
+    /// <summary>Throws <see cref="BadDataException"/> for what cannot be done; its message is the answer then.</summary>
     public async Task<string> RunAsync(string[] words)
     {
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();
@@ -52,12 +53,12 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         ServerDb db = services.GetRequiredService<ServerDb>();
         string what = words.ElementAtOrDefault(1) ?? "";
         bool yes = words.ElementAtOrDefault(2) != "no";
-        switch (words[0])
+        switch (words.FirstOrDefault())
         {
             case "ban" or "unban":
                 int days = LongestBan;
                 if (words.Length > 2 && !int.TryParse(words[2], NumberStyles.None, CultureInfo.InvariantCulture, out days))
-                    return $"'{words[2]}' is no number of days.";
+                    throw new BadDataException($"'{words[2]}' is no number of days.");
                 days = Math.Min(days, LongestBan);
                 return await WithPlayerAsync(db, what, async player =>
                 {
@@ -89,32 +90,36 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
                 return await WithPackageAsync(db, what, package => Task.FromResult(package.IsPreinstalled = yes));
 
             case "pin":
-                return await db.Set<ForumPost>().Where(post => post.Id == what).ExecuteUpdateAsync(set => set.SetProperty(post => post.PinScope, yes ? ForumPost.PinnedEverywhere : ForumPost.Unpinned)) > 0 ? "Done." : $"There is no post {what}.";
+                return await db.Set<ForumPost>().Where(post => post.Id == what).ExecuteUpdateAsync(set => set.SetProperty(post => post.PinScope, yes ? ForumPost.PinnedEverywhere : ForumPost.Unpinned)) > 0 ? "Done." : throw Missing("post", what);
             case "remove":
-                return await services.GetRequiredService<Forum>().RemovePostAsync(by: null, what) ? "Removed." : $"There is no post {what}.";
+                return await services.GetRequiredService<Forum>().RemovePostAsync(by: null, what) ? "Removed." : throw Missing("post", what);
 
             case "load":
                 return await services.GetRequiredService<SiteLoader>().LoadAsync(what);
             case "links":
                 return await ListLinksAsync(db);
             case "approve":
-                return long.TryParse(what, NumberStyles.None, CultureInfo.InvariantCulture, out long link) && await services.GetRequiredService<Campaigns>().JudgeAsync(link, yes) == WebCode.Ok ? "Done." : $"There is no link {what}.";
-            default:
+                return long.TryParse(what, NumberStyles.None, CultureInfo.InvariantCulture, out long link) && await services.GetRequiredService<Campaigns>().JudgeAsync(link, yes) == WebCode.Ok ? "Done." : throw Missing("link", what);
+            case "help":
                 return Help;
+            default:
+                throw new BadDataException(Help);
         }
     }
+
+    private static BadDataException Missing(string kind, string name) => new($"There is no {kind} {name}.");
 
     private static async Task<string> WithPlayerAsync(ServerDb db, string who, Func<Account, Task<string>> action)
     {
         string key = Account.KeyOf(who);
         return await db.Set<Account>().Where(account => account.NickName == who || account.NickKey == key || account.NormalizedEmail == key)
-            .OrderByDescending(account => account.NickName == who).FirstOrDefaultAsync() is { } player ? await action(player) : $"There is no player {who}.";
+            .OrderByDescending(account => account.NickName == who).FirstOrDefaultAsync() is { } player ? await action(player) : throw Missing("player", who);
     }
 
     private async Task<string> WithPackageAsync(ServerDb db, string guid, Func<Package, Task> change)
     {
         if (await db.Set<Package>().FindAsync(guid) is not { } package)
-            return $"There is no package {guid}.";
+            throw Missing("package", guid);
         await change(package);
         await db.SaveChangesAsync();
         catalogue.Forget();

@@ -11,7 +11,10 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSettings> settings, ILogger<OperatorPipe> log) : BackgroundService
 {
-    /// <summary>The answer of the server on this folder; null if none is running.</summary>
+    // Below the answer stands how it ended. Older servers say nothing there, and older commands don't ask.
+    private const string Done = "done", Refused = "refused";
+
+    /// <summary>The answer of the server on this folder; null if none is running. Throws <see cref="BadDataException"/> with the answer if it refuses.</summary>
     public static async Task<string?> AskAsync(string data, string[] words)
     {
         await using var pipe = new NamedPipeClientStream(".", NameOf(data), PipeDirection.InOut, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
@@ -27,7 +30,8 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
         await using var writer = new StreamWriter(pipe, new UTF8Encoding(false), leaveOpen: true) { AutoFlush = true };
         await writer.WriteLineAsync(WebJson.Write(words));
         using var reader = new StreamReader(pipe, Encoding.UTF8, leaveOpen: true);
-        return WebJson.Read<string>(await reader.ReadLineAsync() ?? "\"\"");
+        string answer = WebJson.Read<string>(await reader.ReadLineAsync() ?? throw new IOException("The server ended before it answered.")) ?? "";
+        return await reader.ReadLineAsync() == Refused ? throw new BadDataException(answer) : answer;
     }
 
     protected override async Task ExecuteAsync(CancellationToken stopping)
@@ -64,10 +68,15 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
     {
         using var reader = new StreamReader(pipe, Encoding.UTF8, leaveOpen: true);
         string[] words = WebJson.Read<string[]>(await reader.ReadLineAsync(stopping) ?? "[]") ?? [];
-        string answer;
+        string answer, end = Refused;
         try
         {
-            answer = words.Length == 0 ? OperatorCommands.Help : await commands.RunAsync(words);
+            answer = await commands.RunAsync(words);
+            end = Done;
+        }
+        catch (BadDataException e)
+        {
+            answer = e.Message;
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
@@ -76,6 +85,6 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
         }
 
         await using var writer = new StreamWriter(pipe, new UTF8Encoding(false), leaveOpen: true) { AutoFlush = true };
-        await writer.WriteLineAsync(WebJson.Write(answer).AsMemory(), stopping);
+        await writer.WriteLineAsync($"{WebJson.Write(answer)}\n{end}".AsMemory(), stopping);
     }
 }
