@@ -6,10 +6,15 @@ namespace Vantrel.Server;
 // What ends a vehicle, and who gets the credit.
 internal sealed partial class BattleRoom
 {
+    /// <summary>Seconds that the logic host may take to say whose kill it was, if a driver has told of an end: a holed boat goes down late.</summary>
+    private const double VerdictPatience = 1;
+
     private readonly Dictionary<string, (AccountInfo Reported, Dictionary<ulong, Reporter> Reporters)> _reports = [];
 
     /// <summary>Those whom others have reported, with one report from each home.</summary>
     public IEnumerable<(AccountInfo Reported, Dictionary<ulong, Reporter> Reporters)> Reports => _reports.Values;
+
+    private double _verdictUntil;
 
     private void Hit(BattleVehicle shooter, BattleVehicle target)
     {
@@ -32,16 +37,23 @@ internal sealed partial class BattleRoom
         if (vehicle.IsAircraft)
             vehicle.Owner.AircraftLostAt = Now;
 
-        Fighter? killer = Now - vehicle.LastHitAt <= _settings.KillMemory ? vehicle.LastHitBy : null;
-        if (killer is { IsAlive: true })
-        {
-            killer.Kills++;
-            _isScoreNew = true;
-        }
-
+        Credit(vehicle);
         TellAbout(vehicle, new RspBroadcastPlayerDestroyed { VehicleId = vehicle.Id });
-        Tell(new RspBroadcastChat { ChatType = EChatType.EChatTypeKillInfo, Text = $"{killer?.NickName} » {vehicle.Owner.NickName}".TrimStart(), PlayerId = killer?.Id ?? 0 });
+        Tell(new RspBroadcastChat { ChatType = EChatType.EChatTypeKillInfo, Text = $"{vehicle.Killer?.NickName} » {vehicle.Owner.NickName}".TrimStart(), PlayerId = vehicle.Killer?.Id ?? 0 });
         _mode.OnLost(vehicle);
+    }
+
+    private void Credit(BattleVehicle lost)
+    {
+        if (lost.Killer is not null || lost.LastHitBy is null || Now - lost.LastHitAt > _settings.KillMemory)
+            return;
+
+        lost.Killer = lost.LastHitBy;
+        if (!lost.Killer.IsAlive)
+            return;
+
+        lost.Killer.Kills++;
+        _isScoreNew = true;
     }
 
     private void Report(Person reporter, CmdReportUser report)

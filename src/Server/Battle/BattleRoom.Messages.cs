@@ -145,7 +145,12 @@ internal sealed partial class BattleRoom
                 return true;
             case CmdPlayerSelfVehicleDestroy loss:
                 if (Driven(from, loss.VehicleId) is { } destroyed)
+                {
                     Lose(destroyed);
+                    if (destroyed.LastHitBy is not null)
+                        _verdictUntil = Now + VerdictPatience;
+                }
+
                 return true;
             case CmdPlayerAbandonVehicle loss:
                 if (Driven(from, loss.VehicleId) is { } abandoned && abandoned.Owner == from)
@@ -333,9 +338,14 @@ internal sealed partial class BattleRoom
     /// <summary>For the list of the teams. As in any battle, what a shot does after its shooter's end does not count.</summary>
     private void Count(BattleVehicle shooter, BaseFireCallback result)
     {
-        // Others may have struck since: the loss, which is reported next, is the work of this one.
+        // Others may have struck since: the loss, which is reported next unless its driver has done so, is the work of this one.
         if (result.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDestroyed && _vehicles.GetValueOrDefault(result.HitVehicleId) is { } victim)
+        {
             Hit(shooter, victim);
+            if (victim.IsLost)
+                Credit(victim);
+        }
+
         if (result.FireCallbackType != EBaseFireCallback.EBaseFireCallbackDamaged || shooter.IsLost)
             return;
 

@@ -61,6 +61,7 @@ internal sealed partial class BattleRoom : IBattle
     private int _order;
     private double _lastTick, _emptySince, _scoreToldAt;
     private bool _isScoreNew;
+    private ETeam? _winner;
 
     public BattleRoom(CmdCreateBattleServerRoom order, BattleSettings settings, CensorService censor, TimeProvider time, Random random, BattleRecorder? recorder)
     {
@@ -117,7 +118,8 @@ internal sealed partial class BattleRoom : IBattle
         _chaff.RemoveAll(cloud => now >= cloud.EndTime);
         if (_isScoreNew && now >= _scoreToldAt + ScoreInterval)
             TellScore();
-        if (_mode.Tick(seconds) is { } winner)
+        _winner ??= _mode.Tick(seconds);
+        if (_winner is { } winner && now >= _verdictUntil)
             End(winner);
     }
 

@@ -52,6 +52,9 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
     public Fighter? LastHitBy { get; set; }
     public double LastHitAt { get; set; }
 
+    /// <summary>Who got the credit for its loss.</summary>
+    public Fighter? Killer { get; set; }
+
     /// <summary>0 until somebody has told of a change.</summary>
     public int Hp { get => _damage.Hp; set => _damage.Hp = value; }
 

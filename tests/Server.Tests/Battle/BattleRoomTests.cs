@@ -94,6 +94,29 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
+    public void ABoatThatGoesDownLateIsItsShootersKillEvenIfThatEndsTheWar()
+    {
+        _town.BattleSettings.TotalWarKills = 1;
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        anna.Hit(ben.VehicleId);
+        _town.Pass(_town.BattleSettings.KillMemory + 10);
+
+        // Only the boat's own game knows that it has sunk, and only the host whose hit that was.
+        ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = ben.VehicleId });
+        _town.Pass(0.5);
+        anna.Fight(new CmdHostPlayerBaseFire
+        {
+            VehicleId = anna.VehicleId,
+            BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDestroyed, HitVehicleId = ben.VehicleId }
+        });
+        Assert.False(ben.Battle.Has<RspBattleResult>());
+        Assert.True(ben.Battle.Has<RspHostPlayerBaseFire>());
+        _town.Pass(1);
+        Assert.True(anna.Battle.Take<RspBattleResult>().IsWin);
+        Assert.Equal([1, 0], ben.Battle.TakeAll<RspBroadcastModeScore>().Last().PlayerScores.Select(static score => score.Kills));
+    }
+
+    [Fact]
     public void SmokeThatWasThrownBeforeTheEndIsSeenByAll()
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
