@@ -15,6 +15,10 @@ internal sealed class GroundPieces : Scenery
     private readonly Piece[] _pieces;
     private readonly int _across;
 
+    // For one view: what it sees, and how far away that is.
+    private readonly int[] _seen;
+    private readonly float[] _distances;
+
     public GroundPieces(HeightField field, GroundTextures textures, Transform place, Material material)
     {
         _field = field;
@@ -23,6 +27,8 @@ internal sealed class GroundPieces : Scenery
         _across = (field.CellsX + GroundGrid.Side - 1) / GroundGrid.Side;
         int along = (field.CellsZ + GroundGrid.Side - 1) / GroundGrid.Side;
         _pieces = new Piece[_across * along];
+        _seen = new int[_pieces.Length];
+        _distances = new float[_pieces.Length];
         Forms = [.. GroundGrid.Steps.Select((_, level) => new SceneryForm(GroundGrid.ForLevel(level), material))];
         Jobs.Complete(Jobs.Schedule(new MeasureAll(this), _pieces.Length, batch: 8));
     }
@@ -65,21 +71,31 @@ internal sealed class GroundPieces : Scenery
         if (!_textures.AreReady)
             return;
 
-        // Shadows are cast by the very form that is seen, or the ground would shade itself.
-        float allowed = LargestError * (view.Query.ForShadows ? ShadowPass.DetailShare : 1);
+        int seen = 0;
         Vector3 origin = _place.Position;
         for (int i = 0; i < _pieces.Length; i++)
         {
-            ref readonly Piece piece = ref _pieces[i];
-            Vector3 center = origin + piece.Center;
-            if (!view.Sees(center, piece.Radius))
+            Vector3 center = origin + _pieces[i].Center;
+            if (!view.Sees(center, _pieces[i].Radius))
                 continue;
 
-            float distance = MathF.Max(0, view.DistanceTo(center) - piece.Radius);
+            _distances[seen] = view.DistanceTo(center);
+            _seen[seen++] = i;
+        }
+
+        // The nearest first: hills then hide what lies behind them before it is coloured.
+        Array.Sort(_distances, _seen, 0, seen);
+
+        // Shadows are cast by the very form that is seen, or the ground would shade itself.
+        float allowed = LargestError * (view.Query.ForShadows ? ShadowPass.DetailShare : 1);
+        for (int i = 0; i < seen; i++)
+        {
+            ref readonly Piece piece = ref _pieces[_seen[i]];
+            float distance = MathF.Max(0, _distances[i] - piece.Radius);
             int level = GroundGrid.Steps.Length - 1;
             while (level > 0 && view.HeightInPicture(piece.Errors[level], distance) > allowed)
                 level--;
-            view.Show(level, i, 1, distance);
+            view.Show(level, _seen[i], 1, distance);
         }
     }
 

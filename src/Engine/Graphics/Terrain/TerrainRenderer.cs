@@ -20,6 +20,9 @@ public sealed class TerrainRenderer : SceneComponent
     private static readonly ShaderProperty GrassHeights = ShaderProperty.Id("_GrassHeights");
     private static readonly ShaderProperty GrassReach = ShaderProperty.Id("_GrassDistance");
 
+    /// <summary>The queue of the land around another ground. Trees are drawn before it, and so is narrower land: they hide much of it.</summary>
+    private const int BehindTrees = 2460;
+
     private RenderPipeline? _pipeline;
     private GroundTextures? _textures;
     private GroundPieces? _pieces;
@@ -29,7 +32,7 @@ public sealed class TerrainRenderer : SceneComponent
     [Stored] public HeightField? Field { get; set { field = value; Rebuild(); } }
     [Stored] public TerrainLook? Look { get; set { field = value; Rebuild(); } }
 
-    /// <summary>It is the land around another ground: drawn after that, which hides much of it, and without grass or shadow.</summary>
+    /// <summary>It is the land around another ground: drawn last, and without grass or shadow.</summary>
     [Stored] public bool IsBackdrop { get; set { field = value; Rebuild(); } }
 
     /// <summary>How far one sees single blades of grass, in metres; 0 for none.</summary>
@@ -63,7 +66,8 @@ public sealed class TerrainRenderer : SceneComponent
         _textures = new GroundTextures(_pipeline.Device, Field, Look.Normals);
         _pipeline.Device.Uploads.Add(_textures.Heights, priority: 5);
         Material material = MakeMaterial("terrain");
-        material.Queue += IsBackdrop ? 1 : 0;
+        if (IsBackdrop)
+            material.Queue = BehindTrees + (int)MathF.Log2(1 + Field.CellSize);
         _pieces = new GroundPieces(Field, _textures, Transform, material) { Layer = Object.Layer, Shadows = IsBackdrop ? ShadowMode.Off : ShadowMode.On };
         _pipeline.World.Add(_pieces);
         ShowGrass();
