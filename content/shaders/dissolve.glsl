@@ -1,4 +1,4 @@
-// For things that come and go pixel by pixel, and so need no sorting. For fragment programs.
+// For things that come and go pixel by pixel, and so need no sorting, and for noise that costs nearly nothing. For fragment programs.
 
 // From 0 to 1, and far apart for neighbouring pixels.
 float chanceOfPixel()

@@ -1,6 +1,6 @@
 // From light to what the screen shows.
 #include "gradingtable.glsl"
-#include "noise.glsl"
+#include "dissolve.glsl"
 
 in vec2 uv;
 uniform sampler2D _Source;
@@ -25,6 +25,6 @@ void main()
 
     vec3 color = readStrip(_Grading, tablePlace(light));
     // Half a step of noise hides the bands of wide, soft gradients.
-    color += (hash(gl_FragCoord.xy) - 0.5) / 255.0;
+    color += (chanceOfPixel() - 0.5) / 255.0;
     outColor = vec4(color, _Vignette.w > 0.5 ? source.a : 1.0);
 }

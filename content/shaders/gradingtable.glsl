@@ -6,7 +6,7 @@ const float steps = 15.0;
 
 vec3 tablePlace(vec3 light)
 {
-    return clamp((log2(max(light, 0.0) + exp2(leastStep)) - leastStep) / steps, 0.0, 1.0);
+    return clamp(log2(max(light, 0.0) + exp2(leastStep)) / steps - leastStep / steps, 0.0, 1.0);
 }
 
 vec3 lightAt(vec3 place)
@@ -16,10 +16,9 @@ vec3 lightAt(vec3 place)
 
 vec3 readStrip(sampler2D strip, vec3 place)
 {
-    float slice = place.b * (tableSize - 1.0);
-    float lower = floor(slice);
-    vec2 at = vec2(place.r * (tableSize - 1.0) + 0.5, place.g * (tableSize - 1.0) + 0.5) / tableSize;
-    vec2 first = vec2((at.x + lower) / tableSize, at.y);
-    vec2 second = vec2((at.x + min(lower + 1.0, tableSize - 1.0)) / tableSize, at.y);
-    return mix(texture(strip, first).rgb, texture(strip, second).rgb, slice - lower);
+    float slice = place.b * (tableSize - 1.0), lower = floor(slice);
+    vec2 at = (place.rg * (tableSize - 1.0) + 0.5) / vec2(tableSize * tableSize, tableSize) + vec2(lower / tableSize, 0.0);
+
+    // Of what lies beyond the last square, nothing counts.
+    return mix(textureLod(strip, at, 0.0).rgb, textureLod(strip, at + vec2(1.0 / tableSize, 0.0), 0.0).rgb, slice - lower);
 }
