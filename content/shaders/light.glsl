@@ -60,15 +60,20 @@ float cloudShadow(vec3 near)
 float contactShade(vec3 near)
 {
     const float reach = 1.9, tight = 0.6;
-    float light = 1.0;
-    for (int i = 0; i < int(viewDetail.y); i++)
-    {
-        Contact c = contacts[i];
-        vec3 off = near - c.place.xyz;
-        float furthest = c.right.w + c.forward.w + 3.0;
-        if (dot(off, off) > furthest * furthest)
-            continue;
 
+    // Most ground lies far from all of them.
+    uint close = 0u;
+    for (int i = 0; i < contacts.length(); i++)
+    {
+        vec2 off = near.xz - contacts[i].reach.xz;
+        close |= dot(off, off) < contacts[i].reach.w ? 1u << i : 0u;
+    }
+
+    float light = 1.0;
+    for (; close != 0u; close &= close - 1u)
+    {
+        Contact c = contacts[findLSB(close)];
+        vec3 off = near - c.place.xyz;
         vec2 beside = vec2(dot(off, c.right.xyz), dot(off, c.forward.xyz));
         vec2 outside = max(abs(beside) - vec2(c.right.w, c.forward.w) + 0.5, 0.0);
         if (max(outside.x, outside.y) >= reach)
@@ -84,30 +89,23 @@ float contactShade(vec3 near)
 // Of things, near and far.
 float castShadow(vec3 near, vec3 normal)
 {
-    float distance = dot(near, viewForward.xyz);
-    int count = shadowEnds.w > 0.0 ? 4 : shadowEnds.z > 0.0 ? 3 : shadowEnds.y > 0.0 ? 2 : 1;
-    float end = shadowEnds[count - 1];
-    if (distance > end)
-        return farShadow(near, normal);
-
-    int cascade = 0;
-    while (cascade < count - 1 && distance > shadowEnds[cascade])
-        cascade++;
+    // The last sharp map passes softly into the coarse one.
+    float distance = dot(near, viewForward.xyz), share = smoothstep(shadowEnds.w * 0.8, shadowEnds.w, distance);
+    float far = share > 0.0 ? farShadow(near, normal) : 1.0;
+    if (share >= 1.0)
+        return far;
 
     // Steep surfaces look for their shadow a little above themselves, or they would shade themselves in stripes.
+    int cascade = int(distance > shadowEnds.x) + int(distance > shadowEnds.y) + int(distance > shadowEnds.z);
     float facing = clamp(dot(normal, sunDirection.xyz), 0.0, 1.0);
     vec3 place = near + normal * shadowPixels[cascade] * (0.6 + 2.4 * sqrt(1.0 - facing * facing));
     vec3 map = (shadowMatrices[cascade] * vec4(place, 1.0)).xyz;
     vec2 at = map.xy * 0.5 + 0.5;
-    float pixel = 1.0 / float(textureSize(_ShadowMap, 0).x);
     float light = 0.0;
     for (int y = 0; y < 2; y++)
         for (int x = 0; x < 2; x++)
-            light += texture(_ShadowMap, vec4(at + (vec2(x, y) - 0.5) * pixel * 1.5, cascade, map.z));
-
-    // The last one passes softly into the coarse ones.
-    float share = smoothstep(end * 0.8, end, distance);
-    return share > 0.0 ? mix(light * 0.25, farShadow(near, normal), share) : light * 0.25;
+            light += texture(_ShadowMap, vec4(at + (vec2(x, y) - 0.5) * viewDetail.y * 1.5, cascade, map.z));
+    return mix(light * 0.25, far, share);
 }
 
 float sunShadow(vec3 near, vec3 normal)
@@ -130,13 +128,12 @@ vec3 reflectLight(Surface s, vec3 view, vec3 light, vec3 shine)
     float a = s.roughness * s.roughness;
     float a2 = a * a;
     float spread = nh * nh * (a2 - 1.0) + 1.0;
-    float distribution = a2 / (3.14159 * spread * spread);
     float k = a * 0.5;
-    float masking = 0.25 / ((nv * (1.0 - k) + k) * (facing * (1.0 - k) + k));
+    float mirrored = 0.25 * a2 / (spread * spread * (nv * (1.0 - k) + k) * (facing * (1.0 - k) + k));
     // Rough ground does not turn into a mirror when one looks towards a low sun.
     vec3 fresnel = shine + max(1.0 - s.roughness - shine, 0.0) * pow(1.0 - vh, 5.0);
     vec3 diffuse = s.color * (1.0 - s.metal) * (1.0 - fresnel);
-    return (diffuse + fresnel * distribution * masking * 3.14159) * facing;
+    return (diffuse + fresnel * mirrored) * facing;
 }
 
 vec3 lampLight(Surface s, vec3 view, vec3 shine)
@@ -168,25 +165,23 @@ vec3 skyMirrored(vec3 direction, float roughness)
     return textureLod(_SkyReflection, vec3(direction.x, max(direction.y, 0.01), direction.z), roughness * max(skySun.w - 3.0, 0.0)).rgb;
 }
 
-// The light in the shade. Eyes get used to most of the sky's blue, and sunlit walls and ground nearby send light from every side.
+// The light in the shade.
 vec3 shadeLight(vec3 normal)
 {
-    vec3 around = ambientAt(normal);
-    return mix(around, vec3(dot(around, vec3(0.2126, 0.7152, 0.0722))), 0.55) + 0.35 * ambientAt(vec3(0.0, -1.0, 0.0));
+    return lightFrom(shade, normal);
 }
 
 // What sky and ground throw onto the surface, and their blurred mirror image in it.
 vec3 ambientLight(Surface s, vec3 view, vec3 shine)
 {
     vec3 around = shadeLight(s.normal);
-    vec3 ground = ambientAt(vec3(0.0, -1.0, 0.0));
 
     // Of what a dull surface mirrors, nobody would see more than the light from all around.
     vec3 reflected = around;
     if (s.roughness < 0.88)
     {
         vec3 mirror = reflect(-view, s.normal);
-        vec3 ahead = mix(ground, skyMirrored(mirror, s.roughness), smoothstep(-0.25, 0.15 + 0.3 * s.roughness, mirror.y));
+        vec3 ahead = mix(ambientAt(vec3(0.0, -1.0, 0.0)), skyMirrored(mirror, s.roughness), smoothstep(-0.25, 0.15 + 0.3 * s.roughness, mirror.y));
         reflected = mix(ahead, around, s.roughness);
     }
 

@@ -12,6 +12,13 @@ flat in vec3 traits;
 flat in uint materialAt;
 layout(location = 0) out vec4 outColor;
 
+// Snow lies on the lighter, outer ends of twigs. From afar light and dark needles have run together, and so has the snow on them.
+vec3 snowed(vec3 color, float green, float bearing)
+{
+    vec3 close = underSnow(color, bearing, 0.4), far = mix(color, underSnow(color, green, 0.0), 0.4 * smoothstep(0.2, 0.9, bearing));
+    return mix(close, far, smoothstep(15.0, 70.0, length(near) / viewDetail.x));
+}
+
 void main()
 {
     // In a small picture leaves and gaps have run together. Far trees would grow bald if that were not made up for.
@@ -48,15 +55,12 @@ void main()
 #ifdef PASS_THERMAL
     outColor = warmth(0.16, n, near);
 #else
-    // The season colours what is green, and leaves the bark alone. Snow lies on the lighter, outer ends of twigs.
+    // The season colours what is green, and leaves the bark alone.
     float green = smoothstep(1.0, 1.2, base.g / (base.r + 0.001));
     vec3 color = base.rgb * mix(vec3(1.0), m._LeafColor.rgb, green);
-    float bearing = green * (n.y * 0.35 + base.g * 4.6);
-    vec3 snowy = underSnow(color, bearing, 0.4);
-
-    // From afar light and dark needles have run together, and so has the snow on them.
-    snowy = mix(snowy, mix(color, underSnow(color, green, 0.0), 0.4 * smoothstep(0.2, 0.9, bearing)), smoothstep(15.0, 70.0, length(near) / viewDetail.x));
-    color = snowy * m._BaseColor.rgb * tint;
+    if (_SnowCover > 0.0)
+        color = snowed(color, green, green * (n.y * 0.35 + base.g * 4.6));
+    color *= m._BaseColor.rgb * tint;
 #ifdef _ORVEL_SURFACE_WEATHER
     color = weatheredLeaves(near, n, color);
 #endif

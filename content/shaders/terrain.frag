@@ -22,39 +22,40 @@ struct Grain
     float roughness;
 };
 
-// Where two kinds of ground meet, the higher grains show: stalks stand over soil, soil lies between stones.
-// Only some pixels come here, so the steps between them are worked out before. This is half the cost of a picture: what will not
-// show is not looked up.
+Grain grainOf(int layer, Material m, vec2 dx, vec2 dy, out float height)
+{
+    float tile = tiles[layer];
+    vec3 at = vec3(ground * tile, layer);
+    vec4 color = textureGrad(_Details, at, dx * tile, dy * tile);
+    height = color.a * grainHeight;
+    return Grain(color.rgb, textureGrad(_DetailNormals, at, dx * tile, dy * tile).xy * 2.0 - 1.0, m._Roughness[layer]);
+}
+
+int greatestOf(vec4 v)
+{
+    float most = max(max(v.x, v.y), max(v.z, v.w));
+    return v.x == most ? 0 : v.y == most ? 1 : v.z == most ? 2 : 3;
+}
+
+// Where two kinds of ground meet, the higher grains show: stalks stand over soil, soil lies between stones. A third kind would not be seen.
+// Only some pixels come here, so the steps between them are worked out before.
 Grain grainAt(Material m, vec4 cover, vec2 dx, vec2 dy)
 {
-    vec4 colors[4];
-    vec4 heights = vec4(-1.0);
-    float least = max(max(cover.x, cover.y), max(cover.z, cover.w)) - shownDepth;
-    for (int i = 0; i < 4; i++)
-    {
-        colors[i] = vec4(0.5);
-        if (cover[i] < 0.02 || cover[i] + grainHeight <= least)
-            continue;
+    float height, otherHeight;
+    int first = greatestOf(cover);
+    Grain grain = grainOf(first, m, dx, dy, height);
+    height += cover[first];
 
-        colors[i] = textureGrad(_Details, vec3(ground * tiles[i], i), dx * tiles[i], dy * tiles[i]);
-        heights[i] = cover[i] + colors[i].a * grainHeight;
-        least = max(least, heights[i] - shownDepth);
-    }
+    cover *= vec4(notEqual(ivec4(first), ivec4(0, 1, 2, 3)));
+    float other = max(max(cover.x, cover.y), max(cover.z, cover.w));
+    if (other < 0.02 || other + grainHeight <= height - shownDepth)
+        return grain;
 
-    float top = max(max(heights.x, heights.y), max(heights.z, heights.w)) - shownDepth;
-    vec4 shares = max(heights - top, 0.0);
-    shares /= dot(shares, vec4(1.0));
-
-    Grain grain = Grain(vec3(0.0), vec2(0.0), dot(shares, m._Roughness));
-    for (int i = 0; i < 4; i++)
-    {
-        if (shares[i] <= 0.0)
-            continue;
-
-        grain.color += colors[i].rgb * shares[i];
-        grain.slope += (textureGrad(_DetailNormals, vec3(ground * tiles[i], i), dx * tiles[i], dy * tiles[i]).xy * 2.0 - 1.0) * shares[i];
-    }
-    return grain;
+    Grain beside = grainOf(greatestOf(cover), m, dx, dy, otherHeight);
+    otherHeight += other;
+    vec2 shows = max(vec2(height, otherHeight) - max(height, otherHeight) + shownDepth, 0.0);
+    float share = shows.y / (shows.x + shows.y);
+    return Grain(mix(grain.color, beside.color, share), mix(grain.slope, beside.slope, share), mix(grain.roughness, beside.roughness, share));
 }
 
 // From afar its repeats would show like the weave of a cloth. A larger one takes over, which costs a second look only where they meet.

@@ -13,6 +13,7 @@ struct Contact
     vec4 place;    // near
     vec4 right;    // w: half its width
     vec4 forward;  // w: half its length
+    vec4 reach;    // x, z: its middle, near; w: the square of how far from there its shade ends
 };
 
 layout(std140, binding = 0) uniform View
@@ -20,7 +21,7 @@ layout(std140, binding = 0) uniform View
     mat4 viewMatrix;         // near -> picture
     mat4 viewInverse;
     mat4 shadowMatrices[4];  // near -> shadow map
-    vec4 shadowEnds;
+    vec4 shadowEnds;         // those that are not there end with the last
     vec4 shadowPixels;
     mat4 farShadowMatrix;    // near -> the coarse shadow map of the whole land
     vec4 farShadowPixel;     // its size in metres, 0 for no map
@@ -35,11 +36,13 @@ layout(std140, binding = 0) uniform View
     vec4 skyMiddle;          // w: its height, as the sine of the angle above the horizon
     vec4 skyHorizon;         // w: how dark the shadows of clouds are
     vec4 skySunward;         // the horizon below the sun
+    vec4 skySide;            // how much of that a direction along the horizon has: factors of x and z, and what all have
     vec4 skyHalo;            // w: how close to the sun it stays
-    vec4 ambient[10];        // factors of 1, x, y, z, xx, yy, zz, xy, yz, zx of a direction
+    vec4 ambient[9];         // factors of 1, x, y, z, xx, yy, xy, yz, zx of a direction
+    vec4 shade[9];           // the same, as eyes see it in the shade
     vec4 fog;                // density, falloff with height, start, limit
     vec4 fogColor;           // w: 1 for fog that grows with the square of the distance, 2 for fog that grows with the distance, 0 for haze
-    vec4 viewDetail;         // share of the picture's height that a metre counts for from a metre away; number of contacts
+    vec4 viewDetail;         // share of the picture's height that a metre counts for from a metre away; what a pixel is of a shadow map
     Lamp lamps[16];
     Contact contacts[6];
 };

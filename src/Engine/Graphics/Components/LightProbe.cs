@@ -37,10 +37,13 @@ public struct LightProbe
         + _xx * (normal.X * normal.X) + _yy * (normal.Y * normal.Y) + _zz * (normal.Z * normal.Z)
         + _xy * (normal.X * normal.Y) + _yz * (normal.Y * normal.Z) + _zx * (normal.Z * normal.X);
 
-    /// <summary>The factors in the order in which shaders take them: even, x, y, z, xx, yy, zz, xy, yz, zx.</summary>
+    /// <summary>
+    /// The factors in the order in which shaders take them: even, x, y, z, xx, yy, xy, yz, zx. A direction is 1 long, so that zz follows
+    /// from the other squares.
+    /// </summary>
     internal readonly void CopyTo(Span<Vector4> into)
     {
-        ReadOnlySpan<Vector3> factors = [_even, _x, _y, _z, _xx, _yy, _zz, _xy, _yz, _zx];
+        ReadOnlySpan<Vector3> factors = [_even + _zz, _x, _y, _z, _xx - _zz, _yy - _zz, _xy, _yz, _zx];
         for (int i = 0; i < factors.Length; i++)
             into[i] = new Vector4(factors[i], 0);
     }

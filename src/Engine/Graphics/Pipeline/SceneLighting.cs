@@ -8,6 +8,9 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
     /// <summary>A contact that is shorter than this share of the picture's height is not missed.</summary>
     private const float SmallestContact = 0.03f;
 
+    /// <summary>In metres. Beside a thing the light is whole again from there on.</summary>
+    private const float ContactReach = 3;
+
     private static readonly ShaderProperty Reflection = ShaderProperty.Id("_SkyReflection");
 
     private readonly Atmosphere _usual = new();
@@ -44,7 +47,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
         block.Fog = new Vector4(air is { HasFog: true, IsFogMuted: false } ? air.FogDensity : 0, air.FogFalloff, air.FogStart, air.FogLimit);
         block.FogColor = new Vector4(air.FogColor, air.FogMode switch { FogMode.ExponentialSquared => 1, FogMode.Exponential => 2, _ => 0 });
         block.Position.W = FillLamps(ref block.Lights, view);
-        block.Detail.Y = FillContacts(ref block.GroundContacts, view);
+        FillContacts(ref block.GroundContacts, view);
     }
 
     private void FillSky(ref ViewBlock block, Atmosphere air)
@@ -57,12 +60,31 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
         block.SkyMiddle = new Vector4(sky.Middle, sky.MiddleHeight);
         block.SkyHorizon = new Vector4(sky.Horizon, air.CloudShadows);
         block.SkySunward = new Vector4(sky.Sunward, 0);
+        block.SkySide = SideOf(block.SkySun.AsVector3());
         block.SkyHalo = new Vector4(sky.Halo, sky.HaloPower);
 
         Vector3 ground = LightOf(air.Ground) * (new Vector3(0.25f) + 0.12f * sun * MathF.Max(toSun.Y, 0));
         (air.Ambient ?? LightProbe.Between(ground, Vector3.Lerp(horizon, top, 0.55f))).CopyTo(block.Ambient);
+        FillShade(ref block.Shade, block.Ambient);
 
         Vector3 LightOf(Color color) => ((Vector4)color.Linear).AsVector3() * air.Brightness;
+    }
+
+    /// <summary>Only a low sun colours the horizon below it.</summary>
+    private static Vector4 SideOf(Vector3 sun)
+    {
+        float share = Math.Clamp(1 - sun.Y / 0.4f, 0, 1) / 2;
+        return new Vector4(sun.X, sun.Z, 0, 0) * (share / MathF.Sqrt(sun.X * sun.X + sun.Z * sun.Z + 0.0001f)) + new Vector4(0, 0, share, 0);
+    }
+
+    /// <summary>Eyes get used to most of the sky's blue, and sunlit walls and ground nearby send light from every side.</summary>
+    private static void FillShade(ref ViewBlock.AmbientLight shade, in ViewBlock.AmbientLight ambient)
+    {
+        for (int i = 0; i < ViewBlock.AmbientFactors; i++)
+            shade[i] = Vector4.Lerp(ambient[i], new Vector4(Vector4.Dot(ambient[i], new Vector4(0.2126f, 0.7152f, 0.0722f, 0))), 0.55f);
+
+        // From below.
+        shade[0] += 0.35f * Vector4.Max(Vector4.Zero, ambient[0] - ambient[2] + ambient[5]);
     }
 
     /// <summary>The lamps that matter most to this viewer.</summary>
@@ -88,7 +110,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
     }
 
     /// <summary>Those that are largest in the picture.</summary>
-    private int FillContacts(ref ViewBlock.Contacts contacts, in CameraView view)
+    private void FillContacts(ref ViewBlock.Contacts contacts, in CameraView view)
     {
         _contacts.Clear();
         var frustum = new Frustum(view.Matrix);
@@ -98,16 +120,23 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
             Vector3 place = contact.Transform.Position + right * contact.Center.X + forward * contact.Center.Y - view.Position;
             float size = contact.Size.Y * view.Magnification / MathF.Max(1, place.Length());
             if (size > SmallestContact && frustum.Sees(place, contact.Size.Y))
-                _contacts.Add((size, new ViewBlock.Contact { Place = new(place, contact.Clearance), Right = new(right, contact.Size.X / 2), Forward = new(forward, contact.Size.Y / 2) }));
+            {
+                float reach = (contact.Size.X + contact.Size.Y) / 2 + ContactReach;
+                _contacts.Add((size, new ViewBlock.Contact
+                {
+                    Place = new(place, contact.Clearance),
+                    Right = new(right, contact.Size.X / 2),
+                    Forward = new(forward, contact.Size.Y / 2),
+                    Reach = new(place, reach * reach)
+                }));
+            }
         }
 
         if (_contacts.Count > ViewBlock.MostContacts)
             _contacts.Sort(static (a, b) => b.Size.CompareTo(a.Size));
 
-        int count = Math.Min(_contacts.Count, ViewBlock.MostContacts);
-        for (int i = 0; i < count; i++)
-            contacts[i] = _contacts[i].Contact;
-        return count;
+        for (int i = 0; i < ViewBlock.MostContacts; i++)
+            contacts[i] = i < _contacts.Count ? _contacts[i].Contact : default;
     }
 
     private static ViewBlock.Lamp Describe(Light light, Vector3 viewer)

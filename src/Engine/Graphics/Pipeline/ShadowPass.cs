@@ -41,6 +41,10 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
             start = end;
         }
 
+        for (int i = _count; i < ViewBlock.MostCascades; i++)
+            block.ShadowEnds[i] = start;
+        block.Detail.Y = 1f / quality.ShadowMapSize;
+
         for (int i = 0; i < _count; i++)
             FindCasters(i, camera);
     }

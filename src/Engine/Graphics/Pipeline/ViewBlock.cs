@@ -12,12 +12,13 @@ internal struct ViewBlock
     public const int MostCascades = 4;
     public const int MostLamps = 16;
     public const int MostContacts = 6;
+    public const int AmbientFactors = 9;
 
     public Matrix4x4 Matrix;
     public Matrix4x4 Inverse;
     public CascadeMatrices ShadowMatrices;
 
-    /// <summary>How far each cascade reaches; 0 for those that are not there.</summary>
+    /// <summary>How far each cascade reaches; those that are not there end with the last. 0 for no shadows.</summary>
     public Vector4 ShadowEnds;
 
     /// <summary>Size of a shadow map's pixel in metres, for each cascade.</summary>
@@ -60,9 +61,15 @@ internal struct ViewBlock
     /// <summary>The horizon below the sun.</summary>
     public Vector4 SkySunward;
 
+    /// <summary>How much of that a direction along the horizon has: factors of X and Z, and what all have.</summary>
+    public Vector4 SkySide;
+
     /// <summary>The glow around the sun; the last one says how close to it that stays.</summary>
     public Vector4 SkyHalo;
     public AmbientLight Ambient;
+
+    /// <summary>The same as eyes see it in the shade.</summary>
+    public AmbientLight Shade;
 
     /// <summary>Thickness per metre, how quickly it thins out with height, where it begins, the most it may cover.</summary>
     public Vector4 Fog;
@@ -70,7 +77,7 @@ internal struct ViewBlock
     /// <summary>The last one is 1 for <see cref="FogMode.ExponentialSquared"/>, 2 for <see cref="FogMode.Exponential"/>.</summary>
     public Vector4 FogColor;
 
-    /// <summary>How much of the picture's height a metre counts for from a metre away, when forms are chosen; the number of contacts.</summary>
+    /// <summary>How much of the picture's height a metre counts for from a metre away, when forms are chosen; what a pixel is of a shadow map.</summary>
     public Vector4 Detail;
     public Lamps Lights;
     public Contacts GroundContacts;
@@ -83,6 +90,9 @@ internal struct ViewBlock
 
         /// <summary>The last ones are half its width and half its length.</summary>
         public Vector4 Right, Forward;
+
+        /// <summary>The place again; the last one is the square of how far from there its shade ends, 0 for no contact.</summary>
+        public Vector4 Reach;
     }
 
     /// <summary>A point or spot light.</summary>
@@ -105,7 +115,7 @@ internal struct ViewBlock
     }
 
     /// <summary>See <see cref="LightProbe.CopyTo"/>.</summary>
-    [InlineArray(10)]
+    [InlineArray(AmbientFactors)]
     public struct AmbientLight
     {
         private Vector4 _first;
