@@ -15,9 +15,10 @@ internal sealed class CardBench : Benchmark
     private const int Tanks = 10;
 
     private static readonly string[] Scenes = ["fair", "cloudy", "rain", "built"];
+    private static readonly EGraphicLevel[] Levels = [EGraphicLevel.low, EGraphicLevel.middle, EGraphicLevel.high];
 
     public override string Name => "card";
-    public override string Summary => "pixels shaded for a picture, by pass: --only fair|cloudy|rain|built, --sources FOLDER for the programs and a table of who shades how much, --picture FOLDER";
+    public override string Summary => "pixels shaded for a picture, by pass: --only fair|cloudy|rain|built, --level low|middle|high, --sources FOLDER for the programs and a table of who shades how much, --picture FOLDER";
 
     public override void Run(Options options)
     {
@@ -35,7 +36,7 @@ internal sealed class CardBench : Benchmark
             else if (scene != "fair")
                 battle.Show(scene == "rain" ? WeatherAPI.HeavyRain : WeatherAPI.Cloudy1);
 
-            foreach (EGraphicLevel level in (EGraphicLevel[])[EGraphicLevel.low, EGraphicLevel.middle, EGraphicLevel.high])
+            foreach (EGraphicLevel level in Levels.Where(level => (options.Text("--level") ?? $"{level}") == $"{level}"))
             {
                 IReadOnlyList<PixelCount> counts = Count(battle, level);
                 figures.Add($"{scene}.{level}.pixels", counts.Sum(static count => count.Pixels) / 1e6, "million");
