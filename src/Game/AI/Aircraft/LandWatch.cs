@@ -8,7 +8,7 @@ internal sealed class LandWatch(RigidBody body, FlightPathFollowerBase path)
     private const float NextStretch = 500;
 
     /// <summary>The floor of its path is enough for so many metres a second of descent. A jet needs seconds for the rest.</summary>
-    private const float SafeDescent = 50, PullOutSeconds = 3.5f;
+    private const float SafeDescent = 50, PullOutSeconds = 4.5f;
 
     /// <summary>It asks for the land at so many places, so many metres apart. In a turn it gets round by so many degrees from one to the next.</summary>
     private const int Probes = 12;
