@@ -26,6 +26,7 @@ public sealed class ScriptModTests : IDisposable
         _mods.Add("D-start", (Main, ""), ("user/mode/start.lua", "local M = GameMode()\nM.modName = 'Bad start'\nfunction M:OnStartMode() error('no map') end\nreturn M"));
         _mods.Add("E-frames", (Main, ""), ("user/common/frames.lua", "local M = Common()\nfunction M:OnUpdated(dt) print(dt.x.y) end\nreturn M"));
         _mods.Add("F-good", (Main, "local tools = require 'user.lib.tools' tools.ran = true"), ("user/lib/tools.lua", "local M = Lib() return M"), ("user/mode/good.lua", good));
+        File.WriteAllText(Path.Combine(_mods.Add("G-description", (Main, "")), PackageFiles.Metadata), "{ \"guid\": }");
 
         using HeadlessGame game = OwnHome.Start();
         game.Run(2);
@@ -43,13 +44,17 @@ public sealed class ScriptModTests : IDisposable
         Assert.Equal(["user/common/frames.lua:2:", "switched off"],
             ModErrorMgr.Instance.GetErrors("guid-E-frames").Select(static error => error.ToString().Contains("frames.lua:2:") ? "user/common/frames.lua:2:" : "switched off"));
         Assert.Empty(ModErrorMgr.Instance.GetErrors("guid-F-good"));
-        Assert.Equal(6, game.Errors.Count);
+        Assert.Equal(7, game.Errors.Count);
 
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
         game.Run(0.2f);
         ModHub_ViewBinding hub = game.View<ModHub_ViewBinding>();
-        game.ScrollAndClick(GarageVisit.Labels(hub.ModList, "mod-item-name").Single(static label => label.Text == "C-main"));
-        Assert.StartsWith("Test-main.lua:3:", hub.ScriptErrorsLabel.Text);
+        foreach ((string mod, string error) in new[] { ("C-main", "Test-main.lua:3:"), ("G-description-lua", "package.json: ") })
+        {
+            game.ScrollAndClick(GarageVisit.Labels(hub.ModList, "mod-item-name").Single(label => label.Text == mod));
+            Assert.StartsWith(error, hub.ErrorsLabel.Text);
+        }
+
         game.Click(hub.CloseButton);
 
         Enter("Good");
@@ -57,7 +62,7 @@ public sealed class ScriptModTests : IDisposable
         LuaTable table = LuaScriptableModManager.Instance.gameModeModList.Single(static mode => mode.modName == "Good").luaClass;
         Assert.InRange(table.Get<int>("ticks"), 11, 13);
         GameModeManager.Instance.ExitGameMode();
-        Assert.Equal(6, game.Errors.Count);
+        Assert.Equal(7, game.Errors.Count);
     }
 
     [Fact]

@@ -28,9 +28,11 @@ public sealed class DirectoryPackageSource(string sourceId, IEnumerable<Director
         try
         {
             bool Has(string file) => File.Exists(Path.Combine(folder.FullName, file));
-            return folder.Exists
-                ? new RawPackage(folder.FullName, ReadMetadata(folder), FilesOf(folder), origin) { HasManifest = Has(PackageFiles.ManifestMark) && Has(PackageFiles.ManifestBundle) }
-                : null;
+            if (!folder.Exists)
+                return null;
+
+            ModPackageInfo info = ReadMetadata(folder, out string? fault);
+            return new RawPackage(folder.FullName, info, FilesOf(folder), origin) { HasManifest = Has(PackageFiles.ManifestMark) && Has(PackageFiles.ManifestBundle), MetadataFault = fault };
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -39,8 +41,9 @@ public sealed class DirectoryPackageSource(string sourceId, IEnumerable<Director
         }
     }
 
-    private static ModPackageInfo ReadMetadata(DirectoryInfo folder)
+    private static ModPackageInfo ReadMetadata(DirectoryInfo folder, out string? fault)
     {
+        fault = null;
         string path = Path.Combine(folder.FullName, PackageFiles.Metadata);
         if (File.Exists(path))
         {
@@ -50,7 +53,7 @@ public sealed class DirectoryPackageSource(string sourceId, IEnumerable<Director
             }
             catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
             {
-                ResourceLog.Error($"Failed to parse {path}: {e.Message}");
+                fault = e.Message;
             }
         }
 

@@ -15,6 +15,15 @@ public abstract class ModPackageError(string packageGuid, string packageName)
     protected abstract string Describe();
 }
 
+/// <summary>The package is in the game, but nobody knows its name, its version and what it needs.</summary>
+public sealed class MetadataError(string packageGuid, string packageName, string fault) : ModPackageError(packageGuid, packageName)
+{
+    public string Message => $"{PackageFiles.Metadata}: {fault}";
+
+    protected override string Category => "Resolve";
+    protected override string Describe() => Message;
+}
+
 public sealed class MissingDependencyError(string packageGuid, string packageName, string dependencyName, string dependencyGuid)
     : ModPackageError(packageGuid, packageName)
 {

@@ -14,6 +14,12 @@ public static class PackageResolver
     public static ResolveResult Resolve(IReadOnlyList<RawPackage> raws)
     {
         Identify(raws);
+        foreach (RawPackage raw in raws)
+        {
+            if (raw.MetadataFault is { } fault)
+                ModErrors.Report(new MetadataError(raw.Metadata.guid, raw.RootLocator, fault));
+        }
+
         var byGuid = new OrderedDictionary<string, RawPackage>(StringComparer.Ordinal);
         foreach (RawPackage raw in raws)
         {

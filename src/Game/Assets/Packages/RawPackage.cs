@@ -9,6 +9,9 @@ public sealed record RawPackage(string RootLocator, ModPackageInfo Metadata, IRe
 {
     public IPackageSource? Source { get; init; }
 
+    /// <summary>What is wrong with its <c>package.json</c>; null if that could be read, or if there is none.</summary>
+    public string? MetadataFault { get; init; }
+
     /// <summary>It has a bundle that says which of the others need which.</summary>
     public bool HasManifest { get; init; }
 

@@ -103,7 +103,7 @@ public sealed class ModHubXmlComponent : UIChildComponent
         view.DescriptionLabel.Text = package.Description();
         view.DeleteButton.IsEnabled = !_isDeleting && package.Origin.CanRemove;
         foreach ((TextBlock label, string text) in new[] { (view.AuthorLabel, package.Metadata.author), (view.SupportLabel, package.Metadata.supportURL), (view.MetaLabel, package.Meta()),
-            (view.ScriptErrorsLabel, package.ScriptErrors()) })
+            (view.ErrorsLabel, package.Errors()) })
             (label.Text, ((Control)label.Parent!).IsVisible) = (text, text.Length > 0);
     }
 
@@ -133,7 +133,7 @@ public sealed class ModHubXmlComponent : UIChildComponent
         tick.Opacity = package.Origin.CanRemove ? 1 : 0;
         UDocUIUtil.FindElement<TextBlock>(row, "mod-item-name")!.Text = package.Title();
         UDocUIUtil.FindElement<TextBlock>(row, "mod-item-author")!.Text = package.Metadata.author;
-        UDocUIUtil.FindElement<Control>(row, "mod-item-warning")!.IsVisible = !package.IsResolved || package.ScriptErrors().Length > 0;
+        UDocUIUtil.FindElement<Control>(row, "mod-item-warning")!.IsVisible = !package.IsResolved || package.Errors().Length > 0;
     }
 
     private void ShowDeleteConfirmation(List<IModPackageView> packages)

@@ -28,7 +28,7 @@ public sealed class ModHub_ViewBinding : UdocUIViewResource
     public TextBlock AuthorLabel = null!;
     public TextBlock SupportLabel = null!;
     public TextBlock MetaLabel = null!;
-    public TextBlock ScriptErrorsLabel = null!;
+    public TextBlock ErrorsLabel = null!;
     public Button DeleteButton = null!;
     public TextBlock TipLabel = null!;
 }

@@ -44,7 +44,7 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent
         package.UnresolvedInfo is not null ? GuidParen().Replace(package.Meta(), "")
         : ModErrorMgr.Instance.GetErrors(package.Metadata.guid).OfType<BundleNameCollisionError>().FirstOrDefault() is { } collision
             ? LocalizationManager.Format("PackageBundleCollision", PackageViews.TitleOf(collision.OwnerGuid) ?? collision.OwnerName)
-        : package.ScriptErrors() is { Length: > 0 } errors ? errors : null;
+        : package.Errors() is { Length: > 0 } errors ? errors : null;
 
     [GeneratedRegex(@"\s*\([0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12}\)")]
     private static partial Regex GuidParen();

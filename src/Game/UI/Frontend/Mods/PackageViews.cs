@@ -24,9 +24,9 @@ internal static class PackageViews
         null => package.Metadata.uuid.Length > 0 ? package.Metadata.uuid : package.Metadata.guid
     };
 
-    /// <summary>What has gone wrong in its scripts, a line each.</summary>
-    public static string ScriptErrors(this IModPackageView package) =>
-        string.Join('\n', ModErrorMgr.Instance.GetErrors(package.Metadata.guid).OfType<LuaScriptError>().Select(static error => error.Message));
+    /// <summary>What its author has to mend in its description and its scripts, a line each.</summary>
+    public static string Errors(this IModPackageView package) => string.Join('\n', ModErrorMgr.Instance.GetErrors(package.Metadata.guid)
+        .Select(static error => error is MetadataError metadata ? metadata.Message : (error as LuaScriptError)?.Message).OfType<string>());
 
     public static bool Matches(this IModPackageView package, string filter) =>
         string.IsNullOrWhiteSpace(filter) || package.Title().Contains(filter.Trim(), StringComparison.OrdinalIgnoreCase);
