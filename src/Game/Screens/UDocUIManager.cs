@@ -18,6 +18,9 @@ public sealed class UDocUIManager : OpenScreens<UDocUIManager, UDocUIEnum, UIGam
     /// <summary>Markup that is there before the packages are, by asset key. Its screens open within the call.</summary>
     public Dictionary<string, UiMarkup> PreloadedAssets { get; } = [];
 
+    /// <summary>Most screens that fill the picture are sheets: a title above, and all the rest below it.</summary>
+    public bool IsSheetOpen => LoadedDocuments.Exists(static screen => HasSheet(screen.Root));
+
     private static UiHost Ui => SceneHost.Current.Service<UiService>().Ui;
 
     /// <summary>The text or number field that the player types into, or null. All screens share one focus.</summary>
@@ -83,6 +86,25 @@ public sealed class UDocUIManager : OpenScreens<UDocUIManager, UDocUIEnum, UIGam
     }
 
     protected override void OnScreensChanged() => DisableEventSystemOneFrame();
+
+    /// <summary>It is one, or holds one that closes by itself.</summary>
+    private static bool HasSheet(Control part)
+    {
+        if (!part.IsVisible)
+            return false;
+        if (part.Classes.Contains("sheet"))
+            return true;
+        if (part is not SafeArea && part.GetType() != typeof(Panel))
+            return false;
+
+        foreach (Control child in ((Panel)part).Children)
+        {
+            if (HasSheet(child))
+                return true;
+        }
+
+        return false;
+    }
 
     private static UiCanvas Build(UDocUIEnum key, UIGameComponent screen, UiMarkup markup) => Scene.Create($"UI_{key}").Add<UiCanvas>(canvas =>
     {

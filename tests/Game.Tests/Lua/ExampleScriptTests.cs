@@ -95,6 +95,14 @@ public sealed class ExampleScriptTests : IDisposable
             Assert.Equal("Foggy", Weather);
             GameDialog.Hide();
 
+            // The buttons would lie over the list.
+            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
+            game.Run(0.2f);
+            Assert.False(view.InputKeyBar.IsVisible);
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_HUB);
+            game.Run(0.2f);
+            Assert.True(view.InputKeyBar.IsVisible);
+
             // The panel shows it, and while somebody types the key is a letter.
             game.Press(Key.Home);
             game.Run(0.2f);

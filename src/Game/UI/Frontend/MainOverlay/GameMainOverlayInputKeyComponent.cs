@@ -1,18 +1,20 @@
 using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Interactivity;
+using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
 /// <summary>
 /// A bar with a button for every key that a mod listens to. It can be dragged, and stays where it was left. It lies above nearly everything,
-/// so it makes way for screens that fill the picture.
+/// so it makes way for screens that fill the picture and for the editors. The keys themselves still work there.
 /// </summary>
 public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent, IUpdatable
 {
+    /// <summary>Those that are no sheets.</summary>
     private static readonly UDocUIEnum[] FullScreens =
     [
-        UDocUIEnum.MODE_SELECT_PANEL, UDocUIEnum.BATTLE_CONFIG, UDocUIEnum.HISTORICAL_GAME_MODE, UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.DEATH_REPLAY_PANEL
+        UDocUIEnum.MODE_SELECT_PANEL, UDocUIEnum.HISTORICAL_GAME_MODE, UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.DEATH_REPLAY_PANEL, UDocUIEnum.MAP_WORKSHOP_UI
     ];
 
     private const string SaveGroup = "InputKeyBar";
@@ -59,7 +61,8 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent,
     }
 
     private static bool IsCovering() =>
-        GameModeMenuXmlComponent.IsMenuOpen || Array.Exists(FullScreens, UDocUIManager.Instance.IsUIShown)
+        GameModeMenuXmlComponent.IsMenuOpen || Array.Exists(FullScreens, UDocUIManager.Instance.IsUIShown) || UDocUIManager.Instance.IsSheetOpen
+        || GameModeManager.Instance.GetGameMode() is VehicleDIYGameMode workshop && !workshop.CurTestDrive.Get()
         || GameModeManager.Instance.IsBattleResulted && UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_MODE_PANEL)
         || UIManager.Instance.IsUIShown(UIEnum.BATTLE_REWARD_UI);
 
