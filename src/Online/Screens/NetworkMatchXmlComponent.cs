@@ -1,12 +1,15 @@
 using System.Globalization;
+using Avalonia;
 using Avalonia.Interactivity;
 using Vantrel.Core;
+using Vantrel.Core.GameMode;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
 /// <summary>While the player waits for a match: for how long, who else does, and the way out.</summary>
 public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarterTickable
 {
+
     private bool _isMatching;
     private float _waitsSince;
     private int _shownMatchingSecond = -1;
@@ -33,6 +36,7 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
             return;
         }
 
+        Arrange();
         int second = (int)(GameTime.RealNow - _waitsSince);
         if (second == _shownMatchingSecond)
             return;
@@ -44,7 +48,30 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
     private void HandleMatchInQueue(NetworkMatchInQueueEvent answer)
     {
         (_isMatching, _waitsSince, _shownMatchingSecond) = (true, GameTime.RealNow, -1);
+        Arrange();
         view.MatchBar.IsVisible = true;
+    }
+
+    /// <summary>The player goes on with other things meanwhile, and nothing that is read or clicked there may be covered.</summary>
+    private void Arrange() => view.MatchBar.Margin = FindPlace(UDocUIManager.Instance);
+
+    private static Thickness FindPlace(UDocUIManager screens)
+    {
+        // In the row of its title.
+        if (screens.IsSheetOpen)
+            return new Thickness(0, 22, 0, 0);
+
+        // Below the compass, and the way back from a test drive.
+        if (screens.IsUIShown(UDocUIEnum.GAME_MODE_PANEL))
+            return new Thickness(0, 180, 0, 0);
+
+        // Beside the tools for the ground.
+        if (screens.IsUIShown(UDocUIEnum.MAP_WORKSHOP_UI))
+            return new Thickness(0, 72, 380, 0);
+
+        // Below the tools for meshes, or else above the catalogue of parts. In the garage that is the place of the button that led here.
+        bool isModelling = GameModeManager.Instance.GetGameMode() is VehicleDIYGameMode workshop && workshop.CurEditType.Get() != EEditType.Object;
+        return new Thickness(0, isModelling ? 132 : 72, 0, 0);
     }
 
     private void HandleMatchCancelQueue(NetworkMatchCancelQueueEvent answer) => Leave();
