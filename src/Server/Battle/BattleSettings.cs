@@ -25,7 +25,7 @@ public sealed class BattleSettings
     /// <summary>How long a game may take to say where vehicles enter, before another one is asked as well.</summary>
     public double PlacesPatience { get; set; } = 15;
 
-    /// <summary>How long a hit counts for the kill.</summary>
+    /// <summary>How long a hit counts for the kill, if the logic host names nobody.</summary>
     public double KillMemory { get; set; } = 30;
 
     /// <summary>Poses, drive and aim travel once and only when they change; this often they are said again.</summary>
