@@ -9,7 +9,6 @@ namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 /// <summary>While the player waits for a match: for how long, who else does, and the way out.</summary>
 public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarterTickable
 {
-
     private bool _isMatching;
     private float _waitsSince;
     private int _shownMatchingSecond = -1;
