@@ -29,7 +29,7 @@ public sealed class GamePackagesTests : IDisposable
         File.WriteAllText(Path.Combine(_mods.CreateSubdirectory("Universal_holes").FullName, "package.json"), metadata);
         using HeadlessGame game = HeadlessGame.Start(1);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
-        Assert.Matches("Universal_holes.*item 0", Assert.Single(game.Errors));
+        Assert.Matches("item 0.*Universal_holes", Assert.Single(game.Errors));
     }
 
     [Fact]
