@@ -376,11 +376,13 @@ public sealed class RemoteVehicleTests
     {
         using var battle = new MirroredBattle(isHost: false);
         const uint friend = 3, enemy = 4;
-        TellOfTank(battle, friend, 9, ETeam.ETeamBlue, "t34_85", new Vector3(0, 0.3f, 800));
-        TellOfTank(battle, enemy, 10, ETeam.ETeamRed, "t34_85", new Vector3(0, 0.3f, 950));
+
+        // Far off to the side, or the player's own crosshair may find the enemy.
+        TellOfTank(battle, friend, 9, ETeam.ETeamBlue, "t34_85", new Vector3(-800, 0.3f, 0));
+        TellOfTank(battle, enemy, 10, ETeam.ETeamRed, "t34_85", new Vector3(-800, 0.3f, 150));
         AbstractClientBattleVehicleEntity? Find(uint id) => BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(id);
         battle.RunUntil(() => Find(friend)?.IsVehicleValid() == true && Find(enemy)?.IsVehicleValid() == true, 10);
-        Assert.True(battle.OwnTank.GetViewDistance() < 900);
+        Assert.True(battle.OwnTank.GetViewDistance() < 800);
 
         bool IsSeen() => VisionPlugin.Instance!.IsVisibleToTeam(Find(enemy)!.Vehicle, battle.OwnTank.OwnerTeam);
         battle.RunUntil(IsSeen, 3);
