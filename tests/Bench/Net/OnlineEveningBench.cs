@@ -174,7 +174,12 @@ internal sealed class OnlineEveningBench : Benchmark
 
     private void Compare(string mode)
     {
-        PlayerReport[] ends = [.. _gamers.Select(static gamer => gamer.Report())];
+        // They are asked in turn, and at a party somebody may score meanwhile.
+        PlayerReport[] ends;
+        do
+            ends = [.. _gamers.Select(static gamer => gamer.Report())];
+        while (mode == "party" && !_gamers[Anna].Report().Teams.SequenceEqual(ends[Anna].Teams));
+
         Differ($"{mode}: score", [.. ends.Select(static end => end.Score)]);
         foreach (string fighter in ends.SelectMany(static end => end.Teams.Keys).Distinct())
             Differ($"{mode}: {fighter}", [.. ends.Select(end => end.Teams.GetValueOrDefault(fighter, "unknown"))]);
