@@ -166,7 +166,9 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
     {
         DateTimeOffset today = new(time.GetUtcNow().Date, TimeSpan.Zero);
         long monday = today.AddDays(-((int)today.DayOfWeek + 6) % 7).ToUnixTimeMilliseconds();
-        var players = db.Set<BattleRecord>().Where(battle => battle.Time >= monday).GroupBy(battle => battle.UserId)
+
+        // By the bare id, SQLite would go through all battles in the order of their players instead of through this week's.
+        var players = db.Set<BattleRecord>().Where(battle => battle.Time >= monday).GroupBy(battle => battle.UserId + "")
             .Select(battles => new { UserId = battles.Key, Time = battles.Sum(battle => battle.DurationMs), Count = battles.Count() });
         var content = new PlayerWeeklyContent { totalRanked = await players.CountAsync() };
         if (await players.FirstOrDefaultAsync(player => player.UserId == userId) is not { } me)
