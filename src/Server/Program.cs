@@ -1,9 +1,12 @@
 using System.Data.Common;
 using System.Net.Sockets;
+using System.Runtime.InteropServices;
 using Microsoft.Extensions.Options;
 using Vantrel.Server;
 
 bool hasStarted = false;
+using var hasEnded = new ManualResetEventSlim();
+PosixSignalRegistration? windowCloses = null;
 
 try
 {
@@ -61,6 +64,15 @@ try
     }
 
     hasStarted = true;
+
+    windowCloses = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal =>
+    {
+        signal.Cancel = true;
+        server.Lifetime.StopApplication();
+
+        // Windows ends the program as soon as this returns, and after five seconds in any case.
+        hasEnded.Wait();
+    });
     await server.WaitForShutdownAsync();
     return 0;
 }
@@ -75,4 +87,9 @@ catch (InvalidDataException e) when (!hasStarted)
     // The file of settings, and where in it the mistake is.
     Console.Error.WriteLine($"{e.Message} {e.GetBaseException().Message}");
     return 1;
+}
+finally
+{
+    hasEnded.Set();
+    windowCloses?.Dispose();
 }
