@@ -8,7 +8,7 @@ public static class FileEndpoints
     public static void MapFiles(this IEndpointRouteBuilder server) =>
         server.MapMethods(WebPaths.Files, [HttpMethods.Get, HttpMethods.Head], static async (string resourceId, HttpContext request, FileStore files) =>
         {
-            if (await files.FindAsync(resourceId) is not { } file || !File.Exists(files.PathOf(file)))
+            if (await files.FindAsync(resourceId) is not { } file || files.TryOpen(file) is not { } content)
                 return Results.NotFound();
 
             // A browser must never take a stranger's file for a page of this server.
@@ -17,7 +17,7 @@ public static class FileEndpoints
             headers.ContentSecurityPolicy = "default-src 'none'; sandbox";
             headers.CacheControl = "public, max-age=31536000, immutable";
             bool isPicture = file.PictureType.Length > 0;
-            return Results.File(files.PathOf(file), isPicture ? file.PictureType : MediaTypeNames.Application.Octet, isPicture ? null : file.Name,
+            return Results.File(content, isPicture ? file.PictureType : MediaTypeNames.Application.Octet, isPicture ? null : file.Name,
                 DateTimeOffset.FromUnixTimeMilliseconds(file.CreatedAt / 1000 * 1000), new EntityTagHeaderValue($"\"{file.Id}\""), enableRangeProcessing: true);
         });
 }

@@ -18,6 +18,19 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 
     public string PathOf(StoredFile file) => PathOf(file.Id);
 
+    /// <summary>For reading; null if it has gone. It can be deleted meanwhile, and whoever reads it still gets all of it.</summary>
+    public FileStream? TryOpen(StoredFile file)
+    {
+        try
+        {
+            return new FileStream(PathOf(file), FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete, bufferSize: 0, FileOptions.Asynchronous | FileOptions.SequentialScan);
+        }
+        catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
+        {
+            return null;
+        }
+    }
+
     public Task<StoredFile?> FindAsync(string id) => db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.Id == id && !file.IsBlocked);
 
     /// <summary>Throws <see cref="BadDataException"/> for whatever is no picture that games can show.</summary>

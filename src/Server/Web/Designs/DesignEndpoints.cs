@@ -63,9 +63,9 @@ public static class DesignEndpoints
 
         // From the disk, as fast as it is read: whole designs would fill the memory when many ask and nobody reads.
         server.MapGet(WebPaths.UgcFile, static async (string shareCode, SharedDesigns designs) =>
-            await designs.FindAsync(shareCode) is not { } design || await designs.FetchAsync(design) is not { } path ? Results.NotFound()
-            : design.Form == DesignForm.Record ? Results.File(path, MediaTypeNames.Application.Octet, "design")
-            : Results.Stream(new CryptoStream(File.OpenRead(path), new ToBase64Transform(), CryptoStreamMode.Read), MediaTypeNames.Text.Plain));
+            await designs.FindAsync(shareCode) is not { } design || await designs.FetchAsync(design) is not { } content ? Results.NotFound()
+            : design.Form == DesignForm.Record ? Results.File(content, MediaTypeNames.Application.Octet, "design")
+            : Results.Stream(new CryptoStream(content, new ToBase64Transform(), CryptoStreamMode.Read), MediaTypeNames.Text.Plain));
     }
 
     private static void MapJson(this IEndpointRouteBuilder server, string upload, string search, EUgcType kind)

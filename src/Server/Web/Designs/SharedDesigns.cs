@@ -61,13 +61,13 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
         return db.Set<SharedDesign>().AsNoTracking().FirstOrDefaultAsync(design => design.Code == code);
     }
 
-    /// <summary>The path of its file. Counts as a download. Null if the file is gone.</summary>
-    public async Task<string?> FetchAsync(SharedDesign design)
+    /// <summary>What is in its file. Counts as a download. Null if the file is gone.</summary>
+    public async Task<FileStream?> FetchAsync(SharedDesign design)
     {
-        if (await files.FindAsync(design.FileId) is not { } file || !File.Exists(files.PathOf(file)))
+        if (await files.FindAsync(design.FileId) is not { } file || files.TryOpen(file) is not { } content)
             return null;
         await db.Set<SharedDesign>().Where(other => other.Code == design.Code).ExecuteUpdateAsync(set => set.SetProperty(other => other.DownloadCount, other => other.DownloadCount + 1));
-        return files.PathOf(file);
+        return content;
     }
 
     /// <param name="name">Part of the name; empty for all.</param>
