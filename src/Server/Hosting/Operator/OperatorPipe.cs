@@ -42,7 +42,18 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
         {
             try
             {
-                await next.WaitForConnectionAsync(stopping);
+                try
+                {
+                    await next.WaitForConnectionAsync(stopping);
+                }
+                catch (IOException)
+                {
+                    // Whoever waited there has gone. On Windows this end would say so for ever.
+                    await using NamedPipeServerStream left = next;
+                    next = Open();
+                    continue;
+                }
+
                 await using NamedPipeServerStream pipe = next;
                 next = Open();
                 await AnswerAsync(pipe, stopping);
@@ -62,7 +73,12 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
     private NamedPipeServerStream Open() =>
         new(NameOf(settings.Value.Data), PipeDirection.InOut, NamedPipeServerStream.MaxAllowedServerInstances, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
 
-    private static string NameOf(string data) => $"tarnhold-{XxHash64.HashToUInt64(Encoding.UTF8.GetBytes(Path.GetFullPath(data))):x}";
+    private static string NameOf(string data)
+    {
+        // However the folder is written, it is the same one.
+        string folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(data));
+        return $"tarnhold-{XxHash64.HashToUInt64(Encoding.UTF8.GetBytes(OperatingSystem.IsWindows() ? folder.ToUpperInvariant() : folder)):x}";
+    }
 
     private async Task AnswerAsync(Stream pipe, CancellationToken stopping)
     {
