@@ -98,6 +98,9 @@ public sealed class TestServer : IAsyncDisposable
     public async ValueTask DisposeAsync()
     {
         await App.DisposeAsync();
+
+        // The pool keeps the database open, and Windows deletes no open file.
+        Microsoft.Data.Sqlite.SqliteConnection.ClearAllPools();
         if (_keepsData)
             return;
 

@@ -61,8 +61,16 @@ public sealed class ScriptFolderTests : IDisposable
               if pcall(require, name) then StorageAPI.SetNumberValue("Escape", "ran", 1) end
             end
             """));
-        File.CreateSymbolicLink(Path.Combine(folder, "linked.lua"), secret);
-        Directory.CreateSymbolicLink(Path.Combine(folder, "links"), Path.GetDirectoryName(secret)!);
+        try
+        {
+            File.CreateSymbolicLink(Path.Combine(folder, "linked.lua"), secret);
+            Directory.CreateSymbolicLink(Path.Combine(folder, "links"), Path.GetDirectoryName(secret)!);
+        }
+        catch (IOException e) when (OperatingSystem.IsWindows())
+        {
+            Assert.Skip($"Windows lets only some users make links: {e.Message}");
+        }
+
         File.WriteAllText(Path.Combine(folder, "second.luaentry"), """{"authorName": "../../", "baseName": "/../secret"}""");
 
         // Packages of a folder of scripts are looked for before the folder itself is found, so a mod's own are never mounted twice.
