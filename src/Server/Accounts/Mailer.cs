@@ -27,7 +27,7 @@ public sealed class Mailer(IOptions<MailSettings> settings, Household household,
     /// <summary>A failure is for the operator; the player learns nothing about addresses.</summary>
     public async Task SendAsync(string to, string subject, string text)
     {
-        if (!household.TryUse(Share.Letters) || !_sent.TryAdd(to, time.GetUtcNow(), Pause))
+        if (!household.TryUse(Share.Letters) || !_sent.TryAdd(to, time.SteadyNow(), Pause))
             return;
 
         MailSettings mail = settings.Value;
@@ -51,7 +51,7 @@ public sealed class Mailer(IOptions<MailSettings> settings, Household household,
         catch (Exception e)
         {
             // Nobody waits for the letter, so whatever went wrong would be lost.
-            _sent.Add(to, time.GetUtcNow(), Pause, amount: -1);
+            _sent.Add(to, time.SteadyNow(), Pause, amount: -1);
             log.LogError("A letter could not be sent by {Host}: {Problem}", mail.Host, e.Message);
         }
     }

@@ -210,7 +210,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
             foreach ((AccountInfo reported, Dictionary<ulong, Reporter> reporters) in room.Reports)
             {
                 var report = new CmdReportGameReplay { BeReported = reported, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) };
-                report.Reporters.AddRange(reporters.Where(reporter => _reports.TryAdd(reporter.Key, _time.GetUtcNow(), ReportPause)).Select(static reporter => reporter.Value));
+                report.Reporters.AddRange(reporters.Where(reporter => _reports.TryAdd(reporter.Key, _time.SteadyNow(), ReportPause)).Select(static reporter => reporter.Value));
                 if (report.Reporters.Count == 0)
                     continue;
 

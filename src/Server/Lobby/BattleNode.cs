@@ -14,16 +14,16 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
 
     /// <summary>For rooms that are still to be opened, the shortest first: nobody waits for a stranger's long one.</summary>
     private readonly PriorityQueue<(uint Room, Parcel Order), int> _orders = new();
-    private readonly Dictionary<uint, (TaskCompletionSource<ErrorCode> Answer, DateTimeOffset Deadline)> _opening = [];
+    private readonly Dictionary<uint, (TaskCompletionSource<ErrorCode> Answer, TimeSpan Deadline)> _opening = [];
 
     public BattleServer Address => address;
     public string ContainerGuid => containerGuid;
     public LobbyPeer Peer => peer;
 
     /// <summary>It did not open a room in time, and may hang.</summary>
-    public DateTimeOffset LateUntil { get; private set; }
+    public TimeSpan LateUntil { get; private set; }
 
-    public Task<ErrorCode> OpenRoomAsync(CmdCreateBattleServerRoom room, DateTimeOffset deadline)
+    public Task<ErrorCode> OpenRoomAsync(CmdCreateBattleServerRoom room, TimeSpan deadline)
     {
         var answer = new TaskCompletionSource<ErrorCode>();
         _opening.Add(room.RoomUid, (answer, deadline));
@@ -33,7 +33,7 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
         return answer.Task;
     }
 
-    public void Tick(DateTimeOffset now)
+    public void Tick(TimeSpan now)
     {
         SendOrders();
         GiveUpLate(now);
@@ -41,14 +41,14 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
 
     public void OnRoomOpened(RspCreateBattleServerRoom answer)
     {
-        if (_opening.Remove(answer.RoomUid, out (TaskCompletionSource<ErrorCode> Answer, DateTimeOffset Deadline) waiting))
+        if (_opening.Remove(answer.RoomUid, out (TaskCompletionSource<ErrorCode> Answer, TimeSpan Deadline) waiting))
             waiting.Answer.SetResult(answer.ErrorCode);
     }
 
     /// <summary>Whoever waits for a room that this server does not open in time gets an answer all the same.</summary>
-    public void GiveUpLate(DateTimeOffset now)
+    public void GiveUpLate(TimeSpan now)
     {
-        foreach ((uint uid, (TaskCompletionSource<ErrorCode> answer, DateTimeOffset deadline)) in _opening)
+        foreach ((uint uid, (TaskCompletionSource<ErrorCode> answer, TimeSpan deadline)) in _opening)
         {
             if (now < deadline || !_opening.Remove(uid))
                 continue;

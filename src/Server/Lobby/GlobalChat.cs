@@ -38,7 +38,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
             SenderAvatarSkinIndex = user.Avatar.AvatarSkinIndex,
             NationFlag = user.Avatar.NationFlag
         };
-        DateTimeOffset now = time.GetUtcNow();
+        TimeSpan now = time.SteadyNow();
         TimeSpan interval = TimeSpan.FromSeconds(settings().ChatInterval);
         line.ErrorCode = Fill(line, user, said, findRoom);
         if (line.ErrorCode == ErrorCode.ErrorCodeSuccess && (now < peer.NextChatAt || !_pauses.IsOver(user.Home, now, interval / TalkersAtAddress)))

@@ -44,7 +44,7 @@ public sealed partial class Lobby
             return;
 
         node.Peer.Node = null;
-        node.GiveUpLate(DateTimeOffset.MaxValue);
+        node.GiveUpLate(TimeSpan.MaxValue);
         foreach (LobbyRoom room in _rooms.Values.Where(room => room.Node == node).ToArray())
             CloseRoom(room);
         _log.LogInformation("Battle server {Container} is gone; {Count} are left.", node.ContainerGuid, _nodes.Count);

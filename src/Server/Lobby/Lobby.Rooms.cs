@@ -130,7 +130,7 @@ public sealed partial class Lobby
             (order.OptStandardWarRoomSetting = new StandardWarRoomSetting()).UserVehicleQueues.AddRange(queues);
         ErrorCode error = await OpenAsync(room, order);
         while (error == ErrorCode.ErrorCodeBattleDown && _rooms.GetValueOrDefault(uid) == room
-            && FindNode(container) is { } next && next != room.Node && next.LateUntil <= _time.GetUtcNow())
+            && FindNode(container) is { } next && next != room.Node && next.LateUntil <= _time.SteadyNow())
         {
             room = room with { Node = next };
             error = await OpenAsync(room, order);
@@ -150,7 +150,7 @@ public sealed partial class Lobby
     {
         // Known from now on, so that nobody opens more rooms than they may while their first ones are still on the way.
         _rooms[room.Uid] = room;
-        return room.Node.OpenRoomAsync(order, _time.GetUtcNow().AddSeconds(Settings.RoomPatience));
+        return room.Node.OpenRoomAsync(order, _time.SteadyNow() + TimeSpan.FromSeconds(Settings.RoomPatience));
     }
 
     /// <summary>The one with the fewest players, of those that answer.</summary>
@@ -161,7 +161,7 @@ public sealed partial class Lobby
         (bool IsLate, uint Players, int Rooms) LoadOf(BattleNode candidate)
         {
             IEnumerable<LobbyRoom> there = _rooms.Values.Where(other => other.Node == candidate);
-            return (candidate.LateUntil > _time.GetUtcNow(), (uint)there.Sum(static other => other.PlayerNumber), there.Count());
+            return (candidate.LateUntil > _time.SteadyNow(), (uint)there.Sum(static other => other.PlayerNumber), there.Count());
         }
     }
 
@@ -175,7 +175,7 @@ public sealed partial class Lobby
     {
         LobbyRoom? room = FindOpenRoom(request.RoomUid);
         ErrorCode refusal = room is null ? ErrorCode.ErrorCodeRoomNotFound
-            : room.CheckPassword(request.Password, peer.Link.Home, _time.GetUtcNow()) is not ErrorCode.ErrorCodeSuccess and var wrong ? wrong
+            : room.CheckPassword(request.Password, peer.Link.Home, _time.SteadyNow()) is not ErrorCode.ErrorCodeSuccess and var wrong ? wrong
             : room.PlayerNumber >= MostPlayersIn(room) ? ErrorCode.ErrorCodeRoomFull
             : ErrorCode.ErrorCodeSuccess;
         if (refusal == ErrorCode.ErrorCodeSuccess)

@@ -27,7 +27,7 @@ public sealed partial class Lobby : ILinkRules
     private readonly MatchQueue _match;
     private readonly GlobalChat _chat;
     private volatile int _peerCount;
-    private DateTimeOffset _nextCounts;
+    private TimeSpan _nextCounts;
 
     public Lobby(LobbySettings settings, IOptions<ServerSettings> server, BattleKeys keys, IAccounts accounts, ReportBook reports, CensorService censor, TimeProvider time, ILogger<Lobby> log)
     {
@@ -99,17 +99,17 @@ public sealed partial class Lobby : ILinkRules
 
     public void Tick()
     {
-        DateTimeOffset now = _time.GetUtcNow();
+        TimeSpan now = _time.SteadyNow();
         foreach (BattleNode node in _nodes)
             node.Tick(now);
         _match.Tick();
         if (now >= _nextCounts)
         {
-            _nextCounts = now.AddSeconds(Settings.CountInterval);
+            _nextCounts = now + TimeSpan.FromSeconds(Settings.CountInterval);
             SendCounts();
         }
 
-        CheckMaintenance(now);
+        CheckMaintenance(_time.GetUtcNow());
     }
 
     private void ReceiveFromPlayer(LobbyPeer peer, LobbyUser user, WireRecord message)

@@ -19,7 +19,7 @@ internal sealed class LobbyPeer(IPeer link)
     /// <summary>Something of theirs about reviews is being looked up.</summary>
     public bool IsReviewing { get; set; }
     public bool IsInChat { get; set; }
-    public DateTimeOffset NextChatAt { get; set; }
+    public TimeSpan NextChatAt { get; set; }
 
     public void Send(Parcel message) => link.Send(message);
 }

@@ -27,7 +27,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     public int RowLength { get; } = Wire.Write(Describe(uid: uint.MaxValue, Content)).Length;
 
     /// <summary>A few mistakes cost nothing; whoever goes on has to wait before each further try, or four digits would be found in a moment.</summary>
-    public ErrorCode CheckPassword(string password, ulong home, DateTimeOffset now)
+    public ErrorCode CheckPassword(string password, ulong home, TimeSpan now)
     {
         if (Password.Length == 0)
             return ErrorCode.ErrorCodeSuccess;

@@ -4,11 +4,11 @@ using Network.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>One who waits for a match, and what their game has of all that the others bring.</summary>
-internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles, MapMiscInfo map, int band, DateTimeOffset since)
+internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles, MapMiscInfo map, int band, TimeSpan since)
 {
     private readonly HashSet<Content> _has = [.. vehicles.Select(Content.Of), Content.Of(map)];
     private readonly HashSet<Content> _asked = [];
-    private readonly Dictionary<int, (Content Content, DateTimeOffset Since)> _open = [];
+    private readonly Dictionary<int, (Content Content, TimeSpan Since)> _open = [];
 
     public LobbyPeer Peer => peer;
 
@@ -16,7 +16,7 @@ internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles
     public List<VehicleMiscInfo> Vehicles { get; set; } = vehicles;
     public MapMiscInfo Map => map;
     public int Band => band;
-    public DateTimeOffset Since => since;
+    public TimeSpan Since => since;
 
     /// <summary>Their game has still to answer something.</summary>
     public bool IsAsked => _open.Count > 0;
@@ -25,10 +25,10 @@ internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles
     public bool Has(MapMiscInfo map) => _has.Contains(Content.Of(map));
 
     /// <summary>A question from before that time has no answer yet.</summary>
-    public bool IsSilentSince(DateTimeOffset time) => _open.Values.Any(question => question.Since <= time);
+    public bool IsSilentSince(TimeSpan time) => _open.Values.Any(question => question.Since <= time);
 
     /// <summary>Asks their game about the next thing that it may lack. One at a time, as the link takes only so many answers a second.</summary>
-    public void Ask(int number, IEnumerable<VehicleMiscInfo> vehicles, IEnumerable<MapMiscInfo> maps, DateTimeOffset now)
+    public void Ask(int number, IEnumerable<VehicleMiscInfo> vehicles, IEnumerable<MapMiscInfo> maps, TimeSpan now)
     {
         // Games that lack both map and vehicles say nothing. So each is asked about beside something that they have.
         var question = new RspCanMatch { PeerId = number, PickMap = Map };
@@ -54,7 +54,7 @@ internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles
 
     public void Answer(CmdConfirmCanMatch answer)
     {
-        if (_open.Remove(answer.PeerId, out (Content Content, DateTimeOffset Since) question) && answer is { VehicleCanMatch: true, MapCanMatch: true })
+        if (_open.Remove(answer.PeerId, out (Content Content, TimeSpan Since) question) && answer is { VehicleCanMatch: true, MapCanMatch: true })
             _has.Add(question.Content);
     }
 

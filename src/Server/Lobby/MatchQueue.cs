@@ -19,7 +19,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
 
     /// <summary>Their match is found, and its room is being opened. Until they are in it, they may still leave.</summary>
     private readonly HashSet<LobbyPeer> _called = [];
-    private DateTimeOffset _nextInfo;
+    private TimeSpan _nextInfo;
     private int _lastQuestion;
 
     /// <summary>Of the last match. Two who each name a map that only they have may meet there.</summary>
@@ -38,7 +38,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         Leave(peer);
         List<VehicleMiscInfo> vehicles = [.. request.PickVehicles.Where(ModeRules.CanFight).DistinctBy(static vehicle => vehicle.Guid).Take(settings().MatchVehicles)];
         int rank = vehicles.Max(static vehicle => vehicle.Rank);
-        _waiting.Add(new MatchPlayer(peer, vehicles, map, Array.FindIndex(BandTops, top => rank <= top), time.GetUtcNow()));
+        _waiting.Add(new MatchPlayer(peer, vehicles, map, Array.FindIndex(BandTops, top => rank <= top), time.SteadyNow()));
         peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseInQueue });
 
         // The others hear of it in a while: somebody who comes and goes all the time must not fill their lines.
@@ -52,7 +52,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
 
     public void Tick()
     {
-        DateTimeOffset now = time.GetUtcNow();
+        TimeSpan now = time.SteadyNow();
         for (int band = 0; band < BandTops.Length; band++)
         {
             // Twice as many as fight in a match: some may lack too much of what the others bring.
@@ -64,13 +64,13 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         if (_waiting.Count == 0 || now < _nextInfo)
             return;
 
-        _nextInfo = now.AddSeconds(settings().CountInterval);
+        _nextInfo = now + TimeSpan.FromSeconds(settings().CountInterval);
         Parcel counts = CountWaiting();
         foreach (MatchPlayer player in _waiting)
             player.Peer.Send(counts);
     }
 
-    private void Match(MatchPlayer[] waiting, DateTimeOffset now)
+    private void Match(MatchPlayer[] waiting, TimeSpan now)
     {
         MapMiscInfo[] maps = [.. waiting.Select(static player => player.Map).Append(_lastMap).OfType<MapMiscInfo>()];
         foreach (MatchPlayer player in waiting)

@@ -79,7 +79,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
 
     private async Task<RtAck?> HandleAsync(ChatPerson me, string name, string? payload)
     {
-        if (!_requests.TryAdd(me.UserId, time.GetUtcNow(), TimeSpan.FromSeconds(10) / settings.Value.RequestsPerTenSeconds))
+        if (!_requests.TryAdd(me.UserId, time.SteadyNow(), TimeSpan.FromSeconds(10) / settings.Value.RequestsPerTenSeconds))
             return Refusal("TOO_FAST");
 
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();

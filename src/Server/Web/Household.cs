@@ -47,7 +47,7 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
 
     /// <returns>Whether there was so much left. Then it is used up.</returns>
     public bool TryUse(Share share, long amount = 1) =>
-        requests.HttpContext is not { } request || _purses[share] is var purse && purse.Pauses.TryAdd(WebLimits.HomeOf(request), time.GetUtcNow(), purse.Pause, amount);
+        requests.HttpContext is not { } request || _purses[share] is var purse && purse.Pauses.TryAdd(WebLimits.HomeOf(request), time.SteadyNow(), purse.Pause, amount);
 
     /// <summary>Throws <see cref="TooOftenException"/> if there is not so much left.</summary>
     public void Use(Share share, long amount = 1)
