@@ -7,8 +7,11 @@ namespace Vantrel.Server;
 // How vehicles enter.
 internal sealed partial class BattleRoom
 {
-    /// <summary>Projectiles name their vehicle in 16 bits.</summary>
-    private const uint MostVehicles = ushort.MaxValue;
+    /// <summary>After so many a battle ends: projectiles name their vehicle in 16 bits. The last thousand are for those who enter meanwhile.</summary>
+    private const uint MostVehicles = ushort.MaxValue - 1000;
+
+    /// <summary>What finding vehicles for bots may take at a time, in milliseconds. The next time goes on with the next bot.</summary>
+    private const double LongestPick = 1;
 
     private readonly SpawnPlaces _places = new();
     private readonly List<SpawnRequest> _waiting = [];
@@ -18,6 +21,7 @@ internal sealed partial class BattleRoom
     private double _nextAsk;
     private uint _lastVehicleId;
 
+    private int _lastPicked;
     /// <summary>The GUIDs of all that have entered.</summary>
     public HashSet<string> UsedVehicles { get; } = [];
 
@@ -86,8 +90,11 @@ internal sealed partial class BattleRoom
         if (!_places.IsKnown || _lastVehicleId == MostVehicles)
             return;
 
-        foreach (Fighter bot in _bots)
+        long start = _time.GetTimestamp();
+        for (int i = 0; i < _bots.Count && (i == 0 || _time.GetElapsedTime(start).TotalMilliseconds < LongestPick); i++)
         {
+            _lastPicked = (_lastPicked + 1) % _bots.Count;
+            Fighter bot = _bots[_lastPicked];
             if (!bot.IsAlive && now - bot.LostAt >= _settings.BotReturn && !_waiting.Exists(request => request.Fighter == bot) && _mode.PickForBot(bot, _content.VehicleInfos, _random) is { } vehicle)
                 _waiting.Add(new SpawnRequest(bot, vehicle, LooksOfBot(vehicle)));
         }

@@ -16,6 +16,9 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     /// <summary>Of a report: more than a hundred with usual names.</summary>
     private const int MostVehicleBytes = 24 << 10;
 
+    /// <summary>After that the link has to look at its messages again. The next tick goes on with the next battle: one that takes long makes itself slow, and no other.</summary>
+    private static readonly TimeSpan LongestTick = TimeSpan.FromMilliseconds(25);
+
     private readonly BattleSettings _settings;
     private readonly BattleKeys _keys;
     private readonly CensorService _censor;
@@ -24,6 +27,9 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     private readonly string _recordings;
 
     private readonly Dictionary<uint, IBattle> _battles = [];
+
+    /// <summary>The same, in the order in which time passes for them.</summary>
+    private readonly Queue<IBattle> _turns = new();
     private readonly Dictionary<IPeer, (IBattle? Battle, string UserKey)> _peers = [];
 
     /// <summary>When the last ticket that a banned player had before runs out, in seconds since 1970.</summary>
@@ -101,8 +107,10 @@ public sealed class BattleRooms : ILinkRules, IDisposable
 
     public void Tick()
     {
-        foreach (IBattle battle in _battles.Values)
+        long start = _time.GetTimestamp();
+        for (int left = _turns.Count; left > 0 && _time.GetElapsedTime(start) < LongestTick; left--)
         {
+            IBattle battle = _turns.Dequeue();
             try
             {
                 battle.Tick();
@@ -116,6 +124,8 @@ public sealed class BattleRooms : ILinkRules, IDisposable
 
             if (battle.IsOver)
                 Finish(battle);
+            else
+                _turns.Enqueue(battle);
         }
 
         if (_time.GetUtcNow() >= _nextSweep)
@@ -127,7 +137,8 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     {
         foreach (IBattle battle in _battles.Values)
             battle.Close();
-        Tick();
+        while (_turns.Count > 0)
+            Tick();
     }
 
     public void Dispose()
@@ -182,14 +193,20 @@ public sealed class BattleRooms : ILinkRules, IDisposable
             if (file is not { FileName.Length: > 0, BattleVersion: LibVersion.BattleVersion } || Path.GetFileName(file.FileName) != file.FileName || !File.Exists(path))
                 return ErrorCode.ErrorCodeInvalidReplay;
 
-            _battles.Add(order.RoomUid, new ReviewRoom(order.RoomUid, path, _settings, _time));
+            Add(new ReviewRoom(order.RoomUid, path, _settings, _time));
             return ErrorCode.ErrorCodeSuccess;
         }
 
         var recorder = new BattleRecorder(Path.Combine(_recordings, BattleRecorder.NewName(order.RoomUid)), _settings.MostRecordingMegabytes << 20, _settings.RoomToLeave << 20);
         _recorders.Add(order.RoomUid, (recorder, content));
-        _battles.Add(order.RoomUid, new BattleRoom(order, _settings, _censor, _time, Random.Shared, recorder));
+        Add(new BattleRoom(order, _settings, _censor, _time, Random.Shared, recorder));
         return ErrorCode.ErrorCodeSuccess;
+    }
+
+    private void Add(IBattle battle)
+    {
+        _battles.Add(battle.Uid, battle);
+        _turns.Enqueue(battle);
     }
 
     private void Finish(IBattle battle)

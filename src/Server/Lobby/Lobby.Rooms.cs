@@ -78,7 +78,7 @@ public sealed partial class Lobby
             EBattleMode.EBattleModeParty => mode.OptPartyGameBattleSetting is not null,
             _ => false
         };
-        if (!isComplete || mode.BaseGameBattleSetting is null || !IsKnown(room.GameModeInfo) || !room.VehicleInfos.Exists(ModeRules.CanFight) || !PlausibleNumbers.IsSound(room))
+        if (!isComplete || mode.BaseGameBattleSetting is null || !IsKnown(room.GameModeInfo) || !room.VehicleInfos.TrueForAll(ModeRules.IsKnown) || !room.VehicleInfos.Exists(ModeRules.CanFight) || !PlausibleNumbers.IsSound(room))
             return ErrorCode.ErrorCodeInvalidParam;
 
         room.RoomInfo ??= new RoomMiscInfo();

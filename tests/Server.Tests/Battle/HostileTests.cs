@@ -57,6 +57,31 @@ public sealed class HostileTests
         Assert.InRange(anna.Battle.Heard.Count + anna.Lobby.Heard.Count, 1, 300);
     }
 
+    /// <summary>Whoever makes rooms that cost much waits for them, and the link has time for all others.</summary>
+    [Fact]
+    public void BattlesThatTakeLongAreServedInTurn()
+    {
+        using var town = new TestTown();
+        TimeSpan work = TimeSpan.FromMilliseconds(100);
+        ScriptedPlayer[] watching = [.. Enumerable.Range(0, 4).Select(number =>
+            town.Enter($"Watcher {number}").Join(town.Enter($"Player {number}").Open(ScriptedPlayer.NewRoom()).Survey().Drive().Ticket.RoomUid))];
+        foreach (ScriptedPlayer player in watching)
+        {
+            player.Battle.TakeAll<WireRecord>();
+            player.Battle.OnHeard = _ => town.Time.Advance(work);
+        }
+
+        town.Time.Advance(TimeSpan.FromSeconds(1));
+        for (int served = 1; served <= watching.Length; served++)
+        {
+            town.Battles[0].Tick();
+            Assert.Equal(served, watching.Count(static player => player.Battle.Has<RspBroadcastVehicleTransformMove>()));
+        }
+
+        town.Battles[0].Close();
+        Assert.Equal(0, town.Battles[0].RoomCount);
+    }
+
     [Fact]
     public void SmokeOfOneHomeHidesNoBattleButAllOfARoomMayFireTheirLaunchers()
     {

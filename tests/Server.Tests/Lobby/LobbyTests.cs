@@ -142,7 +142,9 @@ public sealed class LobbyTests : IDisposable
         room => room.GameModeInfo!.ShellStrength = (EShellStrength)99,
         room => room.GameModeInfo!.RangeFinder = (EGameDifficult)2,
         room => room.GameModeInfo!.ZoomRatio = (EGameDifficult)(-1),
-        room => room.VehicleInfos.ForEach(static vehicle => vehicle.VehicleType = EVehicleType.EVehicleTypeUnspecified)
+        room => room.VehicleInfos.ForEach(static vehicle => vehicle.VehicleType = EVehicleType.EVehicleTypeUnspecified),
+        room => room.VehicleInfos[0].VehicleType = (EVehicleType)3,
+        room => room.VehicleInfos[0].PreferSpawnPointType = (ESpawnPointType)5
     };
 
     [Theory, MemberData(nameof(StrangeRules))]

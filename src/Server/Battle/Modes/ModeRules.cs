@@ -29,6 +29,9 @@ internal abstract class ModeRules(BattleRoom room)
     /// <summary>What a game calls neither a ground vehicle nor an aircraft, soldiers for instance, can be driven by nobody here.</summary>
     public static bool CanFight(VehicleMiscInfo vehicle) => vehicle.VehicleType != EVehicleType.EVehicleTypeUnspecified;
 
+    /// <summary>With a kind that games do not have, nobody could join.</summary>
+    public static bool IsKnown(VehicleMiscInfo vehicle) => Enum.IsDefined(vehicle.VehicleType) && Enum.IsDefined(vehicle.PreferSpawnPointType);
+
     /// <summary>For somebody who joins: the side with fewer people.</summary>
     /// <param name="usual">If both have as many.</param>
     public virtual ETeam TeamForPerson(ETeam usual) => (CountPeople(ETeam.ETeamRed) - CountPeople(ETeam.ETeamBlue)) switch
