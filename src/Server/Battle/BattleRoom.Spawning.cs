@@ -39,7 +39,6 @@ internal sealed partial class BattleRoom
         VehicleMiscInfo? vehicle = _content.VehicleInfos.Find(vehicle => vehicle.Guid == looks?.VehicleGuid);
         ErrorCode refusal = looks is null || vehicle is null || !ModeRules.CanFight(vehicle) ? ErrorCode.ErrorCodeInvalidParam
             : person.IsAlive ? ErrorCode.ErrorCodeExistingVehicle
-            : _lastVehicleId == MostVehicles ? ErrorCode.ErrorCodeRoomFull
             : CheckAviation(person, vehicle);
         if (refusal == ErrorCode.ErrorCodeSuccess)
             refusal = _mode.CheckVehicle(person, vehicle!);
@@ -87,7 +86,7 @@ internal sealed partial class BattleRoom
 
     private void ServeSpawns(double now)
     {
-        if (!_places.IsKnown || _lastVehicleId == MostVehicles)
+        if (!_places.IsKnown)
             return;
 
         long start = _time.GetTimestamp();

@@ -118,7 +118,7 @@ internal sealed partial class BattleRoom : IBattle
         _chaff.RemoveAll(cloud => now >= cloud.EndTime);
         if (_isScoreNew && now >= _scoreToldAt + ScoreInterval)
             TellScore();
-        _winner ??= _mode.Tick(seconds);
+        _winner ??= _mode.Tick(seconds) ?? (_lastVehicleId >= MostVehicles ? ETeam.ETeamNone : null);
         if (_winner is { } winner && now >= _verdictUntil)
             End(winner);
     }
