@@ -40,20 +40,22 @@ internal sealed partial class BattleRoom
         Credit(vehicle);
         TellAbout(vehicle, new RspBroadcastPlayerDestroyed { VehicleId = vehicle.Id });
         Tell(new RspBroadcastChat { ChatType = EChatType.EChatTypeKillInfo, Text = $"{vehicle.Killer?.NickName} » {vehicle.Owner.NickName}".TrimStart(), PlayerId = vehicle.Killer?.Id ?? 0 });
-        _mode.OnLost(vehicle);
     }
 
+    /// <summary>Once for each vehicle. What nobody has destroyed brings nobody points: one player could give up tank after tank, and lose the battle for all friends.</summary>
     private void Credit(BattleVehicle lost)
     {
         if (lost.Killer is not null || lost.LastHitBy is null || Now - lost.LastHitAt > _settings.KillMemory)
             return;
 
         lost.Killer = lost.LastHitBy;
-        if (!lost.Killer.IsAlive)
-            return;
+        if (lost.Killer.IsAlive)
+        {
+            lost.Killer.Kills++;
+            _isScoreNew = true;
+        }
 
-        lost.Killer.Kills++;
-        _isScoreNew = true;
+        _mode.OnKilled(lost);
     }
 
     private void Report(Person reporter, CmdReportUser report)

@@ -33,9 +33,9 @@ public sealed class BattleRoomTests : IDisposable
         anna.Fight(new CmdHostPlayerDestroyed { VehicleId = ben.VehicleId });
         ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = ben.VehicleId });
 
+        Assert.Equal((1, 0), (ben.Battle.Take<RspBroadcastModeScore>().Score is { } score ? (score.RedTeamScore, score.BlueTeamScore) : default));
         Assert.Equal(ben.VehicleId, ben.Battle.Take<RspBroadcastPlayerDestroyed>().VehicleId);
         Assert.Equal("Anna » Ben", ben.Battle.Take<RspBroadcastChat>().Text);
-        Assert.Equal((1, 0), (ben.Battle.Take<RspBroadcastModeScore>().Score is { } score ? (score.RedTeamScore, score.BlueTeamScore) : default));
         Assert.False(ben.Battle.Has<RspBroadcastPlayerDestroyed>());
 
         // The wreck goes before the next vehicle comes.
@@ -339,7 +339,7 @@ public sealed class BattleRoomTests : IDisposable
         anna.Battle.TakeAll<WireRecord>();
         ben.LeaveBattle();
         Assert.Equal(
-            [typeof(RspBroadcastPlayerDestroyed), typeof(RspBroadcastChat), typeof(RspBroadcastModeScore), typeof(RspBroadcastVehicleEntityRemoved), typeof(RspBroadcastRemovePlayerFromBattleRoom)],
+            [typeof(RspBroadcastPlayerDestroyed), typeof(RspBroadcastChat), typeof(RspBroadcastVehicleEntityRemoved), typeof(RspBroadcastRemovePlayerFromBattleRoom)],
             anna.Battle.Heard.Select(static message => message.GetType()));
     }
 

@@ -13,13 +13,17 @@ public sealed class ModeTests : IDisposable
     public void Dispose() => _town.Dispose();
 
     [Fact]
-    public void FiftyKillsWinATotalWar()
+    public void FiftyKillsWinATotalWarAndNobodyLosesItForTheirFriends()
     {
         _town.BattleSettings.TotalWarKills = 2;
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
         Assert.Equal(2, ben.Snapshot.GameModeState!.BaseGameModeState!.Score!.RedTeamTotalScore);
-        for (int i = 0; i < 2; i++)
+        for (int i = 0; i < 5; i++)
         {
+            // Whoever is in trouble cannot save the point by giving up.
+            ben.Drive();
+            if (i >= 3)
+                anna.Hit(ben.VehicleId);
             Assert.False(anna.Battle.Has<RspBattleResult>());
             ben.Drive().Fight(new CmdPlayerAbandonVehicle { VehicleId = ben.VehicleId });
             _town.Pass(0.1);

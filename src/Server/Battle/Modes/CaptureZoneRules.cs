@@ -47,7 +47,7 @@ internal sealed class CaptureZoneRules : ModeRules
             .FirstOrDefault()?.Places ?? [];
     }
 
-    public override void OnLost(BattleVehicle vehicle)
+    public override void OnKilled(BattleVehicle vehicle)
     {
         _score.AddLoss(vehicle.Owner.Team == ETeam.ETeamRed, Math.Max(vehicle.Kind.Rank, 1));
         TellNewScore();

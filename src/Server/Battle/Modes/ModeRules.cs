@@ -64,7 +64,8 @@ internal abstract class ModeRules(BattleRoom room)
 
     public virtual void OnEntered(Fighter fighter, BattleVehicle vehicle) { }
 
-    public virtual void OnLost(BattleVehicle vehicle) { }
+    /// <summary>An enemy has destroyed it.</summary>
+    public virtual void OnKilled(BattleVehicle vehicle) { }
 
     /// <summary>For a snapshot.</summary>
     public virtual void Describe(GameModeState state) { }
@@ -74,8 +75,8 @@ internal abstract class ModeRules(BattleRoom room)
 
     protected void TellScore() => room.TellScore();
 
-    /// <summary>A kill brings a point, and so does whatever else costs the enemy a vehicle.</summary>
-    protected void ScoreLoss(BattleVehicle vehicle)
+    /// <summary>It brings a point, also after its shooter's own end.</summary>
+    protected void ScoreKill(BattleVehicle vehicle)
     {
         if (vehicle.Owner.Team == ETeam.ETeamRed)
             Score.BlueTeamScore++;

@@ -28,7 +28,7 @@ internal sealed class StandardWarRules(BattleRoom room) : ModeRules(room)
         person.Link.Send(new RspVehicleQueueUseNumber { VehicleGuid = vehicle.Kind.Guid, UseNumber = used.UseNumber });
     }
 
-    public override void OnLost(BattleVehicle vehicle) => ScoreLoss(vehicle);
+    public override void OnKilled(BattleVehicle vehicle) => ScoreKill(vehicle);
 
     public override void Describe(GameModeState state) => state.OptStandardWarGameModeState = new StandardWarGameModeState { LeftTime = Room.Settings.StandardWarTime - Room.Now };
 

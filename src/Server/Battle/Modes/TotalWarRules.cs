@@ -3,7 +3,7 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>Each loss brings the enemy a point. Enough points win, or the lead when time is up.</summary>
+/// <summary>Each kill brings a point. Enough points win, or the lead when time is up.</summary>
 internal sealed class TotalWarRules : ModeRules
 {
     private readonly TotalWarGameBattleSetting _setting;
@@ -20,7 +20,7 @@ internal sealed class TotalWarRules : ModeRules
 
     public override ETeam TeamForBot(int index) => _setting.IsPve ? ETeam.ETeamBlue : base.TeamForBot(index);
 
-    public override void OnLost(BattleVehicle vehicle) => ScoreLoss(vehicle);
+    public override void OnKilled(BattleVehicle vehicle) => ScoreKill(vehicle);
 
     public override void Describe(GameModeState state) => state.OptTotalWarGameModeState = new TotalWarGameModeState { LeftTime = _end - Room.Now };
 
