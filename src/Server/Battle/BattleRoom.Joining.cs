@@ -11,12 +11,14 @@ internal sealed partial class BattleRoom
     private const int LongestSnapshot = LinkPeer.LongestReliable - 64;
 
     private readonly List<UserVehicleQueue> _queues;
+
+    /// <summary>Who has had a vehicle.</summary>
     private readonly HashSet<string> _arrived = [];
 
     /// <summary>Those who left, with what they had used up. Coming back gives nobody new vehicles, nor an end to their waiting.</summary>
     private readonly Dictionary<string, Person> _left = [];
 
-    /// <summary>Some of those who were matched are still loading the map.</summary>
+    /// <summary>Some of those who were matched are still loading the map, or choose a vehicle.</summary>
     public bool IsGathering => Now < _settings.StandardWarGathering && _queues.Exists(queue => !_arrived.Contains(queue.UserToken));
 
     public bool Join(IPeer link, JoinTicketPayload ticket, AvatarInfo avatar)
@@ -59,7 +61,6 @@ internal sealed partial class BattleRoom
         _people.Add(person);
         _lasting.Add(person.Id);
         _fleeting.Add(person.Id);
-        _arrived.Add(person.UserKey);
         _everybody.Add(person.Id, ToAccount(person));
         Tell(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = person.ToState() }, except: person);
         ChooseHost(except: person);
@@ -68,6 +69,10 @@ internal sealed partial class BattleRoom
         AskForPlaces();
         return true;
     }
+
+    /// <summary>A game may have failed while it loaded. Without somebody in its place, the others would fight with one less.</summary>
+    public void ReplaceMissing() =>
+        AddBots(_queues.Count(queue => !_arrived.Contains(queue.UserToken) && !_people.Exists(person => person.UserKey == queue.UserToken)));
 
     public void Leave(IPeer link)
     {

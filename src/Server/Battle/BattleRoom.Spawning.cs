@@ -15,13 +15,14 @@ internal sealed partial class BattleRoom
 
     private readonly SpawnPlaces _places = new();
     private readonly List<SpawnRequest> _waiting = [];
+    private readonly string[] _botNames = [.. BotNames.All];
 
     /// <summary>Where there are none, nobody could earn an aircraft by kills.</summary>
     private readonly bool _hasSurfaceVehicles;
     private double _nextAsk;
     private uint _lastVehicleId;
-
     private int _lastPicked;
+
     /// <summary>The GUIDs of all that have entered.</summary>
     public HashSet<string> UsedVehicles { get; } = [];
 
@@ -141,7 +142,9 @@ internal sealed partial class BattleRoom
         fighter.Vehicle = vehicle;
         _mode.OnEntered(fighter, vehicle);
         Tell(vehicle.ToJoin());
-        if (fighter is not Person)
+        if (fighter is Person person)
+            _arrived.Add(person.UserKey);
+        else
             ShareBots();
     }
 
@@ -154,12 +157,12 @@ internal sealed partial class BattleRoom
 
     private void AddBots(int count)
     {
-        string[] names = [.. BotNames.All];
-        _random.Shuffle(names);
         for (int i = 0; i < count; i++)
         {
-            var bot = new Fighter(++_lastPlayerId, names[i % names.Length], _mode.TeamForBot(i));
+            var bot = new Fighter(++_lastPlayerId, _botNames[_bots.Count % _botNames.Length], _mode.TeamForBot());
             _bots.Add(bot);
+            if (_people.Count > 0)
+                Tell(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = bot.ToState() });
         }
     }
 

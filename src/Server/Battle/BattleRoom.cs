@@ -79,6 +79,7 @@ internal sealed partial class BattleRoom : IBattle
         _fleeting = new SharedRate(settings.MessagesPerSecond, settings.BurstSeconds);
         _queues = order.OptStandardWarRoomSetting?.UserVehicleQueues ?? [];
         _mode = ModeRules.Create(this, _content.BattleModeSetting!);
+        _random.Shuffle(_botNames);
         AddBots((int)Math.Min(Base.BotNumber, MessageBounds.MAX_BOT_NUMBER));
     }
 

@@ -25,8 +25,8 @@ public sealed class ModeTests : IDisposable
             if (i >= 3)
                 anna.Hit(ben.VehicleId);
             Assert.False(anna.Battle.Has<RspBattleResult>());
-            ben.Drive().Fight(new CmdPlayerAbandonVehicle { VehicleId = ben.VehicleId });
-            _town.Pass(0.1);
+            ben.Fight(new CmdPlayerAbandonVehicle { VehicleId = ben.VehicleId });
+            _town.Pass(1);
         }
 
         Assert.True(anna.Battle.Take<RspBattleResult>().IsWin);
@@ -104,6 +104,27 @@ public sealed class ModeTests : IDisposable
 
         Assert.Equal(12, losses);
         Assert.True(anna.Battle.Take<RspBattleResult>().IsWin);
+    }
+
+    /// <summary>Of four, one never comes, one comes and goes, and one takes long to choose.</summary>
+    [Fact]
+    public void BotsFightForThoseWhoseGamesFailedWhileTheyLoaded()
+    {
+        _town.Settings.MatchPlayers = 4;
+        ScriptedPlayer anna = Queue("Anna", "tank"), ben = Queue("Ben", "tank"), cora = Queue("Cora", "tank");
+        Queue("Dan", "tank");
+        _town.Pass(1);
+        anna.Follow().Survey().Drive();
+        ben.Follow();
+        cora.Follow().LeaveBattle();
+        Assert.DoesNotContain(ben.Snapshot.BattlePlayerStates, static state => state.IsBot);
+
+        _town.Pass(_town.BattleSettings.StandardWarGathering);
+        BattlePlayerState[] bots = [.. ben.Battle.TakeAll<RspBroadcastNewPlayerJoinBattleRoom>().Select(static news => news.NewJoinedBattlePlayerState!).Where(static state => state.IsBot)];
+        Assert.Equal([ETeam.ETeamRed, ETeam.ETeamBlue], bots.Select(static bot => bot.Team).Order());
+        _town.Pass(1);
+        Assert.All(bots, bot => Assert.Contains(bot.PlayerId, anna.Entered.Values));
+        Assert.False(anna.Battle.Has<RspBattleResult>());
     }
 
     [Fact]

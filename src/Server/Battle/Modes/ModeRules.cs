@@ -41,8 +41,10 @@ internal abstract class ModeRules(BattleRoom room)
         _ => usual
     };
 
-    /// <summary>An odd bot stands against the first person.</summary>
-    public virtual ETeam TeamForBot(int index) => index % 2 == 0 ? ETeam.ETeamBlue : ETeam.ETeamRed;
+    /// <summary>The side with fewer fighters. An odd bot stands against the first person.</summary>
+    public virtual ETeam TeamForBot() => room.Fighters.Count(static fighter => fighter.Team == ETeam.ETeamRed) < room.Fighters.Count(static fighter => fighter.Team == ETeam.ETeamBlue)
+        ? ETeam.ETeamRed
+        : ETeam.ETeamBlue;
 
     /// <summary>Whether a player may take this vehicle now.</summary>
     public virtual ErrorCode CheckVehicle(Person person, VehicleMiscInfo vehicle) => ErrorCode.ErrorCodeSuccess;

@@ -8,6 +8,7 @@ namespace Vantrel.Server;
 internal sealed class StandardWarRules(BattleRoom room) : ModeRules(room)
 {
     private readonly Dictionary<Fighter, int> _botLives = [];
+    private bool _isComplete;
 
     public override ErrorCode CheckVehicle(Person person, VehicleMiscInfo vehicle) =>
         person.Queue.Exists(entry => entry.VehicleInfo!.Guid == vehicle.Guid && entry.UseNumber > 0) ? ErrorCode.ErrorCodeSuccess : ErrorCode.ErrorCodeNoUseTime;
@@ -39,6 +40,9 @@ internal sealed class StandardWarRules(BattleRoom room) : ModeRules(room)
         if (Room.IsGathering)
             return null;
 
+        if (!_isComplete)
+            Room.ReplaceMissing();
+        _isComplete = true;
         bool red = CanGoOn(ETeam.ETeamRed), blue = CanGoOn(ETeam.ETeamBlue);
         return red && blue ? null : red ? ETeam.ETeamRed : blue ? ETeam.ETeamBlue : ETeam.ETeamNone;
     }

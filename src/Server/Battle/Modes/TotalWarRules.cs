@@ -18,7 +18,7 @@ internal sealed class TotalWarRules : ModeRules
 
     public override ETeam TeamForPerson(ETeam usual) => _setting.IsPve ? ETeam.ETeamRed : base.TeamForPerson(usual);
 
-    public override ETeam TeamForBot(int index) => _setting.IsPve ? ETeam.ETeamBlue : base.TeamForBot(index);
+    public override ETeam TeamForBot() => _setting.IsPve ? ETeam.ETeamBlue : base.TeamForBot();
 
     public override void OnKilled(BattleVehicle vehicle) => ScoreKill(vehicle);
 
