@@ -15,8 +15,8 @@ public sealed class ChatSettings
     /// <summary>Messages that wait for a game that reads slowly.</summary>
     public int LongestQueue { get; set; } = 256;
 
-    /// <summary>Open at once for one account.</summary>
-    public int SocketsPerAccount { get; set; } = 8;
+    /// <summary>Open at once for one account. The oldest ends for one more.</summary>
+    public int SocketsPerAccount { get; set; } = 3;
 
     /// <summary>Requests of one account.</summary>
     public int RequestsPerTenSeconds { get; set; } = 50;

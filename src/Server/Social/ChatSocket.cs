@@ -7,7 +7,8 @@ namespace Vantrel.Server;
 /// <summary>One game on the chat socket: the server's side of Engine.IO and Socket.IO, for one namespace and without binary packets.</summary>
 public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProvider time)
 {
-    private readonly Channel<string> _outgoing = Channel.CreateBounded<string>(settings.LongestQueue);
+    /// <summary>Some tell when the line has taken them.</summary>
+    private readonly Channel<(string Message, TaskCompletionSource? Taken)> _outgoing = Channel.CreateBounded<(string, TaskCompletionSource?)>(settings.LongestQueue);
     private readonly CancellationTokenSource _end = new(Timeout.InfiniteTimeSpan, time);
     private volatile bool _isEnding;
 
@@ -28,7 +29,7 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
         try
         {
             Send($$"""0{"sid":"{{NewId()}}","upgrades":[],"pingInterval":{{settings.PingInterval.TotalMilliseconds}},"pingTimeout":{{settings.PingTimeout.TotalMilliseconds}},"maxPayload":{{settings.LongestMessage}}}""");
-            while (await reader.NextAsync(token.Token) is { } message && !_isEnding && await TakeAsync(message, join, handle))
+            while (await reader.NextAsync(token.Token) is { } message && !_isEnding && await TakeAsync(message, join, handle, token.Token))
             {
                 if (Person is not null)
                     silence.CancelAfter(settings.PingInterval + settings.PingTimeout);
@@ -62,7 +63,7 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
         _end.CancelAfter(TimeSpan.FromSeconds(2));
     }
 
-    private async Task<bool> TakeAsync(string message, Func<string, Task<ChatPerson?>> join, Func<string, string?, Task<RtAck?>> handle)
+    private async Task<bool> TakeAsync(string message, Func<string, Task<ChatPerson?>> join, Func<string, string?, Task<RtAck?>> handle, CancellationToken token)
     {
         if (message.Length == 0 || message[0] == SocketPacket.Close)
             return false;
@@ -77,7 +78,7 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
                 Refuse(packet.Namespace, "Invalid namespace");
                 return false;
             case SocketPacket.Connect when Person is null:
-                Person = WebJson.Read<Login>(packet.Data.Length > 0 ? packet.Data : "{}")?.token is { Length: > 0 } token ? await join(token) : null;
+                Person = WebJson.Read<Login>(packet.Data.Length > 0 ? packet.Data : "{}")?.token is { Length: > 0 } ticket ? await join(ticket) : null;
                 if (Person is null)
                     Refuse(packet.Namespace, "UNAUTHORIZED");
                 return Person is not null;
@@ -85,7 +86,13 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
                 (string? name, string? payload) = packet.ReadArray();
                 RtAck? answer = await handle(WebJson.Read<string>(name ?? "\"\"") ?? "", payload);
                 if (packet.Id is { } id && answer is not null)
-                    Send(SocketPacket.ForAck(packet.Namespace, id, WebJson.Write<object>(answer)).ToString());
+                {
+                    // Whoever does not read this one asks for no more: unread answers would fill the memory.
+                    var taken = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+                    Send(SocketPacket.ForAck(packet.Namespace, id, WebJson.Write<object>(answer)).ToString(), taken);
+                    await taken.Task.WaitAsync(token);
+                }
+
                 return true;
             default:
                 return false;
@@ -97,10 +104,10 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
 
     private void Refuse(string space, string why) => Send(new SocketPacket(SocketPacket.Refused, space, null, $$"""{"message":"{{why}}"}""").ToString());
 
-    private void Send(string message)
+    private void Send(string message, TaskCompletionSource? taken = null)
     {
         // Somebody who reads too slowly must not fill the memory.
-        if (!_outgoing.Writer.TryWrite(message))
+        if (!_outgoing.Writer.TryWrite((message, taken)))
             Drop();
     }
 
@@ -109,10 +116,10 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
         try
         {
             Task ping = Task.Delay(settings.PingInterval, time, token);
-            Task<bool> next = _outgoing.Reader.WaitToReadAsync(token).AsTask();
+            Task<bool> more = _outgoing.Reader.WaitToReadAsync(token).AsTask();
             while (true)
             {
-                if (await Task.WhenAny(ping, next) == ping)
+                if (await Task.WhenAny(ping, more) == ping)
                 {
                     await ping;
                     await SendTextAsync($"{SocketPacket.Ping}", token);
@@ -120,11 +127,15 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
                     continue;
                 }
 
-                if (!await next)
+                if (!await more)
                     break;
-                while (_outgoing.Reader.TryRead(out string? message))
-                    await SendTextAsync(message, token);
-                next = _outgoing.Reader.WaitToReadAsync(token).AsTask();
+                while (_outgoing.Reader.TryRead(out (string Message, TaskCompletionSource? Taken) next))
+                {
+                    await SendTextAsync(next.Message, token);
+                    next.Taken?.SetResult();
+                }
+
+                more = _outgoing.Reader.WaitToReadAsync(token).AsTask();
             }
 
             await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, token);
