@@ -15,6 +15,9 @@ public enum Share
     /// <summary>Bytes in the database.</summary>
     Text,
 
+    /// <summary>Rows in the lists that all see.</summary>
+    Entries,
+
     /// <summary>Bytes of pictures, packages and designs.</summary>
     Files,
 
@@ -40,6 +43,7 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
         [Share.Accounts] = new Purse(web.Value.AccountsPerDay, TimeSpan.FromDays(1)),
         [Share.Letters] = new Purse(web.Value.LettersPerDay, TimeSpan.FromDays(1)),
         [Share.Text] = new Purse((long)web.Value.TextPerDay << 20, TimeSpan.FromDays(1)),
+        [Share.Entries] = new Purse(web.Value.EntriesPerDay, TimeSpan.FromDays(1)),
         [Share.Files] = new Purse((long)Math.Max(files.Value.MostPerAddress, files.Value.MostPerPlayer) << 20, TimeSpan.FromDays(30)),
         [Share.List] = new Purse(Publisher.MostListed, TimeSpan.FromDays(30)),
         [Share.Training] = new Purse(((long)files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
@@ -59,7 +63,13 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
     public override ValueTask<InterceptionResult<int>> SavingChangesAsync(DbContextEventData data, InterceptionResult<int> result, CancellationToken cancellationToken = default)
     {
         if (data.Context is { } db)
-            Use(Share.Text, db.ChangeTracker.Entries().Where(static row => row.State is EntityState.Added or EntityState.Modified).Sum(static row => RowCost + row.Properties.Sum(LengthOf)));
+        {
+            EntityEntry[] rows = [.. db.ChangeTracker.Entries().Where(static row => row.State is EntityState.Added or EntityState.Modified)];
+            if (rows.Count(static row => row is { State: EntityState.Added, Entity: SharedDesign or SkinPack or ForumPost or Package }) is > 0 and var entries)
+                Use(Share.Entries, entries);
+            Use(Share.Text, rows.Sum(static row => RowCost + row.Properties.Sum(LengthOf)));
+        }
+
         return ValueTask.FromResult(result);
     }
 

@@ -34,6 +34,9 @@ public sealed class WebSettings
     /// <summary>Megabytes of posts, descriptions and whatever else stays in the database.</summary>
     public int TextPerDay { get; set; } = 64;
 
+    /// <summary>Posts, packages, designs and skins: all see them in lists that show only so many. New versions are free.</summary>
+    public int EntriesPerDay { get; set; } = 100;
+
     /// <summary>Collect what games report about their use, without account or device.</summary>
     public bool Analytics { get; set; }
 }

@@ -26,10 +26,11 @@ public sealed class HouseholdTests
         Assert.Equal([200, 200, 200, 429], answers);
     }
 
-    [Fact]
-    public async Task Whatever_a_home_has_written_down_is_counted_together()
+    /// <param name="settings">One post is all that a home may write.</param>
+    [Theory, InlineData("--Web:TextPerDay", "1"), InlineData("--Web:EntriesPerDay", "1")]
+    public async Task Whatever_a_home_has_written_down_is_counted_together(params string[] settings)
     {
-        await using TestServer server = await TestServer.StartAsync(null, "--Web:TextPerDay", "1");
+        await using TestServer server = await TestServer.StartAsync(null, settings);
         await WriteAsync("10.0.0.1");
         await Assert.ThrowsAsync<TooOftenException>(() => WriteAsync("10.0.0.1"));
         await WriteAsync("10.0.0.2");
