@@ -6,10 +6,13 @@ namespace Vantrel.Server;
 /// <summary>The channel in which everybody in the lobby may talk. Its last lines are kept for those who come later.</summary>
 internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService censor, TimeProvider time)
 {
-    /// <summary>So many at one address may talk as one player does: a class may chat, but nobody fills the lines of all who listen.</summary>
-    private const int TalkersAtAddress = 4;
+    /// <summary>
+    /// Before each further link from one address, in intervals of one player; a line of text counts as half of one. A class may chat, but
+    /// nobody fills the lines of all who listen.
+    /// </summary>
+    private const int PauseAtAddress = 2;
 
-    private readonly Queue<RspGlobalChat> _lines = new();
+    private readonly List<(ulong Home, RspGlobalChat Line)> _lines = [];
     private readonly Pauses<ulong> _pauses = new(atOnce: 20);
 
     /// <summary>Begins with the time, so that a player who has lines from before a restart gets all that came since.</summary>
@@ -24,7 +27,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
 
         // A number that this lobby has not reached yet is from another one.
         int known = operation.LastRecUid > _lastUid ? 0 : operation.LastRecUid;
-        foreach (RspGlobalChat line in _lines.Where(line => line.Uid > known))
+        foreach ((_, RspGlobalChat line) in _lines.Where(kept => kept.Line.Uid > known))
             peer.Send(line);
     }
 
@@ -40,8 +43,9 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         };
         TimeSpan now = time.SteadyNow();
         TimeSpan interval = TimeSpan.FromSeconds(settings().ChatInterval);
+        double amount = said.ChatType == EGlobalChatType.EGlobalChatTypeText ? 0.5 : 1;
         line.ErrorCode = Fill(line, user, said, findRoom);
-        if (line.ErrorCode == ErrorCode.ErrorCodeSuccess && (now < peer.NextChatAt || !_pauses.IsOver(user.Home, now, interval / TalkersAtAddress)))
+        if (line.ErrorCode == ErrorCode.ErrorCodeSuccess && (now < peer.NextChatAt || !_pauses.IsOver(user.Home, now, PauseAtAddress * interval, amount)))
             line.ErrorCode = ErrorCode.ErrorCodeFrequentRequest;
         if (line.ErrorCode != ErrorCode.ErrorCodeSuccess)
         {
@@ -50,15 +54,22 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         }
 
         peer.NextChatAt = now + interval;
-        _pauses.Add(user.Home, now, interval / TalkersAtAddress);
+        _pauses.Add(user.Home, now, PauseAtAddress * interval, amount);
         line.Uid = ++_lastUid;
-        _lines.Enqueue(line);
+        _lines.Add((user.Home, line));
         if (_lines.Count > settings().ChatLines)
-            _lines.Dequeue();
+            _lines.RemoveAt(FindOldest());
 
         var parcel = new Parcel(line);
         foreach (LobbyPeer listener in players.Where(static player => player.IsInChat))
             listener.Send(parcel);
+    }
+
+    /// <summary>Of one address that has more than half of all lines, if there is one: those of all others stay as long as they can.</summary>
+    private int FindOldest()
+    {
+        ulong? loudest = _lines.GroupBy(static kept => kept.Home).FirstOrDefault(lines => lines.Count() > _lines.Count / 2)?.Key;
+        return loudest is null ? 0 : _lines.FindIndex(kept => kept.Home == loudest);
     }
 
     private ErrorCode Fill(RspGlobalChat line, LobbyUser user, CmdGlobalChat said, Func<uint, LobbyRoom?> findRoom)

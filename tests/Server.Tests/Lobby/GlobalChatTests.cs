@@ -60,9 +60,43 @@ public sealed class GlobalChatTests : IDisposable
         Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeFrequentRequest], anna.Lobby.TakeAll<RspGlobalChat>().Select(static line => line.ErrorCode));
     }
 
-    private ScriptedPlayer Join(string name, int lastLine)
+    [Fact]
+    public void NobodyFillsTheChatWithLinksToTheirRoom()
     {
-        ScriptedPlayer player = _town.Enter(name);
+        ScriptedPlayer anna = Join("Anna", lastLine: 0, home: 1);
+        Say(anna, "hello");
+        ScriptedPlayer[] guests = [.. Enumerable.Range(0, 4).Select(number => Join($"Guest {number}", lastLine: 0, home: 2))];
+        uint room = guests[0].Open(ScriptedPlayer.NewRoom()).Ticket.RoomUid;
+        for (int second = 0; second < 100; second++)
+        {
+            foreach (ScriptedPlayer guest in guests)
+                guest.Tell(new CmdGlobalChat { ChatType = EGlobalChatType.EGlobalChatTypeMagicLink, MagicLinkType = EMagicLinkType.EMagicLinkTypeRoom, MagicLinkContent = Wire.Write(new RoomMagicLinkContent { RoomUid = room }) });
+            _town.Time.Advance(TimeSpan.FromSeconds(1));
+        }
+
+        Assert.InRange(anna.Lobby.TakeAll<RspGlobalChat>().Length, 60, 75);
+        Assert.Equal("hello", Join("Ben", lastLine: 0, home: 3).Lobby.TakeAll<RspGlobalChat>()[0].Text);
+    }
+
+    [Fact]
+    public void AWholeClassMayChat()
+    {
+        ScriptedPlayer[] friends = [.. Enumerable.Range(0, 30).Select(number => Join($"Friend {number}", lastLine: 0, home: 1))];
+        foreach (ScriptedPlayer friend in friends)
+            Say(friend, "hello");
+        for (int second = 0; second < 90; second++)
+        {
+            _town.Time.Advance(TimeSpan.FromSeconds(1));
+            Say(friends[second % 30], "I am here, too");
+        }
+
+        Assert.Equal(120, friends[0].Lobby.TakeAll<RspGlobalChat>().Count(static line => line.ErrorCode == ErrorCode.ErrorCodeSuccess));
+    }
+
+    private ScriptedPlayer Join(string name, int lastLine, ulong home = 0)
+    {
+        var player = new ScriptedPlayer(_town, name) { Lobby = { Home = home } };
+        player.LogIn(_town.GiveTicket(name));
         player.Tell(new CmdOperateGlobalChat { OperateType = EChatOperateType.EChatOperateTypeJoin, LastRecUid = lastLine });
         return player;
     }
