@@ -10,6 +10,9 @@ internal sealed class SparePieces
 {
     private const double LongestBattleHours = 24;
 
+    /// <summary>As which the smallest piece counts: a small disk has room for only so many files.</summary>
+    private const long LeastCost = 64 << 10;
+
     private readonly string _folder;
     private readonly Func<long> _mostBytes;
     private readonly TimeProvider _time;
@@ -69,7 +72,7 @@ internal sealed class SparePieces
         long bytes = 0;
         foreach (FileInfo file in new DirectoryInfo(_folder).EnumerateFiles().OrderByDescending(static file => file.LastWriteTimeUtc))
         {
-            bytes += file.Length;
+            bytes += Math.Max(file.Length, LeastCost);
             if (bytes > _mostBytes() || _time.GetUtcNow() - file.LastWriteTimeUtc > TimeSpan.FromHours(LongestBattleHours))
                 file.Delete();
         }
