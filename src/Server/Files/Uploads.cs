@@ -106,9 +106,9 @@ public sealed class Uploads(IOptions<ServerSettings> server, IOptions<FileSettin
         {
             ZipFolder.Unpack(archive, folder, static (entry, fault) => throw new BadDataException($"'{entry}' {fault}"), expected: bytes =>
             {
-                // First, so that two at the same moment do not count on the same room.
+                // First, so that two at the same moment do not count on the same room. Twice as much has to be left for others meanwhile.
                 Interlocked.Add(ref _expected, size = bytes);
-                CheckRoom(Folder, 0);
+                CheckRoom(Folder, 2 * bytes);
             });
             return size;
         }
