@@ -111,7 +111,18 @@ public sealed partial class Lobby
     private async Task<(ErrorCode Error, LobbyRoom? Room)> OpenRoomAsync(
         OneRoom content, string password, LobbyUser? creator, IEnumerable<UserVehicleQueue>? queues = null, string? container = null, IEnumerable<byte[]>? pieces = null, ulong home = 0)
     {
-        uint uid = await _reports.NextRoomUidAsync();
+        uint uid;
+        try
+        {
+            uid = await _reports.NextRoomUidAsync();
+        }
+        catch (Exception e)
+        {
+            // Whoever waits for the room would wait for ever.
+            _log.LogError(e, "The database has no number for a new room.");
+            return (ErrorCode.ErrorCodeUnknown, null);
+        }
+
         if (creator is not null && HasAllRooms(creator))
             return (ErrorCode.ErrorCodeLimitRoomCreation, null);
 

@@ -5,7 +5,7 @@ namespace Vantrel.Server;
 /// <summary>What the lobby remembers beyond its own life: reports with their verdicts, banned guests, and the number of the last room.</summary>
 public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSettings> battles, TimeProvider time)
 {
-    private const int RoomsAtOnce = 100, MostCasesShown = 50;
+    private const int RoomsAtOnce = 10_000, MostCasesShown = 50;
 
     /// <summary>Anybody can have themselves reported as often as they like. Those that the fewest have reported give way.</summary>
     private const int MostCases = 1000, MostBattlesOfOne = 3;
@@ -125,7 +125,7 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
 
     private async Task ReserveRoomsAsync()
     {
-        // A few at a time: after a crash some numbers are skipped, but none comes twice.
+        // Many at a time: they last while the disk is full. After a restart some are skipped, but none comes twice.
         _lastRoom = await UseAsync(static async db =>
         {
             RoomCounter? counter = await db.FindAsync<RoomCounter>(1);
