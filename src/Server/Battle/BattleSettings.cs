@@ -15,7 +15,7 @@ public sealed class BattleSettings
     public ushort PublicPort { get; set; }
     public Region Region { get; set; } = Region.RegionOther;
 
-    public int MostPlayersInRoom { get; set; } = 16;
+    public int MostPlayersInRoom { get; set; } = 30;
     public double EmptyRoomLife { get; set; } = 120;
 
     /// <summary>Without a heartbeat for so long, a game decides nothing more for others.</summary>

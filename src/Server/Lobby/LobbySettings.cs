@@ -6,7 +6,7 @@ public sealed class LobbySettings
     /// <summary>UDP. 0 for any free one.</summary>
     public ushort Port { get; set; } = 9001;
 
-    public int MostPlayersInRoom { get; set; } = 16;
+    public int MostPlayersInRoom { get; set; } = 30;
     public int RoomsPerPlayer { get; set; } = 3;
 
     /// <summary>Guests can take new names at any time, but not a new address. A school behind one has enough with these.</summary>

@@ -100,7 +100,7 @@ public sealed class LobbyTests : IDisposable
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "sesame"), ben = _town.Enter("Ben");
         ben.Tell(new CmdListRoom());
         IndexOneRoom row = Assert.Single(ben.Lobby.Take<RspListRoom>().Rooms);
-        Assert.Equal((anna.Ticket.RoomUid, 1u, 16u, true, "Evening round"), (row.RoomUid, row.PlayerNumber, row.MaxPlayerNumber, row.HasPassword, row.RoomInfo!.RoomName));
+        Assert.Equal((anna.Ticket.RoomUid, 1u, 30u, true, "Evening round"), (row.RoomUid, row.PlayerNumber, row.MaxPlayerNumber, row.HasPassword, row.RoomInfo!.RoomName));
 
         ben.Tell(new CmdJoinRoom { RoomUid = row.RoomUid, Password = "guess" });
         Assert.Equal(ErrorCode.ErrorCodeInvalidRoomPassword, ben.Lobby.Take<RspConnectBattleServer>().ErrorCode);
