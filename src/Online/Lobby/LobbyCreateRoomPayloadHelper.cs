@@ -1,4 +1,5 @@
 using Frontend.Runtime.Impl.GameImpl.Extension;
+using GServerCrossPlatformGameImplSharedLibs.Message;
 using Network.Battle;
 using Network.Common;
 using Network.Lobby;
@@ -20,12 +21,14 @@ public sealed record CaptureZoneRoomParameter(string ConfigGuid);
 public static class LobbyCreateRoomPayloadHelper
 {
     private const int LargestDesign = 10 << 20;
+
     /// <summary>Seconds between two vehicles of a player.</summary>
     private const float CoolDownTime = 10;
 
     public static async Task<OneRoom?> CreateStandardRoom(StandRoomParameter parameter)
     {
         var designs = new RoomUserDefinedData();
+        int left = MessageBounds.DESIGN_MEGABYTES << 20;
         var room = new OneRoom
         {
             RoomInfo = new RoomMiscInfo { RoomName = parameter.RoomName, RoomDescription = parameter.RoomDescription },
@@ -50,12 +53,10 @@ public static class LobbyCreateRoomPayloadHelper
             }
 
             byte[] packed = await Pack(design.ToLobby(vehicle.GetLoadGUID()));
-            if (packed.Length > LargestDesign)
-            {
-                GameDialog.ShowToast(LocalizationManager.Format("FilePayLoadOverLimit", vehicle.GetDisplayName()));
-                return null;
-            }
+            if (packed.Length > Math.Min(left, LargestDesign))
+                return Refuse(vehicle.GetDisplayName());
 
+            left -= packed.Length;
             if (await Upload(packed) is not { } blob)
                 return null;
             designs.UserDefineLists.Add(blob);
@@ -63,7 +64,11 @@ public static class LobbyCreateRoomPayloadHelper
 
         if (parameter.MapData is DIYMapData map)
         {
-            designs.MapUserDefined = await Upload(await Pack(map.userDefined.ToLobby()));
+            byte[] packed = await Pack(map.userDefined.ToLobby());
+            if (packed.Length > left)
+                return Refuse(map.GetDisplayName());
+
+            designs.MapUserDefined = await Upload(packed);
             if (designs.MapUserDefined is null)
                 return null;
         }
@@ -127,6 +132,12 @@ public static class LobbyCreateRoomPayloadHelper
         }));
         record.ZoneChains.AddRange(config.zoneChains.Select(static chain => new Network.Battle.ZoneChain { FromZone = chain.fromZone, ToZone = chain.toZone }));
         return record;
+    }
+
+    private static OneRoom? Refuse(string tooLarge)
+    {
+        GameDialog.ShowToast(LocalizationManager.Format("FilePayLoadOverLimit", tooLarge));
+        return null;
     }
 
     private static Task<byte[]> Pack<T>(T design) where T : WireRecord => Work.Run(() => GZipUtil.Compress(Wire.Write(design)));

@@ -31,6 +31,9 @@ public static class MessageBounds
 
     /// <summary>Bytes of all lists of a room: they go on in reports from it. The largest designs that a player may bring need a sixth of it.</summary>
     public const int MAX_USER_DEFINED = 24 << 10;
+
+    /// <summary>All designs and maps of one player's rooms, on a server with the usual settings.</summary>
+    public const int DESIGN_MEGABYTES = 64;
     public const int MAX_REPORTERS = 32;
     public const int MAX_MAGIC_LINK_BYTES = 4096;
     public const int MAX_BINARY_UPLOAD_BYTES = 1_048_576;

@@ -13,7 +13,7 @@ public sealed class LobbySettings
     public int RoomsPerAddress { get; set; } = 32;
 
     /// <summary>Megabytes of designs and maps that a player's rooms may hold.</summary>
-    public int DesignMegabytesPerPlayer { get; set; } = 64;
+    public int DesignMegabytesPerPlayer { get; set; } = MessageBounds.DESIGN_MEGABYTES;
 
     public int DesignMegabytesPerAddress { get; set; } = 256;
 
