@@ -24,20 +24,26 @@ public static class WebServices
         services.AddWebLimits(web);
         services.Configure<RouteHandlerOptions>(static options => options.ThrowOnBadRequest = true);
         services.ConfigureHttpJsonOptions(static options => WebJson.Configure(options.SerializerOptions).Converters.Add(new StorableText()));
-        builder.WebHost.ConfigureKestrel((context, kestrel) =>
+
+        // Whoever names addresses or certificates knows what they want.
+        IConfigurationSection own = builder.Configuration.GetSection("Kestrel");
+        bool hasOwnCertificate = own.GetSection("Certificates:Default").Exists() || own.GetSection("Endpoints").GetChildren().Any(static port => port.GetSection("Certificate").Exists());
+        if (builder.Configuration["urls"] is not { Length: > 0 } && !own.GetSection("Endpoints").Exists())
+        {
+            // As settings, since a port that is opened by a call keeps its certificate also when that is renewed.
+            builder.Configuration.AddInMemoryCollection(
+            [
+                new("Kestrel:Endpoints:Friends:Url", $"https://*:{web.Port}"),
+                new("Kestrel:Endpoints:Local:Url", $"http://{IPAddress.Loopback}:{web.LocalPort}")
+            ]);
+        }
+
+        builder.WebHost.ConfigureKestrel(kestrel =>
         {
             kestrel.AddServerHeader = false;
             kestrel.Limits.MaxRequestBodySize = 1 << 20;
-
-            // Whoever names addresses or certificates knows what they want.
-            IConfigurationSection own = context.Configuration.GetSection("Kestrel");
-            if (!own.GetSection("Certificates:Default").Exists() && own.GetSection("Endpoints").GetChildren().All(static port => !port.GetSection("Certificate").Exists()))
+            if (!hasOwnCertificate)
                 kestrel.ConfigureHttpsDefaults(https => https.ServerCertificate = kestrel.ApplicationServices.GetRequiredService<ServerCertificate>().Value);
-            if (context.Configuration["urls"] is not { Length: > 0 } && !own.GetSection("Endpoints").Exists())
-            {
-                kestrel.ListenAnyIP(web.Port, static port => port.UseHttps());
-                kestrel.Listen(IPAddress.Loopback, web.LocalPort);
-            }
         });
 
         // Without these keys every restart would sign everybody out.
