@@ -43,7 +43,12 @@ public sealed class FlightControlInputComponent : GameComponent<FlightControlInp
     {
         FlightSimulation simulation = Config.flightInitSystem!.flightComponents.flightSimulation!;
         binder.Bind(ResetIntent, ResetIntent);
-        BindKey(binder, Keys.Ignition, simulation.ToggleEngine);
+        binder.BindPerformed(Keys.Ignition, press => ByKey(() =>
+        {
+            // A gamepad's button for it lies under the stick that steers, where a firm push in a tight turn must not end the flight.
+            if (press.Control?.Device is not Gamepad || !simulation.isEngineRunning.Get() || simulation.IsAnyColliderOnGround())
+                simulation.ToggleEngine();
+        })());
         BindKey(binder, Keys.Flap, simulation.ToggleFlap);
         BindKey(binder, Keys.GearWheel, simulation.ToggleGear);
         binder.BindStarted(Keys.GearWheelBrake, _ => IsGearBrake = true);
