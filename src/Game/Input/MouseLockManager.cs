@@ -86,6 +86,13 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
             AddUnLock(this);
     }
 
+    /// <summary>Ends what a press on a gamepad has begun. Whoever still holds a key down goes on pointing.</summary>
+    public void EndPointing()
+    {
+        if (!InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse.IsPressed)
+            RemoveUnLock(this);
+    }
+
     private void OnUnlockKeyUp(InputActionContext context)
     {
         if (context.Control?.Device is not Gamepad)

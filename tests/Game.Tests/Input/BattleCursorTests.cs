@@ -64,4 +64,31 @@ public sealed class BattleCursorTests
             game.Run(0.06f);
         }
     }
+
+    /// <summary>With the pointer out one reaches what has no button. Whoever loses the vehicle meanwhile drives the next one.</summary>
+    [Fact]
+    public void A_gamepads_pointer_goes_with_the_vehicle()
+    {
+        using var field = new Battlefield();
+        HeadlessGame game = field.Game;
+        IDisplay display = game.Host.Service<DisplayService>().Display;
+        BattleRoad.Choose("capturezone", ("FriendTankNum", 0), ("EnemyTankNum", 0));
+        game.PlugInGamepad();
+        game.Fight(new CaptureZoneGameMode());
+        game.Run(1);
+        Assert.Equal(CursorMode.Locked, display.Cursor);
+
+        game.Press(GamepadButton.Select);
+        Assert.Equal(CursorMode.Free, display.Cursor);
+        BattleRoad.Player.Kill();
+        game.RunUntil(static () => !BattleRoad.Player.IsAlive && BattleRoad.IsShown(UDocUIEnum.CAPTURE_ZONE_PANEL), atMostSeconds: 30);
+        game.RunUntil(() =>
+        {
+            game.Deploy();
+            return BattleRoad.Player.IsAlive;
+        }, atMostSeconds: 30);
+        game.Run(0.5f);
+        Assert.Equal(CursorMode.Locked, display.Cursor);
+        Assert.Empty(game.Errors);
+    }
 }
