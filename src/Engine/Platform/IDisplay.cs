@@ -37,6 +37,9 @@ public interface IDisplay : IDisposable
     /// <summary>Without the focus, or minimised, the game runs at 10 frames a second. An online battle goes on at full speed.</summary>
     bool FullSpeedInBackground { get; set; }
     CursorMode Cursor { get; set; }
+
+    /// <summary>Somebody draws a pointer of their own, and the system's arrow would stand beside it.</summary>
+    bool HidesArrow { get; set; }
     string Clipboard { get; set; }
 
     /// <summary>Keeps the screen from going dark.</summary>

@@ -121,6 +121,19 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         }
     }
 
+    public bool HidesArrow
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value)
+                SDL_HideCursor();
+            else
+                SDL_ShowCursor();
+        }
+    }
+
     public string Clipboard
     {
         get => SDL_GetClipboardText() ?? "";

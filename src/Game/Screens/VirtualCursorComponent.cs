@@ -49,6 +49,7 @@ public sealed class VirtualCursorComponent : SceneComponent
     {
         _devices.Arrived -= Move;
         Shown = null;
+        _display.HidesArrow = false;
         _ui.PointerLayer.Children.Remove(_cursor);
     }
 
@@ -60,7 +61,7 @@ public sealed class VirtualCursorComponent : SceneComponent
         if (isShown == IsShown)
             return;
 
-        _cursor.IsVisible = isShown;
+        _cursor.IsVisible = _display.HidesArrow = isShown;
         Shown = isShown ? Mouse : null;
         if (!isShown)
             Mouse.LetGo();

@@ -105,6 +105,16 @@ public sealed class InputDevicesTests : IDisposable
     }
 
     [Fact]
+    public void The_window_that_puts_the_mouse_into_the_middle_takes_no_gamepad_out_of_the_hand()
+    {
+        Frame(Plug(1));
+        Frame(new InputEvent(InputEventKind.MouseMove) { Position = new(640, 360) });
+        Assert.True(_devices.IsGamepadInHand);
+        Frame(new InputEvent(InputEventKind.MouseMove) { Position = new(641, 360), Delta = new(1, 0) });
+        Assert.False(_devices.IsGamepadInHand);
+    }
+
+    [Fact]
     public void Mouse_movement_adds_up_and_lasts_one_frame()
     {
         Frame(new(InputEventKind.MouseMove) { Delta = new(3, 1), Position = new(3, 1) }, new(InputEventKind.MouseMove) { Delta = new(4, -2), Position = new(7, -1) },

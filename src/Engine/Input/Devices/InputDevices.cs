@@ -112,8 +112,8 @@ public sealed class InputDevices : SceneService
         for (int i = 0; i < count; i++)
             Take(_incoming[i]);
         _incoming.RemoveRange(0, count);
-        IsGamepadInHand = IsGamepadUsed() || IsGamepadInHand && !IsAnyEvent(static kind =>
-            kind is InputEventKind.KeyDown or InputEventKind.MouseMove or InputEventKind.MouseDown or InputEventKind.MouseWheel);
+        IsGamepadInHand = IsGamepadUsed() || IsGamepadInHand && !IsAnyEvent(static e =>
+            e.Kind is InputEventKind.KeyDown or InputEventKind.MouseDown or InputEventKind.MouseWheel || IsByHand(e));
 
         foreach (Gamepad gamepad in _gamepads)
             gamepad.RunMotors(Host.RealNow);
@@ -140,14 +140,17 @@ public sealed class InputDevices : SceneService
                 return true;
         }
 
-        return IsAnyEvent(static kind => kind == InputEventKind.GamepadDown);
+        return IsAnyEvent(static e => e.Kind == InputEventKind.GamepadDown);
     }
 
-    private bool IsAnyEvent(Func<InputEventKind, bool> isMeant)
+    /// <summary>The window itself puts the mouse into the middle when the view lets go of it: that jump covers no way.</summary>
+    private static bool IsByHand(in InputEvent e) => e.Kind == InputEventKind.MouseMove && e.Delta != Vector2.Zero;
+
+    private bool IsAnyEvent(Predicate<InputEvent> isMeant)
     {
         foreach (InputEvent e in _events)
         {
-            if (isMeant(e.Kind))
+            if (isMeant(e))
                 return true;
         }
 
