@@ -242,7 +242,7 @@ public sealed class InputActionsTests : IDisposable
 
     [Theory]
     [InlineData("Move", "Keyboard", "W/A/S/D")]
-    [InlineData("Move", "GamePad", "LS Up/LS Left/LS Down/LS Right")]
+    [InlineData("Move", "GamePad", "LS")]
     [InlineData("Fire", null, "LMB | RT")]
     [InlineData("Scope", "Keyboard", "E | Left Shift")]
     [InlineData("Throttle", "Keyboard", "Ctrl/Shift | Scroll")]

@@ -102,42 +102,44 @@ public sealed partial class InputAction
         for (int i = 0; i < _bindings.Count; i++)
         {
             InputBinding binding = _bindings[i];
-            if (binding.Composite == CompositeKind.None)
-            {
-                Add(Label(binding));
-                continue;
-            }
-
             var parts = new List<InputBinding>();
             for (; i + 1 < _bindings.Count && _bindings[i + 1].IsPart; i++)
                 parts.Add(_bindings[i + 1]);
-            string[] roles = binding.Composite switch
-            {
-                CompositeKind.Axis => ["negative", "positive"],
-                CompositeKind.Vector => ["up", "left", "down", "right"],
-                _ => ["modifier", "binding"]
-            };
-            IEnumerable<string> labels = roles.Select(role => parts.Find(part => part.Name == role)).OfType<InputBinding>().Select(Label);
-            Add(string.Join(binding.Composite == CompositeKind.Modifier ? "+" : "/", labels.Where(label => label.Length > 0)));
-        }
 
-        return string.Join(" | ", texts);
-
-        string Label(InputBinding binding) =>
-            group is not null && !binding.Groups.Contains(group, StringComparer.OrdinalIgnoreCase) ? "" : LabelOf(binding);
-
-        void Add(string text)
-        {
+            string text = group is not null && !binding.Groups.Contains(group, StringComparer.OrdinalIgnoreCase) ? ""
+                : binding.Composite == CompositeKind.None ? LabelOf(binding.EffectivePath)
+                : StickOf(parts) is { } stick ? LabelOf(stick)
+                : LabelOf(binding.Composite, parts);
             if (text.Length > 0)
                 texts.Add(text);
         }
+
+        return string.Join(" | ", texts);
     }
 
     /// <summary>The key for one part of a composite: "up", "negative".</summary>
-    public string PartText(string part) => _bindings.Find(binding => binding.IsPart && binding.Name == part) is { } found ? LabelOf(found) : "";
+    public string PartText(string part) => _bindings.Find(binding => binding.IsPart && binding.Name == part) is { } found ? LabelOf(found.EffectivePath) : "";
 
     public override string ToString() => Map is null ? Name : $"{Map.Name}/{Name}";
 
-    private static string LabelOf(InputBinding binding) =>
-        binding.EffectivePath.Length == 0 ? "" : SceneHost.Current.Service<InputDevices>().LabelOf(binding.EffectivePath);
+    private static string LabelOf(string path) => path.Length == 0 ? "" : SceneHost.Current.Service<InputDevices>().LabelOf(path);
+
+    private static string LabelOf(CompositeKind composite, List<InputBinding> parts)
+    {
+        string[] roles = composite switch
+        {
+            CompositeKind.Axis => ["negative", "positive"],
+            CompositeKind.Vector => ["up", "left", "down", "right"],
+            _ => ["modifier", "binding"]
+        };
+        IEnumerable<string> labels = roles.Select(role => parts.Find(part => part.Name == role)).OfType<InputBinding>().Select(static part => LabelOf(part.EffectivePath));
+        return string.Join(composite == CompositeKind.Modifier ? "+" : "/", labels.Where(static label => label.Length > 0));
+    }
+
+    /// <summary>The stick whose four ways these are, as in "&lt;Gamepad&gt;/leftStick". Players call it one thing.</summary>
+    private static string? StickOf(List<InputBinding> parts)
+    {
+        string first = parts.Count == 4 ? parts[0].EffectivePath : "", stick = first[..Math.Max(first.LastIndexOf('/'), 0)];
+        return stick.Length > 0 && parts.TrueForAll(part => part.EffectivePath == $"{stick}/{part.Name}") ? stick : null;
+    }
 }
