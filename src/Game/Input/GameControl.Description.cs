@@ -82,6 +82,7 @@ public sealed partial class GameControl
             GamePad: <Gamepad>/rightTrigger
         MachineGun a72157c5-117a-4118-85b7-8cf833bdc49e Button
             Keyboard: <Keyboard>/q
+            GamePad: none
         Gear b8f6e06d-f34b-4e4f-b745-df9f3d48d23c Button
             Keyboard: axis "1D Axis" (negative <Keyboard>/f, positive <Keyboard>/r)
         ToggleFireCross d34fc31f-4317-494b-ab85-9b262d9af949 Button
@@ -90,9 +91,10 @@ public sealed partial class GameControl
             GamePad: <Gamepad>/leftTrigger pressRelease(0.1)
         CameraMove edeb8091-a907-4d3d-8a3e-037d6f475248 Button
             Keyboard: <Mouse>/delta
-            GamePad: vector "2D Vector" (up <Gamepad>/rightStick/up, down <Gamepad>/rightStick/down, left <Gamepad>/rightStick/left, right <Gamepad>/rightStick/right) deadzone scale(12, 12)
+            GamePad: vector "2D Vector" (up <Gamepad>/rightStick/up, down <Gamepad>/rightStick/down, left <Gamepad>/rightStick/left, right <Gamepad>/rightStick/right) scale(12, 12)
         GunElevation 9ac33e1e-7e37-4e63-b007-0a100d55dde8 Button
             Keyboard: axis "1D Axis" (negative <Keyboard>/u, positive <Keyboard>/y)
+            GamePad: axis "1D Axis" (negative none, positive none)
         GunElevationReset c0766932-bfe6-4602-a200-8ccdbeb5e729 Button
             Keyboard: <Keyboard>/i
             GamePad: <Gamepad>/dpad/left
@@ -121,10 +123,13 @@ public sealed partial class GameControl
             GamePad: <Gamepad>/rightShoulder pressRelease(0.1)
         AbandonVehicle 3caf38e8-d246-483e-9a75-258df01cdbf1 Button Button
             Keyboard: <Keyboard>/j
+            GamePad: none
         FireTarget efbb6126-43aa-446a-b793-35657c5ccf8f Button
             Keyboard: <Keyboard>/x
+            GamePad: none
         AutoChangeFireAngle ae62fe11-24a7-482d-88ea-cb1c7d04f41d Button Button
             Keyboard: <Keyboard>/g
+            GamePad: none
         NextAmmo 89bdf26b-eff9-4e1a-9dbe-bed0d86feb72 Button Button
             GamePad: <Gamepad>/buttonWest
         NextZoom a662a269-eb48-4b50-8374-294917737ec8 Button Button
@@ -152,16 +157,21 @@ public sealed partial class GameControl
             GamePad: none
         Smoke fc451f83-bef1-493e-badf-dc4826cdbd33 Button Button
             Keyboard: <Keyboard>/k
+            GamePad: none
         FireExtinguisher e5b6fc4b-946e-4e0a-95eb-cd7810581587 Button Button
             Keyboard: <Keyboard>/p
+            GamePad: none
         HydraulicMove 2718df40-1871-49bb-aa30-0f2bdbf7c08e Button Button
             Keyboard: axis "1D Axis" (negative <Keyboard>/minus, positive <Keyboard>/equals)
         FollowBullet 8d547449-bf22-410f-9dc7-9a328fd01cc2 Button Button
             Keyboard: <Keyboard>/comma
+            GamePad: none
         Action d85616b0-d4e7-42c7-932f-bc9ae7c123c8 Button
             Keyboard: <Keyboard>/leftCtrl
+            GamePad: none
         ReleaseMainSkill cf129f15-c1fa-4926-8559-727bd0711886 Button
             Keyboard: <Keyboard>/n
+            GamePad: none
         ToggleBeam ad9e4364-b895-460c-b2df-fda3e93094ac Button
             : <Keyboard>/l
         ToggleLeftBlinker 9c76fc9a-4731-45b3-a33f-24ce80f09c0b Button
@@ -234,22 +244,30 @@ public sealed partial class GameControl
             Keyboard: <Mouse>/scroll/y
         TacticAction 8571c6af-886b-44b0-a9e9-e23bb14bf2c4 Button Button
             Keyboard: <Keyboard>/f3
+            GamePad: none
         F3 7ef9c9f3-9184-4c1c-9945-d31ce68f7c58 Button Button
             : <Keyboard>/f3
         F4 bc2a50b8-c686-408d-95a6-85d848d85c66 Button Button
-            : <Keyboard>/f4
+            Keyboard: <Keyboard>/f4
+            GamePad: none
         F5 faf453d3-47c0-4976-8e3d-effa55da7c3c Button Button
-            : <Keyboard>/f5
+            Keyboard: <Keyboard>/f5
+            GamePad: none
         F6 d3954ffc-863c-47f9-9667-e378681e4abe Button Button
-            : <Keyboard>/f6
+            Keyboard: <Keyboard>/f6
+            GamePad: none
         F7 2dc16bdd-d2c2-400c-8249-95010a850e05 Button Button
-            : <Keyboard>/f7
+            Keyboard: <Keyboard>/f7
+            GamePad: none
         F8 f3891035-029b-4d7e-b21c-218e3b44ed9d Button Button
-            : <Keyboard>/f8
+            Keyboard: <Keyboard>/f8
+            GamePad: none
         F9 10df9c56-7f87-4fb4-9151-1262bfc813be Button
-            : <Keyboard>/f9
+            Keyboard: <Keyboard>/f9
+            GamePad: none
         OpenMiniMap 18f84198-5da8-4231-a7d9-fd46e99811e5 Button
             : <Keyboard>/m
+            GamePad: none
 
         map FreeCamera 84ddbc80-7003-417e-ac7b-3cb55ac54a52
         Move d8064afb-d113-42fa-b539-307976855154 Button
