@@ -6,6 +6,9 @@ public static class GameAdviceHelper
     /// <summary>Texts "GameAdvice_1" and so on.</summary>
     public const int AdviceCount = 16;
 
+    /// <summary>How to free the cursor, which depends on what the player holds.</summary>
+    private const int CursorAdvice = 14;
+
     // Not the game's own numbers: who waits longer must not get other battles.
     private static readonly Rand Choice = new((ulong)Environment.TickCount64);
 
@@ -19,6 +22,7 @@ public static class GameAdviceHelper
         while (index == lastIndex);
 
         lastIndex = index;
-        return LocalizationManager.Get($"GameAdvice_{index}");
+        string text = $"GameAdvice_{index}";
+        return index == CursorAdvice ? KeyHint.ForPointer(text) : LocalizationManager.Get(text);
     }
 }

@@ -5,24 +5,35 @@ namespace Vantrel.Core;
 /// <summary>What a button says of itself, if the player wants to be told: its key, or on a touch screen a word.</summary>
 internal static class KeyHint
 {
+    /// <summary>As "F10". What is longer fills the foot of a button.</summary>
+    private const int LongestSign = 3;
+
+    private static InputAction PointerKey => InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse;
+
     public static bool IsWanted => CommonDataManager.Instance.GetControlSetting().InputGuidance.ToBool();
 
     /// <summary>How to reach buttons while the view holds the pointer.</summary>
     /// <param name="keyboardText">Key of the text for those who hold a key down.</param>
-    public static string ForPointer(string keyboardText)
+    public static string ForPointer(string keyboardText) => InputActionManager.Instance.IsGamePadConnected()
+        ? LocalizationManager.Format("PadCursorHint", PointerKey.GetCertainDisplayString())
+        : LocalizationManager.Format(keyboardText, PointerKey.DisplayText().Split(" | ")[0]);
+
+    /// <summary>What to press for a button that can also be clicked: where a gamepad has none for it, the one that brings the pointer.</summary>
+    public static string Of(InputAction? action)
     {
-        InputAction action = InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse;
-        return InputActionManager.Instance.IsGamePadConnected()
-            ? LocalizationManager.Format("PadCursorHint", action.GetCertainDisplayString())
-            : LocalizationManager.Format(keyboardText, action.DisplayText().Split(" | ")[0]);
+        string key = action?.GetCertainDisplayString() ?? "";
+        return key.Length == 0 && InputActionManager.Instance.IsGamePadConnected() ? PointerKey.GetCertainDisplayString() : key;
     }
 
     /// <param name="touchText">Key of the word, which others read under the cursor.</param>
-    public static void Show(TextBlock label, InputAction action, string? touchText)
+    public static void Show(TextBlock label, InputAction? action, string? touchText)
     {
         if (touchText is not null)
             ToolTip.SetTip((Control)label.Parent!, LocalizationManager.Get(touchText));
         label.IsVisible = IsWanted;
-        label.Text = touchText is not null && InputActionManager.IsTouchScreen() ? LocalizationManager.Get(touchText) : action.GetCertainDisplayString();
+        label.Text = touchText is not null && InputActionManager.IsTouchScreen() ? LocalizationManager.Get(touchText) : Of(action);
+
+        // A count at the foot makes way for a word.
+        ((Control)label.Parent!).Classes.Set("worded", label.Text.Length > LongestSign);
     }
 }

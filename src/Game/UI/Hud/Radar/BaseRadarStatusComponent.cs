@@ -98,7 +98,7 @@ public abstract class BaseRadarStatusComponent : UIChildComponent, IUpdatable
     {
         _controls.Add((button, work));
         if (!InputActionManager.IsTouchScreen())
-            LabelsOf(button).FirstOrDefault(label => label.Classes.Contains(BtnHotkeyClass))?.Text = key.GetCertainDisplayString();
+            LabelsOf(button).FirstOrDefault(label => label.Classes.Contains(BtnHotkeyClass))?.Text = KeyHint.Of(key);
     }
 
     private void HandleClick(object? sender, RoutedEventArgs e) => _controls.Find(control => control.Button == sender).Work();

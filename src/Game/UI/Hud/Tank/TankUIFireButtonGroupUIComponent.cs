@@ -47,9 +47,7 @@ public sealed class TankUIFireButtonGroupUIComponent : TankUIComponent, IUpdatab
                 continue;
 
             var trigger = (PressUIController)_fireButtonPool.Get();
-            TextBlock key = UDocUIUtil.FindElement<TextBlock>(trigger, "ShortKey")!;
-            key.IsVisible = KeyHint.IsWanted;
-            key.Text = IsMobile ? "" : VehiclePlayerBehavior.KeyOf(data)?.DisplayText();
+            KeyHint.Show(UDocUIUtil.FindElement<TextBlock>(trigger, "ShortKey")!, VehiclePlayerBehavior.KeyOf(data), null);
             UDocUIUtil.FindElement<Icon>(trigger, "Face")!.Data = view.icons.GetSpriteRes(data.separateFireType switch
             {
                 ESeparateFireType.Rocket => "RocketButton",

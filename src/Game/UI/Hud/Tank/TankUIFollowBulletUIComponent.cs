@@ -7,7 +7,7 @@ public sealed class TankUIFollowBulletUIComponent : TankUIComponent, IQuarterTic
     {
         base.OnActivate();
         view.followBullet.IsVisible = false;
-        view.followBulletShortKey.Text = InputActionManager.Instance.gameControl.Ground.FollowBullet.GetCertainDisplayString();
+        view.followBulletShortKey.Text = KeyHint.Of(InputActionManager.Instance.gameControl.Ground.FollowBullet);
     }
 
     public override void AddListeners()

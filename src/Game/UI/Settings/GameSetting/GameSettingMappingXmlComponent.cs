@@ -117,6 +117,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         string name = binding.EffectivePath.Length > 0 ? SceneHost.Current.Service<InputDevices>().LabelOf(binding.EffectivePath) : "–";
         var key = (Button)RootUI.GetTemplate("tpl-key")!.Clone();
         key.Content = RoleSigns.TryGetValue(binding.Name, out string? sign) ? $"{sign} {name}" : IsModifier(binding) ? $"{name} +" : name;
+        key.Classes.Set("pad", IsForGamePad(binding));
         key.Click += (_, _) => AskForKey(action, index).Forget("Choosing a key");
 
         string[] others = [.. all.Where(other => other != action && other.Bindings.Any(IsSameKey)).Select(LabelOf)];
