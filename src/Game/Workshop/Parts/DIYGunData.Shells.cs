@@ -3,6 +3,9 @@ namespace Vantrel.Core.Data;
 // The shells of a placed gun: the player's own, or the part's with the player's factors.
 public sealed partial class DIYGunData
 {
+    /// <summary>However many a design gives a gun. Each is compared with all others.</summary>
+    private const int MostShells = 64;
+
     /// <summary>A shell of the family that suits the player's values, with what that family has beyond others.</summary>
     public static BulletData? CreateBulletData(BaseBulletProperty? shell) => shell switch
     {
@@ -63,7 +66,7 @@ public sealed partial class DIYGunData
         if (own.bulletPropertyWrapper.value.Count == 0)
             return [.. shells.Where(static shell => shell is not null).Select(shell => Strengthen(shell, own))];
 
-        List<BulletData> made = [.. own.bulletPropertyWrapper.value.Select(MakeShell).OfType<BulletData>()];
+        List<BulletData> made = [.. own.bulletPropertyWrapper.value.Take(MostShells).Select(MakeShell).OfType<BulletData>()];
         foreach (BulletData shell in made)
         {
             // Lists show shells by their names, and the player's choices are stored by them.
