@@ -4,7 +4,7 @@ namespace Vantrel.Core.Data;
 public sealed partial class DIYProceduralTrackData
 {
     /// <summary>However many a design asks for.</summary>
-    public const int MostWheels = DIYProceduralWheelComponent.MostWheels;
+    public const int MostWheels = 32;
 
     /// <summary>The belt lies this far above the lowest point of a road wheel.</summary>
     public const float BeltLift = 0.05f;

@@ -23,7 +23,7 @@ public static class DesignCheck
             return "it has a text that is too long";
 
         string? excess = FindTooMany<DIYTurretData>(design, "turrets", DesignLimits.Turrets) ?? FindTooMany<DIYGunData>(design, "guns", DesignLimits.Guns)
-            ?? FindTooMany<DIYTrailerData>(design, "trailers", DesignLimits.Trailers);
+            ?? FindTooMany<DIYTrailerData>(design, "trailers", DesignLimits.Trailers) ?? FindTooMany<DIYProceduralTrackData>(design, "running gears", DesignLimits.RunningGears);
         if (excess is not null)
             return excess;
 
