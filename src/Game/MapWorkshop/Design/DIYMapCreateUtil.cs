@@ -47,6 +47,9 @@ public static class DIYMapCreateUtil
 
         DIYMapItemComponentJson record = definition.CreateJson();
         record.Fill(rule.itemJson);
+        if (MapDesignCheck.FindFault(record) is { } fault)
+            throw new BadDataException(fault);
+
         BaseGameMode? mode = GameModeManager.Instance.GetGameMode();
         int order = ++_asked;
         LuaOwner? owner = LuaOwner.Current;

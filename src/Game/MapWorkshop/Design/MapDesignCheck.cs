@@ -8,6 +8,9 @@ public static class MapDesignCheck
     /// <summary>Of one ground, and of all together.</summary>
     private const int MostTerrainCells = 65_536, MostCells = 64 * MostTerrainCells;
 
+    /// <summary>Grass grows by the metre, however few cells there are.</summary>
+    private const int MostTufts = 4_000_000;
+
     /// <summary>Why it cannot, in a few words; null if it can.</summary>
     public static string? FindFault(DIYMapUserDefined design)
     {
@@ -22,47 +25,65 @@ public static class MapDesignCheck
         if (!Plausible.IsPlace(0, design.sceneInfo.oceanHeight, 0))
             return "its sea has no height";
 
-        long cells = 0;
+        long cells = 0, tufts = 0;
         int lands = 0;
         foreach (DIYMapUserDefined.Rule rule in design.rules)
         {
-            if (DIYMapDataManager.Instance.GetData(rule.itemGuid) is { } definition && FindFault(definition, rule, ref cells, ref lands) is { } fault)
+            if (DIYMapDataManager.Instance.GetData(rule.itemGuid) is not { } definition)
+                continue;
+
+            DIYMapItemComponentJson record = definition.CreateJson();
+            if (FindFault(record, rule.itemJson) is { } fault)
                 return $"{definition.GetDisplayName()} ({rule.ruleGuid}): {fault}";
+            if (record is DIYMapSubSceneComponentJson)
+                lands++;
+            if (record is not DIYMapTerrainItemComponentJson ground)
+                continue;
+
+            (float width, float depth, float density) = GridOf(ground);
+            cells += (long)(width * density) * (long)(depth * density);
+            if (ground.isEnableGrass)
+                tufts += PrefabGrassRenderer.CountTufts(width, depth);
         }
 
         return lands > DesignLimits.MapLandscapes ? $"it has {lands} landscapes, and {DesignLimits.MapLandscapes} are the most"
             : cells > MostCells ? $"all its grounds have {cells} cells, and {MostCells} are the most"
+            : tufts > MostTufts ? $"on its grounds grow {tufts} tufts of grass, and {MostTufts} are the most"
             : null;
     }
 
-    private static string? FindFault(DIYMapBaseData definition, DIYMapUserDefined.Rule rule, ref long cells, ref int lands)
+    /// <summary>Why there can be no such thing on any map; null if there can.</summary>
+    public static string? FindFault(DIYMapItemComponentJson record)
     {
-        DIYMapItemComponentJson record = definition.CreateJson();
+        if (!IsPlace(record.position) || !IsPlace(record.eulerAngles) || !IsPlace(record.localScale))
+            return "it has no place";
+        if (record is not DIYMapTerrainItemComponentJson ground)
+            return null;
+
+        (float width, float depth, float density) = GridOf(ground);
+        (float x, float z) = (density * width, density * depth);
+        if (!(x >= 1 && z >= 1 && (int)x * (long)(int)z < MostTerrainCells))
+            return $"a ground of {x:0} x {z:0} cells cannot be made";
+        return ground.heightArray.Count > 0 && ground.heightArray.Count != ((int)x + 1) * ((int)z + 1) ? "its heights do not fit its size" : null;
+    }
+
+    private static string? FindFault(DIYMapItemComponentJson record, string json)
+    {
         try
         {
-            record.Fill(rule.itemJson);
+            record.Fill(json);
+            return FindFault(record);
         }
         catch (BadDataException e)
         {
             return e.Message;
         }
-
-        if (!IsPlace(record.position) || !IsPlace(record.eulerAngles) || !IsPlace(record.localScale))
-            return "it has no place";
-        if (record is DIYMapSubSceneComponentJson)
-            lands++;
-        if (record is not DIYMapTerrainItemComponentJson ground)
-            return null;
-
-        bool isSaved = ground.heightArray.Count > 0;
-        (float x, float z) = isSaved
-            ? (ground.serializedDensitiy * ground.serializedWidthX, ground.serializedDensitiy * ground.serializedWidthZ)
-            : (ground.density * ground.widthX, ground.density * ground.widthZ);
-        if (!(x >= 1 && z >= 1 && (int)x * (long)(int)z < MostTerrainCells))
-            return $"a ground of {x:0} x {z:0} cells cannot be made";
-        cells += (long)x * (long)z;
-        return isSaved && ground.heightArray.Count != ((int)x + 1) * ((int)z + 1) ? "its heights do not fit its size" : null;
     }
+
+    /// <summary>As it was saved, or else as it is wanted: two sides in metres, and the cells on a metre.</summary>
+    private static (int Width, int Depth, float Density) GridOf(DIYMapTerrainItemComponentJson ground) => ground.heightArray.Count > 0
+        ? (ground.serializedWidthX, ground.serializedWidthZ, ground.serializedDensitiy)
+        : (ground.widthX, ground.widthZ, ground.density);
 
     private static bool IsPlace(SerializeVector3 v) => Plausible.IsPlace(v.x, v.y, v.z);
 }

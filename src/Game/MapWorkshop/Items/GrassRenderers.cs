@@ -38,10 +38,13 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
     private Transform? _terrainTransform;
     private PlantRenderer? _shown;
 
+    /// <summary>On ground of that size, in metres.</summary>
+    public static int CountTufts(float sizeX, float sizeZ) => (int)MathF.Min(MathF.Round(sizeX * sizeZ / UsualSide / UsualSide * DefaultSampleCounts), MostSamples);
+
     public override void AddGrass(Mesh mesh, Transform terrainTransform, Material? grassMaterial, Vector2 size)
     {
         (_mesh, _terrainTransform) = (mesh, terrainTransform);
-        sampleCounts = (int)MathF.Min(MathF.Round(size.X * size.Y / UsualSide / UsualSide * DefaultSampleCounts), MostSamples);
+        sampleCounts = CountTufts(size.X, size.Y);
         if (prefabGrasses.Count > 0 && _poolGrassList.Count != sampleCounts)
         {
             _poolGrassList.Clear();
