@@ -14,4 +14,5 @@ public sealed record ForeignMaterial(string Name)
 }
 
 /// <summary>What some other program has written into a GLB file, in this game's space. Whoever has it owns its meshes and textures.</summary>
-public sealed record ForeignModel(IReadOnlyList<GlbNode> Roots, IReadOnlyList<ForeignMaterial> Materials, IReadOnlyList<Mesh> Meshes, IReadOnlyList<Texture> Textures);
+/// <param name="Pixels">Of all pictures, and as many as take the memory of all else.</param>
+public sealed record ForeignModel(IReadOnlyList<GlbNode> Roots, IReadOnlyList<ForeignMaterial> Materials, IReadOnlyList<Mesh> Meshes, IReadOnlyList<Texture> Textures, long Pixels);

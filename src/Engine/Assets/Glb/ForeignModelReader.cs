@@ -8,13 +8,16 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class ForeignModelReader
 {
-    private const int Deepest = 256;
+    private const int Deepest = 256, MostNodes = 10_000;
 
-    /// <summary>A few bytes can claim any number of them.</summary>
+    /// <summary>A few bytes can claim any number of them, and pieces that share them get copies of their own.</summary>
     private const int MostCorners = 1 << 22;
 
     /// <summary>All pictures of a model together: a packed one may be a thousand times as large as its file.</summary>
     public const long MostPixels = 8192 * 8192;
+
+    /// <summary>How many pixels take as much memory. They count together, for there may be many small models.</summary>
+    private const int PixelsPerCorner = 8, PixelsPerNode = 500;
 
     private readonly Dictionary<Schema.Mesh, (Mesh? Mesh, int[] Materials)> _meshes = [];
     private readonly Dictionary<(Schema.Image Image, bool IsColor), Texture> _textures = [];
@@ -41,13 +44,20 @@ public sealed class ForeignModelReader
 
     private ForeignModel Read(Schema.ModelRoot file)
     {
-        if (file.LogicalAccessors.Sum(static values => (long)values.Count) is > MostCorners and var corners)
+        long corners = file.LogicalMeshes.SelectMany(static mesh => mesh.Primitives).Sum(CountCorners);
+        if (corners > MostCorners)
             throw new BadDataException($"{corners} corners are too many; there can be {MostCorners}");
+        if (file.LogicalNodes.Count > MostNodes)
+            throw new BadDataException($"{file.LogicalNodes.Count} nodes are too many; there can be {MostNodes}");
+        TakePixels(corners * PixelsPerCorner + file.LogicalNodes.Count * PixelsPerNode);
 
         List<GlbNode> roots = ReadNodes((file.DefaultScene ?? file.LogicalScenes.FirstOrDefault())?.VisualChildren ?? [], depth: 0);
         ForeignMaterial[] materials = [.. file.LogicalMaterials.Select(ReadMaterial)];
-        return new ForeignModel(roots, materials, [.. _meshes.Values.Select(static made => made.Mesh).OfType<Mesh>()], [.. _textures.Values]);
+        return new ForeignModel(roots, materials, [.. _meshes.Values.Select(static made => made.Mesh).OfType<Mesh>()], [.. _textures.Values], _pixels);
     }
+
+    /// <summary>And what joins them to triangles.</summary>
+    private static long CountCorners(Schema.MeshPrimitive piece) => (piece.GetVertexAccessor("POSITION")?.Count ?? 0L) + (piece.IndexAccessor?.Count ?? 0);
 
     private List<GlbNode> ReadNodes(IEnumerable<Schema.Node> siblings, int depth)
     {
@@ -138,10 +148,15 @@ public sealed class ForeignModelReader
 
         byte[] packed = image.Content.Content.ToArray();
         TextureInfo info = PictureFile.ReadInfo(packed);
-        if ((_pixels += (long)info.Width * info.Height) > _mostPixels)
-            throw new BadDataException($"its pictures are too large; together they can have {_mostPixels} pixels");
+        TakePixels((long)info.Width * info.Height);
         _textures.Add((image, isColor), texture = PictureFile.Read(packed, isColor).WithMips(TextureWrap.Repeat));
         return texture;
+    }
+
+    private void TakePixels(long pixels)
+    {
+        if ((_pixels += pixels) > _mostPixels)
+            throw new BadDataException($"its pictures are too large; together they can have {_mostPixels} pixels");
     }
 
     private static Vector3 Mirrored(Vector3 v) => v with { Z = -v.Z };

@@ -7,8 +7,8 @@ public sealed class GltfImport(ForeignModel model, GltfVehicleMaterialGenerator 
 
     public IReadOnlyList<Material> Materials => _materials;
 
-    /// <summary>Of all its pictures.</summary>
-    public long Pixels { get; } = model.Textures.Sum(static picture => (long)picture.Width * picture.Height);
+    /// <inheritdoc cref="ForeignModel.Pixels"/>
+    public long Pixels => model.Pixels;
 
     public void InstantiateMainScene(Transform parent)
     {
