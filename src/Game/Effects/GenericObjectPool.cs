@@ -70,7 +70,7 @@ public class GenericObjectPool<T> : IDisposable where T : EngineObject
         {
             case SceneObject node:
                 SceneObject copy = Scene.Instantiate(node);
-                ScriptedThings.Add(copy, LuaOwner.Current);
+                ScriptedThings.AddCopy(copy, LuaOwner.Current);
                 return (T)(EngineObject)copy;
             case RecordAsset record:
                 return (T)(EngineObject)record.Copy();

@@ -21,7 +21,7 @@ public sealed class SceneNodePool : GenericObjectPool<SceneObject>
         inactiveObjects = new Queue<SceneObject>();
         for (int i = 0; i < Math.Min(count, MostPrepared); i++)
         {
-            SceneObject copy = Scene.Instantiate(prototype);
+            SceneObject copy = Copy(prototype);
             copy.Transform.SetParent(prototype.Transform.Parent);
             Register(copy);
             copy.Active = false;

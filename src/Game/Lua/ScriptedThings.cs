@@ -30,4 +30,9 @@ internal static class ScriptedThings
         Weights[mod] = known + weight;
         thing.Token.Register(() => Weights[mod] -= weight);
     }
+
+    /// <summary>The same for a copy, which counts for all objects that it has.</summary>
+    public static void AddCopy(SceneObject copy, LuaOwner? owner, int least = 1) => Add(copy, owner, owner is null ? 0 : Math.Max(least, CountObjects(copy.Transform)));
+
+    private static int CountObjects(Transform top) => 1 + top.Children.Sum(CountObjects);
 }

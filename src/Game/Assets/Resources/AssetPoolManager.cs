@@ -18,6 +18,7 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
     /// <summary>An active object, or an empty ticket if the caller has cancelled. Fails if there is no such template.</summary>
     public async Task<AssetPoolRef> LoadAsset(string id, string fileName, CancellationToken token = default)
     {
+        LuaOwner? owner = LuaOwner.Current;
         if (!_pools.TryGetValue((id, fileName), out Stack<SceneObject>? pool))
             _pools.Add((id, fileName), pool = []);
         if (pool.TakeLiving() is { } used)
@@ -31,6 +32,7 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
         }
 
         SceneObject fresh = Scene.Instantiate(template);
+        ScriptedThings.AddCopy(fresh, owner, ScriptedThings.Model);
         fresh.KeepAcrossScenes();
         return new AssetPoolRef(id, fileName, fresh);
     }

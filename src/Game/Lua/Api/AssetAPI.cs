@@ -31,7 +31,7 @@ public static class AssetAPI
     {
         LuaOwner? owner = LuaOwner.Current;
         SceneObject made = await AssetPoolManager.Instance.InstantiateNonPoolObject(id, fileName);
-        ScriptedThings.Add(made, owner, ScriptedThings.Model);
+        ScriptedThings.AddCopy(made, owner, ScriptedThings.Model);
         return made;
     }
 
