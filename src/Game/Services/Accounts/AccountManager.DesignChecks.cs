@@ -12,6 +12,9 @@ public sealed partial class AccountManager
 {
     private const int MostNamed = 10;
 
+    /// <summary>Each is looked for in every package of the workshop.</summary>
+    private const int MostSought = 5000;
+
     /// <summary>Whether it can be built with what is installed here.</summary>
     /// <exception cref="BadDataException">Nobody could build it.</exception>
     public ImportUserDefineCallback CheckUserDefine(DIYUserDefined design)
@@ -45,9 +48,8 @@ public sealed partial class AccountManager
         if (missing.Count > MostNamed)
             lines.Add($"… + {missing.Count - MostNamed}");
 
-        // It takes the list away.
         if (!GameDataManager.isSupervisedVersion)
-            VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = missing });
+            VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = [.. missing.DistinctBy(static content => content.Guid).Take(MostSought)] });
         GameDialog.ShowConfirm(string.Join('\n', lines), onCompleted: null, hasCancel: false);
     }
 
