@@ -86,6 +86,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         if (package is null && list.SizeOf(static _ => true) > Catalogue.Largest - MostListed)
             throw new BadDataException("the list of packages is full");
         household.Use(Share.List, Math.Max(0, row - (list.Find(info.guid, platform)?.Row.Length ?? 0)));
+        await MakeRoomAsync(info.guid, platform, newest);
 
         await using FileStream content = File.OpenRead(archive);
         StoredFile file = await files.AddAsync(ownerId, config.ModPackageFileName, content);
@@ -120,6 +121,14 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         foreach (string picture in replaced)
             await files.RemoveAsync(picture);
         return package;
+    }
+
+    /// <summary>Games whose list is a little older still fetch the newest archive. Nobody asks for those before it, and they would fill the author's room.</summary>
+    private async Task MakeRoomAsync(string guid, Platform platform, int newest)
+    {
+        IQueryable<string> older = db.Set<PackageBuild>().Where(build => build.Guid == guid && build.Platform == platform && build.Version < newest).Select(build => build.FileId);
+        foreach (string id in await db.Set<StoredFile>().Where(file => older.Contains(file.Id)).Select(file => file.Id).ToListAsync())
+            await files.RemoveAsync(id);
     }
 
     private ModPackageInfo ReadOrWrite(string archive, string folder, PublishForm form)

@@ -53,6 +53,11 @@ public sealed class WorkshopTests : IAsyncLifetime
         Assert.Equal([(2, ""), (1, "tank")], (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "campaign"))).content!.versions
             .Select(static version => (version.version, string.Concat(version.dependencies.Select(static needed => needed.guid)))));
         Assert.Equal(WebCode.PackageNotFound, (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "nothing"))).code);
+
+        // Whoever has not yet heard of the third version still gets the second. The first only took its author's room.
+        await PublishAsync(Info("campaign", version: 3));
+        for (int version = 1; version <= 3; version++)
+            Assert.Equal(version > 1, (await _server.GetAsync<JsonDownloadUrlContent>(WebPaths.At(WebPaths.PackageDownload, "campaign", $"{version}", "1"))).state);
     }
 
     [Fact]
