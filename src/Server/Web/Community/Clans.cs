@@ -39,9 +39,9 @@ public sealed class Clans(ServerDb db, TimeProvider time)
         return ListAsync(userId, db.Set<Clan>().Where(clan => clan.NameKey.Contains(key)).OrderBy(clan => clan.NameKey != key).ThenBy(clan => clan.NameKey));
     }
 
-    /// <summary>Those with room, the liveliest first.</summary>
+    /// <summary>The liveliest first.</summary>
     public Task<List<ClanSearchItem>> RecommendAsync(string userId) =>
-        ListAsync(userId, db.Set<Clan>().Where(clan => clan.MemberCount < Clan.MostMembers).OrderByDescending(clan => clan.MemberCount).ThenByDescending(clan => clan.CreatedAt));
+        ListAsync(userId, db.Set<Clan>().OrderByDescending(clan => clan.MemberCount).ThenByDescending(clan => clan.CreatedAt));
 
     public async Task<(List<ClanMemberItem> Members, int Total)> MembersAsync(string clanId, int page, int limit)
     {
@@ -184,6 +184,6 @@ public sealed class Clans(ServerDb db, TimeProvider time)
     }
 
     private Task<List<ClanSearchItem>> ListAsync(string userId, IQueryable<Clan> clans) => clans
-        .Where(clan => !db.Set<ClanOutcast>().Any(outcast => outcast.ClanId == clan.Id && outcast.UserId == userId)).Take(MostFound)
+        .Where(clan => clan.MemberCount < Clan.MostMembers && !db.Set<ClanOutcast>().Any(outcast => outcast.ClanId == clan.Id && outcast.UserId == userId)).Take(MostFound)
         .Select(clan => new ClanSearchItem { id = clan.Id, name = clan.Name, description = clan.Description, color = clan.Color, memberCount = clan.MemberCount }).ToListAsync();
 }

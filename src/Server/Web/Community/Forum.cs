@@ -7,7 +7,7 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
 {
     public const string GameId = "tarnhold", Operator = "Tarnhold";
 
-    private const int SummaryLength = 160, MostPerDay = 20, MostCommentsPerHour = 60;
+    private const int SummaryLength = 160, MostPerDay = 20, MostCommentsPerHour = 60, MostShown = 1000;
 
     private static readonly SemaphoreSlim Writing = new(1);
 
@@ -44,35 +44,41 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
         return (await DescribeAsync(db.Set<ForumPost>().AsNoTracking().Where(post => post.Id == id), locale)).FirstOrDefault();
     }
 
-    public Task<List<ForumLine>> CommentsAsync(string postId) =>
-        (from comment in db.Set<ForumComment>()
-         join account in db.Set<Account>() on comment.AuthorId equals account.Id
-         where comment.PostId == postId
-         orderby comment.Id
-         select new ForumLine(comment.Id, account.Id, account.NickName, comment.Text, comment.CreatedAt)).Take(1000).ToListAsync();
+    /// <summary>The newest, in the order in which they came.</summary>
+    public async Task<List<ForumLine>> CommentsAsync(string postId)
+    {
+        List<ForumLine> lines = await (from comment in db.Set<ForumComment>()
+                                       join account in db.Set<Account>() on comment.AuthorId equals account.Id
+                                       where comment.PostId == postId
+                                       orderby comment.Id descending
+                                       select new ForumLine(comment.Id, account.Id, account.NickName, comment.Text, comment.CreatedAt)).Take(MostShown).ToListAsync();
+        lines.Reverse();
+        return lines;
+    }
 
-    /// <returns>The new post's id, or null if it cannot be taken.</returns>
-    public async Task<string?> WriteAsync(string userId, string category, Dictionary<string, string> titles, string text, string coverId)
+    /// <returns>The new post's id with <see cref="WebCode.Ok"/>, or why it is not taken.</returns>
+    public async Task<(int Code, string Id)> WriteAsync(string userId, string category, Dictionary<string, string> titles, string text, string coverId)
     {
         text = text.Trim();
         if (!ForumPost.Categories.Contains(category) || titles.Count == 0 || titles.Values.Any(static title => title.Trim().Length is 0 or > ForumPost.LongestTitle) || text.Length is 0 or > ForumPost.LongestText)
-            return null;
+            return (WebCode.BadRequest, "");
 
         long dayAgo = Now - 86_400_000;
         var post = new ForumPost { AuthorId = userId, Category = category, Titles = titles, Texts = new() { [titles.Keys.First()] = text }, CoverId = coverId, CreatedAt = Now, LastActivityAt = Now };
-        return await AddAsync(post, other => other.AuthorId == userId && other.CreatedAt > dayAgo, MostPerDay) ? post.Id : null;
+        return (await AddAsync(post, other => other.AuthorId == userId && other.CreatedAt > dayAgo, MostPerDay), post.Id);
     }
 
-    public async Task<bool> CommentAsync(string userId, string postId, string text)
+    public async Task<int> CommentAsync(string userId, string postId, string text)
     {
         text = text.Trim();
         long hourAgo = Now - 3_600_000;
-        if (text.Length is 0 or > 2000 || await FindAsync(postId) is not { IsLocked: false }
-            || !await AddAsync(new ForumComment { PostId = postId, AuthorId = userId, Text = text, CreatedAt = Now }, comment => comment.AuthorId == userId && comment.CreatedAt > hourAgo, MostCommentsPerHour))
-            return false;
+        if (text.Length is 0 or > 2000 || await FindAsync(postId) is not { IsLocked: false })
+            return WebCode.BadRequest;
 
-        await db.Set<ForumPost>().Where(post => post.Id == postId).ExecuteUpdateAsync(set => set.SetProperty(post => post.LastActivityAt, Now));
-        return true;
+        int code = await AddAsync(new ForumComment { PostId = postId, AuthorId = userId, Text = text, CreatedAt = Now }, comment => comment.AuthorId == userId && comment.CreatedAt > hourAgo, MostCommentsPerHour);
+        if (code == WebCode.Ok)
+            await db.Set<ForumPost>().Where(post => post.Id == postId).ExecuteUpdateAsync(set => set.SetProperty(post => post.LastActivityAt, Now));
+        return code;
     }
 
     /// <summary>The same one again takes it back.</summary>
@@ -110,16 +116,16 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
 
     /// <summary>One after another: several at the same moment would not see each other.</summary>
     /// <param name="recent">Those of its author that count.</param>
-    private async Task<bool> AddAsync<T>(T line, Expression<Func<T, bool>> recent, int most) where T : class
+    private async Task<int> AddAsync<T>(T line, Expression<Func<T, bool>> recent, int most) where T : class
     {
         await Writing.WaitAsync();
         try
         {
             if (await db.Set<T>().CountAsync(recent) >= most)
-                return false;
+                return WebCode.LimitReached;
             db.Add(line);
             await db.SaveChangesAsync();
-            return true;
+            return WebCode.Ok;
         }
         finally
         {

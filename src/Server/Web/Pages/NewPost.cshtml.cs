@@ -22,10 +22,11 @@ public sealed class NewPostModel(Forum forum, FileStore files) : SitePage
         {
             await using Stream? picture = cover?.OpenReadStream();
             StoredFile? stored = picture is null ? null : await files.AddPictureAsync(Me!.Id, "cover", picture);
-            if (await forum.WriteAsync(Me!.Id, category, titles, text, stored?.Id ?? "") is { } id)
+            (int code, string id) = await forum.WriteAsync(Me!.Id, category, titles, text, stored?.Id ?? "");
+            if (code == WebCode.Ok)
                 return Redirect($"/forum/post/{id}");
             await files.TakeBackAsync();
-            return Refuse(T["WebBadRequest"]);
+            return Refuse(TextFor(code));
         }
         catch (BadDataException e)
         {

@@ -28,10 +28,11 @@ public sealed class PostModel(Forum forum) : SitePage
     {
         if (Me is null)
             return Challenge();
-        if (await forum.CommentAsync(Me.Id, id, text))
+        int code = await forum.CommentAsync(Me.Id, id, text);
+        if (code == WebCode.Ok)
             return Redirect($"/forum/post/{id}");
         await OnGetAsync(id);
-        return Refuse(T["WebBadRequest"]);
+        return Refuse(TextFor(code));
     }
 
     public async Task<IActionResult> OnPostReactAsync(string id, ReactionKind kind)
