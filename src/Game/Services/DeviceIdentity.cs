@@ -25,10 +25,15 @@ public static class DeviceIdentity
     }
 
     /// <summary>A few letters that differ from one machine to the next and tell nothing else.</summary>
-    public static string Digest => Convert.ToHexStringLower(SHA256.HashData(Convert.FromHexString(Id)))[..DigestLetters];
+    public static string Digest => Hash(Machine)[..DigestLetters];
 
     /// <summary>What a server knows this installation by. Two servers cannot find out that they mean the same one.</summary>
-    public static string For(ServerEntry server) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes($"{Id} at {server.lobbyHost.ToLowerInvariant()}")));
+    public static string For(ServerEntry server) => Hash($"{Machine} at {server.lobbyHost.ToLowerInvariant()}");
+
+    /// <summary>Whoever sets up a hall copies one disk to all its machines, and the number with it. Their names differ.</summary>
+    private static string Machine => $"{Id} on {Environment.MachineName}";
+
+    private static string Hash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 
     private static string Read(string path)
     {
