@@ -35,7 +35,7 @@ internal sealed class TestTown : IDisposable, IAccounts
             AddBattleServer();
     }
 
-    public FakeTimeProvider Time { get; } = new(new DateTimeOffset(2030, 1, 1, 0, 0, 0, TimeSpan.Zero));
+    public FakeTimeProvider Time { get; } = new(TimeProvider.System.GetUtcNow());
     public BattleKeys Keys { get; }
     public LobbySettings Settings { get; } = new();
     public BattleSettings BattleSettings { get; } = new();
