@@ -9,12 +9,14 @@ public sealed class Rewards(ServerDb db, SiteContent site, IOptions<RewardSettin
 {
     private int MostTokens => (int)MathF.Round(settings.Value.MostTokens * Purse.Whole);
     private int PerCheckIn => (int)MathF.Round(settings.Value.TokensPerCheckIn * Purse.Whole);
-    private int Today => (int)(time.GetUtcNow().ToUnixTimeSeconds() / 86_400);
+
+    /// <summary>Days since 1970, by the clock of the server's machine: most of its players live near it, and play in the evening.</summary>
+    private int Today => DateOnly.FromDateTime(time.GetLocalNow().DateTime).DayNumber - DateOnly.FromDateTime(DateTime.UnixEpoch).DayNumber;
 
     public async Task<CheckInStatus> StatusAsync(string userId)
     {
         List<int> days = await db.Set<CheckIn>().Where(checkIn => checkIn.UserId == userId).OrderByDescending(checkIn => checkIn.Day).Select(checkIn => checkIn.Day).Take(400).ToListAsync();
-        int firstOfMonth = Today - time.GetUtcNow().Day + 1;
+        int firstOfMonth = Today - time.GetLocalNow().Day + 1;
         Purse? purse = await db.Set<Purse>().AsNoTracking().FirstOrDefaultAsync(purse => purse.UserId == userId);
         return new CheckInStatus
         {
@@ -38,9 +40,11 @@ public sealed class Rewards(ServerDb db, SiteContent site, IOptions<RewardSettin
 
             int earned = await db.Set<Purse>().Where(purse => purse.UserId == userId && purse.Earned - purse.Spent < MostTokens)
                 .ExecuteUpdateAsync(set => set.SetProperty(purse => purse.Earned, purse => purse.Earned + PerCheckIn));
+
+            // The day counts also for whoever can keep no more.
+            await change.CommitAsync();
             if (earned == 0)
                 return Reply.Refuse(TokenErrorCode.CheckInTokenLimitReached);
-            await change.CommitAsync();
         }
 
         CheckInStatus status = await StatusAsync(userId);
