@@ -89,6 +89,9 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Rewards rewards, Ti
     private static DateTimeOffset TimeOf(string text, DateTimeOffset missing) =>
         DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out DateTimeOffset time) ? time : missing;
 
+    /// <summary>As this server understands it. Games take a time without a zone for one of their own.</summary>
+    private static string WithZone(string text) => TimeOf(text, DateTimeOffset.MaxValue) is var time && time < DateTimeOffset.MaxValue ? SitePage.Timestamp(time.ToUnixTimeMilliseconds()) : text;
+
     private Task<int> GrantedAsync(string slug) => db.Set<CampaignEntry>().CountAsync(entry => entry.Slug == slug && entry.RewardedAt > 0);
 
     private async Task<SnsCampaignItem> CountAsync(SnsCampaignItem campaign)
@@ -96,6 +99,7 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Rewards rewards, Ti
         SnsCampaignItem counted = WebJson.Read<SnsCampaignItem>(WebJson.Write(campaign))!;
         counted.rewardsGranted = await GrantedAsync(campaign.slug);
         counted.status = IsRunning(campaign) ? "active" : "ended";
+        (counted.startAt, counted.endAt) = (WithZone(campaign.startAt), WithZone(campaign.endAt));
         return counted;
     }
 }
