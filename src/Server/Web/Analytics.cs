@@ -8,6 +8,7 @@ public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSet
 {
     private const int MostParameters = 16, LongestText = 200;
     private const long LargestFile = 64 << 20;
+    private const int DaysKept = 90;
 
     private readonly SemaphoreSlim _writing = new(1);
 
@@ -25,8 +26,11 @@ public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSet
         try
         {
             Directory.CreateDirectory(folder);
-            var file = new FileInfo(Path.Combine(folder, time.GetUtcNow().ToString("yyyy-MM-dd", CultureInfo.InvariantCulture) + ".jsonl"));
-            if (file is { Exists: true, Length: > LargestFile })
+            DateTimeOffset now = time.GetUtcNow();
+            var file = new FileInfo(Path.Combine(folder, NameOf(now)));
+            if (!file.Exists)
+                DeleteBefore(folder, NameOf(now.AddDays(-DaysKept)));
+            else if (file.Length > LargestFile)
                 return WebCode.LimitReached;
             await File.AppendAllTextAsync(file.FullName, WebJson.Write(report) + "\n");
             return WebCode.Ok;
@@ -35,5 +39,13 @@ public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSet
         {
             _writing.Release();
         }
+    }
+
+    private static string NameOf(DateTimeOffset day) => day.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture) + ".jsonl";
+
+    private static void DeleteBefore(string folder, string first)
+    {
+        foreach (string old in Directory.GetFiles(folder, "*.jsonl").Where(path => string.CompareOrdinal(Path.GetFileName(path), first) < 0))
+            PatientFile.Delete(old);
     }
 }
