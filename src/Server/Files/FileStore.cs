@@ -45,6 +45,16 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         return await AddAsync(ownerId, name, bytes, PictureCheck.TypeOf(picture, name));
     }
 
+    /// <summary>One of the operator's that is the same, and so need not be kept twice.</summary>
+    public async Task<StoredFile?> FindOwnPictureAsync(Stream content)
+    {
+        var hash = new XxHash32();
+        await hash.AppendAsync(content);
+        content.Position = 0;
+        (long size, uint sum) = (content.Length, hash.GetCurrentHashAsUInt32());
+        return await db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.OwnerId == null && file.PictureType != "" && !file.IsBlocked && file.Size == size && file.XxHash32 == sum);
+    }
+
     /// <summary>One that this server has made.</summary>
     public Task<StoredFile> AddOwnPictureAsync(string? ownerId, string name, byte[] png) => AddAsync(ownerId, name, new MemoryStream(png), "image/png");
 

@@ -20,6 +20,10 @@ public sealed class SiteLoader(ServerDb db, SiteContent site, FileStore files, T
             foreach (SitePost post in content.posts)
                 await PostAsync(post, await StoreAsync(folder, post.cover));
             await db.SaveChangesAsync();
+
+            // Old news stays to be read, but no longer before everything else.
+            List<string> named = content.posts.ConvertAll(static post => OwnPost + post.key);
+            await db.Set<ForumPost>().Where(post => post.Id.StartsWith(OwnPost) && !named.Contains(post.Id)).ExecuteUpdateAsync(static set => set.SetProperty(post => post.PinScope, ForumPost.Unpinned));
             content.posts = [];
             site.Set(content);
             return $"Loaded: {content.campaigns.Count} campaigns, {content.shop.Count} things in the shop, {content.promotions.Count} promotions, version {content.release.appVersion} of the game.";
@@ -46,7 +50,7 @@ public sealed class SiteLoader(ServerDb db, SiteContent site, FileStore files, T
         if (picture.Length == 0 || await files.FindAsync(picture) is not null)
             return picture;
         await using FileStream content = File.OpenRead(Path.Combine(folder, picture));
-        return (await files.AddPictureAsync(null, picture, content)).Id;
+        return (await files.FindOwnPictureAsync(content) ?? await files.AddPictureAsync(null, picture, content)).Id;
     }
 
     private async Task PostAsync(SitePost post, string cover)

@@ -86,6 +86,25 @@ public sealed class OperatorTests
     }
 
     [Fact]
+    public async Task News_that_is_loaded_again_keeps_its_pictures_once_and_what_it_no_longer_names_gives_way()
+    {
+        await using TestServer server = await TestServer.StartAsync();
+        string file = Path.Combine(server.Data, "news.json");
+        await File.WriteAllBytesAsync(Path.Combine(server.Data, "cover.png"), Convert.FromBase64String("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg=="), TestContext.Current.CancellationToken);
+        foreach (string keys in new[] { "old,kept", "kept,new" })
+        {
+            IEnumerable<string> posts = keys.Split(',').Select(static key => $$"""{"key":"{{key}}","cover":"cover.png","title":{"en-US":"{{key}}"} }""");
+            await File.WriteAllTextAsync(file, $$"""{"posts":[{{string.Join(',', posts)}}]}""", TestContext.Current.CancellationToken);
+            await OperatorPipe.AskAsync(server.Data, ["load", file]);
+        }
+
+        ForumListV2Content forum = (await server.PostAsync<ForumListV2Content>(WebPaths.ForumList, new ListForumPostsRequest())).content!;
+        Assert.Equal(["kept", "new"], forum.stickies.Select(static post => post.displayTitle).Order(StringComparer.Ordinal));
+        Assert.Equal("old", Assert.Single(forum.posts).displayTitle);
+        Assert.Single(Directory.GetFiles(Path.Combine(server.Data, "files"), "*", SearchOption.AllDirectories));
+    }
+
+    [Fact]
     public async Task The_link_for_a_new_password_goes_out_by_mail()
     {
         using var mailbox = new TcpListener(IPAddress.Loopback, 0);
