@@ -6,6 +6,13 @@ using Vantrel.Engine;
 
 const string Title = GameInfo.Title;
 const string WindowModeKey = "WINDOW_MODE";
+const string Usage = $"Usage: {Title} [--home FOLDER] [--debug-graphics] {Servers.Usage} {Edition.Usage}";
+
+if (args.Contains("--help"))
+{
+    Console.WriteLine(Usage);
+    return 0;
+}
 
 try
 {
@@ -13,7 +20,7 @@ try
 }
 catch (ArgumentException e)
 {
-    Console.Error.WriteLine($"{e.Message}\nUsage: {Title} [--home FOLDER] [--debug-graphics] {Servers.Usage} {Edition.Usage}");
+    Console.Error.WriteLine($"{e.Message}\n{Usage}");
     return 2;
 }
 

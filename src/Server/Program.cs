@@ -11,7 +11,7 @@ PosixSignalRegistration? windowCloses = null;
 try
 {
     // A command goes to the server that runs on the same data folder, or is carried out here if none does.
-    (string[] words, string[] options) = OperatorCommands.Split(args);
+    (string[] words, string[] options) = args.Contains("--help") ? (["help"], []) : OperatorCommands.Split(args);
     if (words.Length > 0)
     {
         if (!OperatorCommands.Has(words[0]) || words[0] == "help")

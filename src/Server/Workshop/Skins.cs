@@ -89,13 +89,16 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
         return pack;
     });
 
-    public async Task<bool> RemoveAsync(string ownerId, string id)
+    /// <param name="by">The owner. Null for the operator.</param>
+    public async Task<bool> RemoveAsync(string? by, string id)
     {
-        if (await db.Set<SkinPack>().FirstOrDefaultAsync(skin => skin.Id == id && skin.OwnerId == ownerId) is not { } pack)
+        if (await db.Set<SkinPack>().FirstOrDefaultAsync(skin => skin.Id == id && (by == null || skin.OwnerId == by)) is not { } pack)
             return false;
         db.Remove(pack);
         await db.SaveChangesAsync();
-        foreach (string file in pack.TextureIds.Concat(pack.PreviewIds).Append(pack.FileId))
+
+        // The operator's pictures may stand elsewhere, too.
+        foreach (string file in pack.TextureIds.Concat(pack.OwnerId is null ? [] : pack.PreviewIds).Append(pack.FileId))
             await files.RemoveAsync(file);
         return true;
     }

@@ -38,6 +38,9 @@ public sealed class DesignShareTests : IAsyncLifetime
         Assert.False((await _server.PostAsync<UserDefineInfo>(WebPaths.SearchDesign, new ShareIdRequest { shareId = code })).state);
         Assert.Equal(("Тихая гавань", code, 1), Describe((await _server.GetAsync<MapShareBrowseContent>(WebPaths.NewestMaps)).content!.userDefines));
         Assert.Equal(("Тихая гавань", code, 1), Describe((await _server.PostAsync<MapShareSearchContent>(WebPaths.SearchMapsByName, new MapShareSearchByNameRequest { definedName = "ГАВАНЬ" })).content!.resUserDefines));
+
+        await OperatorPipe.AskAsync(_server.Data, ["remove", code.ToLowerInvariant()]);
+        Assert.Empty((await _server.GetAsync<MapShareBrowseContent>(WebPaths.NewestMaps)).content!.userDefines);
     }
 
     [Fact]

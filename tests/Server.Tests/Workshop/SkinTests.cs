@@ -34,6 +34,9 @@ public sealed class SkinTests : IAsyncLifetime
         using var archive = new ZipArchive(new MemoryStream(await _server.DownloadAsync($"{_server.Address}/gcs/{skin.modpackResourceId}")));
         Assert.Equal(["package.json", "skin/paint.png", "skin/skin_schema.json"], archive.Entries.Select(static entry => entry.FullName).Order(StringComparer.Ordinal));
         Assert.Equal("PNG", Encoding.ASCII.GetString(await _server.DownloadAsync($"{_server.Address}/gcs/{skin.textureThumbnails[0]}"), 1, 3));
+
+        await OperatorPipe.AskAsync(_server.Data, ["remove", skin.id]);
+        Assert.Empty((await _server.GetAsync<SkinPackListContent>(WebPaths.SkinPacks)).content!.packs);
     }
 
     [Theory]

@@ -20,13 +20,14 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         ("feature", "feature PACKAGE [no]          shows it first in the workshop and in the garage"),
         ("install", "install PACKAGE [no]          gives it to every player of this server"),
         ("pin", "pin POST [no]"),
-        ("remove", "remove POST"),
+        ("remove", "remove ID                     takes away a post, a shared design by its code, or a skin"),
         ("load", "load FILE                     campaigns, shop, promotions, posts and release notes, see docs/server.md"),
         ("links", "links                         those that players have handed in for campaigns"),
         ("approve", "approve LINK [no]")
     ];
 
-    public static string Help => "Commands, with nick names or e-mails for players and ids for the rest:\n" + string.Join('\n', All.Select(static command => "  " + command.Usage));
+    public static string Help => "Without a command, the server starts. Settings, such as --Data FOLDER, are in docs/server.md.\nCommands, with nick names or e-mails for players and ids for the rest:\n"
+        + string.Join('\n', All.Select(static command => "  " + command.Usage));
 
     public static bool Has(string name) => name == "help" || Array.Exists(All, command => command.Name == name);
 
@@ -92,7 +93,8 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
             case "pin":
                 return await db.Set<ForumPost>().Where(post => post.Id == what).ExecuteUpdateAsync(set => set.SetProperty(post => post.PinScope, yes ? ForumPost.PinnedEverywhere : ForumPost.Unpinned)) > 0 ? "Done." : throw Missing("post", what);
             case "remove":
-                return await services.GetRequiredService<Forum>().RemovePostAsync(by: null, what) ? "Removed." : throw Missing("post", what);
+                return await services.GetRequiredService<Forum>().RemovePostAsync(by: null, what) || await services.GetRequiredService<SharedDesigns>().RemoveAsync(by: null, what.ToUpperInvariant())
+                    || await services.GetRequiredService<Skins>().RemoveAsync(by: null, what) ? "Removed." : throw Missing("post, design or skin", what);
 
             case "load":
                 return await services.GetRequiredService<SiteLoader>().LoadAsync(what);

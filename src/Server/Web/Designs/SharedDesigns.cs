@@ -120,9 +120,10 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
         return true;
     }
 
-    public async Task<bool> RemoveAsync(string ownerId, string code)
+    /// <param name="by">The owner. Null for the operator.</param>
+    public async Task<bool> RemoveAsync(string? by, string code)
     {
-        if (await db.Set<SharedDesign>().FirstOrDefaultAsync(design => design.Code == code && design.OwnerId == ownerId) is not { } design)
+        if (await db.Set<SharedDesign>().FirstOrDefaultAsync(design => design.Code == code && (by == null || design.OwnerId == by)) is not { } design)
             return false;
         db.Remove(design);
         await db.SaveChangesAsync();
