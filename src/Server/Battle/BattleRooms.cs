@@ -159,7 +159,10 @@ public sealed class BattleRooms : ILinkRules, IDisposable
             : ErrorCode.ErrorCodeSuccess;
         if (refusal != ErrorCode.ErrorCodeSuccess)
         {
-            _log.LogInformation("Refused {Address} at room {Room}: {Reason}, ticket {Ticket}.", link.Address, join.RoomUid, refusal, ticket);
+            if (ticket == JoinTicketResult.Expired)
+                _log.LogWarning("Refused {Address} at room {Room}: the ticket is too old. If that happens to everybody, the clocks of this machine and of the lobby's differ.", link.Address, join.RoomUid);
+            else
+                _log.LogInformation("Refused {Address} at room {Room}: {Reason}, ticket {Ticket}.", link.Address, join.RoomUid, refusal, ticket);
             link.Send(new RspJoinBattleRoom { ErrorCode = refusal });
             link.Dismiss();
             return;
