@@ -54,6 +54,9 @@ public sealed class UdpListener : UdpLink
     /// <summary>Peers of one home, see <see cref="HomeNetwork"/>. 0 for any number.</summary>
     public int MostPerAddress { get; set; }
 
+    /// <summary>Somebody gets no answer because of <see cref="MostPerAddress"/>. Comes again with each of their datagrams.</summary>
+    public event Action<IPAddress>? Refused;
+
     public IReadOnlyCollection<LinkPeer> Peers => _peers.Values;
 
     /// <summary>Null once it is gone.</summary>
@@ -241,8 +244,11 @@ public sealed class UdpListener : UdpLink
 
         if (datagram.Length < LinkPeer.HeaderSize + KcpSession.HeaderSize || datagram[0] != (byte)KcpChannel.Reliable)
             return;
-        if (MostPerAddress > 0 && _peersOfHome.GetValueOrDefault(HomeNetwork.Of(EndPointOf(_from).Address)) >= MostPerAddress)
+        if (MostPerAddress > 0 && EndPointOf(_from).Address is var address && _peersOfHome.GetValueOrDefault(HomeNetwork.Of(address)) >= MostPerAddress)
+        {
+            Refused?.Invoke(address);
             return;
+        }
 
         uint cookie = BinaryPrimitives.ReadUInt32LittleEndian(datagram[1..]);
         long slot = Now / GreetingLife;

@@ -32,15 +32,20 @@ public sealed class SignIn(
 
         household.Use(Share.Logins);
         household.Use(Share.Accounts);
+        IdentityResult result;
         try
         {
-            return await users.CreateAsync(account, password);
+            result = await users.CreateAsync(account, password);
         }
         catch (DbUpdateException e) when (ServerDb.IsDuplicate(e))
         {
             // Two at the same moment.
-            return Failed("DuplicateNickName");
+            result = Failed("DuplicateNickName");
         }
+
+        if (!result.Succeeded)
+            household.GiveBack(Share.Accounts);
+        return result;
     }
 
     /// <param name="digest">See <see cref="DigestedPasswords"/>.</param>

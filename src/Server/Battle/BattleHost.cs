@@ -7,7 +7,7 @@ using Network.ServerRpc;
 namespace Vantrel.Server;
 
 /// <summary>Opens the port for battles, and keeps this server registered with the lobby: here or on another machine.</summary>
-public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<BattleSettings> options, IOptions<ServerSettings> server, IServiceProvider services, TimeProvider time, ILogger<BattleHost> log) : IHostedService, IDisposable
+public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<BattleSettings> options, IOptions<ServerSettings> server, IServiceProvider services, LimitLog limits, TimeProvider time, ILogger<BattleHost> log) : IHostedService, IDisposable
 {
     private const int ViolationsBeforeDrop = 1000;
 
@@ -41,6 +41,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         _link = new ServerLink("battle", settings.Port, rooms, new ConnectionRateLimiter(settings.MessagesPerSecond, settings.BytesPerSecond, settings.BurstSeconds, ViolationsBeforeDrop), log)
         {
             ConnectionsPerAddress = settings.ConnectionsPerAddress,
+            Refused = address => limits.Tell(address, "Battle:ConnectionsPerAddress"),
             StrangerPatience = settings.JoinPatience
         };
         log.LogInformation("Battles are fought on UDP port {Port}.", Port);

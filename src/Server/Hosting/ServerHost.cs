@@ -17,6 +17,7 @@ public static class ServerHost
 
         builder.Services.AddSingleton(TimeProvider.System);
         builder.Services.AddSingleton(Options.Create(settings));
+        builder.Services.AddSingleton<LimitLog>();
         builder.Services.AddServerDb(settings);
         if (settings.Role == ServerRole.All)
         {

@@ -1,3 +1,4 @@
+using System.Net;
 using System.Net.Sockets;
 using GServerSharedLibs.Message;
 
@@ -66,6 +67,12 @@ public sealed class ServerLink : IDisposable
     public int ConnectionsPerAddress
     {
         set => _listener.MostPerAddress = value;
+    }
+
+    /// <summary>Hears who is kept out by that.</summary>
+    public Action<IPAddress> Refused
+    {
+        init => _listener.Refused += value;
     }
 
     /// <summary>How many seconds a stranger may stay. 0 for any time.</summary>

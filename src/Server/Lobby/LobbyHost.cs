@@ -5,7 +5,7 @@ using Microsoft.Extensions.Primitives;
 namespace Vantrel.Server;
 
 /// <summary>Opens the lobby's port, and closes it politely.</summary>
-public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<LobbySettings> settings, IConfiguration configuration, TimeProvider time, ILogger<LobbyHost> log) : IHostedLifecycleService, IDisposable
+public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<LobbySettings> settings, IConfiguration configuration, LimitLog limits, TimeProvider time, ILogger<LobbyHost> log) : IHostedLifecycleService, IDisposable
 {
     private const int ViolationsBeforeDrop = 200;
 
@@ -20,6 +20,7 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<Lo
         _link = new ServerLink("lobby", now.Port, lobby, new ConnectionRateLimiter(now.MessagesPerSecond, now.BytesPerSecond, now.BurstSeconds, ViolationsBeforeDrop), log)
         {
             ConnectionsPerAddress = now.ConnectionsPerAddress,
+            Refused = address => limits.Tell(address, "Lobby:ConnectionsPerAddress"),
             StrangerPatience = now.LoginPatience
         };
         sessions.Ended += EndSession;

@@ -32,26 +32,40 @@ public enum Share
 /// So much may come from one home, however many accounts it has, and as much again over some time. It is asked where things are kept or
 /// tried, so that no page can forget it. What the server does by itself is free.
 /// </summary>
-public sealed class Household(IHttpContextAccessor requests, IOptions<WebSettings> web, IOptions<FileSettings> files, TimeProvider time) : SaveChangesInterceptor
+public sealed class Household(IHttpContextAccessor requests, IOptions<WebSettings> web, IOptions<FileSettings> files, LimitLog limits, TimeProvider time) : SaveChangesInterceptor
 {
     /// <summary>What a row takes beside its texts.</summary>
     private const int RowCost = 100;
 
     private readonly Dictionary<Share, Purse> _purses = new()
     {
-        [Share.Logins] = new Purse(web.Value.LoginsPerMinute, TimeSpan.FromMinutes(1)),
-        [Share.Accounts] = new Purse(web.Value.AccountsPerDay, TimeSpan.FromDays(1)),
-        [Share.Letters] = new Purse(web.Value.LettersPerDay, TimeSpan.FromDays(1)),
-        [Share.Text] = new Purse((long)web.Value.TextPerDay << 20, TimeSpan.FromDays(1)),
-        [Share.Entries] = new Purse(web.Value.EntriesPerDay, TimeSpan.FromDays(1)),
-        [Share.Files] = new Purse((long)Math.Max(files.Value.MostPerAddress, files.Value.MostPerPlayer) << 20, TimeSpan.FromDays(30)),
-        [Share.List] = new Purse(Publisher.MostListed, TimeSpan.FromDays(30)),
-        [Share.Training] = new Purse(((long)files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
+        [Share.Logins] = new Purse("Web:LoginsPerMinute", web.Value.LoginsPerMinute, TimeSpan.FromMinutes(1)),
+        [Share.Accounts] = new Purse("Web:AccountsPerDay", web.Value.AccountsPerDay, TimeSpan.FromDays(1)),
+        [Share.Letters] = new Purse("Web:LettersPerDay", web.Value.LettersPerDay, TimeSpan.FromDays(1)),
+        [Share.Text] = new Purse("Web:TextPerDay", (long)web.Value.TextPerDay << 20, TimeSpan.FromDays(1)),
+        [Share.Entries] = new Purse("Web:EntriesPerDay", web.Value.EntriesPerDay, TimeSpan.FromDays(1)),
+        [Share.Files] = new Purse("Files:MostPerAddress", (long)Math.Max(files.Value.MostPerAddress, files.Value.MostPerPlayer) << 20, TimeSpan.FromDays(30)),
+        [Share.List] = new Purse("", Publisher.MostListed, TimeSpan.FromDays(30)),
+        [Share.Training] = new Purse("Files:MostTraining", ((long)files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
     };
 
     /// <returns>Whether there was so much left. Then it is used up.</returns>
-    public bool TryUse(Share share, long amount = 1) =>
-        requests.HttpContext is not { } request || _purses[share] is var purse && purse.Pauses.TryAdd(WebLimits.HomeOf(request), time.SteadyNow(), purse.Pause, amount);
+    public bool TryUse(Share share, long amount = 1)
+    {
+        Purse purse = _purses[share];
+        if (requests.HttpContext is not { } request || purse.Pauses.TryAdd(WebLimits.HomeOf(request), time.SteadyNow(), purse.Pause, amount))
+            return true;
+        if (purse.Setting.Length > 0)
+            limits.Tell(WebLimits.AddressOf(request), purse.Setting);
+        return false;
+    }
+
+    /// <summary>It was used for nothing.</summary>
+    public void GiveBack(Share share, long amount = 1)
+    {
+        if (requests.HttpContext is { } request)
+            _purses[share].Pauses.Add(WebLimits.HomeOf(request), time.SteadyNow(), _purses[share].Pause, -amount);
+    }
 
     /// <summary>Throws <see cref="TooOftenException"/> if there is not so much left.</summary>
     public void Use(Share share, long amount = 1)
@@ -82,8 +96,10 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
         _ => 0
     };
 
-    private sealed class Purse(long most, TimeSpan refill)
+    /// <param name="setting">Empty if there is none.</param>
+    private sealed class Purse(string setting, long most, TimeSpan refill)
     {
+        public string Setting => setting;
         public Pauses<ulong> Pauses { get; } = new(most);
         public TimeSpan Pause { get; } = refill / Math.Max(1, most);
     }

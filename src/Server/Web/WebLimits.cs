@@ -51,6 +51,14 @@ public static class WebLimits
     private static void Limit(RateLimiterOptions limiter, WebSettings settings)
     {
         limiter.RejectionStatusCode = StatusCodes.Status429TooManyRequests;
+        limiter.OnRejected = static (refused, _) =>
+        {
+            // Only what is counted over time says when it can come again.
+            bool isCounted = refused.Lease.TryGetMetadata(MetadataName.RetryAfter, out TimeSpan pause);
+            string setting = isCounted && pause <= TimeSpan.FromSeconds(1) ? "Web:RequestsPerSecond" : IsUpload(refused.HttpContext) ? "Web:UploadsPerMinute" : "Web:RequestsAtOnce";
+            refused.HttpContext.RequestServices.GetRequiredService<LimitLog>().Tell(AddressOf(refused.HttpContext), setting);
+            return ValueTask.CompletedTask;
+        };
 
         PartitionedRateLimiter<HttpContext> perSecond = PartitionedRateLimiter.Create<HttpContext, ulong>(request => IsDownload(request)
             ? RateLimitPartition.GetNoLimiter(Nobody)
@@ -84,13 +92,15 @@ public static class WebLimits
     /// <summary>An upload may take its time, and lies in memory meanwhile, or on the disk if it comes from a page. More of them wait before they are read.</summary>
     private static RateLimitPartition<(ulong, bool)> LimitUploads(HttpContext request, int mostWaiting)
     {
-        EndpointMetadataCollection? about = request.GetEndpoint()?.Metadata;
-        if (!HttpMethods.IsPost(request.Request.Method) || about?.GetMetadata<EnableRateLimitingAttribute>()?.PolicyName != Uploads)
+        if (!IsUpload(request))
             return RateLimitPartition.GetNoLimiter((Nobody, false));
 
-        bool isPage = about.GetMetadata<PageActionDescriptor>() is not null;
+        bool isPage = request.GetEndpoint()!.Metadata.GetMetadata<PageActionDescriptor>() is not null;
         return RateLimitPartition.GetConcurrencyLimiter((HomeOf(request), isPage), _ => new ConcurrencyLimiterOptions { PermitLimit = isPage ? PageUploadsAtOnce : UploadsAtOnce, QueueLimit = mostWaiting });
     }
+
+    private static bool IsUpload(HttpContext request) =>
+        HttpMethods.IsPost(request.Request.Method) && request.GetEndpoint()?.Metadata.GetMetadata<EnableRateLimitingAttribute>()?.PolicyName == Uploads;
 
     /// <summary>Only what is sent counts: looking at the page for it tries nothing and keeps nothing.</summary>
     private static void PerMinute(RateLimiterOptions limiter, string policy, int count) => limiter.AddPolicy(policy, request => HttpMethods.IsPost(request.Request.Method)
@@ -111,5 +121,7 @@ public static class WebLimits
     }
 
     /// <summary>Whose request it is, see <see cref="HomeNetwork"/>.</summary>
-    public static ulong HomeOf(HttpContext request) => HomeNetwork.Of(request.Connection.RemoteIpAddress ?? IPAddress.Loopback);
+    public static ulong HomeOf(HttpContext request) => HomeNetwork.Of(AddressOf(request));
+
+    public static IPAddress AddressOf(HttpContext request) => request.Connection.RemoteIpAddress ?? IPAddress.Loopback;
 }

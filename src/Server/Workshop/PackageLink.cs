@@ -167,11 +167,14 @@ public sealed class WorkshopSettings
     /// <summary>UDP.</summary>
     public ushort Port { get; set; } = 10910;
 
+    /// <summary>All players behind one router share an address. 0 for any number.</summary>
+    public int ConnectionsPerAddress { get; set; } = 64;
+
     /// <summary>A folder that a new server publishes: <c>samples.json</c> lists what is in it.</summary>
     public string Samples { get; set; } = "";
 }
 
-public sealed class PackageLinkHost(PackageLink rules, IOptions<WorkshopSettings> settings, ILogger<PackageLinkHost> log) : IHostedService, IDisposable
+public sealed class PackageLinkHost(PackageLink rules, IOptions<WorkshopSettings> settings, LimitLog limits, ILogger<PackageLinkHost> log) : IHostedService, IDisposable
 {
     private ServerLink? _link;
 
@@ -179,7 +182,11 @@ public sealed class PackageLinkHost(PackageLink rules, IOptions<WorkshopSettings
 
     public Task StartAsync(CancellationToken cancellation)
     {
-        _link = new ServerLink("workshop", settings.Value.Port, rules, new ConnectionRateLimiter(50, 200_000, 4, 200), log, MessageCodec.UnpackWorkshop) { ConnectionsPerAddress = 64 };
+        _link = new ServerLink("workshop", settings.Value.Port, rules, new ConnectionRateLimiter(50, 200_000, 4, 200), log, MessageCodec.UnpackWorkshop)
+        {
+            ConnectionsPerAddress = settings.Value.ConnectionsPerAddress,
+            Refused = address => limits.Tell(address, "Workshop:ConnectionsPerAddress")
+        };
         log.LogInformation("The workshop's link listens on UDP port {Port}.", Port);
         return Task.CompletedTask;
     }

@@ -50,6 +50,22 @@ public sealed class HouseholdTests
     }
 
     [Fact]
+    public async Task A_registration_that_is_refused_leaves_its_place_to_the_next()
+    {
+        await using TestServer server = await TestServer.StartAsync(null, "--Web:AccountsPerDay", "1");
+        using var browser = new Browser(server);
+        for (int i = 0; i < 2; i++)
+        {
+            await browser.OpenAsync("/register");
+            await browser.SendAsync("/register", ("nickName", "New"), ("email", "new@example.org"), ("password", "short"), ("agreed", "true"));
+            Assert.Equal(HttpStatusCode.OK, browser.Status);
+        }
+
+        await browser.RegisterAsync("New");
+        Assert.Equal("/account", browser.Place);
+    }
+
+    [Fact]
     public async Task The_form_for_a_new_password_tries_no_more_than_the_sign_in()
     {
         await using TestServer server = await TestServer.StartAsync(null, "--Web:LoginsPerMinute", "3");
