@@ -75,6 +75,7 @@ public static class ServerHost
         configuration.Bind(settings);
         if (settings.Data.Length == 0)
             settings.Data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "tarnhold-server");
+        FindMoved(settings.Data);
         settings.Data = Path.GetFullPath(settings.Data);
         OwnerFile.CreateFolder(settings.Data);
 
@@ -95,5 +96,16 @@ public static class ServerHost
         configuration.Bind(settings);
         settings.Data = data;
         return settings;
+    }
+
+    /// <summary>
+    /// "dotnet run" once started servers in the project's folder, and a relative path led there. Throws if their data are still there and not
+    /// where it leads now: an empty server would begin, and all accounts would seem to be lost.
+    /// </summary>
+    private static void FindMoved(string folder)
+    {
+        if (AppContext.GetData("Tarnhold.Project") is string project && Path.GetFullPath(folder, project) is var former
+            && File.Exists(Path.Combine(former, BattleKeys.FileName)) && !File.Exists(Path.Combine(folder, BattleKeys.FileName)))
+            throw new InvalidOperationException($"This server's data lie in {former}, since '{folder}' led there in older versions. Move them to {Path.GetFullPath(folder)}, or name them: --Data {former}");
     }
 }
