@@ -197,6 +197,9 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     {
         _baseGameMode?.OnFrameUpdated();
 
+        // A gamepad, or looking on, is no sign of life to the system. Whoever has paused may have left.
+        SceneHost.Current.Service<DisplayService>().Display.KeepAwake = HasActiveBattle && GameTime.Scale > 0;
+
         if (_isQuitWanted && !GameDialog.IsAsking)
             AskToQuit();
     }

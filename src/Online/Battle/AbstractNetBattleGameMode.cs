@@ -84,7 +84,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         base.OnStartNode();
         _originalGameMode = GameDataManager.CurGameData;
         VehicleInfoManager.Instance.SetVehicleProvider(new VehicleInfoListProvider(BattleService.RoomVehicleList));
-        Display.KeepAwake = Display.FullSpeedInBackground = true;
+        Display.FullSpeedInBackground = true;
 
         // The displays go by the room's rules from their first moment on.
         SetGameMode(BattleService.OneRoom!);
@@ -101,7 +101,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
             GameDataManager.OverrideGameData(rules);
         GameDataManager.PlayerTeam = _teamBefore;
         GameDataManager.IsOnlineLogicHostPlayer = false;
-        Display.KeepAwake = Display.FullSpeedInBackground = false;
+        Display.FullSpeedInBackground = false;
     }
 
     public override void AddListeners()

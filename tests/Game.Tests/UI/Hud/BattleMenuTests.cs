@@ -29,8 +29,10 @@ public sealed class BattleMenuTests : IDisposable
         gun.Fire();
         falling.GetRigidbody()!.Position = new Vector3(30, 100, 0);
         Game.Run(1.2f);
+        Assert.True(Game.Display.KeepAwake);
         Game.Press(Key.Escape);
         Game.Run(0.1f);
+        Assert.False(Game.Display.KeepAwake);
         Assert.True(Menu.MenuOverlay.IsVisible && Menu.MenuOverlay.Classes.Contains("gm-menu-overlay--visible"));
         var stopped = Battle();
         Game.Run(3);
