@@ -123,7 +123,7 @@ public sealed partial class AssetSystemEntry
 
     /// <summary>Also in folders that a zip has brought.</summary>
     private static FileInfo[] FilesOf(DirectoryInfo folder, string pattern) =>
-        [.. folder.EnumerateFiles("*", new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint }).Where(file => PackageFiles.Matches(pattern, file.Name)).OrderBy(static file => file.Name, StringComparer.Ordinal)];
+        [.. FileTree.Below(folder).Where(file => PackageFiles.Matches(pattern, file.Name)).OrderBy(static file => file.Name, StringComparer.Ordinal)];
 
     /// <summary>Puts an archive into a folder, beside others of its name. Only a damaged one makes room for it, and one of the same package that is not newer.</summary>
     private static void Keep(FileInfo archive, string folder, string extension)

@@ -54,7 +54,6 @@ public sealed class LuaEnvInfo
         var place = new DirectoryInfo(Path.Combine(luaPath!.FullName, folder));
         if (!place.Exists || place.LinkTarget is not null)
             return [];
-        var options = new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint };
-        return place.EnumerateFiles("*.lua", options).Select(file => Path.GetRelativePath(luaPath.FullName, file.FullName).Replace('\\', '/')).Order(StringComparer.Ordinal);
+        return FileTree.Below(place, "*.lua").Select(file => Path.GetRelativePath(luaPath.FullName, file.FullName).Replace('\\', '/')).Order(StringComparer.Ordinal);
     }
 }

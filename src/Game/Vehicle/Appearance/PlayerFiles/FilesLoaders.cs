@@ -81,9 +81,7 @@ public static class SkinSchemaFilesLoader
 {
     public static void Load(DirectoryInfo folder)
     {
-        // Links are not followed: one that leads upwards would never end.
-        var below = new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint };
-        foreach (FileInfo file in folder.EnumerateDirectories().SelectMany(inside => inside.EnumerateFiles(VehicleCustomTextureManager.SchemaFile, below)))
+        foreach (FileInfo file in folder.EnumerateDirectories().SelectMany(static inside => FileTree.Below(inside, VehicleCustomTextureManager.SchemaFile)))
             Load(file);
     }
 
