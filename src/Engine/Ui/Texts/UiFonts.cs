@@ -47,15 +47,22 @@ public static class UiFonts
     /// Puts the face of a language before the others: Chinese and Japanese write many of the same letters differently.
     /// Call it before the texts of the language are written.
     /// </summary>
-    public static void Prefer(string family)
+    /// <returns>False if it was never added.</returns>
+    public static bool Prefer(string family)
     {
-        int at = Fallbacks.FindIndex(f => f.FontFamily.Name == family);
-        if (at <= 0)
-            return;
+        if (Fallbacks.Find(f => f.FontFamily.Name == family) is not { } preferred)
+            return false;
 
-        FontFallback preferred = Fallbacks[at];
-        Fallbacks.RemoveAt(at);
+        Fallbacks.Remove(preferred);
         Fallbacks.Insert(0, preferred);
+        return true;
+    }
+
+    /// <summary>Does the same with a face of the system. If that has none of this name, nothing changes.</summary>
+    public static void PreferOfSystem(string family)
+    {
+        if (!Prefer(family))
+            Fallbacks.Insert(0, new FontFallback { FontFamily = new FontFamily(family) });
     }
 
     /// <summary>The toolkit's own way to a face goes through a stream, of which it keeps a copy: 29 MB for those of the game.</summary>

@@ -6,6 +6,18 @@ public static class AsianFaces
     /// <summary>The toolkit keeps a face as long as the process lives.</summary>
     private static bool _areAdded;
 
+    /// <summary>
+    /// What Windows has of the families that can come with the game. Asked for a letter alone, systems take a Japanese face,
+    /// and another one for what that lacks.
+    /// </summary>
+    private static readonly Dictionary<string, string> OfWindows = new()
+    {
+        ["Noto Sans SC"] = "Microsoft YaHei UI",
+        ["Noto Sans TC"] = "Microsoft JhengHei UI",
+        ["Noto Sans JP"] = "Yu Gothic UI",
+        ["Noto Sans KR"] = "Malgun Gothic"
+    };
+
     /// <summary>Makes the letters of all three show, in the forms of the given family where they differ.</summary>
     public static void Use(string? family)
     {
@@ -15,8 +27,8 @@ public static class AsianFaces
             AddAll(Path.Combine(GamePaths.GameData, "data", "fonts"));
         }
 
-        if (family is not null)
-            UiFonts.Prefer(family);
+        if (family is not null && !UiFonts.Prefer(family))
+            UiFonts.PreferOfSystem(OperatingSystem.IsWindows() ? OfWindows[family] : family.Replace("Sans", "Sans CJK"));
     }
 
     private static void AddAll(string folder)
