@@ -21,5 +21,8 @@ public abstract class ContentJob
     /// <summary>Rough duration, for the order of the first build; afterwards the builder remembers how long it took.</summary>
     public virtual float UsualSeconds => 1;
 
+    /// <summary>How much memory it has in use at most, roughly.</summary>
+    public virtual int Megabytes => 150;
+
     public abstract void Build(JobOutput output);
 }

@@ -8,7 +8,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Runs the jobs whose results are missing or out of date, side by side, the longest first.</summary>
 public sealed class JobRunner
 {
-    private static readonly TimeSpan BetweenLines = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan BetweenLines = TimeSpan.FromSeconds(5), BetweenClearings = TimeSpan.FromSeconds(0.1);
 
     private readonly BuildSettings _settings;
     private readonly IReadOnlyList<ContentJob> _jobs;
@@ -17,7 +17,7 @@ public sealed class JobRunner
 
     private readonly Dictionary<ContentJob, string> _keys = [];
     private readonly Dictionary<ContentJob, Task<bool>> _running = [];
-    private readonly SemaphoreSlim _places = new(Environment.ProcessorCount);
+    private readonly WorkPlaces _places = new();
     private readonly List<string> _problems = [];
     private readonly Dictionary<ContentJob, (Stopwatch Clock, double Seconds)> _atWork = [];
 
@@ -46,6 +46,7 @@ public sealed class JobRunner
         _work = stale.Sum(Expected);
         var clock = Stopwatch.StartNew();
         await using var reports = new Timer(_ => Report(), null, BetweenLines, BetweenLines);
+        await using var clearings = new Timer(static _ => WorkPlaces.ClearUp(), null, BetweenClearings, BetweenClearings);
 
         // Places are given out in the order of asking, so the longest ask first.
         await Task.WhenAll(stale.OrderByDescending(Expected).Select(job => Start(job, stale)).ToArray());
@@ -71,7 +72,7 @@ public sealed class JobRunner
         if ((await Task.WhenAll(needed)).Contains(false))
             return false;
 
-        await _places.WaitAsync();
+        await _places.Enter(job);
         double seconds = Expected(job);
         lock (_atWork)
             _atWork.Add(job, (Stopwatch.StartNew(), seconds));
@@ -87,7 +88,7 @@ public sealed class JobRunner
                 _workDone += seconds;
             }
 
-            _places.Release();
+            _places.Leave(job);
         }
     }
 

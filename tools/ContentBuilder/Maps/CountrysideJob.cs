@@ -16,6 +16,7 @@ public sealed class CountrysideJob : ContentJob
     public override string Name => $"maps/{Bundle}";
     public override int Version => 7;
     public override float UsualSeconds => 20;
+    public override int Megabytes => 500;
 
     /// <summary>How a map's scene names a file of this bundle.</summary>
     public static JsonObject Use(string path) => new() { ["$ref"] = $"{Bundle}#{path}" };

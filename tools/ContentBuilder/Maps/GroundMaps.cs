@@ -47,17 +47,17 @@ public sealed class GroundMaps
         }
     }
 
-    public Picture Colours() => Picture.Of(_size, _size, (x, z) => new Vector4(_texels[z * _size + x].Colour, 1));
+    public Picture Colours() => new(_size, _size, pixelAt: (x, z) => new Vector4(_texels[z * _size + x].Colour, 1));
 
     /// <summary>A texel for each cell: where one kind of ground ends is seen less sharply than its colour.</summary>
     public Picture Layers()
     {
         int step = _size / Heights.CellsX;
-        return Picture.Of(Heights.CellsX, Heights.CellsZ, (x, z) => (_texels[(z * _size + x) * step].Layers + _texels[((z + 1) * step - 1) * _size + (x + 1) * step - 1].Layers) / 2);
+        return new Picture(Heights.CellsX, Heights.CellsZ, pixelAt: (x, z) => (_texels[(z * _size + x) * step].Layers + _texels[((z + 1) * step - 1) * _size + (x + 1) * step - 1].Layers) / 2);
     }
 
     /// <summary>Of the middle of each cell.</summary>
-    public Picture Normals() => Picture.Of(Heights.CellsX, Heights.CellsZ, (x, z) =>
+    public Picture Normals() => new(Heights.CellsX, Heights.CellsZ, pixelAt: (x, z) =>
     {
         float near = Heights[x, z], right = Heights[x + 1, z], far = Heights[x, z + 1], beyond = Heights[x + 1, z + 1];
         Vector3 normal = Vector3.Normalize(new Vector3(near + far - right - beyond, 2 * Heights.CellSize, near + right - far - beyond));

@@ -5,10 +5,11 @@ namespace Vantrel.ContentBuilder;
 /// the others take the colour of their surroundings, so that no dark seams show from afar.
 /// </summary>
 /// <param name="isCutOut">Alpha tells where there is something at all: leaves with nothing between them.</param>
-public sealed class Picture(int width, int height, bool isCutOut = false)
+/// <param name="pixelAt">Keeps none of its pixels, but asks for them: the ground of a map would take hundreds of megabytes.</param>
+public sealed class Picture(int width, int height, bool isCutOut = false, Func<int, int, Vector4>? pixelAt = null)
 {
-    private readonly Vector4[] _pixels = new Vector4[width * height];
-    private readonly float[] _weights = new float[width * height];
+    private readonly Vector4[] _pixels = pixelAt is null ? new Vector4[width * height] : [];
+    private readonly float[] _weights = pixelAt is null ? new float[width * height] : [];
 
     public int Width { get; } = width;
     public int Height { get; } = height;
@@ -24,7 +25,7 @@ public sealed class Picture(int width, int height, bool isCutOut = false)
         return picture;
     }
 
-    public Vector4 this[int x, int y] => _pixels[y * Width + x];
+    public Vector4 this[int x, int y] => pixelAt is null ? _pixels[y * Width + x] : pixelAt(x, y);
 
     public void Set(int x, int y, Vector4 value) => Set(y * Width + x, value);
 
@@ -65,9 +66,10 @@ public sealed class Picture(int width, int height, bool isCutOut = false)
                 float weight = 0;
                 for (int i = 0; i < stepX * stepY; i++)
                 {
-                    int at = (y * stepY + i / stepX) * Width + x * stepX + i % stepX;
-                    sum += _pixels[at] * _weights[at];
-                    weight += _weights[at];
+                    int column = x * stepX + i % stepX, row = y * stepY + i / stepX;
+                    float share = pixelAt is null ? _weights[row * Width + column] : 1;
+                    sum += this[column, row] * share;
+                    weight += share;
                 }
 
                 if (weight == 0)

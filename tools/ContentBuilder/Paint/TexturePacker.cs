@@ -25,11 +25,16 @@ public static class TexturePacker
     public static Texture Plain(string name, Picture picture, PixelFormat format, TextureWrap wrap = TextureWrap.Clamp)
     {
         int channels = format == PixelFormat.Rg8 ? 2 : 4;
-        return Pack(name, [picture], wrap, format, (pixels, _, _) =>
+        return Pack(name, [picture], wrap, format, (pixelAt, width, height) =>
         {
-            byte[] bytes = new byte[pixels.Length * channels];
-            for (int i = 0; i < bytes.Length; i++)
-                bytes[i] = (byte)Round(pixels[i / channels][i % channels]);
+            byte[] bytes = new byte[width * height * channels];
+            for (int i = 0; i < width * height; i++)
+            {
+                Vector4 pixel = pixelAt(i % width, i / width);
+                for (int channel = 0; channel < channels; channel++)
+                    bytes[i * channels + channel] = (byte)Round(pixel[channel]);
+            }
+
             return bytes;
         }, value => value);
     }
@@ -41,14 +46,14 @@ public static class TexturePacker
         return new Vector4(normal * 0.5f + new Vector3(0.5f), 1);
     }
 
+    /// <param name="pack">Is told values from 0 to 255. They are worked out as they are asked for: a copy of a map's colours takes hundreds of megabytes.</param>
     private static Texture Pack(
         string name, IReadOnlyList<Picture> slices, TextureWrap wrap, PixelFormat format,
-        Func<Vector4[], int, int, byte[]> pack, Func<Vector4, Vector4> encode)
+        Func<Func<int, int, Vector4>, int, int, byte[]> pack, Func<Vector4, Vector4> encode)
     {
         // A level holds all slices one after the other.
         IReadOnlyList<Picture>[] mipmaps = [.. slices.Select(slice => slice.Mipmaps())];
-        byte[][] levels = [.. Enumerable.Range(0, mipmaps[0].Count)
-            .Select(level => mipmaps.SelectMany(slice => pack(Encoded(slice[level], encode), slice[level].Width, slice[level].Height)).ToArray())];
+        byte[][] levels = [.. Enumerable.Range(0, mipmaps[0].Count).Select(level => mipmaps.SelectMany(slice => Packed(slice[level])).ToArray())];
         var info = new TextureInfo(slices[0].Width, slices[0].Height, format)
         {
             Shape = slices.Count > 1 ? TextureShape.Array : TextureShape.Flat,
@@ -58,18 +63,8 @@ public static class TexturePacker
             Wrap = wrap
         };
         return new Texture(info, levels) { Name = name };
-    }
 
-    /// <returns>Values from 0 to 255.</returns>
-    private static Vector4[] Encoded(Picture picture, Func<Vector4, Vector4> encode)
-    {
-        var pixels = new Vector4[picture.Width * picture.Height];
-        Parallel.For(0, picture.Height, y =>
-        {
-            for (int x = 0; x < picture.Width; x++)
-                pixels[y * picture.Width + x] = Vector4.Clamp(encode(picture[x, y]), Vector4.Zero, Vector4.One) * 255;
-        });
-        return pixels;
+        byte[] Packed(Picture picture) => pack((x, y) => Vector4.Clamp(encode(picture[x, y]), Vector4.Zero, Vector4.One) * 255, picture.Width, picture.Height);
     }
 
     private static float ToSrgb(float linear) => linear <= 0.0031308f ? linear * 12.92f : 1.055f * Pow(linear, 1 / 2.4f) - 0.055f;
