@@ -1,8 +1,9 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Tells the person at the keyboard how far the build is. A build started by "dotnet run" shows nothing of what its
-/// tools print, so this goes straight to the terminal, and to the ordinary output where there is none.
+/// Tells the person at the keyboard how far the build is. A build started by "dotnet run" mostly shows nothing of what its
+/// tools print, so this goes straight to the terminal. It goes to the ordinary output where there is none, and on Windows,
+/// where a build gives its tools a terminal that nobody sees.
 /// </summary>
 public sealed class Terminal : IDisposable
 {
@@ -28,7 +29,7 @@ public sealed class Terminal : IDisposable
     {
         try
         {
-            return new StreamWriter(new FileStream(OperatingSystem.IsWindows() ? "CONOUT$" : "/dev/tty", FileMode.Open, FileAccess.Write));
+            return new StreamWriter(new FileStream("/dev/tty", FileMode.Open, FileAccess.Write));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or NotSupportedException)
         {
