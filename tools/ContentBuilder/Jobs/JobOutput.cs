@@ -29,9 +29,9 @@ public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnly
             File.WriteAllBytes(fresh, content);
             PatientFile.Move(fresh, target, overwrite: true);
         }
-        catch (IOException)
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // The disk is full. Half a file would otherwise stay, and go into a release.
+            // The disk is full, or a running game holds the old file. The new one would otherwise stay, and go into a release.
             File.Delete(fresh);
             throw;
         }
