@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// <summary>What the game needs of a Linux system and cannot bring along. Windows has all of it.</summary>
 public static class SystemLibraries
 {
-    /// <summary>One library of each row has to be there; the packages are those of the first. Programs without a window need the first row.</summary>
+    /// <summary>One library of each row has to be there; the packages are those of its first. Without a window only the first row is needed.</summary>
     private static readonly (string[] Files, string Debian, string Fedora)[] Needed =
     [
         (["libfontconfig.so.1"], "libfontconfig1", "fontconfig"),
@@ -13,14 +13,14 @@ public static class SystemLibraries
         (["libGL.so.1", "libEGL.so.1"], "libgl1", "mesa-libGL")
     ];
 
-    /// <summary>One line on what is missing and how to get it, or null.</summary>
+    /// <summary>One line on what is missing and how to get it, or null. It names what a window needs in any case, so that nobody is asked twice.</summary>
     public static string? DescribeMissing(bool hasWindow = true)
     {
         if (!OperatingSystem.IsLinux())
             return null;
 
-        var missing = Needed.Take(hasWindow ? Needed.Length : 1).Where(static library => !library.Files.Any(static file => NativeLibrary.TryLoad(file, out _))).ToList();
-        return missing.Count == 0 ? null :
+        var missing = Needed.Where(static library => !library.Files.Any(static file => NativeLibrary.TryLoad(file, out _))).ToList();
+        return missing.Count == 0 || !hasWindow && missing[0] != Needed[0] ? null :
             $"The system lacks {string.Join(", ", missing.Select(static library => library.Files[0]))}. " +
             $"Install what is missing with 'sudo apt install {string.Join(' ', missing.Select(static library => library.Debian))}' or 'sudo dnf install {string.Join(' ', missing.Select(static library => library.Fedora))}'.";
     }
