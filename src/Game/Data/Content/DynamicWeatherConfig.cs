@@ -58,7 +58,7 @@ public sealed class DynamicWeatherConfig
     {
         WeatherSettingMode.Specific => specificWeather,
         WeatherSettingMode.RandomFromPool when allowedWeathers.Count > 0 => (WeatherAPI)Rand.Game.Pick(allowedWeathers),
-        WeatherSettingMode.FullRandom => (WeatherAPI)Rand.Game.Range(0, (int)WeatherAPI.Storm + 1),
+        WeatherSettingMode.FullRandom => (WeatherAPI)Rand.Game.Range(0, WeatherApiText.Count),
         _ => WeatherAPI.ClearSky
     };
 
