@@ -149,17 +149,18 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
 
     private void Add(string userId, ChatSocket socket)
     {
-        ChatSocket? oldest = null;
+        ChatSocket[] oldest;
         lock (_byUser)
         {
             if (!_byUser.TryGetValue(userId, out List<ChatSocket>? sockets))
                 _byUser.Add(userId, sockets = []);
             sockets.Add(socket);
-            if (sockets.Count > settings.Value.SocketsPerAccount)
-                oldest = sockets[0];
+
+            // All beyond that: those that were told before may still say goodbye.
+            oldest = [.. sockets.SkipLast(settings.Value.SocketsPerAccount)];
         }
 
-        oldest?.Drop();
+        Array.ForEach(oldest, static other => other.Drop());
     }
 
     private void Remove(string userId, ChatSocket socket)

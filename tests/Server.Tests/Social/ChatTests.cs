@@ -193,6 +193,46 @@ public sealed class ChatTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task An_account_has_only_its_newest_connections()
+    {
+        var callers = new List<Caller>();
+        for (int i = 0; i < 8; i++)
+            callers.Add(await JoinAsync("ann"));
+        foreach (Caller old in callers.SkipLast(3))
+            Assert.Null(await old.NextAsync());
+        foreach (Caller one in callers.TakeLast(3))
+        {
+            await one.SendAsync("""42/rt,0["nothing"]""");
+            Assert.Contains("UNKNOWN_EVENT", await one.NextAsync());
+        }
+
+        callers.ForEach(static caller => caller.Dispose());
+    }
+
+    /// <summary>Old lines are long: a few accounts could fill the server's memory with answers.</summary>
+    [Fact]
+    public async Task Who_reads_no_answer_gets_no_further_one()
+    {
+        using var line = new StuckLine();
+        int answers = 0;
+        var socket = new ChatSocket(line, new ChatSettings(), TimeProvider.System);
+        Task run = socket.RunAsync(_ =>
+        {
+            socket.Welcome();
+            return Task.FromResult<ChatPerson?>(new ChatPerson("ann", "Ann"));
+        }, (_, _) =>
+        {
+            answers++;
+            return Task.FromResult<RtAck?>(new RtAck { ok = true });
+        }, TestContext.Current.CancellationToken);
+        await line.IsStuck.WaitAsync(TestContext.Current.CancellationToken);
+        await Task.Delay(TimeSpan.FromMilliseconds(100), TimeProvider.System, TestContext.Current.CancellationToken);
+        Assert.Equal(1, answers);
+        socket.Drop();
+        await run;
+    }
+
+    [Fact]
     public async Task The_usual_client_understands_us()
     {
         await using TestServer server = await TestServer.StartAsync(services =>
@@ -219,6 +259,41 @@ public sealed class ChatTests : IAsyncLifetime
         Assert.StartsWith("40/rt,{\"sid\"", await caller.NextAsync());
         Assert.Contains($"\"user\":{{\"id\":\"{name}\",\"nickName\":\"Nick {name}\"}}", await caller.NextAsync());
         return caller;
+    }
+
+    /// <summary>A game that asks all the time, and takes no answer after the welcome.</summary>
+    private sealed class StuckLine : WebSocket
+    {
+        private readonly TaskCompletionSource _stuck = new();
+        private bool _hasJoined;
+
+        public Task IsStuck => _stuck.Task;
+        public override WebSocketCloseStatus? CloseStatus => null;
+        public override string? CloseStatusDescription => null;
+        public override string? SubProtocol => null;
+        public override WebSocketState State => WebSocketState.Open;
+
+        public override async Task<WebSocketReceiveResult> ReceiveAsync(ArraySegment<byte> buffer, CancellationToken cancellationToken)
+        {
+            await Task.Yield();
+            cancellationToken.ThrowIfCancellationRequested();
+            int length = Encoding.UTF8.GetBytes(_hasJoined ? """42/rt,0["history"]""" : """40/rt,{"token":"ann"}""", buffer);
+            _hasJoined = true;
+            return new WebSocketReceiveResult(length, WebSocketMessageType.Text, endOfMessage: true);
+        }
+
+        public override Task SendAsync(ArraySegment<byte> buffer, WebSocketMessageType messageType, bool endOfMessage, CancellationToken cancellationToken)
+        {
+            if (!Encoding.UTF8.GetString(buffer).StartsWith("43"))
+                return Task.CompletedTask;
+            _stuck.TrySetResult();
+            return Task.Delay(Timeout.InfiniteTimeSpan, TimeProvider.System, cancellationToken);
+        }
+
+        public override Task CloseAsync(WebSocketCloseStatus closeStatus, string? statusDescription, CancellationToken cancellationToken) => Task.CompletedTask;
+        public override Task CloseOutputAsync(WebSocketCloseStatus closeStatus, string? statusDescription, CancellationToken cancellationToken) => Task.CompletedTask;
+        public override void Abort() { }
+        public override void Dispose() { }
     }
 
     private sealed class Caller(TestServer server) : IDisposable
