@@ -67,6 +67,7 @@ void Play()
     UiToolkit.Start(() => new GameTheme());
     using var window = new GameWindow(new DisplayOptions(Title)
     {
+        Size = null,
         Mode = Enum.TryParse(KeyValueStore.Shared.GetString(WindowModeKey), out WindowMode last) ? last : WindowMode.Windowed,
         DebugGraphics = args.Contains("--debug-graphics"),
         Icon = ReadIcon()

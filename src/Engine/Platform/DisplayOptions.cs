@@ -3,8 +3,8 @@ namespace Vantrel.Engine;
 /// <summary>How the window opens.</summary>
 public sealed record DisplayOptions(string Title)
 {
-    /// <summary>The window is larger on a screen of more pixels an inch.</summary>
-    public Int2 Size { get; init; } = new(1280, 720);
+    /// <summary>Null for most of the player's screen.</summary>
+    public Int2? Size { get; init; } = new(1280, 720);
 
     /// <summary>A picture file, for systems that do not take it out of the program.</summary>
     public byte[]? Icon { get; init; }

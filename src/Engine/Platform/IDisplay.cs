@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-public enum WindowMode { Windowed, Borderless, Exclusive }
+public enum WindowMode { Windowed, Borderless, Exclusive, Maximized }
 public enum CursorMode { Free, Confined, Locked }
 public enum CursorShape { Arrow, Text, Hand, Cross, SizeAcross, SizeUpDown, SizeAll, Forbidden, Wait }
 

@@ -40,7 +40,7 @@ public sealed unsafe partial class SdlDisplay
 
                 case SDL_EventType.SDL_EVENT_KEY_DOWN when IsFullScreenShortcut(e.key):
                     if (!e.key.repeat)
-                        Mode = Mode == WindowMode.Windowed ? _fullScreen : WindowMode.Windowed;
+                        Mode = IsFullScreen(Mode) ? WindowMode.Windowed : _fullScreen;
                     break;
 
                 default:
@@ -63,7 +63,9 @@ public sealed unsafe partial class SdlDisplay
         {
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
             case SDL_EventType.SDL_EVENT_WINDOW_RESTORED:
+            case SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
                 _isMinimized = false;
+                ReadMode();
                 ReadSize();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_ENTER_FULLSCREEN:

@@ -10,6 +10,8 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 {
     private const SDL_InitFlags Systems = SDL_InitFlags.SDL_INIT_VIDEO | SDL_InitFlags.SDL_INIT_GAMEPAD | SDL_InitFlags.SDL_INIT_SENSOR;
 
+    private static readonly Int2 SmallestSize = new(1280, 720);
+
     private readonly Dictionary<CursorShape, nint> _shapes = [];
     private SDL_Window* _window;
     private SdlGl _gl = null!;
@@ -85,7 +87,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
             if (value == _mode)
                 return;
 
-            if (value != WindowMode.Windowed)
+            if (IsFullScreen(value))
             {
                 EnterFullScreen(value);
             }
@@ -96,6 +98,10 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
                 if (_sizeForLater is { } size)
                     Resize(size);
                 _sizeForLater = null;
+                if (value == WindowMode.Maximized)
+                    SDL_MaximizeWindow(_window);
+                else if (Mode == WindowMode.Maximized)
+                    SDL_RestoreWindow(_window);
             }
 
             SettleWindow();
@@ -198,7 +204,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     {
         switch (Mode)
         {
-            case WindowMode.Windowed:
+            case WindowMode.Windowed or WindowMode.Maximized:
                 // A maximised window keeps its size until it is an ordinary one again.
                 SDL_RestoreWindow(_window);
                 Resize(size);
@@ -276,7 +282,8 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         SdlGl.Prepare(options.DebugGraphics);
         if (options.Mode == WindowMode.Exclusive)
             _resolution = options.Size;
-        Int2 size = FirstSize(options.Size);
+        float room = options.Size is null ? FindRoom() : 1;
+        Int2 size = options.Size ?? new Int2((int)MathF.Round(SmallestSize.X * Math.Max(1, room)), (int)MathF.Round(SmallestSize.Y * Math.Max(1, room)));
         _window = SDL_CreateWindow(options.Title, size.X, size.Y,
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         if (_window == null)
@@ -289,22 +296,17 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         KeepAwake = false;
         Pacing = options.Pacing;
         ReadSize();
-        Mode = options.Mode;
+        // On a small screen the frame of a window would lie outside.
+        Mode = options.Mode == WindowMode.Windowed && room < 1 ? WindowMode.Maximized : options.Mode;
         EngineLog.Info($"Window of {PixelSize} through {SDL_GetCurrentVideoDriver()}, OpenGL {_gl.Version}, {_gl.Renderer}");
     }
 
-    /// <summary>As large as on an ordinary screen, where one pixel is one; but no larger than what the system's bars leave.</summary>
-    private static Int2 FirstSize(Int2 size)
+    /// <summary>How much larger than its smallest size the window can be, so that the system's bars and its own frame keep their room.</summary>
+    private static float FindRoom()
     {
         const float mostOfScreen = 0.9f;
-        SDL_DisplayID screen = SDL_GetPrimaryDisplay();
         SDL_Rect free;
-        if (!SDL_GetDisplayUsableBounds(screen, &free))
-            return size;
-
-        float room = mostOfScreen * Math.Min((float)free.w / size.X, (float)free.h / size.Y);
-        float scale = Math.Max(1, Math.Min(SDL_GetDisplayContentScale(screen), room));
-        return new Int2((int)MathF.Round(size.X * scale), (int)MathF.Round(size.Y * scale));
+        return SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &free) ? mostOfScreen * Math.Min((float)free.w / SmallestSize.X, (float)free.h / SmallestSize.Y) : 1;
     }
 
     private void SetIcon(byte[] file)
@@ -316,6 +318,8 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         SDL_SetWindowIcon(_window, surface);
         SDL_DestroySurface(surface);
     }
+
+    private static bool IsFullScreen(WindowMode mode) => mode is WindowMode.Borderless or WindowMode.Exclusive;
 
     private void EnterFullScreen(WindowMode mode)
     {
@@ -346,10 +350,10 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 
     private void ReadMode()
     {
-        bool isFull = (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0;
-        bool isExclusive = isFull && SDL_GetWindowFullscreenMode(_window) != null;
-        WindowMode mode = isExclusive ? WindowMode.Exclusive : isFull ? WindowMode.Borderless : WindowMode.Windowed;
-        if (mode != WindowMode.Windowed)
+        SDL_WindowFlags flags = SDL_GetWindowFlags(_window);
+        WindowMode mode = (flags & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0 ? SDL_GetWindowFullscreenMode(_window) != null ? WindowMode.Exclusive : WindowMode.Borderless
+            : (flags & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0 ? WindowMode.Maximized : WindowMode.Windowed;
+        if (IsFullScreen(mode))
             _fullScreen = mode;
         if (mode == _mode)
             return;
