@@ -17,6 +17,9 @@ public sealed class UiHost : IDisposable
     /// <summary>Screens are laid out for a picture of this size, in units that are pixels there.</summary>
     public static readonly Vector2 DesignSize = new(1920, 1080);
 
+    /// <summary>Below this scale letters are hard to read: small windows are laid out for a smaller picture, as far as the fullest screens bear it.</summary>
+    private const float ReadableScale = 0.925f, MostEnlarged = 1.1f;
+
     /// <summary>More than any screen's own order.</summary>
     private const int OrdersPerBand = 100_000;
 
@@ -70,6 +73,9 @@ public sealed class UiHost : IDisposable
 
     /// <summary>How many pixels a unit of the interface has.</summary>
     public float Scale => (float)_topLevel.RenderScaling;
+
+    /// <summary>How much of <see cref="DesignSize"/> the picture has: less than 1 where all is shown larger, so that letters can be read.</summary>
+    public float Room { get; private set; } = 1;
 
     /// <summary>How much larger than usual the player wants the interface.</summary>
     public float PlayerScale
@@ -172,8 +178,10 @@ public sealed class UiHost : IDisposable
     private void Resize()
     {
         Int2 pixels = _display.PixelSize;
-        float scale = MathF.Min(pixels.X / DesignSize.X, pixels.Y / DesignSize.Y) * PlayerScale;
-        _topLevel.Resize(new PixelSize(pixels.X, pixels.Y), scale);
+        float fitting = MathF.Min(pixels.X / DesignSize.X, pixels.Y / DesignSize.Y);
+        float enlarged = Math.Clamp(ReadableScale / fitting, 1, MostEnlarged) * PlayerScale;
+        Room = 1 / enlarged;
+        _topLevel.Resize(new PixelSize(pixels.X, pixels.Y), fitting * enlarged);
         KeepThinLines();
         ReadSafeArea();
     }

@@ -13,13 +13,15 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Garage;
 
-/// <summary>Goes through the screens between battles and reads each of them in every language.</summary>
+/// <summary>Goes through the screens between battles and reads each of them in every language, on a laptop: there they have the least room.</summary>
 public sealed class TextFitTests : IDisposable
 {
     private readonly HeadlessGame _game = GarageVisit.Begin();
     private readonly SortedSet<string> _faults = [];
 
     private static IEnumerable<ELangOption> Languages => Enum.GetValues<ELangOption>().Where(static option => option != ELangOption.system_lang);
+
+    public TextFitTests() => _game.Display.SetSize(new Int2(1366, 768));
 
     public void Dispose() => _game.Dispose();
 

@@ -43,7 +43,9 @@ public sealed class UiFrameTests
     [InlineData(1920, 1080, 1, 1)]
     [InlineData(2560, 1440, 1, 4 / 3f)]
     [InlineData(3440, 1440, 1, 4 / 3f)]
-    [InlineData(1280, 1024, 1, 2 / 3f)]
+    [InlineData(1366, 768, 1, 768 * 1.1f / 1080)]
+    [InlineData(1280, 1024, 1, 2.2f / 3)]
+    [InlineData(1760, 990, 1, 0.925f)]
     [InlineData(1920, 1080, 1.25f, 1.25f)]
     public void The_interface_grows_with_the_window(int width, int height, float playerScale, float scale)
     {

@@ -19,6 +19,7 @@ public sealed class DragCustom : Border
 {
     private Thickness? _rectOriginMargin;
     private UIDragHelper? _drag;
+    private UiHost? _ui;
     private float _scale = 1;
 
     public DragCustom() => HudObstacle.SetIsOn(this, true);
@@ -52,9 +53,11 @@ public sealed class DragCustom : Border
         set
         {
             field = value;
-            Margin = (_rectOriginMargin ??= Margin) + new Thickness(value.X, -value.Y, -value.X, value.Y);
+            Place();
         }
     }
+
+    private float Room => _ui?.Room ?? 1;
 
     private string Key => prefix + GetRectName();
 
@@ -97,6 +100,8 @@ public sealed class DragCustom : Border
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnAttachedToVisualTree(e);
+        _ui = UiHost.Of(this);
+        _ui?.Documents.SizeChanged += OnWindowResized;
         AddHandler(PointerPressedEvent, HandlePressed, RoutingStrategies.Tunnel);
         OnPlayerModifyPos += LoadUICustom;
         RefreshEditing();
@@ -108,7 +113,17 @@ public sealed class DragCustom : Border
     {
         RemoveHandler(PointerPressedEvent, HandlePressed);
         OnPlayerModifyPos -= LoadUICustom;
+        _ui?.Documents.SizeChanged -= OnWindowResized;
+        _ui = null;
         base.OnDetachedFromVisualTree(e);
+    }
+
+    private void OnWindowResized(object? sender, SizeChangedEventArgs e) => Place();
+
+    private void Place()
+    {
+        Vector2 way = Position * Room;
+        Margin = (_rectOriginMargin ??= Margin) + new Thickness(way.X, -way.Y, -way.X, way.Y);
     }
 
     private void HandlePressed(object? sender, PointerPressedEventArgs e) => OnClicked?.Invoke();
@@ -129,7 +144,7 @@ public sealed class DragCustom : Border
 
     private void MoveTo(double left, double top)
     {
-        Position += new Vector2((float)(left - Bounds.X), (float)(Bounds.Y - top));
+        Position += new Vector2((float)(left - Bounds.X), (float)(Bounds.Y - top)) / Room;
 
         // Several moves may come in one frame, and each counts from the one before.
         UpdateLayout();
