@@ -16,6 +16,8 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
         AddLoadBar(rows);
         rows.AddOption("GraphicLevel", "GraphicLevel", () => ref Basics.graphicLevel);
         rows.AddOption("Vsync", "FrameRate", () => ref Basics.vsync);
+        if (!GameDataManager.isMobile)
+            rows.AddText("FullScreenKey", "FullScreenKey");
         rows.AddSections("CustomGraphicSection", () => Basics.graphicLevel == EGraphicLevel.custom, () =>
         {
             AddPixels(rows);
