@@ -1,9 +1,9 @@
-// How likely a shell gets in: red where it never does, green where it always does. The map is thrown at the plates from where the
+// How likely a shell gets in: red where it never does, cyan where it always does, as no green differs from that red for all eyes. The map is thrown at the plates from where the
 // camera stood when it was taken; what was turned away then is grey.
 #include "view.glsl"
 #include "surface.glsl"
 
-const vec3 unknown = vec3(0.16, 0.2, 0.26), never = vec3(0.6, 0.045, 0.025), perhaps = vec3(0.85, 0.62, 0.05), always = vec3(0.1, 0.52, 0.07);
+const vec3 unknown = vec3(0.16, 0.2, 0.26), never = vec3(0.6, 0.045, 0.025), perhaps = vec3(0.85, 0.62, 0.05), always = vec3(0.03, 0.45, 0.6);
 
 void main()
 {
