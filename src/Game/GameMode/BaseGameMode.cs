@@ -49,6 +49,9 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>Opens the list of who fights on which side.</summary>
     public virtual void ShowTeam() => GameModeTeamXmlComponent.Current?.Show(new BattlePlayerInfoProvider());
 
+    /// <summary>What the player pays here for a vehicle; empty where that costs nothing.</summary>
+    public virtual string GetPrice(VehicleInfo vehicle) => "";
+
     /// <summary>Whether the player may pick a vehicle for any side.</summary>
     public virtual bool CanSpawnAllTeams() => false;
 

@@ -42,6 +42,7 @@ public sealed partial class WarZoneGameMode
     }
 
     public bool CanAffordVehicle(VehicleInfo vehicle) => CanAfford(PlayerPurse, vehicle);
+    public override string GetPrice(VehicleInfo vehicle) => $"SP: {PriceOf(vehicle)}";
 
     private void SetupPlayers()
     {

@@ -78,6 +78,8 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
         _thumbBinder.Load(view.VPVehiclePicture, vehicle, order: -1);
         VehicleCardHelper.Describe(vehicle, view.VPVehicleNameLabel, view.VPVehicleDescLabel, view.VPBundleInfoLabel);
         view.VPVehicleNameLabel.Text ??= "--";
+        if (vehicle is not null && GameModeManager.Instance.GetGameMode()?.GetPrice(vehicle) is { Length: > 0 } price)
+            view.VPVehicleNameLabel.Text += $"   {price}";
     }
 
     private void Mark(VehicleCard card) => card.Root.Classes.Set("g-selected", card.Vehicle is not null && card.Vehicle == SelectedVehicle);

@@ -93,7 +93,7 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable
         View.PickVehicleName.Text = vehicle?.GetDisplayName();
         if (vehicle is not null && Mode is { } mode)
         {
-            View.PickSpCost.Text = $"SP: {WarZoneConst.CalcVehicleSPCost(vehicle, mode.BattleAvgRank)}";
+            View.PickSpCost.Text = mode.GetPrice(vehicle);
             _thumbnail.Load(View.PickThumbnail, vehicle, order: 0);
         }
 
