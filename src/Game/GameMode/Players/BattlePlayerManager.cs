@@ -46,6 +46,11 @@ public sealed partial class BattlePlayerManager : IManager<BattlePlayerManager>
         return player.CreateReplayCamera(position, rotation, onPreBind);
     }
 
-    /// <summary>Two bots may get the same one.</summary>
-    public static string GetRandomBotName() => Rand.Game.Pick(GameDataManager.isSupervisedVersion ? supervisedBotName : botName);
+    /// <summary>One that nobody in the battle has, as long as there is any.</summary>
+    public static string GetRandomBotName()
+    {
+        IReadOnlyList<string> all = GameDataManager.isSupervisedVersion ? supervisedBotName : botName;
+        List<string> free = [.. all.Except(GameModeManager.Instance.GetBattlePlayerList().Select(static player => player.NickName))];
+        return Rand.Game.Pick(free.Count > 0 ? free : all);
+    }
 }

@@ -37,6 +37,6 @@ public static class BattlePlayerAPI
         return player;
     }
 
-    /// <summary>A name for a bot. Two may get the same one.</summary>
+    /// <summary>A name for a bot that nobody in the battle has, as long as there is any.</summary>
     public static string GetRandomBotName() => BattlePlayerManager.GetRandomBotName();
 }
