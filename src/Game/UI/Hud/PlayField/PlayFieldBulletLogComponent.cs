@@ -16,6 +16,9 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent, IUpdatable
     private const float RefreshInterval = 0.25f;
 
     private readonly List<CheatBulletLog> _logs = [];
+
+    /// <summary>The how manieth shot each was.</summary>
+    private readonly Dictionary<long, int> _numbers = [];
     private UIDragHelper _drag = null!;
     private bool _isDirty;
     private float _sinceRefresh;
@@ -74,19 +77,21 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent, IUpdatable
         if (_logs.Count >= MaxLogCount)
             _logs.RemoveAt(0);
         _logs.Add(new CheatBulletLog(bulletUid, stage, log));
+        _numbers.TryAdd(bulletUid, _numbers.Count + 1);
         _isDirty = true;
     }
 
     private void Clear()
     {
         _logs.Clear();
+        _numbers.Clear();
         _isDirty = true;
     }
 
     private void BindRow(Control row, int index)
     {
         var line = (CheatBulletLog)View.BulletLogList.Items[index]!;
-        UDocUIUtil.FindElement<TextBlock>(row, "log-uid")!.Text = $"{line.BulletUid}";
+        UDocUIUtil.FindElement<TextBlock>(row, "log-uid")!.Text = $"{_numbers[line.BulletUid]}";
         UDocUIUtil.FindElement<TextBlock>(row, "log-stage")!.Text = line.Stage;
         UDocUIUtil.FindElement<TextBlock>(row, "log-content")!.Text = line.Log;
     }

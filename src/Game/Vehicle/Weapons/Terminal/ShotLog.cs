@@ -15,6 +15,6 @@ internal static class ShotLog
     public static void Begin(HitContext hit, string stage, string line)
     {
         if (IsOn && hit.FireOwner?.baseInitSystem is { } shooter)
-            Write(hit, stage, line, hit is DirectHitContext direct ? direct.hitBaseArmor.GetDisplayName() : $"{hit.HitPoint:F1}", shooter.VehicleName);
+            Write(hit, stage, line, hit is DirectHitContext direct ? direct.hitBaseArmor.GetDisplayName() : $"{hit.HitPoint:F1}", shooter.VehicleInfo?.GetDisplayName() ?? "");
     }
 }
