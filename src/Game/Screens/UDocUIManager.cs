@@ -21,6 +21,9 @@ public sealed class UDocUIManager : OpenScreens<UDocUIManager, UDocUIEnum, UIGam
     /// <summary>Most screens that fill the picture are sheets: a title above, and all the rest below it.</summary>
     public bool IsSheetOpen => LoadedDocuments.Exists(static screen => HasSheet(screen.Root));
 
+    /// <summary>One of those covers this screen.</summary>
+    public bool IsUnderSheet(UiCanvas screen) => LoadedDocuments.Exists(other => UiHost.Depth(other.Band, other.Order) > UiHost.Depth(screen.Band, screen.Order) && HasSheet(other.Root));
+
     private static UiHost Ui => SceneHost.Current.Service<UiService>().Ui;
 
     /// <summary>The text or number field that the player types into, or null. All screens share one focus.</summary>

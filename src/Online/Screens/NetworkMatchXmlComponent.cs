@@ -48,11 +48,14 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
     {
         (_isMatching, _waitsSince, _shownMatchingSecond) = (true, GameTime.RealNow, -1);
         Arrange();
-        view.MatchBar.IsVisible = true;
     }
 
     /// <summary>The player goes on with other things meanwhile, and nothing that is read or clicked there may be covered.</summary>
-    private void Arrange() => view.MatchBar.Margin = FindPlace(UDocUIManager.Instance);
+    private void Arrange()
+    {
+        view.MatchBar.IsVisible = !UDocUIManager.Instance.IsUnderSheet(RootUI.Canvas);
+        view.MatchBar.Margin = FindPlace(UDocUIManager.Instance);
+    }
 
     private static Thickness FindPlace(UDocUIManager screens)
     {
