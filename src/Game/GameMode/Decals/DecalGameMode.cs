@@ -96,14 +96,20 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
             placed.GetBelow<DecalProjector>()?.Receivers = VehicleDecalComponent.ReceiversOf(vehicle, slots[newAttachIndex]);
             ApplyDecalPlacement(slotId);
 
-            // Beneath the part that it leaves, nobody would see it. The hull's own point lies on the ground.
-            Vector3 eye = CamManager.Instance.GetGameCamera()?.Transform.Position ?? Vector3.Zero;
-            Vector3 middle = newAttachIndex == 0 ? vehicle.GetPlayerPosition() : slots[newAttachIndex].Position;
-            if (slot.GetDecalType() == EDecalType.Decal && !RayCastDecalFromRay(slotId, new Ray(eye, Ways.Unit(middle - eye))))
+            // Beneath the part that it leaves, nobody would see it.
+            if (slot.GetDecalType() == EDecalType.Decal && !RayCastDecalFromRay(slotId, RayToPart(newAttachIndex)))
                 AlignDecal(slotId);
         }
 
         OnPlacementChanged.Invoke();
+    }
+
+    /// <summary>From the viewer's eye to the middle of a part. The hull's own point lies on the ground.</summary>
+    public Ray RayToPart(int attachIndex)
+    {
+        Vector3 eye = CamManager.Instance.GetGameCamera()?.Transform.Position ?? Vector3.Zero;
+        Vector3 middle = attachIndex == 0 ? vehicle.GetPlayerPosition() : slots[attachIndex].Position;
+        return new Ray(eye, Ways.Unit(middle - eye));
     }
 
     public bool IsPlaceSlotEmpty(int slotId) => !TryGetSlotData(slotId, out Slot? slot) || slot.IsEmpty();

@@ -57,12 +57,12 @@ public sealed class DecalItemListXmlComponent : DecalXmlComponent
     {
         (CancellationToken alive, int slot) = (AliveToken, SlotId);
         await gameMode.AsyncAddDecal(item);
-        if (alive.IsCancellationRequested || CamManager.Instance.GetGameCamera() is not { } camera ||
+        if (alive.IsCancellationRequested || !gameMode.TryGetSlotData(slot, out VehicleDecalPlacementData.SlotData? data) ||
             !gameMode.TryGetInstanceObject(slot, out SceneObject? placed) || placed.Transform.LocalPosition != Vector3.Zero)
             return;
 
         // The sliders belong to the chosen slot, which may be another one by now.
-        Ray ray = camera.ScreenRay(camera.WorldToScreen(gameMode.Vehicle.GetPlayerPosition()).AsVector2());
+        Ray ray = gameMode.RayToPart(data.attachedIndex);
         if (slot == SlotId)
             Entity.Get<DecalInteractXmlComponent>()!.PlaceAlong(ray);
         else
