@@ -32,7 +32,7 @@ public static class InformationUtil
             return;
 
         string state = duration <= 0 ? LocalizationManager.Get("Completed") : $"{MathF.Round(duration)} {LocalizationManager.Get("Second")}";
-        Send(title, LocalizationManager.Label(LocalizationManager.List(internalModule.GetModuleName().Split(';')), state), internalModule.GetOwner());
+        Send(title, LocalizationManager.Label(internalModule.GetDisplayName(), state), internalModule.GetOwner());
     }
 
     /// <summary>A call to the team: by its name, or in the words that are given.</summary>

@@ -8,10 +8,10 @@ public sealed class DIYItemReference : DIYBaseReference
     public void PreviewDumps()
     {
         if (_dumps.Count == 0)
-            _dumps.AddRange(InternalModules.Select(static module => CreateDump(module.GetModuleName(), module.Transform)));
+            _dumps.AddRange(InternalModules.Select(static module => CreateDump(module.GetDisplayName(), module.Transform)));
         foreach ((InternalModule module, VehicleDIYFloatingTextComponent dump) in InternalModules.Zip(_dumps))
         {
-            dump.SetText(module.GetModuleName());
+            dump.SetText(module.GetDisplayName());
             dump.SetVisibility(module.Object.Active);
         }
     }

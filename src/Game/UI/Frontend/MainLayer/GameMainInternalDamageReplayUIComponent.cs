@@ -312,7 +312,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     {
         foreach (InternalModule module in modules)
         {
-            string name = module.GetModuleName();
+            string name = module.GetDisplayName();
             if (record.damageStateDict.TryGetValue((int)module.GetIndex(), out InternalModuleState state) && (!_damaged.TryGetValue(name, out InternalModuleState worst) || state > worst))
                 _damaged[name] = state;
         }
@@ -324,7 +324,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         foreach ((string name, InternalModuleState state) in _damaged.OrderByDescending(static one => one.Value).Take(MostRows))
         {
             var row = (TextBlock)_displayTextPool.Get();
-            (row.Text, row.Foreground) = (LocalizationManager.List(name.Split(';')), HudColors.Brush(Color.Lerp(InternalModule.GetModuleStateColor(state), Color.White, Paleness)));
+            (row.Text, row.Foreground) = (name, HudColors.Brush(Color.Lerp(InternalModule.GetModuleStateColor(state), Color.White, Paleness)));
         }
     }
 }

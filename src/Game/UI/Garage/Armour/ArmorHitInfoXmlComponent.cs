@@ -96,11 +96,8 @@ public sealed partial class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateU
     }
 
     /// <summary>What players call a plate or a module.</summary>
-    public static string NameOf(BaseArmorMono piece)
-    {
-        string name = LocalizationManager.List(ThicknessInName().Replace(piece.GetDisplayName(), "").Split(';'));
-        return piece is InternalModule ? name : NameOfPlate(name);
-    }
+    public static string NameOf(BaseArmorMono piece) =>
+        piece is InternalModule ? piece.GetDisplayName() : NameOfPlate(ThicknessInName().Replace(piece.GetDisplayName(), ""));
 
     private void AddEntry(string number, BaseArmorMono piece, float degrees)
     {

@@ -28,7 +28,7 @@ public sealed class DeathReplayDamageXmlComponent : DeathReplayXmlComponent
             Icon icon = UDocUIUtil.FindElement<Icon>(row, "module-icon")!;
             icon.Sprite = UiSprite.Of(module.GetModuleIcon());
             icon.Tint = HudColors.Brush(InternalModule.GetModuleStateColor(StateOf(module)));
-            UDocUIUtil.FindElement<TextBlock>(row, "module-name")!.Text = LocalizationManager.List(module.GetModuleName().Split(';'));
+            UDocUIUtil.FindElement<TextBlock>(row, "module-name")!.Text = module.GetDisplayName();
         }
     }
 

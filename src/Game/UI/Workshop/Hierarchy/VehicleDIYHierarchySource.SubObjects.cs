@@ -38,7 +38,7 @@ public sealed partial class VehicleDIYHierarchySource
         {
             EVehicleSubObject.Ammo => VehicleDIYSubObjects.GetAmmoName(_ammo![index], index),
             EVehicleSubObject.Tire => VehicleDIYSubObjects.GetTireName(index),
-            EVehicleSubObject.Module => $"{index + 1} {_reference!.InternalModules[index].GetModuleName()}",
+            EVehicleSubObject.Module => $"{index + 1} {_reference!.InternalModules[index].GetDisplayName()}",
             _ => $"{index + 1} {ArmorHitInfoXmlComponent.NameOf(_reference!.HitBoxs[index])}"
         };
 

@@ -46,7 +46,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         InternalModuleProperty usual = model.GetOwnModule(index);
         MapDefaultFields(own, usual);
 
-        DrawButton($"{index + 1} {module.GetModuleName()}", LocalizationManager.Get("Focus"), () => gameMode.FocusItem(module.Object));
+        DrawButton($"{index + 1} {module.GetDisplayName()}", LocalizationManager.Get("Focus"), () => gameMode.FocusItem(module.Object));
         DrawSwitchField("HideModule", own.hidden!);
         if (own.hidden!.isEnabled)
             return;

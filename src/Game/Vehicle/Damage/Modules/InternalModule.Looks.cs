@@ -29,7 +29,8 @@ public sealed partial class InternalModule
         return roles.Count == 0 ? LocalizationManager.Get("Crew") : string.Join(';', roles.Select(LocalizationManager.Get));
     }
 
-    public override string GetDisplayName() => GetModuleName();
+    /// <summary>The same as players read it: "Commander, Gunner".</summary>
+    public override string GetDisplayName() => LocalizationManager.List(GetModuleName().Split(';'));
 
     public override void RefreshVisual() => LoadLook().Forget("The look of a module");
 
