@@ -19,12 +19,13 @@ public sealed class ReplayFolderTests
         OBService.Toggle();
         field.Game.Run(1);
         for (int i = 0; i < 21; i++)
-        {
-            mode.BeginBattleRecording();
-            field.Game.Run(0.1f);
-            mode.EndBattleRecording();
-        }
+            Record();
 
+        // The clock ran ahead until now.
+        DateTime tomorrow = DateTime.UtcNow.AddDays(1);
+        ReplayRecordManager.GetReplayFiles().ForEach(file => file.LastWriteTimeUtc = tomorrow);
+        Record();
+        Assert.Single(ReplayRecordManager.GetReplayFiles(), file => file.LastWriteTimeUtc < tomorrow);
         string[] kept = Names();
         Assert.Equal(20, kept.Length);
 
@@ -36,6 +37,14 @@ public sealed class ReplayFolderTests
         Assert.False(ReplayRecordManager.Instance.IsRecording);
         Assert.Equal(kept, Names());
         Assert.Equal("Replay recording stopped: Replay writer queue exceeded 32768 entries", Assert.Single(field.Game.Errors));
+        ReplayRecordManager.DeleteAllReplays();
+
+        void Record()
+        {
+            mode.BeginBattleRecording();
+            field.Game.Run(0.1f);
+            mode.EndBattleRecording();
+        }
     }
 
     [Fact]

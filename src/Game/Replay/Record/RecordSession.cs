@@ -15,7 +15,6 @@ internal sealed class RecordSession
     private readonly ConcurrentQueue<Entry> _queue = new();
     private readonly ManualResetEventSlim _ended = new();
     private readonly ReplayFileWriter _writer;
-    private readonly string _path;
     private readonly ReplayHeader _header;
     private readonly Thread _thread;
     private int _pendingCount;
@@ -26,7 +25,7 @@ internal sealed class RecordSession
     /// <param name="path">Where it goes once it is whole.</param>
     public RecordSession(FileStream file, string path, ReplayHeader header)
     {
-        (FilePath, _path) = (file.Name, path);
+        (FilePath, FinishedPath) = (file.Name, path);
         _writer = new ReplayFileWriter(file, compressChunks: true);
         _header = header;
         _thread = new Thread(WorkerLoop) { Name = "ReplayRecorder", IsBackground = true };
@@ -35,6 +34,7 @@ internal sealed class RecordSession
 
     /// <summary>Where it lies until then.</summary>
     public string FilePath { get; }
+    public string FinishedPath { get; }
 
     /// <summary>The first thing that went wrong. Nothing is written after it.</summary>
     public Exception? Failure => Volatile.Read(ref _failure);
@@ -97,7 +97,7 @@ internal sealed class RecordSession
             using var hold = new FileStream(FilePath, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
             _writer.Dispose();
             if (Failure is null && _isKept)
-                PatientFile.Move(FilePath, _path);
+                PatientFile.Move(FilePath, FinishedPath);
         }
         catch (Exception e)
         {

@@ -105,13 +105,15 @@ public sealed partial class ReplayRecordManager
         }
     }
 
-    private static void TrimReplaysToRetentionLimit()
+    /// <param name="newest">It stays whatever its date: the others may come from a day when the clock ran ahead.</param>
+    private static void TrimReplaysToRetentionLimit(string newest)
     {
+        string name = Path.GetFileName(newest);
         List<FileInfo> files = GetReplayFiles();
         if (files.Count <= MaxRetainedReplays)
             return;
 
-        files.Skip(MaxRetainedReplays).ToList().ForEach(static file => TryDeleteReplay(file));
+        files.OrderByDescending(file => file.Name == name).Skip(MaxRetainedReplays).ToList().ForEach(static file => TryDeleteReplay(file));
         GameLog.Info(LogModule.System, $"Trimmed {files.Count - MaxRetainedReplays} old replay(s) to keep the newest {MaxRetainedReplays}");
     }
 }

@@ -103,7 +103,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
         if (isFinished && !isKept)
             TryDeleteFailedRecording(session.FilePath);
         if (isFinished)
-            TrimReplaysToRetentionLimit();
+            TrimReplaysToRetentionLimit(session.FinishedPath);
     }
 
     /// <summary>Records something. The record belongs to the recorder from now on.</summary>
