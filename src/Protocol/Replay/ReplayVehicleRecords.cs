@@ -38,6 +38,8 @@ public sealed class ReplayVehicleSpawned : WireRecord
     [ProtoMember(16)] public Battle.VehicleGunMarkState? GunMark { get; set; }
     /// <summary>The name of the folder of pictures that it wore; only who has that sees them. Empty for its own paint.</summary>
     [ProtoMember(17)] public string Skin { get; set; } = "";
+    /// <summary>Tells folders of one name apart. Empty in older files, and for folders that have none.</summary>
+    [ProtoMember(18)] public string SkinGuid { get; set; } = "";
 }
 
 [ProtoContract]

@@ -114,7 +114,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         unit.vehicleCamoData = ReadCamouflage(record);
         if (record.GunMark is { } mark && float.IsFinite(mark.ForwardOffset + mark.VerticalOffset + mark.Scale))
             unit.vehicleGunMarkData = mark.ToQuelt();
-        unit.SkinFolder = VehicleCustomTextureManager.Instance.FindSkinFolder(unit.VehicleName, record.Skin);
+        unit.SkinFolder = VehicleCustomTextureManager.Instance.FindSkinFolder(unit.VehicleName, record.Skin, record.SkinGuid);
         if (record.DecalSlots.Count > 0)
         {
             unit.vehicleDecalPlacementData = record.DecalSlots.Take(DecalGameMode.SLOT_NUM)

@@ -108,7 +108,8 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
             DesignNumber = _designNumber,
             CamoData = Vehicle.vehicleCamoData is { } paint ? RecordJson.WriteBytes(paint) : null,
             GunMark = Vehicle.vehicleGunMarkData?.ToBattle(),
-            Skin = Path.GetFileName(Vehicle.SkinFolder)
+            Skin = Path.GetFileName(Vehicle.SkinFolder),
+            SkinGuid = VehicleCustomTextureManager.Instance.GetSkinGuid(Vehicle.SkinFolder)
         };
         if (Vehicle.vehicleDecalPlacementData is { } decals)
             descriptor.DecalSlots.AddRange(decals.ToBattle());

@@ -89,10 +89,21 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     public IReadOnlyList<RegisteredSkin> GetRegisteredSkins(string vehicleName) => _registeredSkins.GetValueOrDefault(vehicleName) ?? [];
 
-    /// <summary>Where a skin of the vehicle lies whose folder has this name; empty if it is not here.</summary>
-    public string FindSkinFolder(string vehicleName, string name) => name.Length == 0 ? "" :
-        GetRegisteredSkins(vehicleName).Select(static skin => skin.folderPath).Append(GetSkinFolder(vehicleName, name))
-            .FirstOrDefault(folder => Path.GetFileName(folder) == name && Directory.Exists(folder)) ?? "";
+    /// <summary>Where a skin of the vehicle lies; empty if it is not here.</summary>
+    /// <param name="name">Of its folder. Many that players share have the same one.</param>
+    /// <param name="guid">Empty if it is not known: the name must do then.</param>
+    public string FindSkinFolder(string vehicleName, string name, string guid)
+    {
+        if (name.Length == 0)
+            return "";
+
+        string own = GetSkinFolder(vehicleName, name);
+        return GetRegisteredSkins(vehicleName).Where(skin => guid.Length > 0 ? skin.skinGuid == guid : Path.GetFileName(skin.folderPath) == name)
+            .Select(static skin => skin.folderPath).Append(Path.GetFileName(own) == name ? own : "").FirstOrDefault(Directory.Exists) ?? "";
+    }
+
+    /// <summary>Empty for a folder that has none.</summary>
+    public string GetSkinGuid(string folder) => folder.Length == 0 ? "" : GetAllRegisteredSkins().Find(skin => skin.folderPath == folder)?.skinGuid ?? "";
 
     public List<RegisteredSkin> GetAllRegisteredSkins() => [.. _registeredSkins.Values.SelectMany(static skins => skins)];
 
