@@ -19,6 +19,9 @@ public sealed partial class ReplayPlaybackStream
     /// <summary>So far no clouds drift in kilometres, and so long no battle lasts in seconds.</summary>
     private const double MostSky = 1e9;
 
+    /// <summary>Weather that comes later was switched on by somebody.</summary>
+    private const uint FirstMomentsMs = 10_000;
+
     /// <summary>Later the calendar might end during the replay.</summary>
     private const int LastYear = 9000;
 
@@ -52,9 +55,6 @@ public sealed partial class ReplayPlaybackStream
 
     /// <summary>Older files know neither sky nor smoke nor falls; their craters are a little older.</summary>
     public bool KnowsWorld => _skies.Count > 0;
-
-    /// <summary>The battle had more than the sun of its map.</summary>
-    public bool HasWeather => _skies.Exists(static known => known.Sky.HasWeather);
 
     /// <summary>When the last record was made.</summary>
     public uint TotalMs { get; private set; }
@@ -256,7 +256,7 @@ public sealed partial class ReplayPlaybackStream
     private void SpreadFirstWeather()
     {
         int first = _skies.FindIndex(static known => known.Sky.HasWeather);
-        if (first < 0)
+        if (first < 0 || _skies[first].TimeMs > DefaultPlaybackStartMs + FirstMomentsMs)
             return;
 
         _skies[first] = (0, _skies[first].Sky);

@@ -28,8 +28,11 @@ public sealed class ReplayWorldPlayback
     /// <summary>Since the last frame.</summary>
     private bool _hasJumped;
 
-    /// <summary>Of the sky as it was left. If it has risen, the viewer has chosen another one, and keeps it.</summary>
-    private int _skyVersion;
+    /// <summary>Of the sky as it was left; null without weather. If it is another one, the viewer has chosen that, and keeps it.</summary>
+    private int? _skyVersion;
+
+    /// <summary>The sky has been laid while there was no weather yet.</summary>
+    private bool _awaitsWeather;
 
     public ReplayWorldPlayback(ReplayPlaybackStream stream)
     {
@@ -39,6 +42,8 @@ public sealed class ReplayWorldPlayback
         _smokes = new Traces<ReplaySmoke>(stream.Smokes, LaySmoke);
         _skies = new Traces<ReplaySky>(stream.Skies, ShowSky) { OnlyLastCounts = true };
     }
+
+    private static int? SkyVersion => WeatherSystem.Instance.StateSource?.StateVersion;
 
     /// <summary>The map stands.</summary>
     public void Start()
@@ -53,10 +58,6 @@ public sealed class ReplayWorldPlayback
             buildings.ForEach(static building => building.Enabled = false);
             _woods.ForEach(static trees => trees.Enabled = false);
         }
-
-        // Maps of players bring their own.
-        if (_stream.HasWeather && DynamicWeatherManager.Instance.CanApply && !MapDataManager.Instance.IsDIYMap)
-            DynamicWeatherManager.Instance.Apply().Forget("The weather of a replay");
     }
 
     /// <summary>Smoke and sky are of another age now, whichever way the viewer goes.</summary>
@@ -68,7 +69,7 @@ public sealed class ReplayWorldPlayback
         _clouds.Clear();
         _grenades.Clear();
         _smokes.StartAfresh();
-        if (WeatherSystem.Instance.StateSource?.StateVersion == _skyVersion)
+        if (SkyVersion == _skyVersion)
             _skies.StartAfresh();
     }
 
@@ -85,8 +86,14 @@ public sealed class ReplayWorldPlayback
         _craters.LayUpTo(playbackMs);
         _falls.LayUpTo(playbackMs);
         _smokes.LayUpTo(playbackMs);
-        if (WeatherSystem.IsReady && _skies.LayUpTo(playbackMs))
-            _skyVersion = WeatherSystem.Instance.StateSource!.StateVersion;
+        if (_awaitsWeather && WeatherSystem.IsReady)
+        {
+            _awaitsWeather = false;
+            _skies.StartAfresh();
+        }
+
+        if (_skies.LayUpTo(playbackMs))
+            _skyVersion = SkyVersion;
         _hasJumped = false;
     }
 
@@ -159,10 +166,23 @@ public sealed class ReplayWorldPlayback
         }).Forget("The smoke of a replay");
     }
 
-    private static void ShowSky(ReplaySky sky, float age)
+    private void ShowSky(ReplaySky sky, float age)
     {
+        _awaitsWeather = false;
         if (!sky.HasWeather)
+        {
+            DynamicWeatherManager.Instance.Withdraw();
             return;
+        }
+
+        if (!WeatherSystem.IsReady)
+        {
+            // Maps of players bring their own.
+            _awaitsWeather = true;
+            if (!MapDataManager.Instance.IsDIYMap && DynamicWeatherManager.Instance.CanApply)
+                DynamicWeatherManager.Instance.Apply().Forget("The weather of a replay");
+            return;
+        }
 
         TimeSpan time = TimeSpan.FromSeconds(sky.SecondOfDay);
         WeatherSystem.Instance.Restore(new WeatherClockSnapshot(

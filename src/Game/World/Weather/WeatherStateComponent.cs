@@ -93,7 +93,14 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
         DerivedVersion++;
     }
 
-    public void SetPaused(bool paused) => Clock.Paused = paused;
+    public void SetPaused(bool paused)
+    {
+        if (Clock.Paused == paused)
+            return;
+
+        Clock.Paused = paused;
+        Announce(timeChanged: true);
+    }
 
     /// <summary>Moves sun and clouds to where they will be in so many seconds.</summary>
     public void PassTime(float seconds)
