@@ -1,3 +1,4 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
@@ -103,9 +104,11 @@ internal sealed class ScreenPictures : PictureTour
     private async Task KeepAll(string name, ScrollViewer page)
     {
         await Keep($"{name}-1");
-        for (int part = 2; page.Offset.Y + page.Viewport.Height < page.Extent.Height - 1; part++)
+        double seen = page.Viewport.Height;
+        for (int part = 2; seen < page.Extent.Height - 1; part++)
         {
-            page.PageDown();
+            page.Offset = new Vector(0, seen);
+            seen += page.Viewport.Height;
             await Keep($"{name}-{part}");
         }
     }
