@@ -5,12 +5,14 @@ using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
+using Microsoft.AspNetCore.HttpOverrides;
 using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
 /// <summary>How friends find this server: the address that they enter in their games.</summary>
-public sealed class ServerAddress(IServer server, ServerCertificate certificate, IOptions<WebSettings> settings, IOptions<LobbySettings> lobby, IOptions<WorkshopSettings> workshop)
+public sealed class ServerAddress(
+    IServer server, ServerCertificate certificate, IOptions<WebSettings> settings, IOptions<ForwardedHeadersOptions> proxy, IOptions<LobbySettings> lobby, IOptions<WorkshopSettings> workshop)
 {
     /// <summary>
     /// Ends in the certificate's digest, if nobody else vouches for it, and in the ports of the links that are not the usual ones.
@@ -20,8 +22,9 @@ public sealed class ServerAddress(IServer server, ServerCertificate certificate,
     {
         get
         {
+            // A proxy shows a certificate of its own.
             if (settings.Value.Address is { Length: > 0 } address)
-                return address.TrimEnd('/') + Ending(certificate.IsOwn);
+                return address.TrimEnd('/') + Ending(certificate.IsOwn && proxy.Value.ForwardedHeaders == ForwardedHeaders.None);
 
             foreach (string text in server.Features.Get<IServerAddressesFeature>()?.Addresses ?? [])
             {

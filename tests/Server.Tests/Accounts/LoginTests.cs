@@ -271,6 +271,15 @@ public sealed class LoginTests : IAsyncLifetime
         Assert.Equal($"{_server.Address}#lobby=7,workshop=8", address.ForFriends);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Behind_a_proxy_the_address_for_friends_names_no_certificate_since_they_see_the_proxys(bool hasProxy)
+    {
+        await using TestServer server = await TestServer.StartAsync(null, "--Web:Port", "0", "--Web:LocalPort", "0", "--Web:Address", "https://example.org/", "--ForwardedHeaders_Enabled", $"{hasProxy}");
+        Assert.Equal(!hasProxy, server.ForFriends.Contains("sha256=", StringComparison.Ordinal));
+    }
+
     private static async Task<string> FingerprintAsync(TestServer server)
     {
         string seen = "";
