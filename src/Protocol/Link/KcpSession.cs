@@ -11,13 +11,20 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 {
     public const int HeaderSize = 24;
 
-    /// <summary>Segments under way at once, and segments kept until they are taken. Both ends agree on them.</summary>
-    public const int SendWindow = 32, ReceiveWindow = 128;
+    /// <summary>Segments kept until they are taken. The other end keeps as many, so no more are ever under way.</summary>
+    public const int ReceiveWindow = 128;
 
     /// <summary>A segment repeated so often without an answer: the other side is gone.</summary>
     public const int DeadAfter = 20;
 
+    /// <summary>Datagrams under way at once if they are full. Of the short news of a battle, many more segments are.</summary>
+    private const int FullDatagrams = 32;
+
     private const int Interval = 10, FirstTimeout = 200, ShortestTimeout = 30, LongestTimeout = 60_000;
+
+    /// <summary>Between two tries, unless the line itself takes longer.</summary>
+    private const int LongestPause = 1_500;
+
     private const int FirstProbe = 7_000, LongestProbe = 120_000;
 
     private readonly Queue<Segment> _waiting = new();
@@ -30,7 +37,8 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     private int _filled;
     private byte[] _message = [];
 
-    private uint _now, _nextFlush;
+    private int _bytesUnderWay;
+    private uint _nextFlush;
     private bool _started;
 
     /// <summary>Numbers of the next segment to send, of the oldest one that is not acknowledged, and of the next one to come in.</summary>
@@ -53,8 +61,12 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         public byte Fragment;
         public uint Number, ResendAt;
         public int Timeout, Sent;
+        public int Size => HeaderSize + Length;
         public ReadOnlySpan<byte> Bytes => Data.AsSpan(0, Length);
     }
+
+    /// <summary>Milliseconds of any clock that goes on; it may wrap. What comes in is measured by it, so it has to be told first.</summary>
+    public uint Now { private get; set; }
 
     /// <summary>The other side has not answered for so long that it never will.</summary>
     public bool IsDead { get; private set; }
@@ -176,11 +188,18 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         return true;
     }
 
+    /// <summary>The line stood still and carries again: what was under way has been lost, and goes out with the next update.</summary>
+    public void Resume()
+    {
+        foreach (Segment segment in _underWay)
+            (segment.ResendAt, segment.Timeout) = (Now, _timeout);
+    }
+
     /// <summary>To be called every few milliseconds; sends what is due.</summary>
-    /// <param name="now">Milliseconds of any clock that goes on; it may wrap.</param>
+    /// <param name="now">See <see cref="Now"/>.</param>
     public void Update(uint now)
     {
-        _now = now;
+        Now = now;
         if (!_started)
         {
             _started = true;
@@ -211,23 +230,24 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
             Put(Command.TellWindow, 0, free, 0, 0, default);
         _askWindow = _tellWindow = false;
 
-        int allowed = Math.Min(SendWindow, _peerWindow);
-        while (_waiting.Count > 0 && Since(_next, _oldestOpen + (uint)allowed) < 0)
+        int allowed = Math.Min(ReceiveWindow, _peerWindow);
+        while (_waiting.Count > 0 && _bytesUnderWay + _waiting.Peek().Size <= FullDatagrams * mtu && Since(_next, _oldestOpen + (uint)allowed) < 0)
         {
             Segment segment = _waiting.Dequeue();
             segment.Number = _next++;
             _underWay.Add(segment);
+            _bytesUnderWay += segment.Size;
         }
 
         foreach (Segment segment in _underWay)
         {
-            if (segment.Sent > 0 && Since(_now, segment.ResendAt) < 0)
+            if (segment.Sent > 0 && Since(Now, segment.ResendAt) < 0)
                 continue;
 
-            segment.Timeout = segment.Sent == 0 ? _timeout : segment.Timeout + segment.Timeout / 2;
-            segment.ResendAt = _now + (uint)segment.Timeout;
+            segment.Timeout = segment.Sent == 0 ? _timeout : Math.Min(segment.Timeout + segment.Timeout / 2, Math.Max(LongestPause, _timeout));
+            segment.ResendAt = Now + (uint)segment.Timeout;
             IsDead |= ++segment.Sent >= DeadAfter;
-            Put(Command.Push, segment.Fragment, free, _now, segment.Number, segment.Bytes);
+            Put(Command.Push, segment.Fragment, free, Now, segment.Number, segment.Bytes);
         }
 
         SendDatagram();
@@ -261,7 +281,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 
     private void Acknowledge(uint number, uint sentAt)
     {
-        int roundTrip = Since(_now, sentAt);
+        int roundTrip = Since(Now, sentAt);
         if (roundTrip >= 0)
             Measure(roundTrip);
 
@@ -272,6 +292,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 
     private void Arrived(int index)
     {
+        _bytesUnderWay -= _underWay[index].Size;
         Free(_underWay[index]);
         _underWay.RemoveAt(index);
     }
@@ -302,12 +323,12 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         else if (_probeWait == 0)
         {
             _probeWait = FirstProbe;
-            _probeAt = _now + FirstProbe;
+            _probeAt = Now + FirstProbe;
         }
-        else if (Since(_now, _probeAt) >= 0)
+        else if (Since(Now, _probeAt) >= 0)
         {
             _probeWait = Math.Min(LongestProbe, _probeWait + _probeWait / 2);
-            _probeAt = _now + (uint)_probeWait;
+            _probeAt = Now + (uint)_probeWait;
             _askWindow = true;
         }
     }
@@ -360,7 +381,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 
     private void Free(Segment segment)
     {
-        if (_idle.Count < SendWindow)
+        if (_idle.Count < FullDatagrams)
             _idle.Push(segment);
     }
 }

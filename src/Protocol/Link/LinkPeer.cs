@@ -13,6 +13,9 @@ public sealed class LinkPeer
 
     internal const int Mtu = 1200, HeaderSize = 5, PingInterval = 1_000, Patience = 15_000, MostQueued = 10_000;
 
+    /// <summary>Milliseconds without any datagram: the line stands still, or the other side is elsewhere. Otherwise each sends one every second.</summary>
+    private const int LongestSilence = 1_500;
+
     /// <summary>Messages. One game may drive all bots of a room, and tells of all at the same moment.</summary>
     private const int MostFleeting = 512;
 
@@ -24,7 +27,7 @@ public sealed class LinkPeer
     private readonly Queue<byte[]> _fleeting = new();
     private uint _cookie;
     private bool _isOpen, _hasFreshOutput, _hasLeft;
-    private long _heardAt, _pingedAt, _closeAt = long.MaxValue;
+    private long _seenAt, _heardAt, _pingedAt, _closeAt = long.MaxValue;
 
     internal LinkPeer(UdpLink link, int id, string address, uint cookie, bool isCaller, long now)
     {
@@ -35,6 +38,7 @@ public sealed class LinkPeer
         _isCaller = isCaller;
         _heardAt = now;
         _pingedAt = now;
+        _seenAt = now;
         _session = new KcpSession(conversation: 0, Mtu - HeaderSize, datagram => Transmit(KcpChannel.Reliable, datagram));
         _session.Update((uint)now);
         if (isCaller)
@@ -68,6 +72,9 @@ public sealed class LinkPeer
 
     /// <summary>Its link has it among those whose messages wait.</summary>
     internal bool IsInTurn { get; set; }
+
+    /// <summary>Nothing at all has come of late.</summary>
+    private bool IsSilent => _link.Now - _seenAt >= LongestSilence;
 
     /// <summary>Something has come that <see cref="HandleNext"/> would handle.</summary>
     internal bool HasWaiting => !IsClosed && (_fleeting.Count > 0 || _session.HasMessage || _hasLeft);
@@ -156,6 +163,10 @@ public sealed class LinkPeer
             return;
         }
 
+        _session.Now = (uint)_link.Now;
+        if (IsSilent)
+            _session.Resume();
+        _seenAt = _link.Now;
         ReadOnlySpan<byte> content = datagram[HeaderSize..];
         switch ((KcpChannel)datagram[0])
         {

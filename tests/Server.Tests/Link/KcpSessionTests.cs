@@ -19,43 +19,53 @@ public sealed class KcpSessionTests
         foreach (byte[] message in sent)
             chance.NextBytes(message);
 
-        var line = new PriorityQueue<(int To, byte[] Datagram), (long At, int Order)>();
-        long time = 0;
-        int order = 0;
-        KcpSession[] sessions = [Session(to: 1), Session(to: 0)];
+        var line = new Line(chance) { Loss = loss, Doubled = doubled, Delay = delay, Jitter = jitter };
         int[] asked = [0, 0], arrived = [0, 0];
-
-        // The clock wraps early in the run.
-        uint clock = uint.MaxValue - 7_000;
-        for (; time < 600_000 && arrived.Min() < Count; time++, clock++)
+        while (line.Time < 600_000 && arrived.Min() < Count)
         {
-            while (line.TryPeek(out var next, out var due) && due.At <= time)
-            {
-                line.Dequeue();
-                Assert.True(sessions[next.To].Input(next.Datagram));
-            }
-
             for (int side = 0; side < 2; side++)
             {
-                if (time % 20 == 0 && asked[side] < Count)
-                    sessions[side].Send(sent[asked[side]++]);
-                sessions[side].Update(clock);
-                while (sessions[side].TryReceive(out ReadOnlySpan<byte> message))
+                if (line.Time % 20 == 0 && asked[side] < Count)
+                    line.Ends[side].Send(sent[asked[side]++]);
+            }
+
+            line.Step();
+            for (int side = 0; side < 2; side++)
+            {
+                while (line.Ends[side].TryReceive(out ReadOnlySpan<byte> message))
                     Assert.True(message.SequenceEqual(sent[arrived[side]++]), $"message {arrived[side]} is another one");
             }
         }
 
         Assert.Equal([Count, Count], arrived);
-        Assert.DoesNotContain(sessions, session => session.IsDead);
+        Assert.DoesNotContain(line.Ends, session => session.IsDead);
+    }
 
-        KcpSession Session(int to) => new(conversation: 0, Mtu, datagram =>
+    /// <param name="interval">Milliseconds from one to the next.</param>
+    /// <param name="delay">Milliseconds, one way.</param>
+    /// <param name="loss">Share of the datagrams.</param>
+    /// <param name="stop">Milliseconds in which nothing arrives.</param>
+    /// <param name="latest">Milliseconds after it was said, or after the stop.</param>
+    [Theory]
+    [InlineData(4, 100, 0.02, 0, 1_000)]
+    [InlineData(10, 75, 0, 10_000, 1_500)]
+    public void The_many_short_news_of_a_battle_are_heard_in_time(int interval, int delay, double loss, int stop, int latest)
+    {
+        const int begin = 10_000;
+        int end = begin + stop;
+        var line = new Line(new Random(8)) { Loss = loss, Delay = delay };
+        byte[] news = new byte[40];
+        for (long said = 0; line.Time < 60_000;)
         {
-            for (int copies = chance.NextDouble() < doubled ? 2 : 1; copies > 0; copies--)
-            {
-                if (chance.NextDouble() >= loss)
-                    line.Enqueue((to, datagram.ToArray()), (time + delay + chance.Next(jitter + 1), order++));
-            }
-        });
+            line.IsStopped = line.Time >= begin && line.Time < end;
+            if (stop > 0 && line.Time == end)
+                line.Ends[0].Resume();
+            if (line.Time % interval == 0)
+                line.Ends[0].Send(news);
+            line.Step();
+            for (; line.Ends[1].TryReceive(out _); said += interval)
+                Assert.InRange(line.Time - (line.Time < end ? said : Math.Max(said, end)), 0, latest);
+        }
     }
 
     [Fact]
@@ -112,6 +122,52 @@ public sealed class KcpSessionTests
 
         Assert.True(session.TryReceive(out ReadOnlySpan<byte> message));
         Assert.Equal([7, 7], message.ToArray());
+    }
+
+    /// <summary>Two sessions, and what is under way between them.</summary>
+    private sealed class Line
+    {
+        private readonly PriorityQueue<(int To, byte[] Datagram), (long At, int Order)> _underWay = new();
+        private readonly Random _chance;
+        private int _order;
+
+        public Line(Random chance)
+        {
+            _chance = chance;
+            Ends = [Session(to: 1), Session(to: 0)];
+        }
+
+        public KcpSession[] Ends { get; }
+        public double Loss { get; init; }
+        public double Doubled { get; init; }
+        public int Delay { get; init; }
+        public int Jitter { get; init; }
+        public bool IsStopped { get; set; }
+        public long Time { get; private set; }
+
+        /// <summary>A millisecond passes.</summary>
+        public void Step()
+        {
+            while (_underWay.TryPeek(out var next, out var due) && due.At <= Time)
+            {
+                _underWay.Dequeue();
+                Assert.True(Ends[next.To].Input(next.Datagram));
+            }
+
+            // The clock wraps early in the run.
+            foreach (KcpSession session in Ends)
+                session.Update((uint)(Time - 7_000));
+            Time++;
+        }
+
+        private KcpSession Session(int to) => new(conversation: 0, Mtu, datagram =>
+        {
+            for (int copies = _chance.NextDouble() < Doubled ? 2 : 1; copies > 0; copies--)
+            {
+                if (!IsStopped && _chance.NextDouble() >= Loss)
+                    _underWay.Enqueue((to, datagram.ToArray()), (Time + Delay + _chance.Next(Jitter + 1), _order++));
+            }
+        });
     }
 
     [Fact]
