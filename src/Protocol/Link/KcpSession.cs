@@ -90,6 +90,26 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 
     internal static int WindowOf(ReadOnlySpan<byte> datagram) => BinaryPrimitives.ReadUInt16LittleEndian(datagram[6..]);
 
+    /// <summary>Whether one of the segments acknowledges one that was sent at that time.</summary>
+    internal static bool Acknowledges(ReadOnlySpan<byte> datagram, uint sentAt)
+    {
+        // They come first.
+        for (; datagram.Length >= HeaderSize && datagram[4] == (byte)Command.Acknowledge; datagram = datagram[HeaderSize..])
+        {
+            if (SentAtOf(datagram) == sentAt)
+                return true;
+        }
+
+        return false;
+    }
+
+    /// <summary>Whether its sender knows how far the conversation has come.</summary>
+    internal bool IsAbreast(ReadOnlySpan<byte> datagram)
+    {
+        uint allBefore = BinaryPrimitives.ReadUInt32LittleEndian(datagram[16..]);
+        return Since(allBefore, _oldestOpen) >= 0 && Since(_next, allBefore) >= 0;
+    }
+
     /// <summary>Writes the segment by which a conversation begins whose first message is this one byte.</summary>
     internal static void WriteFirst(byte message, uint sentAt, int window, Span<byte> to)
     {
@@ -282,7 +302,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     private void Acknowledge(uint number, uint sentAt)
     {
         int roundTrip = Since(Now, sentAt);
-        if (roundTrip >= 0)
+        if (roundTrip is >= 0 and <= LongestTimeout)
             Measure(roundTrip);
 
         int index = _underWay.FindIndex(segment => segment.Number == number);

@@ -51,9 +51,9 @@ public sealed class LinkPeer
 
     /// <summary>Never given twice by the same link.</summary>
     public int Id { get; }
-    public string Address { get; }
+    public string Address { get; internal set; }
 
-    /// <summary>What its owner cannot choose, see <see cref="HomeNetwork"/>.</summary>
+    /// <summary>What its owner cannot choose, see <see cref="HomeNetwork"/>: where it has said hello, wherever it is now.</summary>
     public ulong Home { get; init; }
 
     /// <summary>Free for whoever serves it.</summary>
@@ -73,8 +73,14 @@ public sealed class LinkPeer
     /// <summary>Its link has it among those whose messages wait.</summary>
     internal bool IsInTurn { get; set; }
 
+    /// <summary>Stands in each of its datagrams, and only it and its server know it.</summary>
+    internal uint Cookie => _cookie;
+
     /// <summary>Nothing at all has come of late.</summary>
-    private bool IsSilent => _link.Now - _seenAt >= LongestSilence;
+    internal bool IsSilent => _link.Now - _seenAt >= LongestSilence;
+
+    /// <summary>When <see cref="AskWhetherItReads"/> was called last.</summary>
+    internal long AskedAt { get; private set; }
 
     /// <summary>Something has come that <see cref="HandleNext"/> would handle.</summary>
     internal bool HasWaiting => !IsClosed && (_fleeting.Count > 0 || _session.HasMessage || _hasLeft);
@@ -138,6 +144,19 @@ public sealed class LinkPeer
         _isOpen = true;
         SendReliable(ReliableHeader.Hello, default);
         Flush();
+    }
+
+    /// <summary>Whether a datagram from elsewhere can be this game's, which knows more of the conversation than its cookie.</summary>
+    internal bool IsFromItsGame(ReadOnlySpan<byte> datagram) => _session.IsAbreast(datagram[HeaderSize..]);
+
+    /// <summary>Says hello once more. Every game acknowledges that, with the time in it, and drops it.</summary>
+    /// <param name="sentAt">What nobody can know who does not read it.</param>
+    internal void AskWhetherItReads(uint sentAt)
+    {
+        AskedAt = _link.Now;
+        Span<byte> hello = stackalloc byte[KcpSession.HeaderSize + 1];
+        KcpSession.WriteFirst((byte)ReliableHeader.Hello, sentAt, KcpSession.ReceiveWindow, hello);
+        Transmit(KcpChannel.Reliable, hello);
     }
 
     /// <summary>Takes in what has come, without handling any message.</summary>

@@ -9,12 +9,16 @@ namespace Vantrel.Protocol;
 /// <summary>
 /// A server's end for many peers. What arrives is relayed at once. Who has not yet shown that it reads what is sent to its address costs
 /// no memory: the number that it has to bring back follows from the address, and a stranger's first datagram is answered and forgotten.
+/// A game whose address changes goes on as soon as it has shown the same there.
 /// </summary>
 public sealed class UdpListener : UdpLink
 {
     /// <summary>How long the number of a greeting is good for, at least.</summary>
     private const int GreetingLife = 15_000;
     private const int TickInterval = 10;
+
+    /// <summary>Between two questions to the new address, which may be a forged one.</summary>
+    private const int QuestionInterval = 100;
 
     /// <summary>Milliseconds that one peer may take while others wait, and after which the link looks at its socket again.</summary>
     private const double Turn = 1, LongestRound = 10;
@@ -26,6 +30,7 @@ public sealed class UdpListener : UdpLink
     private readonly byte[] _secret = RandomNumberGenerator.GetBytes(32);
     private readonly Dictionary<SocketAddress, LinkPeer> _peers = [];
     private readonly Dictionary<int, (LinkPeer Peer, SocketAddress Address)> _byId = [];
+    private readonly Dictionary<uint, LinkPeer> _byCookie = [];
 
     /// <summary>When an address was closed last. It gets another number then, so that its last datagrams open nothing.</summary>
     private readonly Dictionary<SocketAddress, long> _closed = [];
@@ -83,8 +88,8 @@ public sealed class UdpListener : UdpLink
     {
         if (_byId.Remove(peer.Id, out var entry))
         {
-            _peers.Remove(entry.Address);
-            _closed[entry.Address] = Now;
+            Forget(entry.Address);
+            _byCookie.Remove(peer.Cookie);
             if (--_peersOfHome[peer.Home] == 0)
                 _peersOfHome.Remove(peer.Home);
         }
@@ -244,14 +249,22 @@ public sealed class UdpListener : UdpLink
 
         if (datagram.Length < LinkPeer.HeaderSize + KcpSession.HeaderSize || datagram[0] != (byte)KcpChannel.Reliable)
             return;
+
+        uint cookie = BinaryPrimitives.ReadUInt32LittleEndian(datagram[1..]);
+        long slot = Now / GreetingLife;
+        if (_byCookie.TryGetValue(cookie, out peer))
+        {
+            if (peer.IsSilent && peer.IsFromItsGame(datagram))
+                Follow(peer, datagram, slot);
+            return;
+        }
+
         if (MostPerAddress > 0 && EndPointOf(_from).Address is var address && _peersOfHome.GetValueOrDefault(HomeNetwork.Of(address)) >= MostPerAddress)
         {
             Refused?.Invoke(address);
             return;
         }
 
-        uint cookie = BinaryPrimitives.ReadUInt32LittleEndian(datagram[1..]);
-        long slot = Now / GreetingLife;
         if (cookie == 0)
             Greet(datagram[LinkPeer.HeaderSize..], CookieOf(slot));
         else if (cookie == CookieOf(slot) || cookie == CookieOf(slot - 1))
@@ -261,13 +274,17 @@ public sealed class UdpListener : UdpLink
     /// <summary>Answers as a peer that has just been greeted would, and forgets it again.</summary>
     private void Greet(ReadOnlySpan<byte> segment, uint cookie)
     {
-        if (!LinkPeer.IsHello(segment, out uint sentAt))
-            return;
+        if (LinkPeer.IsHello(segment, out uint sentAt))
+            Answer(() => new LinkPeer(this, id: 0, "", cookie, isCaller: false, Now).Greet(sentAt));
+    }
 
+    /// <summary>What is said goes where the last datagram came from.</summary>
+    private void Answer(Action say)
+    {
         _stranger = _from;
         try
         {
-            new LinkPeer(this, id: 0, "", cookie, isCaller: false, Now).Greet(sentAt);
+            say();
         }
         finally
         {
@@ -275,20 +292,51 @@ public sealed class UdpListener : UdpLink
         }
     }
 
+    /// <summary>Somebody at another address has the number of a game that has fallen silent. While it plays, nobody can take its line over.</summary>
+    private void Follow(LinkPeer peer, ReadOnlySpan<byte> datagram, long slot)
+    {
+        uint proof = CookieOf(slot);
+        ReadOnlySpan<byte> segments = datagram[LinkPeer.HeaderSize..];
+        if (KcpSession.Acknowledges(segments, proof) || KcpSession.Acknowledges(segments, CookieOf(slot - 1)))
+        {
+            Forget(_byId[peer.Id].Address);
+            Settle(peer);
+            peer.Address = EndPointOf(_from).ToString();
+            Take(peer, datagram);
+        }
+        else if (Now - peer.AskedAt >= QuestionInterval)
+        {
+            Answer(() => peer.AskWhetherItReads(proof));
+        }
+    }
+
     /// <summary>The number has come back: makes the peer again as it stood after the greeting, whose answer it has had.</summary>
     private void Open(ReadOnlySpan<byte> datagram, uint cookie)
     {
-        var address = new SocketAddress(_from.Family, _from.Size);
-        _from.Buffer.Span[.._from.Size].CopyTo(address.Buffer.Span);
-        IPEndPoint end = EndPointOf(address);
+        IPEndPoint end = EndPointOf(_from);
         ulong home = HomeNetwork.Of(end.Address);
         var peer = new LinkPeer(this, ++_lastId, end.ToString(), cookie, isCaller: false, Now) { Home = home };
         peer.Greet(sentAt: 0);
-        _peers.Add(address, peer);
-        _byId.Add(peer.Id, (peer, address));
+        Settle(peer);
+        _byCookie.Add(cookie, peer);
         _peersOfHome[home] = _peersOfHome.GetValueOrDefault(home) + 1;
         OnConnected(peer);
         Take(peer, datagram);
+    }
+
+    /// <summary>From now on it is where the last datagram came from.</summary>
+    private void Settle(LinkPeer peer)
+    {
+        var address = new SocketAddress(_from.Family, _from.Size);
+        _from.Buffer.Span[.._from.Size].CopyTo(address.Buffer.Span);
+        _peers.Add(address, peer);
+        _byId[peer.Id] = (peer, address);
+    }
+
+    private void Forget(SocketAddress address)
+    {
+        _peers.Remove(address);
+        _closed[address] = Now;
     }
 
     private static IPEndPoint EndPointOf(SocketAddress address)

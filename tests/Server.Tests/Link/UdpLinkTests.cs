@@ -112,6 +112,40 @@ public sealed class UdpLinkTests : IDisposable
         Expect("server: connected");
     }
 
+    /// <summary>Its router gets another address, or it goes from one network into the next.</summary>
+    [Fact]
+    public async Task A_game_goes_on_from_another_address_and_nobody_else_does_in_its_place()
+    {
+        using var way = new Detour(_server.Port);
+        Connect(way.Port);
+        Say([1], KcpChannel.Reliable);
+        Expect("Reliable 1 01");
+
+        // Somebody who knows the number is not heard as long as the game plays.
+        using var other = new UdpClient("127.0.0.1", _server.Port);
+        await Pretend(seconds: 2);
+        Assert.Equal(0, other.Available);
+
+        // And later is asked a little, but has to read it.
+        way.IsOpen = false;
+        await Pretend(seconds: 3);
+        Assert.InRange(other.Available, 1, 2_000);
+        way.ChangeAddress();
+        way.IsOpen = true;
+        Say([2], KcpChannel.Reliable);
+        Expect("Reliable 1 02");
+        Assert.Equal(1, await PeersAsync());
+
+        async Task Pretend(int seconds)
+        {
+            for (int i = 0; i < seconds * 50; i++)
+            {
+                await other.SendAsync(way.Last, TestContext.Current.CancellationToken);
+                await Task.Delay(20, TestContext.Current.CancellationToken);
+            }
+        }
+    }
+
     /// <summary>Nobody takes all places of a server with one computer.</summary>
     [Fact]
     public async Task An_address_has_only_so_many_places()
@@ -171,7 +205,9 @@ public sealed class UdpLinkTests : IDisposable
 
     private static byte[] Hello() => Convert.FromHexString("01" + "00000000" + "00000000" + "51" + "00" + "8000" + "05000000" + "00000000" + "00000000" + "01000000" + "01");
 
-    private void Connect()
+    private void Connect() => Connect(_server.Port);
+
+    private void Connect(int port)
     {
         if (!_isStarted)
         {
@@ -180,7 +216,7 @@ public sealed class UdpLinkTests : IDisposable
             _isStarted = true;
         }
 
-        _client.Connect("127.0.0.1", _server.Port);
+        _client.Connect("127.0.0.1", port);
         Expect("client: connected", "server: connected");
         Assert.True(_client.IsConnected);
     }
