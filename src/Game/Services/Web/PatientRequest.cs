@@ -6,11 +6,11 @@ internal static class PatientRequest
     /// <summary>Bytes of a reply, unless it brings a design or a whole list. The game keeps and shows what is in it.</summary>
     public const long UsualReply = 1 << 20;
 
-    private const int SlowestUploadPerSecond = 100_000, PieceSize = 81920;
+    private const int SlowestUploadPerSecond = 25_000, PieceSize = 81920;
 
     /// <summary>The reply's bytes. Throws <see cref="TimeoutException"/> if the server falls silent.</summary>
     /// <param name="http">Bounds the reply's length, and no time.</param>
-    /// <param name="request">It has one second more for each 100 KB.</param>
+    /// <param name="request">It has one second more for each 25 KB.</param>
     /// <param name="seconds">For the answer, and then for each piece of it.</param>
     /// <param name="cancel">Ends it early.</param>
     /// <param name="time">Counts the seconds. The system's by default.</param>
