@@ -21,6 +21,9 @@ internal sealed partial class BattleRoom
     /// <summary>Smoke grenades burst so long after they have left the launcher, whatever has become of the vehicle.</summary>
     private const double LongestThrow = 6;
 
+    /// <summary>In metres a second.</summary>
+    private const float Standstill = 1;
+
     private readonly List<(SmokeArea Area, double BeganAt, double EndTime)> _smoke = [];
     private readonly List<ChaffCloudState> _chaff = [];
 
@@ -99,7 +102,7 @@ internal sealed partial class BattleRoom
         }
     }
 
-    /// <summary>What was lost on the way, or said before somebody came, would stay wrong until the next change.</summary>
+    /// <summary>What was lost on the way would stay wrong until the next change.</summary>
     private void RepeatMovement(double now)
     {
         foreach (BattleVehicle vehicle in LiveVehicles)
@@ -108,7 +111,10 @@ internal sealed partial class BattleRoom
                 continue;
 
             vehicle.NextRepeat = now + _settings.RepeatInterval;
-            Tell(new RspBroadcastVehicleTransformMove { VehicleId = vehicle.Id, VehicleTransform = vehicle.Pose }, vehicle.Driver);
+
+            // Games take each pose for a new one, and would throw back what moves.
+            if (Vector3.Dot(vehicle.Pose.Velocity!, vehicle.Pose.Velocity!) < Standstill * Standstill)
+                Tell(new RspBroadcastVehicleTransformMove { VehicleId = vehicle.Id, VehicleTransform = vehicle.Pose }, vehicle.Driver);
             Tell(new RspBroadcastPlayerTurretTransform { VehicleId = vehicle.Id, TurretTransform = vehicle.Aim }, vehicle.Driver);
             if (!vehicle.IsAircraft)
                 Tell(new RspBroadcastPlayerTankMovement { VehicleId = vehicle.Id, TankMovement = vehicle.Drive }, vehicle.Driver);

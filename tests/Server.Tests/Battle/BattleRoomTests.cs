@@ -332,6 +332,18 @@ public sealed class BattleRoomTests : IDisposable
         Assert.False(ben.Battle.Has<RspBroadcastVehicleTransformMove>());
     }
 
+    /// <summary>Games take an old pose for a new one, and would throw back whatever moves.</summary>
+    [Theory, InlineData(0, true), InlineData(120, false)]
+    public void OnlyWhatStandsIsToldAgain(float speed, bool isTold)
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        var pose = new VehicleTransform { Position = new Vector3(), Rotation = Quaternion.Identity, Velocity = new Vector3(0, 0, speed), AngularVelocity = new Vector3() };
+        anna.Fight(new CmdPlayerVehicleTransformMove { VehicleId = anna.VehicleId, VehicleTransform = pose });
+        ben.Battle.TakeAll<WireRecord>();
+        _town.Pass(2);
+        Assert.Equal(isTold, ben.Battle.Has<RspBroadcastVehicleTransformMove>());
+    }
+
     [Fact]
     public void ALeaversTankGoesBeforeTheLeaver()
     {
