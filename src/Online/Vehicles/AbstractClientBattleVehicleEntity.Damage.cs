@@ -134,7 +134,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>What a shot of this vehicle has come to. Its player hears of it as of a shot that hits in an offline battle.</summary>
     public void SetHostBaseFire(BaseFireCallback news)
     {
-        if (IsLogicHost || !Plausible.IsDamage(news.OptDamage) || WeaponAt(news.FireIndex) is not { } weapon)
+        if (IsLogicHost && news.FireCallbackType != EBaseFireCallback.EBaseFireCallbackDestroyed || !Plausible.IsDamage(news.OptDamage) || WeaponAt(news.FireIndex) is not { } weapon)
             return;
 
         switch (news.FireCallbackType)
@@ -152,8 +152,13 @@ public abstract partial class AbstractClientBattleVehicleEntity
             case EBaseFireCallback.EBaseFireCallbackRicochet or EBaseFireCallback.EBaseFireCallbackBlockedDamage:
                 break;
             case EBaseFireCallback.EBaseFireCallbackDestroyed:
-                if (Battle?.VehicleEntityManager.GetVehicleEntityFromVehicleId(news.HitVehicleId)?.Vehicle is { } victim)
+                // Of a kill that the logic host has not seen, the server tells it: somebody leaves, or crashes after a hit.
+                if (Battle?.VehicleEntityManager.GetVehicleEntityFromVehicleId(news.HitVehicleId) is { Vehicle: { } victim } entity && (!IsLogicHost || victim.IsAlive))
+                {
+                    entity._isKillTold = true;
                     weapon.OnDestroyed.Invoke(victim);
+                }
+
                 break;
             default:
                 throw Unknown(news.FireCallbackType);

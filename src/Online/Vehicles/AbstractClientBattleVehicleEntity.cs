@@ -18,6 +18,9 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     /// <summary>The server has said so. It may still be on its way into the scene.</summary>
     private bool _isVehicleDestroyed;
 
+    /// <summary>Whose kill it is, too.</summary>
+    private bool _isKillTold;
+
     /// <summary>Null if it could not be made. There before it stands ready: ask <see cref="IsVehicleValid"/>.</summary>
     public BaseInitSystem? Vehicle { get; private set; }
 
@@ -59,7 +62,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         if (!IsVehicleValid())
             return;
 
-        if (IsLogicHost && Vehicle!.TryGetGameComponent(out VehicleSinkAttachmentComponent? sea))
+        if (IsLogicHost && !_isKillTold && Vehicle!.TryGetGameComponent(out VehicleSinkAttachmentComponent? sea))
             sea.HandleToldEnd();
         Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
     }

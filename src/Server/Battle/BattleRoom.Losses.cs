@@ -16,13 +16,10 @@ internal sealed partial class BattleRoom
 
     private double _verdictUntil;
 
-    private void Hit(BattleVehicle shooter, BattleVehicle target)
+    private void Hit(BattleVehicle shooter, int weapon, BattleVehicle target)
     {
-        if (shooter.Owner.Team == target.Owner.Team)
-            return;
-
-        target.LastHitBy = shooter.Owner;
-        target.LastHitAt = Now;
+        if (shooter.Owner.Team != target.Owner.Team && !target.IsKillTold)
+            (target.LastHitBy, target.LastHitWith, target.LastHitAt) = (shooter, weapon, Now);
     }
 
     /// <summary>The host, the driver and the wish to leave may all report the same loss: the first one counts.</summary>
@@ -45,17 +42,30 @@ internal sealed partial class BattleRoom
     /// <summary>Once for each vehicle. What nobody has destroyed brings nobody points: one player could give up tank after tank, and lose the battle for all friends.</summary>
     private void Credit(BattleVehicle lost)
     {
-        if (lost.Killer is not null || lost.LastHitBy is null || Now - lost.LastHitAt > _settings.KillMemory)
+        if (lost.Killer is not null || lost.LastHitBy is not { } shooter || Now - lost.LastHitAt > _settings.KillMemory)
             return;
 
-        lost.Killer = lost.LastHitBy;
-        if (lost.Killer.IsAlive)
+        lost.Killer = shooter.Owner;
+        if (!shooter.IsLost)
         {
             lost.Killer.Kills++;
             _isScoreNew = true;
+            if (!lost.IsKillTold)
+                TellOfKill(shooter, lost);
         }
 
         _mode.OnKilled(lost);
+    }
+
+    /// <summary>The logic host has named nobody: somebody has left, or crashed after a hit. The shooter's own game counts it only if it hears of it.</summary>
+    private static void TellOfKill(BattleVehicle shooter, BattleVehicle lost)
+    {
+        lost.IsKillTold = true;
+        (shooter.Owner as Person)?.Link.Send(new RspHostPlayerBaseFire
+        {
+            VehicleId = shooter.Id,
+            BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDestroyed, FireIndex = lost.LastHitWith, HitVehicleId = lost.Id }
+        });
     }
 
     private void Report(Person reporter, CmdReportUser report)

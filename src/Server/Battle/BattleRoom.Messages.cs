@@ -64,6 +64,8 @@ internal sealed partial class BattleRoom
 
     private BattleVehicle? VehicleOf(long bulletUid) => _vehicles.GetValueOrDefault((uint)(bulletUid & ushort.MaxValue));
 
+    private static int WeaponOf(long bulletUid) => (int)(bulletUid >> 16 & ushort.MaxValue);
+
     private bool Move(Person from, WireRecord message)
     {
         switch (message)
@@ -184,7 +186,7 @@ internal sealed partial class BattleRoom
             return;
 
         if (target is not null)
-            Hit(shooter, target);
+            Hit(shooter, WeaponOf(hit.BulletUid), target);
 
         // The shooter hears it too: every game applies a hit only on this word.
         TellAbout(shooter, new RspPlayerBulletApplyDamage { VehicleId = shooter.Id, BulletApplyDamage = hit });
@@ -342,21 +344,28 @@ internal sealed partial class BattleRoom
     }
 
     /// <summary>For the list of the teams. As in any battle, what a shot does after its shooter's end does not count.</summary>
-    private void Count(BattleVehicle shooter, BaseFireCallback result)
+    /// <returns>Whether it is news for the others.</returns>
+    private bool Count(BattleVehicle shooter, BaseFireCallback result)
     {
         // Others may have struck since: the loss, which is reported next unless its driver has done so, is the work of this one.
         if (result.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDestroyed && _vehicles.GetValueOrDefault(result.HitVehicleId) is { } victim)
         {
-            Hit(shooter, victim);
+            if (victim.IsKillTold)
+                return false;
+
+            Hit(shooter, result.FireIndex, victim);
+            victim.IsKillTold = victim.LastHitBy == shooter;
             if (victim.IsLost)
                 Credit(victim);
         }
 
-        if (result.FireCallbackType != EBaseFireCallback.EBaseFireCallbackDamaged || shooter.IsLost)
-            return;
+        if (result.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDamaged && !shooter.IsLost)
+        {
+            shooter.Owner.Damage += result.OptDamage;
+            _isScoreNew = true;
+        }
 
-        shooter.Owner.Damage += result.OptDamage;
-        _isScoreNew = true;
+        return true;
     }
 
     /// <summary>Reports of the game that decides about hits.</summary>
@@ -382,14 +391,14 @@ internal sealed partial class BattleRoom
                 break;
             case CmdHostPlayerBaseFire { BaseFire: { FireCallbackType: > 0 and <= EBaseFireCallback.EBaseFireCallbackDestroyed } result } report
                 when Plausible.IsDamage(result.OptDamage) && _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
-                Count(vehicle, result);
-                TellAbout(vehicle, new RspHostPlayerBaseFire { VehicleId = vehicle.Id, BaseFire = result }, host, surely: vehicle.Driver);
+                if (Count(vehicle, result))
+                    TellAbout(vehicle, new RspHostPlayerBaseFire { VehicleId = vehicle.Id, BaseFire = result }, host, surely: vehicle.Driver);
                 break;
             case CmdHostPlayerBaseState { BasePlayerState: { PlayerStateCallbackType: > 0 and <= EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted } result } report
                 when Plausible.IsDamage(result.Damage) && _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
                 // A shell that burst beside the vehicle named no target when it was reported.
                 if (result.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged && VehicleOf(result.FireOwnerBulletUid) is { } shooter)
-                    Hit(shooter, vehicle);
+                    Hit(shooter, WeaponOf(result.FireOwnerBulletUid), vehicle);
                 TellAbout(vehicle, new RspHostPlayerBaseState { VehicleId = vehicle.Id, BasePlayerState = result }, host, surely: vehicle.Driver);
                 break;
             case CmdHostPlayerBuffChanged { BuffInfo: { } buff } when _vehicles.GetValueOrDefault(buff.VehicleId) is { } vehicle:

@@ -49,8 +49,12 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
     /// <summary>Those who came later than this have never seen it.</summary>
     public int LostOrder { get; set; } = int.MaxValue;
 
-    public Fighter? LastHitBy { get; set; }
+    public BattleVehicle? LastHitBy { get; set; }
+    public int LastHitWith { get; set; }
     public double LastHitAt { get; set; }
+
+    /// <summary>The game of whoever has destroyed it knows that, and counts it in the player's own result.</summary>
+    public bool IsKillTold { get; set; }
 
     /// <summary>Who got the credit for its loss.</summary>
     public Fighter? Killer { get; set; }

@@ -617,6 +617,28 @@ public sealed class RemoteVehicleTests
         });
     }
 
+    /// <summary>After a hit, somebody leaves or crashes: the game that decides about hits has not seen any kill.</summary>
+    [Theory, InlineData(true), InlineData(false)]
+    public void AKillThatOnlyTheServerKnowsCountsInTheOwnResult(bool isHost)
+    {
+        using var battle = new MirroredBattle(isHost);
+        VehicleInitSystem victim = battle.OtherTank;
+        battle.Server.Say(new RspHostPlayerBaseFire
+        {
+            VehicleId = MirroredBattle.Own,
+            BaseFire = new BaseFireCallback
+            {
+                FireCallbackType = EBaseFireCallback.EBaseFireCallbackDestroyed,
+                FireIndex = (int)battle.OwnTank.vehicleComponents.mainTankFire!.GetIndex(),
+                HitVehicleId = MirroredBattle.Other
+            }
+        });
+        battle.Server.Say(new RspBroadcastPlayerDestroyed { VehicleId = MirroredBattle.Other });
+        battle.RunUntil(() => victim.IsDestroyed, 3);
+        Assert.Equal(1, battle.OwnTank.basePawn!.totalDestroyed.Get());
+        Assert.Empty(battle.Game.Errors);
+    }
+
     /// <summary>Somebody comes with a tank.</summary>
     private static void TellOfTank(MirroredBattle battle, uint id, uint player, ETeam team, string guid, Vector3 place)
     {

@@ -116,6 +116,41 @@ public sealed class BattleRoomTests : IDisposable
         Assert.Equal([1, 0], ben.Battle.TakeAll<RspBroadcastModeScore>().Last().PlayerScores.Select(static score => score.Kills));
     }
 
+    /// <summary>The shooter's own game counts the kills of a result, and the server those of the team list.</summary>
+    [Theory]
+    [InlineData(false, false, 1, 1)]
+    [InlineData(true, false, 1, 1)]
+    [InlineData(false, true, 0, 0)]
+    public void WhoLeavesAfterAHitIsOneKillMoreInBothLists(bool isNamedLater, bool isShooterLost, int told, int listed)
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer cara = _town.Enter("Cara").Join(anna.Ticket.RoomUid).Drive();
+        Assert.NotEqual(ben.Team, cara.Team);
+        ben.Hit(cara.VehicleId);
+        uint shooter = ben.VehicleId;
+        if (isShooterLost)
+        {
+            // His next vehicle has not fired.
+            ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = shooter });
+            ben.Drive();
+        }
+
+        cara.Fight(new CmdPlayerAbandonVehicle { VehicleId = cara.VehicleId });
+        if (isNamedLater)
+        {
+            anna.Fight(new CmdHostPlayerBaseFire
+            {
+                VehicleId = shooter,
+                BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDestroyed, HitVehicleId = cara.VehicleId }
+            });
+        }
+
+        Assert.Equal(listed, ben.Battle.Heard.OfType<RspBroadcastModeScore>().Last().PlayerScores.Find(score => score.PlayerId == ben.Id)!.Kills);
+        BaseFireCallback[] kills = [.. ben.Battle.TakeAll<RspHostPlayerBaseFire>().Select(static news => news.BaseFire!)];
+        Assert.Equal(told, kills.Length);
+        Assert.All(kills, kill => Assert.Equal((cara.VehicleId, 16), (kill.HitVehicleId, kill.FireIndex)));
+    }
+
     [Fact]
     public void SmokeThatWasThrownBeforeTheEndIsSeenByAll()
     {
