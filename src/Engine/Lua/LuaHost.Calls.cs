@@ -42,12 +42,19 @@ unsafe partial class LuaHost
 
     /// <summary>
     /// Calls the function that lies below its arguments. Afterwards the results are in its place, or nothing if it has failed. That has been
-    /// reported then, unless a script further out still has to end for the same reason.
+    /// reported then, unless the script rests, or one further out still has to end for the same reason.
     /// </summary>
     /// <param name="owner">Null for the sandbox's own functions.</param>
     internal bool Call(int arguments, int results, LuaOwner? owner, [NotNullWhen(false)] out string? failure)
     {
         int function = lua_gettop(L) - arguments;
+        if (owner is { Rests: true })
+        {
+            lua_settop(L, function - 1);
+            failure = "the script rests";
+            return false;
+        }
+
         lua_rawgeti(L, Registry, _errorHandler);
         lua_rotate(L, function, 1);
 

@@ -24,6 +24,9 @@ public class LuaOwner(string mod)
     public string Mod { get; } = mod;
     public bool HasEnded { get; private set; }
 
+    /// <summary>For now, calls into the script do nothing. That is no failure of its own.</summary>
+    public virtual bool Rests => false;
+
     /// <summary>The latest call into the script went wrong.</summary>
     public bool HasJustFailed => _failures > 0;
 

@@ -76,7 +76,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     public bool HasPicture { get; private set; } = true;
 
     /// <summary>No more frames will come: waits and work that begin now are cancelled at once.</summary>
-    internal bool HasEnded { get; private set; }
+    public bool HasEnded { get; private set; }
 
     /// <summary>Raised once, before the objects are removed.</summary>
     public event Action? Quitting;

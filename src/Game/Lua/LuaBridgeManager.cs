@@ -13,6 +13,9 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
 
     private static readonly Dictionary<string, List<LuaScriptError>> Told = [];
 
+    /// <summary>Until the game ends, no script of a mod runs.</summary>
+    public bool DoModsRest { get; set; }
+
     /// <summary>An interpreter that knows all classes opened to scripts.</summary>
     public static LuaHost CreateState()
     {

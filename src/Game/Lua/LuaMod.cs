@@ -15,13 +15,22 @@ public sealed record LuaMod(string Name, string PackageGuid = "", string Package
 
     public static string NameOf(IModPackageView package) => package.Metadata.modName is { Length: > 0 } name ? name : Path.GetFileName(package.PackageName);
 
+    /// <summary>
+    /// Scripts of mods do not play along in battles online, but what drives a vehicle does. None runs if the player wants it so. When the game
+    /// ends they may still store something.
+    /// </summary>
+    public bool Rests(bool isBehavior = false) => PackageGuid.Length > 0 && !SceneHost.Current.HasEnded
+        && (LuaBridgeManager.Instance.DoModsRest || !isBehavior && !GameDataManager.OfflineMode.Get());
+
     /// <summary>One run of one of its scripts.</summary>
-    public LuaModRun Begin() => new(this);
+    /// <param name="isBehavior">It belongs to a vehicle, or to a part of a model.</param>
+    public LuaModRun Begin(bool isBehavior = false) => new(this, isBehavior);
 }
 
-public sealed class LuaModRun(LuaMod mod) : LuaOwner(mod.Name)
+public sealed class LuaModRun(LuaMod mod, bool isBehavior) : LuaOwner(mod.Name)
 {
     public LuaMod From { get; } = mod;
+    public override bool Rests => From.Rests(isBehavior);
 }
 
 /// <summary>A script has failed. The others go on.</summary>

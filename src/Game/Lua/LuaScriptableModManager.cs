@@ -7,7 +7,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
     private readonly List<LuaCommonInstance> _commons = [];
     private readonly List<LuaGameModeInstance> _modes = [];
 
-    /// <summary>What came before the interpreter was ready.</summary>
+    /// <summary>What came before the interpreter was ready, or while scripts of mods rest.</summary>
     private readonly List<(string FileName, LuaScript Script)> _waiting = [];
 
     /// <summary>Scripts that a package brought as a bundle. Nobody else would mount them again after a reload.</summary>
@@ -24,7 +24,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
     /// <summary>Brings a script into force, by its kind: at once, or when the interpreter is ready. One of the same file takes its place.</summary>
     public void TryMount(string fileName, LuaScript script)
     {
-        if (!AssetBundleManager.IsMainLuaEnvLoaded)
+        if (!AssetBundleManager.IsMainLuaEnvLoaded || script.Mod.Rests())
         {
             _waiting.Add((fileName, script));
             return;
@@ -101,6 +101,9 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
 
     protected override void OnFrame(float dt)
     {
+        if (AssetBundleManager.IsMainLuaEnvLoaded && _waiting.Exists(static one => !one.Script.Mod.Rests()))
+            MountWaiting();
+
         // Scripts may mount others, hence no foreach.
         for (int i = 0; i < _commons.Count; i++)
             _commons[i].Update(dt);

@@ -103,6 +103,13 @@ public sealed class ExampleScriptTests : IDisposable
             game.Run(0.2f);
             Assert.True(view.InputKeyBar.IsVisible);
 
+            // Online the script rests, and nobody would hear of a click.
+            GameDataManager.OfflineMode.Set(false);
+            game.Run(0.2f);
+            Assert.False(view.InputKeyBar.IsVisible);
+            GameDataManager.OfflineMode.Set(true);
+            game.Run(0.2f);
+
             // The panel shows it, and while somebody types the key is a letter.
             game.Press(Key.Home);
             game.Run(0.2f);

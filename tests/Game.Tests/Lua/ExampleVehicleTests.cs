@@ -110,6 +110,8 @@ public sealed class ExampleVehicleTests(ExampleVehicleTests.Packed examples) : I
         Assert.Equal(0, idle["shots"]);
         Assert.InRange(idle["metres"], 0, 2);
 
+        // In battles online, these go on while other scripts rest.
+        GameDataManager.OfflineMode.Set(false);
         var beacons = new List<LuaBehaviorMono>();
         tank.Object.Collect(beacons);
         Quaternion before = Assert.Single(beacons).Transform.LocalRotation;

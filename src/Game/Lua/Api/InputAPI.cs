@@ -6,10 +6,13 @@ namespace Vantrel.Core;
 /// <param name="action">The key's binding.</param>
 /// <param name="performed">The key went down.</param>
 /// <param name="canceled">The key came up.</param>
-/// <param name="mod">Whose key it is; null for one of the game's own.</param>
-public sealed class InputAPICache(InputAction action, Action<InputActionContext>? performed, Action<InputActionContext>? canceled, string? mod = null)
+/// <param name="owner">Whose key it is; null for one of the game's own.</param>
+public sealed class InputAPICache(InputAction action, Action<InputActionContext>? performed, Action<InputActionContext>? canceled, LuaOwner? owner = null)
 {
-    internal string? Mod => mod;
+    internal string? Mod => owner?.Mod;
+
+    /// <summary>For now, nobody would hear of it.</summary>
+    internal bool Rests => owner is { Rests: true };
     public InputAction InputAction { get; } = action;
     public Action<InputActionContext>? KeyPerformed { get; } = performed;
     public Action<InputActionContext>? KeyCanceled { get; } = canceled;
@@ -58,7 +61,7 @@ public static class InputAPI
             isDown = false;
         };
         action.Enable();
-        Bindings.Add(actionName, new InputAPICache(action, performed, canceled, LuaOwner.Current?.Mod));
+        Bindings.Add(actionName, new InputAPICache(action, performed, canceled, LuaOwner.Current));
         LuaOwner.Took((nameof(InputAPI), actionName), () => Remove(actionName));
         KeyAdded.Invoke(actionName, keyCode);
         return true;

@@ -26,7 +26,7 @@ internal sealed class LuaBehaviorRun
     public static LuaBehaviorRun? Create(LuaBehaviorScript script, LuaProperty property, Transform? place, LoadedBundleInfo? package)
     {
         LuaMod mod = LuaMod.Of(package, NameOf(script));
-        LuaModRun owner = mod.Begin();
+        LuaModRun owner = mod.Begin(isBehavior: true);
         try
         {
             LuaTable table = AssetBundleManager.LuaEnv.CreateInstance(ClassOf(script, mod));
@@ -83,7 +83,7 @@ internal sealed class LuaBehaviorRun
         if (Classes.TryGetValue(script, out LuaTable? known) && known.IsAlive)
             return known;
 
-        LuaModRun loading = mod.Begin();
+        LuaModRun loading = mod.Begin(isBehavior: true);
         known = new LuaScript(LuaScriptKind.Behavior, script.script?.Text ?? "", NameOf(script)) { Mod = mod }.Run(loading);
         loading.End();
         Classes.AddOrUpdate(script, known);

@@ -3,9 +3,11 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>A panel of options for modes that have no form of their own. They fill it through <see cref="_settingComponent"/>.</summary>
-public sealed class GameMainCustomOptionComponent : GameMainUIComponent
+public sealed class GameMainCustomOptionComponent : GameMainUIComponent, IUpdatable
 {
     private Action? _onClose;
+    private LuaOwner? _owner;
+    private bool _isOpen;
 
     public static GameMainCustomOptionComponent? Instance { get; private set; }
 
@@ -15,7 +17,7 @@ public sealed class GameMainCustomOptionComponent : GameMainUIComponent
     /// <param name="closeCallback">What its close button does. Without one it has none.</param>
     public void ToggleUI(bool state, Action? closeCallback)
     {
-        _onClose = closeCallback;
+        (_isOpen, _onClose, _owner) = (state, closeCallback, LuaOwner.Current);
         view.closeCustomOption.IsVisible = closeCallback is not null;
         SetVisible(state);
         _settingComponent.ClearSettings();
@@ -28,6 +30,9 @@ public sealed class GameMainCustomOptionComponent : GameMainUIComponent
         Instance = this;
         ToggleUI(false, null);
     }
+
+    /// <summary>While its script rests, nobody would hear what is chosen here, or close it.</summary>
+    public void Update(float dt) => SetVisible(_isOpen && _owner is not { Rests: true });
 
     public override void AddListeners()
     {

@@ -20,7 +20,7 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent,
     private const string SaveGroup = "InputKeyBar";
     private const double EdgeMargin = 8;
 
-    private readonly List<Control> _buttons = [];
+    private readonly List<(Control Button, InputAPICache Key)> _buttons = [];
     private TemplateSlot _itemTemplate = null!;
     private FloatingPanelDragHelper _drag = null!;
 
@@ -40,14 +40,19 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent,
 
     public override void BindL10n() => Refresh();
 
-    public void Update(float dt) => view.InputKeyBar.IsVisible = _buttons.Count > 0 && !IsCovering();
+    public void Update(float dt)
+    {
+        foreach ((Control button, InputAPICache key) in _buttons)
+            button.IsVisible = !key.Rests;
+        view.InputKeyBar.IsVisible = _buttons.Exists(static one => one.Button.IsVisible) && !IsCovering();
+    }
 
     private void OnKeyAdded(string actionName, string keyCode) => Refresh();
     private void OnKeyRemoved(string actionName) => Refresh();
 
     private void Refresh()
     {
-        foreach (Control button in _buttons)
+        foreach ((Control button, _) in _buttons)
             view.InputKeyContainer.Children.Remove(button);
         _buttons.Clear();
 
@@ -56,7 +61,7 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent,
             Control button = _itemTemplate.CloneInto(view.InputKeyContainer);
             UDocUIUtil.FindElement<TextBlock>(button, "gmo-key-label")!.Text = LocalizationManager.Get(actionName);
             Hook(button, key);
-            _buttons.Add(button);
+            _buttons.Add((button, key));
         }
     }
 
