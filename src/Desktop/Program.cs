@@ -80,7 +80,10 @@ void Play()
 
     Servers.Configure(args);
     GameStart.Boot(Edition.FromArguments(args));
+    SaveFolder saves = window.Host.Service<SaveFolder>();
+    saves.MarkPlaying(true);
     window.Run();
+    saves.MarkPlaying(false);
 }
 
 static byte[] ReadIcon()

@@ -160,6 +160,10 @@ public abstract class AbstractStartUp : SceneComponent
             return;
 
         _isLoading = true;
+
+        // A sign-in may need no click. The loading screen would cover the question how to start.
+        if (SceneHost.Current.Service<SaveFolder>().HasBrokenOff)
+            await Frame.Until(static () => !GameDialog.IsAsking, Object.Token);
         UDocUIManager.Instance.ShowGameComponentUI<LoadingXmlCtrl>(UDocUIEnum.LOADING_PANEL, screen => screen.ShowBackground = false);
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
         try

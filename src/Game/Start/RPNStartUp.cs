@@ -1,6 +1,11 @@
+using Vantrel.Core.AssetSystem;
+
 namespace Vantrel.Core;
 
-/// <summary>The start-up object of the entry scene. It warns a player whose saves are lost or held by another program, or who has the game running already.</summary>
+/// <summary>
+/// The start-up object of the entry scene. It warns a player whose saves are lost or held by another program, or who has the game running
+/// already, and offers a way past what may have ended the last game.
+/// </summary>
 public sealed class RPNStartUp : StartUp
 {
     protected override void OnAsyncStart()
@@ -13,5 +18,23 @@ public sealed class RPNStartUp : StartUp
             GameDialog.ShowConfirm(LocalizationManager.Format("SavesHeld", held), null, hasCancel: false);
         else if (!saves.IsOurs)
             GameDialog.ShowConfirm(LocalizationManager.Get("SavesInUse"), null, hasCancel: false);
+
+        if (saves.HasBrokenOff && (HasScripts() || CommonDataManager.Instance.GetGarageMapInfoList().Exists(static garage => garage.isSelected)))
+            GameDialog.ShowConfirm(LocalizationManager.Get("LastGameBrokeOff"), StartPlainly, hasCancel: true, needsButton: true);
+    }
+
+    /// <summary>Before any package is read. Those that run by themselves lie there under names of their own.</summary>
+    private static bool HasScripts() => ResourceConsts.GetModDir()
+        .EnumerateFiles("*.lua*", new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true }).Any();
+
+    private static void StartPlainly(bool isWanted)
+    {
+        if (!isWanted)
+            return;
+
+        LuaBridgeManager.Instance.DoModsRest = true;
+        MapDataManager.Instance.ForgetGarageMap();
+        CommonDataManager.Instance.LowerGraphics();
+        CommonDataManager.Instance.SaveStorage();
     }
 }

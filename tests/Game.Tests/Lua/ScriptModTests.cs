@@ -123,6 +123,59 @@ public sealed class ScriptModTests : IDisposable
         AssertError("Broken", "Test-main.lua:2:");
     }
 
+    /// <summary>Three lines would be enough to make a player invulnerable there.</summary>
+    [Fact]
+    public void Scripts_rest_in_a_battle_online_and_still_store_what_they_have_when_the_game_ends()
+    {
+        _mods.Add("Counter", (Main, ""), ("user/common/counter.lua", """
+            local M = Common()
+            M.ticks = 0
+            function M:OnUpdated() self.ticks = self.ticks + 1 end
+            function M:OnDispose() StorageAPI.SetNumberValue("Counter", "ticks", self.ticks) end
+            GameAPI.RegisterTick(function() StorageAPI.SetNumberValue("Counter", "heard", M.ticks) end)
+            return M
+            """));
+        double heard;
+        using (HeadlessGame game = OwnHome.Start())
+        {
+            game.Run(0.5f);
+            heard = Stored("heard");
+            GameDataManager.OfflineMode.Set(false);
+            game.Run(1);
+            Assert.Equal(heard, Stored("heard"));
+        }
+
+        using HeadlessGame again = OwnHome.Start();
+        Assert.InRange(heard, 10, 1000);
+        Assert.InRange(Stored("ticks"), heard, heard + 1);
+        Assert.Empty(again.Errors);
+
+        static double Stored(string name) => StorageAPI.GetNumberValue("Counter", name, 0);
+    }
+
+    [Theory, InlineData(true), InlineData(false)]
+    public void After_a_game_that_broke_off_the_player_can_start_without_what_may_have_ended_it(bool isWanted)
+    {
+        _mods.Add("Starts", (Main, "StorageAPI.SetNumberValue('Starts', 'count', StorageAPI.GetNumberValue('Starts', 'count', 0) + 1)"));
+        using (HeadlessGame first = OwnHome.Start())
+        {
+            first.Host.Service<SaveFolder>().MarkPlaying(true);
+            CommonDataManager.Instance.GetGarageMapInfoList().Add(new CommonData.GarageMapInfo { mapGuid = "river-valley", isSelected = true });
+            CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.ultra;
+        }
+
+        using HeadlessGame game = HeadlessGame.StartAsPlayer(1);
+        VtrEventManager.FastDispatchEvent<LoginSkipEvent>();   // as after a sign-in that needs no click
+        game.Run(10);
+        Assert.Equal((LocalizationManager.Get("LastGameBrokeOff"), false), (GameDialog.Question, AbstractStartUp.IsRuntimeLoaded));
+        GameDialog_ViewBinding question = game.View<GameDialog_ViewBinding>();
+        game.Click(isWanted ? question.ConfirmButton : question.CancelButton);
+        game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 30);
+        Assert.Equal(isWanted ? (1, "garage", EGraphicLevel.middle) : (2, "river-valley", EGraphicLevel.ultra),
+            (StorageAPI.GetNumberValue("Starts", "count", 0), MapDataManager.Instance.GetGarageMap()!.GetGuid(), CommonDataManager.Instance.GetBaseGraphic().graphicLevel));
+        Assert.Empty(game.Errors);
+    }
+
     private static void Enter(string mode) => GameModeMiscManager.Instance.QuickEnterLuaGameMode(mode);
 
     private static void AssertError(string mod, string place) => Assert.Contains(place, Assert.Single(ModErrorMgr.Instance.GetErrors($"guid-{mod}")).ToString());

@@ -37,6 +37,15 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
             GetRPNGraphic().ApplyGraphic(GetBaseGraphic().graphicLevel);
     }
 
+    /// <summary>No richer than the game would choose by itself.</summary>
+    [NotForLua]
+    public void LowerGraphics()
+    {
+        EGraphicLevel first = BaseGraphicSetting.FirstLevelFor(SceneHost.Current.Service<RenderPipeline>().Device.Limits.Renderer);
+        if (GetBaseGraphic().graphicLevel > first)
+            GetBaseGraphic().graphicLevel = first;
+    }
+
     protected override void OnCreated()
     {
         base.OnCreated();

@@ -14,7 +14,12 @@ public sealed class SaveFolder : SceneService
     private FileLock? _lock;
     private double _nextNotice;
 
+    private static string Mark => Path.Combine(GamePaths.Saves, "running");
+
     public bool IsOurs => _lock is not null && HeldFile is null;
+
+    /// <summary>The game before this one did not come to its end. The same may wait for this one.</summary>
+    public bool HasBrokenOff { get; private set; }
 
     /// <summary>A file that another program did not let us read at this start. It is as good as ever, so nothing may replace it.</summary>
     public string? HeldFile { get; set; }
@@ -32,11 +37,31 @@ public sealed class SaveFolder : SceneService
         GameDialog.ShowToast(LocalizationManager.Get("SaveFailed"), NoticeMs);
     }
 
+    /// <summary>Leaves a mark while the player plays, for the next game to find if this one breaks off. A second game leaves that to the first.</summary>
+    public void MarkPlaying(bool isPlaying)
+    {
+        if (_lock is null)
+            return;
+
+        try
+        {
+            if (isPlaying)
+                File.WriteAllBytes(Mark, []);
+            else
+                PatientFile.Delete(Mark);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Warning($"Whether this game breaks off stays unknown to the next one: {e.Message}");
+        }
+    }
+
     public override void Dispose() => _lock?.Dispose();
 
     protected override void OnStart()
     {
         _lock = FileLock.TryTake(Path.Combine(GamePaths.Saves, "saves.lock"), patiently: true);
+        HasBrokenOff = IsOurs && File.Exists(Mark);
         if (!IsOurs)
             EngineLog.Warning($"Another running game uses {GamePaths.Saves}. This one saves nothing.");
     }
