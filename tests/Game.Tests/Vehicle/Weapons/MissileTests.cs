@@ -62,6 +62,27 @@ public sealed class MissileTests : IDisposable
         Assert.InRange(Turn.Between(player.eyeTransform.forward, missile.Position - player.eyeTransform.position), 0, 0.2f);
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(7)]
+    [InlineData(15)]
+    public void A_missile_hits_the_tank_that_the_player_keeps_in_his_sight(float speed)
+    {
+        VehicleInitSystem player = _field.Player(), target = _field.Bot("m60a1", new Vector3(-speed * 2, 0, 600), heading: 90);
+        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(player);
+        void Follow()
+        {
+            RigidBody body = target.GetRigidbody()!;
+            body.Velocity = new Vector3(speed, body.Velocity.Y, 0);
+            player.vehicleComponents.playerCamera!.SetCameraDirection(target.GetBotPoint()!.Position);
+        }
+
+        Follow();
+        _field.Game.Run(0.5f);
+        _field.Await(_field.Launch(player, WireGuided(), new Vector3(0, 3, 4), Vector3.UnitZ), meanwhile: Follow);
+        Assert.Equal(target.GetIndex(), Assert.Single(hits, static hit => hit.damageType == BulletApplyDamageType.DirectHit).hitPlayerID);
+    }
+
     [Fact]
     public void Nobody_steers_the_missile_of_a_dead_player()
     {

@@ -28,6 +28,9 @@ public class RocketBulletComponent : BulletComponent
     /// <summary>Until it is told better it aims so many metres ahead.</summary>
     private const float FirstAim = 1000;
 
+    /// <summary>From its last turn until it is looked for a hit on what it flew to.</summary>
+    public static float BlindSeconds => (TerminalBlindTicks + 1) * BulletManager.DeltaTime;
+
     private float _speed;
     private float _fuelTimer;
     private Vector3 _wobble;

@@ -42,13 +42,16 @@ public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<Pl
         return locked;
     }
 
-    /// <summary>What the sight is on. Against the sky, or once the missile has passed it, a point on the line a little ahead.</summary>
+    /// <summary>
+    /// What the sight is on; on a moving enemy, where that will be when the missile arrives, as it is not steered to the end. Against the
+    /// sky, or once the missile has passed it, a point on the line a little ahead.
+    /// </summary>
     private Vector3 PointInSight(RocketBulletComponent missile)
     {
         Vector3 eye = Vehicle.eyeTransform.position, forward = Vehicle.eyeTransform.forward;
         if (RayUtil.isLineCastHitCamp(Vehicle.OwnerTeam, eye, forward * SightRange, out RayHit hit, out _) &&
             (missile.GetIsTv() || Vector3.Dot(hit.Point - missile.Position, forward) >= 0))
-            return hit.Point;
+            return hit.Point + (VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box) ? box.vehicle!.GetVelocity() * RocketBulletComponent.BlindSeconds : default);
 
         return eye + forward * (Vector3.Distance(eye, missile.Position) + missile.RocketData!.GetAcceleration());
     }
