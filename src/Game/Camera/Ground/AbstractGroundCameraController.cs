@@ -15,6 +15,9 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     /// <summary>What is closer to the muzzle is not aimed at: the gun would squint.</summary>
     private const float NearestVehicle = 5, NearestGround = 15;
 
+    /// <summary>In degrees: who looks so much past the mark ahead of an enemy means something else.</summary>
+    private const float MarkWidth = 1.5f;
+
     /// <summary>Null in a view that has not aimed yet.</summary>
     private CameraInputCache? _lastSightInput;
 
@@ -104,16 +107,32 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     /// </summary>
     protected float? FindAimDistance(Vector3 cameraPosition, Quaternion cameraRotation, float range)
     {
-        float? marked = _vehicleInitSystem.Entity?.Get<FireLockComponent>()?.lockTarget?.GetBotPoint() is { } enemy
-            ? Vector3.Distance(cameraPosition, enemy.Position)
-            : null;
-        Vector3 line = Vector3.Transform(Vector3.UnitZ, cameraRotation) * range;
-        if (!RayUtil.isLineCastHitCamp(_vehicleInitSystem.OwnerTeam, cameraPosition, line, out RayHit hit, out bool isVehicle) ||
+        Vector3 forward = Vector3.Transform(Vector3.UnitZ, cameraRotation);
+        float? marked = FindMarkedDistance(cameraPosition, forward);
+        if (!RayUtil.isLineCastHitCamp(_vehicleInitSystem.OwnerTeam, cameraPosition, forward * range, out RayHit hit, out bool isVehicle) ||
             !isVehicle && marked < hit.Distance)
             return marked;
 
+        // The box around a vehicle is larger than the vehicle. A gun laid on its edge would fire over the roof.
+        float distance = hit.Distance;
+        if (isVehicle && Physics.Raycast(hit.Point, forward, out RayHit plate, RayUtil.ArmourReach, 1 << SceneLayers.HitBoxLayer))
+            distance += plate.Distance;
+
         Vector3 muzzle = _vehicleInitSystem.vehicleComponents.mainTankFire!.GetFFPoint()!.Position;
-        return Vector3.Distance(hit.Point, muzzle) > (isVehicle ? NearestVehicle : NearestGround) ? hit.Distance : null;
+        return Vector3.Distance(cameraPosition + forward * distance, muzzle) > (isVehicle ? NearestVehicle : NearestGround) ? distance : null;
+    }
+
+    /// <summary>Null if the player has marked nobody, or looks elsewhere.</summary>
+    private float? FindMarkedDistance(Vector3 eye, Vector3 forward)
+    {
+        if (_vehicleInitSystem.Entity?.Get<FireLockComponent>()?.lockTarget is not { } enemy || enemy.GetBotPoint() is not { } point ||
+            _vehicleInitSystem.vehicleComponents.mainTankFire!.currentBullet is not { } shell)
+            return null;
+
+        Vector3 way = point.Position - eye;
+        float distance = way.Length(), seconds = BallisticSolver.TimeAtDistance(distance, shell.velocity, shell.GetDrag());
+        float lead = enemy.GetVelocity().Length() * seconds + BallisticSolver.XY(seconds, shell.GetGravityDamper(), shell.velocity, shell.GetDrag()).Y;
+        return Turn.Between(forward, way) < MathF.Atan2(lead, distance) * Turn.ToDegrees + MarkWidth ? distance : null;
     }
 
     /// <summary>Lets the point that the view turns about follow the vehicle softly, but never far behind.</summary>

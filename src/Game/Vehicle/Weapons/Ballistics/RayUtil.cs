@@ -13,7 +13,7 @@ public static class RayUtil
     public const int FlightMask = SceneLayers.EnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer;
 
     /// <summary>No vehicle is longer.</summary>
-    private const float ArmourReach = 50;
+    public const float ArmourReach = 50;
 
     private static readonly RayHit[] LineHits = new RayHit[64];
     private static RayCommand[] _batchCommands = [];
