@@ -13,10 +13,15 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
     /// <summary>What the player would fire now, and from where.</summary>
     private (BulletData? Shell, Vector3 Muzzle) NextShot => Vehicle switch
     {
-        VehicleInitSystem { vehicleComponents.mainTankFire: { } gun } => (gun.currentBullet, gun.GetFFPoint()!.Position),
+        VehicleInitSystem when Gun is { } gun => (gun.currentBullet, gun.GetFFPoint()!.Position),
         FlightInitSystem { flightComponents.fireSystems: [{ } first, ..] } => (first.GetCurrentBulletFromChain(), first.ffPoint.Position),
         _ => default
     };
+
+    private TankFire? Gun => (Vehicle as VehicleInitSystem)?.vehicleComponents.mainTankFire;
+
+    /// <summary>The gun reckons with the fall of its shells by itself.</summary>
+    private bool IsLaidFromAbove => Gun?.GetTurretController() is { IsLaidFromAbove: true };
 
     public void LateUpdate(float dt)
     {
@@ -51,7 +56,7 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
 
         float seconds = 0;
         for (int i = 0; i < Refinements; i++)
-            seconds = BallisticSolver.TimeAtDistance(Vector3.Distance(muzzle, target + targetVelocity * seconds), shell.velocity, shell.GetDrag());
+            seconds = SecondsTo(target + targetVelocity * seconds, muzzle, shell);
         if (seconds >= BallisticSolver.Never)
             return null;
 
@@ -59,13 +64,21 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
         return meeting + Vector3.UnitY * DropBelowSight(shell, seconds, Vector3.Distance(muzzle, meeting));
     }
 
+    private float SecondsTo(Vector3 place, Vector3 muzzle, BulletData shell)
+    {
+        // From above, howitzers may fire nearly straight up.
+        float speed = IsLaidFromAbove && Gun!.TryGetBarrelDirectionFromCaliberPoint(place, out Quaternion barrel)
+            ? Ways.Flat(Vector3.Transform(Vector3.UnitZ, barrel)).Length() * shell.velocity
+            : shell.velocity;
+        return BallisticSolver.TimeAtDistance(Vector3.Distance(muzzle, place), speed, shell.GetDrag());
+    }
+
     private float DropBelowSight(BulletData shell, float seconds, float distance)
     {
-        TankFire? gun = (Vehicle as VehicleInitSystem)?.vehicleComponents.mainTankFire;
-        if (shell is ITorpedoType || gun is { AimsForDrop: true })
+        if (shell is ITorpedoType || IsLaidFromAbove || Gun is { AimsForDrop: true })
             return 0;
 
-        float raised = distance * MathF.Sin((gun?.GetTurretController()?.fireAngle ?? 0) * Turn.ToRadians);
+        float raised = distance * MathF.Sin((Gun?.GetTurretController()?.fireAngle ?? 0) * Turn.ToRadians);
         return BallisticSolver.XY(seconds, shell.GetGravityDamper(), shell.velocity, shell.GetDrag()).Y - raised;
     }
 
