@@ -6,9 +6,12 @@ public static class SpawnRules
     /// <summary>Metres above their place at which aircraft begin.</summary>
     public const float AircraftAltitude = 500;
 
-    /// <summary>A place with a unit this near is taken.</summary>
-    public const float OccupancyRadius = 10;
+    /// <summary>A place with a unit this near is taken. Boats are long, and get under way slowly.</summary>
+    private const float OccupancyRadius = 10, BerthRadius = 40;
 
     /// <summary>So long a place rests after it was given away: its unit is still being put together.</summary>
     public const float RestSeconds = 10;
+
+    /// <summary>How far from a place all others must be.</summary>
+    public static float RoomFor(bool isBoat) => isBoat ? BerthRadius : OccupancyRadius;
 }

@@ -27,10 +27,14 @@ internal sealed class SpawnPlaces
     }
 
     /// <summary>A free place for such vehicles, in turn, so that nobody appears in another; null if there is none now.</summary>
-    public static SpawnPlace? FindFree(IEnumerable<SpawnPlace> places, ESpawnPointType kind, IEnumerable<BattleVehicle> vehicles, double now) => places
-        .Where(place => place.Suits(kind) && now - place.UsedAt >= SpawnRules.RestSeconds
-            && !vehicles.Any(vehicle => Vector3.Distance(vehicle.Pose.Position!, place.Transform.Position!) < SpawnRules.OccupancyRadius))
-        .MinBy(static place => place.UsedAt);
+    public static SpawnPlace? FindFree(IEnumerable<SpawnPlace> places, ESpawnPointType kind, IEnumerable<BattleVehicle> vehicles, double now)
+    {
+        float room = SpawnRules.RoomFor(isBoat: kind == ESpawnPointType.ESpawnPointTypeOnWater);
+        return places
+            .Where(place => place.Suits(kind) && now - place.UsedAt >= SpawnRules.RestSeconds
+                && !vehicles.Any(vehicle => Vector3.Distance(vehicle.Pose.Position!, place.Transform.Position!) < room))
+            .MinBy(static place => place.UsedAt);
+    }
 
     private static SpawnPlace[] Read(List<Point> points) =>
     [

@@ -26,7 +26,7 @@ public sealed class GullHarbourTests
         foreach (TeamManager.Team team in (TeamManager.Team[])[TeamManager.Team.red, TeamManager.Team.blue])
         {
             SceneObject[] starts = PointManager.Instance.GetSpawnPoints(team);
-            Assert.Equal(8, starts.Length);
+            Assert.Equal(12, starts.Length);
             Assert.All(Enum.GetValues<ESpawnPointType>().Where(static type => type != ESpawnPointType.InAirport), type => Assert.True(PointManager.Instance.HasSpawnPoint(type, team), $"{team} {type}"));
 
             Vector3[] onGround = [.. starts.Where(static start => PointManager.Instance.GetSpawnPointTypes(start).Contains(ESpawnPointType.OnGround)).Select(static start => start.Transform.Position)];

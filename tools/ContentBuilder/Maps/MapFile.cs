@@ -10,6 +10,9 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Roads">One that ends at the map's edge goes on beyond it.</param>
 public sealed record MapFile(string Id, int Seed, float Size, float Relief, int Trees, float Hour, float Latitude, int DayOfYear, Vector2[][] Roads, ZoneFile[] Zones)
 {
+    /// <summary>To be raised when the land changes: replays of another one would show tanks in the ground, and two games with different ones must not meet online.</summary>
+    public uint Version { get; set; }
+
     /// <summary>Colours the ground and the leaves, and decides whether snow lies.</summary>
     [JsonConverter(typeof(JsonStringEnumConverter))]
     public MapData.Season Season { get; set; } = MapData.Season.Spring;
@@ -80,8 +83,9 @@ public sealed record ZoneFile(string Name, Vector2 At, float Radius, bool Base =
 
 /// <param name="Shore">From edge to edge, with the sea on the right. It is a beach except at the cliffs.</param>
 /// <param name="Lanes">Each leads from where the first team's ships start to where those of the second do.</param>
+/// <param name="Berth">Between ships that start side by side; lengthways it is half as much again. No ship may lie within 40 m of another's start.</param>
 /// <param name="Margin">On an island, the land ends so far from the map's edge where there is no <paramref name="Shore"/>.</param>
-public sealed record SeaFile(Vector2[] Shore, RiseFile[] Cliffs, RiseFile[] Islands, Vector2[][] Lanes, float? Margin = null);
+public sealed record SeaFile(Vector2[] Shore, RiseFile[] Cliffs, RiseFile[] Islands, Vector2[][] Lanes, float Berth = 70, float? Margin = null);
 
 public sealed record RiseFile(Vector2 At, float Radius, float Height);
 

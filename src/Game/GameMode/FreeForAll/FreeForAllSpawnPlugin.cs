@@ -33,7 +33,7 @@ public sealed class FreeForAllSpawnPlugin(FreeForAllGameMode mode) : GameModePlu
         (Transform place, float room) = mode.GetSpawnPoints(vehicle.GetPreferSpawnPointType())
             .Select(start => (start, taken.Select(other => Vector3.Distance(SpawnHeight.For(vehicle, start.Position), other)).DefaultIfEmpty(float.MaxValue).Min()))
             .MaxBy(static start => start.Item2);
-        if (room < SpawnRules.OccupancyRadius)
+        if (room < SpawnRules.RoomFor(BotVehiclePicker.IsBoat(vehicle)))
             return false;
 
         player.CreateVehicle(vehicle, SpawnHeight.For(vehicle, place.Position), place.Rotation);

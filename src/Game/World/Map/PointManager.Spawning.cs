@@ -51,9 +51,10 @@ public sealed partial class PointManager
     private SceneObject? FindFreePoint(SpawnPointInfo request)
     {
         _tmpPoints.Clear();
+        float room = SpawnRules.RoomFor(isBoat: request.SpawnPointType == ESpawnPointType.OnWater);
         foreach (SceneObject point in PlacesOf(request))
         {
-            if (!IsOccupied(point))
+            if (!IsOccupied(point, room))
                 _tmpPoints.Add(point);
         }
 
@@ -64,13 +65,13 @@ public sealed partial class PointManager
         return _tmpPoints[_currentSpawnIndex];
     }
 
-    private bool IsOccupied(SceneObject point)
+    private bool IsOccupied(SceneObject point, float room)
     {
         if (_spawnPointUsageTimeMap.TryGetValue(point, out float usedAt) && GameTime.Now - usedAt < SpawnRules.RestSeconds)
             return true;
 
         Vector3 place = point.Transform.Position;
-        return Physics.OverlapCapsule(place, place + Vector3.UnitY * SpawnRules.OccupancyRadius, SpawnRules.OccupancyRadius, _occupants, 1 << SceneLayers.VehicleRig) > 0;
+        return Physics.OverlapCapsule(place, place + Vector3.UnitY * room, room, _occupants, 1 << SceneLayers.VehicleRig) > 0;
     }
 
     /// <param name="Points">The places to choose from; null for those of the side.</param>

@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 // What is at work in battle without being seen.
 public sealed partial class ExampleMap
 {
-    private const int GroundStarts = 5, ShipStarts = 2, AirStarts = 1;
+    private const int GroundStarts = 5, ShipStarts = 6, AirStarts = 1;
 
     /// <summary>Ships start in water of this depth, and not at the very edge.</summary>
     private const float Draught = 4, EdgeRoom = 30;

@@ -10,7 +10,7 @@ public sealed class ExampleMapJob(string file) : ContentJob
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"maps/items/{_id}";
-    public override int Version => 9;
+    public override int Version => 11;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 5;
 
