@@ -22,6 +22,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
         Name = file.Id,
         guid = file.Id,
         mapName = file.Id,
+        version = file.Version,
         localizedMapName = TextKey.Of($"map_{file.Id}"),
         isForPractice = file.Range is not null,
         mapSeason = file.Season,
