@@ -41,7 +41,7 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
             (VehicleInfo vehicle, Vector2 size) = vehicles[i];
             do
             {
-                places[i] = SpawnHeight.For(vehicle, AboveSurface(Middle + Vector3.Transform(steps[i + taken], Rotation)));
+                places[i] = SpawnHeight.For(vehicle, SpawnHeight.AboveSurface(Middle + Vector3.Transform(steps[i + taken], Rotation)));
             }
             while (IsTaken(places[i], size, others) && ++taken < MostTaken);
         }
@@ -62,14 +62,6 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
                orderby isOwn ? -1 : step.LengthSquared()
                select step
         ];
-    }
-
-    /// <summary>A zone lies at one height, and slopes do not.</summary>
-    private static Vector3 AboveSurface(Vector3 place)
-    {
-        const float reach = 1000;
-        bool isBelow = Physics.Raycast(place + Vector3.UnitY * reach, -Vector3.UnitY, out RayHit surface, reach, 1 << SceneLayers.TerrainLayer | 1 << SceneLayers.WaterLayer);
-        return isBelow ? surface.Point : place;
     }
 
     private bool IsTaken(Vector3 place, Vector2 size, IReadOnlyList<StandingHull> others)

@@ -37,7 +37,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         foreach (CommonData.CommanderPreset.PreviewInfo unit in commanderPreset.previewInfos)
         {
             if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(unit.vehicleGuid, checkKey: true) is { } vehicle && VehicleInfoManager.SuitsRules(vehicle))
-                AddUnit(vehicle, unit.ownerTeam, unit.position, unit.eulerAngles);
+                AddUnit(vehicle, unit.ownerTeam, SpawnHeight.AboveSurface(unit.position), unit.eulerAngles);
         }
     }
 

@@ -17,4 +17,13 @@ public static class SpawnHeight
     public static Vector3 Facing(VehicleInfo vehicle, Transform start) => vehicle.type != VehicleInfo.Type.Aviation
         ? start.Position
         : FlightPathFollowerBase.AtLeast(For(vehicle, start.Position) - FlightPathFollowerBase.FlatHeading(start.Forward) * Approach, Aircraft);
+
+    /// <summary>A place below the ground or the water comes up: a zone lies at one height and slopes do not, and maps change.</summary>
+    public static Vector3 AboveSurface(Vector3 place)
+    {
+        // What stands on it stays as it is.
+        const float reach = 1000, touch = 0.01f;
+        bool isBelow = Physics.Raycast(place + Vector3.UnitY * reach, -Vector3.UnitY, out RayHit surface, reach - touch, 1 << SceneLayers.TerrainLayer | 1 << SceneLayers.WaterLayer);
+        return isBelow ? surface.Point : place;
+    }
 }
