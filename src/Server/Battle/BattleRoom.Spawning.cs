@@ -117,7 +117,7 @@ internal sealed partial class BattleRoom
             {
                 place.UsedAt = now;
                 _waiting.Remove(request);
-                Spawn(request, place.Transform);
+                Spawn(request, _mode.PoseAt(place, request.Fighter));
             }
             else
             {

@@ -105,6 +105,27 @@ public sealed class CaptureZoneBattleTests : IDisposable
         Assert.Empty(_field.Game.Errors);
     }
 
+    [Theory]
+    [InlineData("t34_85")]
+    [InlineData("bf109g")]
+    public void Whoever_deploys_between_the_bases_begins_there_and_looks_at_the_next_fight(string vehicle)
+    {
+        Begin(scoreToEnd: 2000);
+        CaptureZoneInfo[] zones = [.. CaptureZoneAPI.GetCaptureZoneInfos()];
+        CaptureZoneInfo own = zones.First(static zone => !zone.IsComplete());
+        AbstractBattlePlayer player = BattleRoad.Player;
+        own.SetZoneStatus(1, player.GetTeam(), ECaptureStage.Own);
+        CaptureZoneSpawnRequestEvent request = RecyclableVtrEvent.Get<CaptureZoneSpawnRequestEvent>();
+        (request.VehicleInfo, request.PointIndex) = (TestField.Info(vehicle), own.GetIndex());
+        VtrEventManager.DispatchEvent(request);
+        _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 20);
+
+        Vector3 place = player.Vehicle!.GetPosition() with { Y = own.point.Y }, ahead = Vector3.Transform(Vector3.UnitZ, player.Vehicle.GetRotation());
+        CaptureZoneInfo next = zones.Where(zone => !zone.IsHeldBy(player.GetTeam())).MinBy(zone => Vector3.Distance(zone.point, place))!;
+        Assert.InRange(Vector3.Distance(place, own.point), 0, 5 * own.radius);
+        Assert.InRange(Turn.Between(Ways.Flat(ahead), Ways.Flat(next.point - place)), 0, 15);
+    }
+
     /// <summary>Opens the form, confirms it as it is, and waits for the bots.</summary>
     private void Begin(int scoreToEnd)
     {

@@ -158,6 +158,14 @@ public sealed class ModeTests : IDisposable
         CaptureZoneState taken = anna.Battle.TakeAll<RspBroadcastCaptureZoneState>()[^1].CaptureZoneState!;
         Assert.Equal(("B", 1f, ETeam.ETeamRed, ECaptureStage.ECaptureStageOwn), (taken.ZoneName, taken.Progress, taken.CapturingTeam, taken.CaptureStage));
 
+        // Whoever begins there looks at the next one.
+        anna.Fight(new CmdPlayerAbandonVehicle { VehicleId = anna.VehicleId });
+        _town.Pass(10);
+        anna.Fight(new CmdPlayerPickCaptureZone { ZoneName = "B" });
+        VehicleTransform start = anna.Ask("tank").TankVehicleState!.VehicleTransform!;
+        Assert.Equal(500, start.Position!.Z);
+        Assert.Equal(MathF.Atan2(-start.Position.X, 500), 2 * MathF.Atan2(start.Rotation!.Y, start.Rotation.W), 0.01f);
+
         // Blue no longer holds all of its last one, and that ends it.
         Assert.False(anna.Battle.Has<RspBattleResult>());
         Stand(anna, 1000);

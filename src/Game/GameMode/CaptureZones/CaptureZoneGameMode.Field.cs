@@ -108,16 +108,31 @@ public sealed partial class CaptureZoneGameMode
         else
             PointManager.Instance.AsyncSpawnGivenPoints(kind, _captureSpawnPointMap[zone.GetIndex()], Appear, player.IsLocalPlayer());
 
-        void Appear(Transform point) => player.CreateVehicle(vehicle, SpawnHeight.Facing(vehicle, point), point.Rotation);
+        void Appear(Transform point)
+        {
+            if (kind == ESpawnPointType.OnWater || IsHome(zone, player.GetTeam()))
+                player.CreateVehicle(vehicle, SpawnHeight.Facing(vehicle, point), point.Rotation);
+            else
+                player.CreateVehicle(vehicle, SpawnHeight.For(vehicle, point.Position), FrontFrom(point, player.GetTeam()));
+        }
     }
+
+    /// <summary>Only the zones with which the sides begin have their starts look at the enemy. Elsewhere he may come from anywhere.</summary>
+    private static Quaternion FrontFrom(Transform start, TeamManager.Team team) =>
+        CaptureZoneManager.Instance.GetCaptureZoneInfos().Where(zone => !zone.IsHeldBy(team)).MinBy(zone => Vector3.DistanceSquared(zone.point, start.Position)) is { } front
+            ? Turn.Look(Ways.Flat(front.point - start.Position))
+            : start.Rotation;
 
     /// <summary>
     /// Where a side returns to the battle: the zone that it began with, or else the first one that it holds. By the order alone, the side
     /// whose base is listed last would return at the front and the other far behind it.
     /// </summary>
     private CaptureZoneInfo? FindZoneOf(TeamManager.Team team) => CaptureZoneManager.Instance.GetCaptureZoneInfos().Where(zone => zone.IsHeldBy(team))
-        .OrderByDescending(zone => Array.Exists(CurConfig!.captureZones, start => start.zoneCapturePoint.pointName == zone.zoneName && start.zoneCapturePoint.defaultOwner == team))
-        .FirstOrDefault();
+        .OrderByDescending(zone => IsHome(zone, team)).FirstOrDefault();
+
+    /// <summary>The side began with this zone.</summary>
+    private bool IsHome(CaptureZoneInfo zone, TeamManager.Team team) =>
+        Array.Exists(CurConfig!.captureZones, start => start.zoneCapturePoint.pointName == zone.zoneName && start.zoneCapturePoint.defaultOwner == team);
 
     /// <summary>Lets the player choose a vehicle and a place, over a view of the whole field, or puts that away.</summary>
     private void ShowPickBar(bool isVisible)

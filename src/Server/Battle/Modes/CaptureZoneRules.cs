@@ -53,6 +53,18 @@ internal sealed class CaptureZoneRules : ModeRules
         TellNewScore();
     }
 
+    /// <summary>Only the zones with which the sides begin have their starts look at the enemy. Elsewhere he may come from anywhere.</summary>
+    public override Transform PoseAt(SpawnPlace place, Fighter fighter)
+    {
+        Vector3 start = place.Transform.Position!;
+        if (Array.Find(_zones, zone => zone.Places.Contains(place)) is not { } own || own.FirstOwner == fighter.Team
+            || _zones.Where(zone => !zone.IsHeldBy(fighter.Team)).MinBy(zone => Vector3.Distance(zone.Middle, start)) is not { } front)
+            return place.Transform;
+
+        (float sin, float cos) = MathF.SinCos(MathF.Atan2(front.Middle.X - start.X, front.Middle.Z - start.Z) / 2);
+        return new Transform { Position = start, Rotation = new Quaternion(0, sin, 0, cos) };
+    }
+
     public override void Describe(GameModeState state)
     {
         state.OptCaptureZoneGameModeState = new CaptureZoneGameModeState();
@@ -125,6 +137,7 @@ internal sealed class CaptureZoneRules : ModeRules
         public ETeam Team => _team;
         public SpawnPlace[] Places { get; }
 
+        public Vector3 Middle => _point.Position!;
         public float Radius => _point.Radius;
         public bool Contains(Vector3 position) => Vector3.Distance(_point.Position!, position) <= Radius;
 

@@ -51,6 +51,9 @@ internal abstract class ModeRules(BattleRoom room)
 
     public virtual SpawnPlace[] PlacesFor(Fighter fighter, VehicleMiscInfo vehicle) => room.Places.Of(fighter.Team);
 
+    /// <summary>How somebody stands at a start.</summary>
+    public virtual Transform PoseAt(SpawnPlace place, Fighter fighter) => place.Transform;
+
     /// <summary>The map has somewhere for it to start from, free or not.</summary>
     public bool HasPlace(Fighter fighter, VehicleMiscInfo vehicle) => Array.Exists(PlacesFor(fighter, vehicle), place => place.Suits(vehicle.PreferSpawnPointType));
 
