@@ -34,8 +34,8 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     /// <summary>So long a wreck falls at most, is seen in the fire of its impact, and sinks.</summary>
     private const int WreckSeconds = 20, ImpactSeconds = 1, SinkingSeconds = 5;
 
-    /// <summary>The player may choose again once the own wreck has gone, and waits no longer than after any other loss.</summary>
-    private const int OwnWreckSeconds = 5;
+    /// <summary>The player may choose again while the own wreck still falls: nobody waits longer than after any other loss.</summary>
+    private const int LossSeconds = 5;
     private const string Burst = "DestroyEffect", Trail = "BurningWreck";
 
     private bool _isOnGearOnly, _hasStruck;
@@ -121,7 +121,9 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         base.OnDeadActionCalled(deadActionType);
         Parts.fireSystems.ForEach(static weapon => weapon.SetEnabled(false));
         Parts.turretControllers.ForEach(static turret => turret.SetEnabled(false));
-        flightSystem!.AsyncManualDestroy(flightSystem.IsLocalPlayer() ? OwnWreckSeconds : WreckSeconds).Forget("Removing a wreck");
+        flightSystem!.AsyncManualDestroy(WreckSeconds).Forget("Removing a wreck");
+        if (flightSystem.IsLocalPlayer())
+            ReleasePlayer(flightSystem).Forget("The player's way back");
         AnnounceDeath();
         ClearControl();
     }
@@ -149,6 +151,12 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         else if (!GameDataManager.OfflineMode.Get())
             NetworkDelegateUtil.HostFlightDeathReplayDelegate?.Invoke(shot);
         RecycleClassManager.Return(shot);
+    }
+
+    private static async Task ReleasePlayer(FlightInitSystem wreck)
+    {
+        await Frame.Delay(LossSeconds, wreck.Object.Token);
+        wreck.OwnerBattlePlayer?.LeaveWreck(wreck);
     }
 
     private void ShowBurst() => PoolManager.CreateObject(Burst, transform!.Position, Turn.Angles(transform.Rotation));

@@ -10,6 +10,9 @@ public abstract class AbstractBattlePlayer : IRecyable
     private readonly Dictionary<int, int> _damageMap = [];
     private readonly Dictionary<int, int> _destroyedCountMap = [];
 
+    /// <summary>Their end is no news any more.</summary>
+    private readonly HashSet<BaseInitSystem> _leftWrecks = [];
+
     /// <summary>The present life, counted from 1.</summary>
     private int _index;
 
@@ -36,7 +39,7 @@ public abstract class AbstractBattlePlayer : IRecyable
     /// <summary>The player has lost any unit: it died, or it could not be put together.</summary>
     public StableEvent OnVehicleDestroyed { get; } = new();
 
-    /// <summary>Any unit of the player left the scene.</summary>
+    /// <summary>Any unit of the player left the scene, or its wreck goes on without the player.</summary>
     public StableEvent OnSceneNodeDestroyed { get; } = new();
 
     public bool IsAlive => Vehicle is { IsAlive: true };
@@ -82,6 +85,14 @@ public abstract class AbstractBattlePlayer : IRecyable
         unit?.ManualDestroy();
     }
 
+    /// <summary>The player need not wait until the wreck of the present unit has gone.</summary>
+    [NotForLua]
+    public void LeaveWreck(BaseInitSystem wreck)
+    {
+        if (wreck == Vehicle && _leftWrecks.Add(wreck))
+            OnSceneNodeDestroyed.Invoke();
+    }
+
     public string GetVehicleName() => VehicleInfo?.GetDisplayName() ?? "";
     public virtual string GetNationFlagGuid() => AvatarInfo?.nationFlag ?? "";
 
@@ -110,6 +121,7 @@ public abstract class AbstractBattlePlayer : IRecyable
         Info = null;
         CurrentBattleResult = null;
         _index = 0;
+        _leftWrecks.Clear();
         _damageMap.Clear();
         _destroyedCountMap.Clear();
     }
@@ -126,7 +138,11 @@ public abstract class AbstractBattlePlayer : IRecyable
         unit.OnVehicleLoaded.AddListener(() => Forward(generation, FollowTotals));
         unit.OnVehicleLoaded.AddListener(() => Forward(generation, OnVehicleLoaded.Invoke));
         unit.OnVehicleDestroyed.AddListener(() => Forward(generation, OnVehicleDestroyed.Invoke));
-        unit.OnSceneNodeDestroyed.AddListener(() => Forward(generation, OnSceneNodeDestroyed.Invoke));
+        unit.OnSceneNodeDestroyed.AddListener(() =>
+        {
+            if (!_leftWrecks.Remove(unit))
+                Forward(generation, OnSceneNodeDestroyed.Invoke);
+        });
         unit.OnVehicleFailed.AddListener(() =>
         {
             if (Vehicle == unit && !GameModeManager.Instance.IsBattleResulted)
