@@ -38,7 +38,10 @@ public sealed class CampaignBattleTests : IDisposable
     {
         SampleCampaign campaign = Begin(("is3", Team.red, 2), ("is3", Team.blue, 2));
         Assert.Equal([1, 2, 3, 4], Players.Select(static player => player.Uid));
-        Game.RunUntil(() => Toast == "Reach the area", atMostSeconds: 1);
+
+        // Nobody reads on the way to his tank.
+        Game.RunUntil(() => Toast == "Reach the area", atMostSeconds: 5);
+        Assert.NotEqual(EPlayerCameraMode.Intro, LocalPlayerController.Instance!.CameraManager.CurrentRig!.CameraMode);
         Assert.False(Game.IsSeen(Game.View<GameModePanel_ViewBinding>().ScoreBar));
 
         // The end of one stage and the beginning of the next come together, and both are read.

@@ -38,8 +38,9 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
     /// <summary>Until the campaign begins, nobody may come to its map by himself.</summary>
     public override bool IsContentEditor => CurStage.Get() != HistoricalGameModeStage.Play;
 
-    /// <summary>The player still looks at an empty field, or at none.</summary>
-    public bool IsPlayerArriving => _pickedVehicle is not null || _mainPlayerVehicle is { IsLoaded: false };
+    /// <summary>The player still looks at an empty field, or at none, or the camera is on its way to the vehicle.</summary>
+    public bool IsPlayerArriving => _pickedVehicle is not null || _mainPlayerVehicle is { } own &&
+        !(LocalPlayerController.Instance!.CameraManager.TryGetRig(own, out GameCameraRig? rig) && rig.CameraMode != EPlayerCameraMode.Intro);
 
     /// <summary>What is played now, for those who watch or test.</summary>
     public CampaignStagePlan? ActiveStage => _session?.ActiveStage;
