@@ -138,6 +138,13 @@ public sealed class CampaignAuthorTests : IDisposable
         Game.Click(Game.View<GameDialog_ViewBinding>().CancelButton);
         Assert.Equal(written, RecordJson.Write(Campaign));
 
+        // A changed one of the game's is offered another name: saved over, it would be gone for good.
+        CommonData.HistoricalPreset example = ExampleCampaigns.Load()[0];
+        Assert.Equal(Text("HistoricalPreset"), saves.GetDefaultSaveName());
+        _mode.CurPreset.Get().presetName = example.presetName;
+        Assert.Equal($"{example.presetName} 2", saves.GetDefaultSaveName());
+        _mode.CurPreset.Get().presetName = "";
+
         // One that is saved waits in the list, and a new one can begin.
         saves.HandleSave("Mine");
         Assert.False(_mode.HasUnsavedWork());

@@ -1,3 +1,5 @@
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.Campaign;
 using Vantrel.Core.Interface;
 using HistoricalPreset = Vantrel.Core.CommonData.HistoricalPreset;
 
@@ -55,7 +57,21 @@ public sealed class HistoricalGameModeLoadSaveHandler : HistoricalGameModeUIComp
 
     public void HandleDelete(int index) => gameMode.DeletePreset(_filterPresets[index]);
     public void HandleSave(string name) => gameMode.SavePreset(name);
-    public string GetDefaultSaveName() => gameMode.CurPreset.Get().presetName is { Length: > 0 } name ? name : LocalizationManager.Get("HistoricalPreset");
+
+    /// <summary>The campaign's own. A new one, and a changed one of the game's, get a name that is free: saved over, the other would be gone for good.</summary>
+    public string GetDefaultSaveName()
+    {
+        string name = gameMode.CurPreset.Get().presetName;
+        if (name.Length > 0 && !ExampleCampaigns.Load().Exists(example => example.presetName == name))
+            return name;
+
+        name = name.Length > 0 ? name : LocalizationManager.Get("HistoricalPreset");
+        string free = name;
+        for (int i = 2; HistoricalGameMode.FindPresetIndex(CommonDataManager.Instance.GetHistoricalPresets(), free) >= 0; i++)
+            free = $"{name} {i}";
+        return free;
+    }
+
     public void HandleOnSaveVisibilityChanged(bool visible) { }
     public void HandleOnLoadVisibilityChanged(bool visible) { }
 }
