@@ -217,6 +217,6 @@ public sealed partial class AudioService : SceneService
             HeardVoiceCount += sound.AudibleVoices;
         }
 
-        static float Rank(PlayingSound sound) => sound.IsHeard ? sound.Loudness * Incumbency : sound.Loudness;
+        static float Rank(PlayingSound sound) => sound.IsHeard ? sound.Presence * Incumbency : sound.Presence;
     }
 }

@@ -43,6 +43,7 @@ internal sealed class LoadedEvent
     public LoadedEvent(SoundEvent sound, Func<FileAsset, bool, SoundSample?> read)
     {
         Sound = sound;
+        Loops = sound.Layers.Exists(static layer => layer.Loops);
         Parameters = [.. sound.Layers.SelectMany(static layer => layer.Curves.Select(static curve => curve.Parameter).Append(layer.Choice)).Where(static name => name != "").Distinct()];
         Ranges = [.. Parameters.Select(name => RangeOf([.. sound.Layers.SelectMany(static layer => layer.Curves).Where(curve => curve.Parameter == name).SelectMany(static curve => curve.Points)]))];
         CommonValues = new float[Parameters.Length];
@@ -55,6 +56,9 @@ internal sealed class LoadedEvent
 
     public SoundEvent Sound { get; }
     public LoadedLayer[] Layers { get; }
+
+    /// <summary>It goes on until somebody stops it.</summary>
+    public bool Loops { get; }
 
     /// <summary>What its curves listen to.</summary>
     public string[] Parameters { get; }

@@ -14,6 +14,9 @@ internal sealed class PlayingSound(AudioService audio)
     /// <summary>Seconds in which the pitch follows a change of speed.</summary>
     private const float PitchFollow = 0.1f;
 
+    /// <summary>How fast a blow dies away, by the powers of e in a second.</summary>
+    private const float Decay = 4;
+
     /// <summary>With each block it gets quieter by this share when it fades, and when it is cut off.</summary>
     private const float FadeShare = 1 / 30f, CutShare = 1;
 
@@ -36,6 +39,9 @@ internal sealed class PlayingSound(AudioService audio)
     private float _distance, _recession;
     private bool _isStarting, _isFading, _isHeld;
 
+    /// <summary>Seconds since it began.</summary>
+    private float _age;
+
     /// <summary>It was started while game time stood still, to be heard once: an answer to the player, who does not want to wait for it.</summary>
     private bool _isAnswer;
 
@@ -51,6 +57,9 @@ internal sealed class PlayingSound(AudioService audio)
 
     /// <summary>How loud it is where the player stands.</summary>
     public float Loudness { get; private set; }
+
+    /// <summary>How loud it still is. Shots that die away give way to the next one, or that would lack its crack.</summary>
+    public float Presence => Event.Loops ? Loudness : Loudness * MathF.Exp(-Decay * _age);
 
     /// <summary>Its voices that can be heard.</summary>
     public int AudibleVoices { get; private set; }
@@ -114,6 +123,7 @@ internal sealed class PlayingSound(AudioService audio)
     /// <param name="isTimeStill">Game time does not pass.</param>
     public void Update(in Ears ears, float master, float dt, bool isTimeStill)
     {
+        _age += dt;
         if (_isStarting)
         {
             _isAnswer = isTimeStill && IsReleased;
@@ -193,6 +203,7 @@ internal sealed class PlayingSound(AudioService audio)
     private void BeginVoices()
     {
         _isStarting = false;
+        _age = 0;
         _tuning = 1 + Event.Sound.PitchSpread * audio.Random.Range(-1f, 1f);
         foreach (LoadedLayer layer in Event.Layers)
         {

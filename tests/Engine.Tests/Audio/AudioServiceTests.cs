@@ -235,6 +235,19 @@ public sealed class AudioServiceTests
     }
 
     [Fact]
+    public void Every_shot_of_a_burst_begins_with_its_crack()
+    {
+        SoundEvent shot = Once("shot", 1.5f, static t => 0.3f * (t < 0.02f ? MathF.Sin(2 * MathF.PI * 5000 * t) : MathF.Sin(2 * MathF.PI * 100 * t) * MathF.Exp(-4 * t)));
+        shot.Limit = 4;
+        using var rig = new SoundRig(shot);
+        for (int i = 0; i < 15; i++)
+        {
+            rig.Start("shot");
+            Assert.True(Hearing.Tone(rig.Run(0.1f).Ear(0, 0, 0.02), 5000) > 0.15f, $"shot {i} lacks it");
+        }
+    }
+
+    [Fact]
     public void However_much_goes_on_it_never_clips()
     {
         SoundEvent blast = Once("blast", 1, static t => MathF.Sign(MathF.Sin(2 * MathF.PI * 90 * t)) * MathF.Exp(-4 * t));
