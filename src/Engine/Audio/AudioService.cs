@@ -34,7 +34,7 @@ public sealed partial class AudioService : SceneService
     private readonly Stack<PlayingSound> _idleSounds = new();
     private readonly Stack<Voice> _idleVoices = new();
     private readonly List<Voice> _endedVoices = [];
-    private Ears _ears = new(Vector3.Zero, Quaternion.Identity);
+    private Ears _ears = new(Vector3.Zero, Quaternion.Identity, Vector3.Zero);
     private bool _isPlacedByHand;
 
     // Since the last refresh: by the clock, and in game time.
@@ -101,7 +101,7 @@ public sealed partial class AudioService : SceneService
     /// <summary>Sets where the player hears from, for this frame, whatever listeners there are.</summary>
     public void PlaceListener(Vector3 position, Quaternion rotation)
     {
-        _ears = new Ears(position, rotation);
+        _ears = new Ears(position, rotation, position);
         _isPlacedByHand = true;
     }
 
@@ -121,8 +121,8 @@ public sealed partial class AudioService : SceneService
 
     protected internal override void OnPicture()
     {
-        if (!_isPlacedByHand && _listeners.Count > 0)
-            _ears = new Ears(_listeners[^1].Transform.Position, _listeners[^1].Transform.Rotation);
+        if (!_isPlacedByHand && _listeners is [.., { Transform: var eye } listener])
+            _ears = new Ears(eye.Position, eye.Rotation, (listener.Carrier ?? eye).Position);
         _isPlacedByHand = false;
         _waited += Host.RealDelta;
         _passed += Host.Delta;

@@ -8,8 +8,11 @@ internal sealed class PlayingSound(AudioService audio)
 {
     private const float SpeedOfSound = 343;
 
-    /// <summary>Metres a second. What moves faster than this has been put somewhere else, as cameras are.</summary>
-    private const float FastestMove = 150;
+    /// <summary>Metres a second. Whoever comes nearer faster than this sounds no higher for it.</summary>
+    private const float FastestHeard = 150;
+
+    /// <summary>Metres a second. What is so much faster or slower all at once has been put somewhere else.</summary>
+    private const float LargestLeap = 150;
 
     /// <summary>Seconds in which the pitch follows a change of speed.</summary>
     private const float PitchFollow = 0.1f;
@@ -35,8 +38,8 @@ internal sealed class PlayingSound(AudioService audio)
     private float _tuning = 1;
     private SoundPath _path;
 
-    /// <summary>From the ears, in metres, and how fast it grows.</summary>
-    private float _distance, _recession;
+    /// <summary>From whatever carries the player, in metres; how fast it grew of late, and how fast that is heard.</summary>
+    private float _distance, _speed, _recession;
     private bool _isStarting, _isFading, _isHeld;
 
     /// <summary>Seconds since it began.</summary>
@@ -74,8 +77,7 @@ internal sealed class PlayingSound(AudioService audio)
         Node = null;
         Volume = 1;
         IsPaused = IsReleased = IsHeard = _isStarting = _isFading = false;
-        _distance = float.NaN;
-        _recession = 0;
+        Rest();
         if (_values.Length < sound.Parameters.Length)
             (_values, _followed) = (new float[sound.Parameters.Length], new float[sound.Parameters.Length]);
         Array.Fill(_values, float.NaN);
@@ -139,8 +141,7 @@ internal sealed class PlayingSound(AudioService audio)
         {
             // Most of a vehicle's sounds only wait for their moment.
             IsHeard = false;
-            _distance = float.NaN;
-            _recession = 0;
+            Rest();
             return;
         }
 
@@ -257,11 +258,14 @@ internal sealed class PlayingSound(AudioService audio)
             Node = null;
         _path = SoundPath.Between(ears, Position, Event.Sound.NearDistance, Event.Sound.FarDistance);
 
-        float distance = Vector3.Distance(ears.Position, Position), speed = dt > 0 && Node is not null ? (distance - _distance) / dt : 0;
-        _distance = distance;
-        if (MathF.Abs(speed) < FastestMove)
-            _recession += (speed - _recession) * MathF.Min(1, dt / PitchFollow);
+        float distance = Vector3.Distance(ears.Carrier, Position), speed = dt > 0 && Node is not null && _distance >= 0 ? (distance - _distance) / dt : 0;
+        if (MathF.Abs(speed - _speed) < LargestLeap)
+            _recession += (Math.Clamp(speed, -FastestHeard, FastestHeard) - _recession) * MathF.Min(1, dt / PitchFollow);
+        (_distance, _speed) = (distance, speed);
     }
+
+    /// <summary>Nobody knows where it was before, so it does not move yet.</summary>
+    private void Rest() => (_distance, _speed, _recession) = (-1, 0, 0);
 
     /// <summary>Its voices die away by themselves.</summary>
     private void LetGo(float share)

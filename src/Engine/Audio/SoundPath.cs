@@ -1,7 +1,10 @@
 namespace Vantrel.Engine;
 
-/// <summary>Where the player hears from: a place, and where the nose points.</summary>
-internal readonly record struct Ears(Vector3 Position, Quaternion Rotation);
+/// <summary>Where the player hears from.</summary>
+/// <param name="Position">Of the ears.</param>
+/// <param name="Rotation">Where the nose points.</param>
+/// <param name="Carrier">Where speeds are measured from. An eye that swings around a tank does not change the tone of the one beside it.</param>
+internal readonly record struct Ears(Vector3 Position, Quaternion Rotation, Vector3 Carrier);
 
 /// <summary>What becomes of a sound on its way from its place to the ears.</summary>
 internal readonly struct SoundPath

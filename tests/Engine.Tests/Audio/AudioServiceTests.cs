@@ -75,13 +75,31 @@ public sealed class AudioServiceTests
         car.Transform.Position = new Vector3(0, 0, 100);
         rig.Start("siren", sound => sound.Follow(car.Transform));
 
-        const float speed = 34.3f;   // a tenth of the speed of sound
-        IReadOnlyList<float> coming = rig.Run(1.5f, () => car.Transform.Position -= new Vector3(0, 0, speed * FrameTime));
-        Assert.Equal(1000 / 0.9f, Hearing.StrongestTone(coming.Ear(0, 1), 900, 1200, 2), 4f);
+        Assert.Equal(1000 / 0.9f, ToneAt(34.3f), 4f);   // a tenth of the speed of sound
 
+        // A jet is heard to come as well, though not all of its speed.
+        car.Transform.Position = new Vector3(0, 0, 1200);
+        Assert.InRange(ToneAt(230), 1700, 1800);
+
+        car.Transform.Position = new Vector3(0, 0, 50);
         rig.Run(1);
         IReadOnlyList<float> moved = rig.Run(0.5f, () => car.Transform.Position = new Vector3(0, 0, 90 - car.Transform.Position.Z));
         Assert.Equal(1000, Hearing.StrongestTone(moved.Ear(0, 0.1), 900, 1200, 2), 2f);
+
+        float ToneAt(float speed) =>
+            Hearing.StrongestTone(rig.Run(1.5f, () => car.Transform.Position -= new Vector3(0, 0, speed * FrameTime)).Ear(0, 1), 900, 2000, 2);
+    }
+
+    [Fact]
+    public void Who_looks_around_a_tank_hears_no_other_tone_from_its_neighbour()
+    {
+        using var rig = new SoundRig(Tone("engine", 1000, static sound => (sound.NearDistance, sound.FarDistance) = (100, 3000)));
+        SceneObject tank = Scene.Create("tank"), eye = Scene.Create("eye"), neighbour = Scene.Create("neighbour");
+        eye.Add<AudioListener>().Carrier = tank.Transform;
+        neighbour.Transform.Position = new Vector3(0, 0, 20);
+        rig.Start("engine", sound => sound.Follow(neighbour.Transform));
+        IReadOnlyList<float> heard = rig.Run(0.6f, () => eye.Transform.Position += new Vector3(0, 0, 30 * FrameTime));
+        Assert.Equal(1000, Hearing.StrongestTone(heard.Ear(0, 0.3), 900, 1200, 2), 2f);
     }
 
     [Fact]

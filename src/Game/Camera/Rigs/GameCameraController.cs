@@ -47,6 +47,7 @@ public sealed class GameCameraController : SceneComponent
         try
         {
             plugin.OnAttach(this);
+            Object.Get<AudioListener>()!.Carrier = plugin.CameraPoseRoot;
         }
         catch
         {
