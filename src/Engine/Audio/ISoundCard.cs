@@ -14,4 +14,7 @@ internal interface ISoundCard : IDisposable
     bool Play(ReadOnlySpan<float> block);
 
     void Close();
+
+    /// <summary>Between two tries to open it, on the thread that runs the game: looks for the system's sound anew.</summary>
+    void Renew();
 }

@@ -25,6 +25,10 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
     private BlockClock _silence;
     private bool _isOpen, _isReported;
     private double _last, _lastPlayed, _nextTry, _pause = FirstPause;
+    private volatile CardState _state;
+
+    /// <summary>What could not be opened has to be renewed by the game's thread before the next try.</summary>
+    private enum CardState { Fresh, Failed, Renewing }
 
     public void Start(IAudioSource source)
     {
@@ -33,7 +37,14 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
         _thread.Start();
     }
 
-    public void Advance(double seconds) { }
+    public void Advance(double seconds)
+    {
+        if (_state != CardState.Renewing)
+            return;
+
+        card.Renew();
+        _state = CardState.Fresh;
+    }
 
     public void Dispose()
     {
@@ -48,7 +59,12 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
     internal void Feed(IAudioSource source, double now)
     {
         if (!_isOpen && now >= _nextTry)
-            Open(now);
+        {
+            if (_state == CardState.Fresh)
+                Open(now);
+            else
+                _state = CardState.Renewing;
+        }
 
         if (_isOpen && !Supply(source, now))
         {
@@ -89,6 +105,8 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
         _lastPlayed = now;
         _nextTry = now + _pause;
         _pause = _isOpen ? FirstPause : Math.Min(_pause * 2, LongestPause);
+        if (!_isOpen)
+            _state = CardState.Failed;
         if (problem is not null && !_isReported)
             EngineLog.Warning($"There is no sound: {problem}. The game goes on without.");
         _isReported = problem is not null;

@@ -8,23 +8,29 @@ namespace Vantrel.Engine;
 /// <summary>The device that the player has chosen in the system. If that choice changes, the sound follows it.</summary>
 internal sealed unsafe class SdlSoundCard : ISoundCard
 {
-    private readonly string? _problem;
-    private SDL_AudioStream* _stream;
+    /// <summary>Milliseconds between two looks for devices.</summary>
+    private const int LookInterval = 1000;
 
-    /// <summary>For the thread that runs the game; the rest may be called from any one.</summary>
+    private string? _problem;
+    private SDL_AudioStream* _stream;
+    private long _nextLook;
+    private bool _hasPlayed;
+
+    /// <summary>For the thread that runs the game, as is <see cref="Renew"/>; the rest may be called from any one.</summary>
     public SdlSoundCard()
     {
         SilenceAlsa();
-        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
-            _problem = SDL_GetError();
+        Begin();
     }
 
-    public int Waiting => SDL_GetAudioStreamQueued(_stream) / (2 * sizeof(float));
+    public int Waiting => IsLookDue() && IsServerGone() ? -1 : SDL_GetAudioStreamQueued(_stream) / (2 * sizeof(float));
 
     public string? Open()
     {
         if (_problem is not null)
             return _problem;
+        if (IsServerGone())
+            return "the sound server has ended";
 
         var form = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = Mixer.Rate };
         _stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &form, null, 0);
@@ -37,6 +43,7 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
             return problem;
         }
 
+        _hasPlayed = true;
         EngineLog.Info($"Sound through {SDL_GetCurrentAudioDriver()}, {SDL_GetAudioDeviceName(SDL_GetAudioStreamDevice(_stream))}");
         return null;
     }
@@ -53,11 +60,48 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
         _stream = null;
     }
 
+    public void Renew()
+    {
+        // Elsewhere SDL hears of new devices by itself, and where there has never been a sound, there is no server to wait for.
+        if (!OperatingSystem.IsLinux() || !_hasPlayed)
+            return;
+
+        End();
+        Begin();
+    }
+
     public void Dispose()
     {
         Close();
+        End();
+    }
+
+    private void Begin() => _problem = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO) ? null : SDL_GetError();
+
+    private void End()
+    {
         if (_problem is null)
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+    }
+
+    private bool IsLookDue()
+    {
+        if (Environment.TickCount64 < _nextLook)
+            return false;
+
+        _nextLook = Environment.TickCount64 + LookInterval;
+        return true;
+    }
+
+    /// <summary>A sound server that ends takes all devices with it. Streams go on as if somebody listened, and new ones can be opened.</summary>
+    private bool IsServerGone()
+    {
+        if (!OperatingSystem.IsLinux() || !_hasPlayed)
+            return false;
+
+        int count = 0;
+        SDL_free((nint)SDL_GetAudioPlaybackDevices(&count));
+        return count == 0;
     }
 
     /// <summary>Without a card ALSA prints eight lines on the terminal at each try. The log says it once.</summary>

@@ -42,6 +42,7 @@ public sealed class StreamOutputTests
             {
                 card.Waiting = Math.Max(0, card.Waiting - (card.IsStuck ? 0 : (int)(Round * Mixer.Rate)));
                 output.Feed(source, now);
+                output.Advance(Round);
             }
         }
     }
@@ -58,6 +59,9 @@ public sealed class StreamOutputTests
     {
         private int _waiting;
 
+        /// <summary>The sound server has gone. Who does not ask for it anew never finds the next one.</summary>
+        private bool _isWorn;
+
         public bool IsThere = true, IsStuck;
         public int Tries, MostWaiting;
 
@@ -71,7 +75,8 @@ public sealed class StreamOutputTests
         {
             Tries++;
             _waiting = 0;
-            return IsThere ? null : "nothing is plugged in";
+            _isWorn |= !IsThere;
+            return _isWorn ? "nothing is plugged in" : null;
         }
 
         public bool Play(ReadOnlySpan<float> block)
@@ -82,6 +87,7 @@ public sealed class StreamOutputTests
         }
 
         public void Close() { }
+        public void Renew() => _isWorn = false;
         public void Dispose() { }
     }
 }
