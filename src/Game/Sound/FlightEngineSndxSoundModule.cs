@@ -18,6 +18,12 @@ public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndx
 
     public override int UpdateOrder => ComponentOrder.Visual;
 
+    /// <summary>
+    /// The player's own engines run in step and their waves add up, so each gets a share of the loudness of one. Those of others
+    /// are tuned apart.
+    /// </summary>
+    private float Share => _isLocalPlayer ? 1f / Math.Max(1, Config.initSystem!.GetEngines().Count(engine => ((Engine)engine).SoundsLike(Config.soundData!))) : 1;
+
     public override void OnActivate()
     {
         base.OnActivate();
@@ -42,8 +48,8 @@ public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndx
     public void SetInteriorMode(bool isInterior)
     {
         _isInterior = isInterior;
-        _engineRunningInstance.SetVolume(isInterior ? 0 : 1);
-        _engineRunningInteriorInstance.SetVolume(isInterior ? 1 : 0);
+        _engineRunningInstance.SetVolume(isInterior ? 0 : Share);
+        _engineRunningInteriorInstance.SetVolume(isInterior ? Share : 0);
     }
 
     public void Update(float dt)

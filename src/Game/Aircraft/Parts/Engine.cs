@@ -59,6 +59,8 @@ public sealed class Engine : AircraftAttachment, IVehicleEngineModule
         AddSound(system, rotorSoundData);
     }
 
+    public bool SoundsLike(FlightSndxSoundData sound) => engineSoundData?.runningEvent == sound.runningEvent || rotorSoundData?.runningEvent == sound.runningEvent;
+
     public Vector3 GetEngineForce()
     {
         if (Parent is null)
