@@ -130,6 +130,10 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
 
     private void BeginEvents()
     {
+        // In a hall nobody lets an engine run.
+        if (Vehicle.IsOnShow)
+            return;
+
         _cts = new CancellationTokenSource();
         AsyncLoadEvents(_cts.Token).Forget("The sounds of a drive");
     }

@@ -24,7 +24,7 @@ public sealed class SoundFrontTests
         GarageVisit.WaitForVehicle(field.Game);
         field.Game.Run(3);
         string[] sounds = [.. Audio.PlayingEvents.Order()];
-        Assert.InRange(sounds.Length, 2, 5);
+        Assert.Equal(["backgrounds/garage"], sounds);   // nobody lets an engine run in there
         Assert.True(Audio.HeardVoiceCount > 0, "the garage is silent");
 
         for (int battle = 0; battle < 2; battle++)
