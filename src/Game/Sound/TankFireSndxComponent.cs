@@ -12,6 +12,10 @@ public sealed class TankFireSndxComponent : BaseFireSystemSndxComponent<TankFire
 
     protected override BulletSndxSound? GetBulletSound() => Gun.tankFireParam?.sndxBulletSound;
     protected override Transform GetFFPoint() => Gun.GetFFPoint() ?? transform!;
-    protected override bool IsZoomState() => Gun.vehicleInitSystem?.vehicleComponents.playerCamera?.inZoomState ?? false;
+
+    /// <summary>From above, the gunner looks at a target that may be miles away, and still sits beside the gun.</summary>
+    protected override bool IsZoomState() =>
+        Gun.vehicleInitSystem?.vehicleComponents.playerCamera is { } view && (view.inZoomState || view.ActiveMode == EPlayerCameraMode.GroundGodView);
+
     protected override bool IsBot() => Gun.vehicleInitSystem?.IsLocalPlayer() != true;
 }
