@@ -21,11 +21,14 @@ public sealed class Rushes(Rand random)
         return Once(seconds, (i, t) => (0.4f * air[i] * t / seconds + 0.5f * Sin(Tau * (120 * t + 230 * t * t))) * Noise.Step(0, 0.5f, t) * (1 - Noise.Step(seconds - 0.7f, seconds, t)));
     }
 
-    /// <summary>Water along a hull, in surges.</summary>
+    /// <summary>Water along a hull, in surges. No two of them are alike for a good while, or one hears a pump.</summary>
     public float[] Wash()
     {
-        float[] body = Looped(380, 0.5f), spray = Looped(2600, 0.6f);
-        return Loop((i, turn) => 0.6f * body[i] * (1 + 0.3f * Sin(turn * 2)) + 0.35f * spray[i] * (1 + 0.5f * Sin(turn * 3 + 1)));
+        const int length = 7 * LoopLength;
+        float[] body = Looped(380, 0.5f, length), spray = Looped(2600, 0.6f, length);
+        return Loop((i, turn) =>
+            0.6f * body[i] * (1 + 0.12f * (Sin(turn * 7) + Sin(turn * 11 + 2) + Sin(turn * 19 + 4))) +
+            0.35f * spray[i] * (1 + 0.2f * (Sin(turn * 9 + 1) + Sin(turn * 17 + 3) + Sin(turn * 28 + 5))), length);
     }
 
     /// <summary>The hum of coarse treads.</summary>
@@ -47,11 +50,11 @@ public sealed class Rushes(Rand random)
             Noise.Step(0, 0.003f, t) * (1 - Noise.Step(0.3f, seconds, t)));
     }
 
-    private float[] Looped(float frequency, float sharpness) => Wave.Ring(Wave.Noise(random, LoopLength), frequency, sharpness);
+    private float[] Looped(float frequency, float sharpness, int length = LoopLength) => Wave.Ring(Wave.Noise(random, length), frequency, sharpness);
 
     /// <param name="at">By the number of the sample, and the angle that goes round once in the loop.</param>
-    private static float[] Loop(Func<int, float, float> at) =>
-        Enumerable.Range(0, LoopLength).Select(i => Tanh(0.5f * at(i, Tau * i / LoopLength))).ToArray().Centred().ToPeak(0.75f);
+    private static float[] Loop(Func<int, float, float> at, int length = LoopLength) =>
+        Enumerable.Range(0, length).Select(i => Tanh(0.5f * at(i, Tau * i / length))).ToArray().Centred().ToPeak(0.75f);
 
     /// <param name="at">By the number of the sample, and its time.</param>
     private static float[] Once(float seconds, Func<int, float, float> at) =>

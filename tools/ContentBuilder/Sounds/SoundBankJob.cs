@@ -12,7 +12,7 @@ public sealed class SoundBankJob(string file) : ContentJob
     private readonly string _bank = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"sounds/{_bank}";
-    public override int Version => 10;
+    public override int Version => 11;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 5;
 

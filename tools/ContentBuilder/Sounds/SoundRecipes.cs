@@ -195,8 +195,8 @@ public static class SoundRecipes
 
     private static Voice[] Rain() =>
     [
-        WeatherSounds.Bed("light", static sounds => sounds.Rain(90, roar: 0.15f), Curve("weather_rain", SoundTarget.Volume, (0, 0), (0.35f, 0.55f), (1, 0.4f))),
-        WeatherSounds.Bed("heavy", static sounds => sounds.Rain(900, roar: 0.9f), Curve("weather_rain", SoundTarget.Volume, (0.3f, 0), (1, 1)))
+        WeatherSounds.Bed("light", static sounds => sounds.Rain(90, roar: 0.15f), Curve("weather_rain", SoundTarget.Volume, (0, 0), (0.35f, 0.48f), (1, 0.3f))),
+        WeatherSounds.Bed("heavy", static sounds => sounds.Rain(900, roar: 0.9f), Curve("weather_rain", SoundTarget.Volume, (0.3f, 0), (1, 0.58f)))
     ];
 
     private static Voice[] Wind() =>

@@ -39,17 +39,18 @@ public sealed class WeatherSounds(Rand random)
 
     public float[] Birds()
     {
-        float[] song = new float[Length * 2];
-        for (int phrase = 0; phrase < 9; phrase++)
+        // So long that nobody recognises a phrase when it comes again. None of them is cut in two by the seam.
+        const int rounds = 5;
+        float[] song = new float[Length * rounds];
+        for (int phrase = 0; phrase < 4.5f * rounds; phrase++)
         {
-            int start = random.Range(0, song.Length);
+            int start = random.Range(0, song.Length - 2 * Wave.Rate);
             float pitch = random.Range(2400f, 4600f), sweep = random.Range(-9000f, 9000f), note = random.Range(0.05f, 0.12f), power = random.Range(0.25f, 1f);
             for (int notes = random.Range(3, 8); notes > 0; notes--, start += (int)(note * 1.5f * Wave.Rate), pitch *= random.Range(0.92f, 1.06f))
                 Add(song, start, note, t => power * Pow(Sin(PI * t / note), 2) * Sin(2 * PI * (pitch + sweep * t / 2) * t));
         }
 
-        float[] leaves = Band(1100, 0.5f);
-        return Mix(0.05f, (song, 1), ([.. leaves, .. leaves], 0.25f));
+        return Mix(0.05f, (song, 1), (Band(1100, 0.5f, Seconds * rounds), 0.25f));
     }
 
     public float[] Crickets()
