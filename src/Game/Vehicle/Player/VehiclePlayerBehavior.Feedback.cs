@@ -105,7 +105,7 @@ public sealed partial class VehiclePlayerBehavior
 
         ShowAttacker(hit);
         if (hit.fireOwner is { baseInitSystem: not null } weapon)
-            ShakeByHit(weapon, hit.bulletUid, isDamaging: true);
+            ShakeByHit(FindFelt(weapon, hit.bulletUid), isDamaging: true);
     }
 
     private void HandleOnRicocheted(OnRicochetedCallback hit) =>
@@ -122,7 +122,8 @@ public sealed partial class VehiclePlayerBehavior
         if (weapon is not { baseInitSystem: { } attacker })
             return;
 
-        if (GameTime.Now - lastTime > minBeHitDuration)
+        BulletData? felt = FindFelt(weapon, bulletUid);
+        if (felt is not null && GameTime.Now - lastTime > minBeHitDuration)
         {
             lastTime = GameTime.Now;
             SndxManager.Instance.AsyncPlayOneShot(sound, transform!.Position);
@@ -130,14 +131,20 @@ public sealed partial class VehiclePlayerBehavior
 
         Rumble(StoppedShotRumble);
         ShowHitDirection(transform!.Position - attacker.GetPosition(), isPierced: false);
-        ShakeByHit(weapon, bulletUid, isDamaging: false);
+        ShakeByHit(felt, isDamaging: false);
     }
 
-    private void ShakeByHit(IBaseFireSystem weapon, long bulletUid, bool isDamaging)
+    /// <summary>The shell, unless it is too small to be felt: what a machine gun does to a plate is heard out there.</summary>
+    private static BulletData? FindFelt(IBaseFireSystem weapon, long bulletUid)
     {
         BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out _, out long kind);
+        return weapon.GetBulletAtIndex((int)kind) is { caliber: >= LeastFeltCalibre } shell ? shell : null;
+    }
+
+    private void ShakeByHit(BulletData? shell, bool isDamaging)
+    {
         MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
-        if (!settings.shakeCameraOnHit.ToBool() || weapon.GetBulletAtIndex((int)kind) is not { caliber: >= LeastFeltCalibre } shell)
+        if (shell is null || !settings.shakeCameraOnHit.ToBool())
             return;
 
         float magnitude = shell.caliber / (isDamaging ? 450f : 750f) * settings.shakeCameraOnHitIntensity;
