@@ -73,12 +73,16 @@ public sealed class SndxManager : IManager<SndxManager>
     }
 
     /// <summary>Plays a sound once that nobody has to care about.</summary>
-    public void AsyncPlayOneShot(SoundEventRef eventRef, Vector3 position)
+    /// <param name="eventRef">Its event.</param>
+    /// <param name="position">Where it is.</param>
+    /// <param name="volume">1 is as recorded.</param>
+    public void AsyncPlayOneShot(SoundEventRef eventRef, Vector3 position, float volume = 1)
     {
         WarmupEvent(eventRef, position, Play, CancellationToken.None);
 
-        static void Play(SoundInstance instance)
+        void Play(SoundInstance instance)
         {
+            instance.SetVolume(volume);
             instance.Start();
             instance.Release();
         }

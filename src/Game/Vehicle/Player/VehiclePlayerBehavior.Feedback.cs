@@ -12,13 +12,15 @@ public sealed partial class VehiclePlayerBehavior
     /// <summary>Seconds between two sounds of shots that did no harm.</summary>
     private const float minBeHitDuration = 0.5f;
 
-    /// <summary>In kilometres an hour. Slower ones only push.</summary>
-    private const float SlowestRam = 5;
+    /// <summary>In kilometres an hour. Slower ones only push; from the other on it is as loud as steel on steel can be.</summary>
+    private const float SlowestRam = 5, LoudestRam = 36;
 
     /// <summary>In millimetres: nobody feels a machine gun through armour.</summary>
     private const int LeastFeltCalibre = 20;
     private const float StrongestHitShake = 0.15f;
     private const float CollisionRumble = 0.5f, StoppedShotRumble = 0.2f;
+
+    private static readonly SoundEventRef RamSound = SoundEventRef.Named("weapons/armour-held");
 
     private float _lastCollisionTime;
     private float _lastRicochetTime = -minBeHitDuration, _lastNotBreakdownTime = -minBeHitDuration;
@@ -51,8 +53,12 @@ public sealed partial class VehiclePlayerBehavior
 
         _lastCollisionTime = GameTime.Now;
         Rumble(CollisionRumble);
-        if (GameDataManager.OfflineMode.Get() && GameDataManager.IsHpRequired && collision.RelativeVelocity.Length() * 3.6f >= SlowestRam &&
-            collision.Collider.Transform.Root.Object.Get<VehicleInitSystem>() is { IsDestroyed: false } other)
+        float speed = collision.RelativeVelocity.Length() * 3.6f;
+        if (speed < SlowestRam || collision.Collider.Transform.Root.Object.Get<VehicleInitSystem>() is not { } other)
+            return;
+
+        SndxManager.Instance.AsyncPlayOneShot(RamSound, collision.Contacts[0].Point, MathF.Min(speed / LoudestRam, 1));
+        if (GameDataManager.OfflineMode.Get() && GameDataManager.IsHpRequired && !other.IsDestroyed)
             DamageUtil.DoRamDamage(collision, Vehicle, other);
     }
 

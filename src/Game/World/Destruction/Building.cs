@@ -47,6 +47,9 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     /// <summary>Effects are made for a building with a diagonal of so many metres.</summary>
     private const float EffectSize = 13;
 
+    /// <summary>Trees, fences and lamps have no effect that could be heard.</summary>
+    private static readonly SoundEventRef Thud = SoundEventRef.Named("weapons/ground-small");
+
     /// <summary>Whoever sees a building so many seconds after its fall has missed what flew about.</summary>
     private const float JustNow = 0.25f;
 
@@ -156,6 +159,8 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     public void PlayCollapseAnim(Vector3 direction, float speed, float age = 0)
     {
         MarkDestroyed(direction, speed);
+        if (!isMasterServerObject && age <= JustNow && DestroyEffectType == BuildingDestroyEffectType.None && SndxManager.IsValid)
+            SndxManager.Instance.AsyncPlayOneShot(Thud, Transform.Position);
 
         // A vehicle may stand still, or come down from above.
         Vector3 push = direction with { Y = 0 };
