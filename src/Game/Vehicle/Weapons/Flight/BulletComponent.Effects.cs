@@ -51,6 +51,15 @@ public partial class BulletComponent
             ShowHit(look.hitGround, look.overrideHitGrounds, hit.Point, hit.Normal);
     }
 
+    /// <summary>Armour rings. A man thuds, as earth does.</summary>
+    private void ShowHitOn(BaseInitSystem? unit, Vector3 point, Vector3 normal)
+    {
+        if (unit is not FPS.ArmyInitSystem)
+            ShowHitOnArmour(point, normal, isRicochet: false);
+        else if (Look is { } look)
+            ShowHit(look.hitGround, look.overrideHitGrounds, point, normal);
+    }
+
     protected void ShowHitOnArmour(Vector3 point, Vector3 normal, bool isRicochet)
     {
         if (Look is not { } look)

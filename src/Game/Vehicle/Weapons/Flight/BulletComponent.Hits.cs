@@ -61,7 +61,7 @@ public partial class BulletComponent
             else
                 ShowHitOnGround(hit);
         }
-        else if (Physics.OverlapSphere(Position, NearVictim, new Collider[1], 1 << SceneLayers.HitBoxAABBLayer) == 0)
+        else if (FindVictim() is not { } victim)
         {
             HandleExpiredLifeTime();
             return;
@@ -72,10 +72,19 @@ public partial class BulletComponent
         }
         else
         {
-            ShowHitOnArmour(Position, -Forward, isRicochet: false);
+            ShowHitOn(victim, Position, -Forward);
         }
 
         ExplodeAtHitPoint(Position);
+    }
+
+    /// <summary>The unit whose box is nearest to where a recorded flight ended.</summary>
+    private BaseInitSystem? FindVictim()
+    {
+        int count = Physics.OverlapSphere(Position, NearVictim, Boxes, 1 << SceneLayers.HitBoxAABBLayer);
+        Collider? nearest = Boxes.Take(count).MinBy(box => Vector3.DistanceSquared(box.ClosestPoint(Position), Position));
+        Array.Clear(Boxes, 0, count);
+        return VehicleDetectionComponent.TryGet(nearest, out VehicleDetectionComponent? found) ? found.vehicle : null;
     }
 
     /// <summary>Bursts beside an enemy that its last move came near to, up to this point of its way.</summary>
@@ -277,7 +286,7 @@ public partial class BulletComponent
         if (TryRicochet(hit))
             return true;
 
-        ShowHitOnArmour(hit.HitPoint, hit.HitNormal, isRicochet: false);
+        ShowHitOn(hit.hitBaseArmor.GetOwner(), hit.HitPoint, hit.HitNormal);
         if (!shooter.TryDamageViaBulletUID(BulletUid))
             return true;
 
