@@ -25,6 +25,9 @@ public sealed partial class GarageManager : IManager<GarageManager>
         UDocUIEnum.REPLAY_PANEL, UDocUIEnum.MOD_HUB, UDocUIEnum.MOD_INSTALLED_PANEL
     ];
 
+    /// <summary>The player is at something that lies over the garage itself: paint, crew, ammunition.</summary>
+    public static bool HasScreenOpen => Array.Exists(Screens, static screen => screen != UDocUIEnum.GARAGE_PANEL && UDocUIManager.Instance.IsUIShown(screen));
+
     private List<VehicleInfo> _vehicleList = [];
     private float _secondsToListRefresh = -1;
 
