@@ -33,6 +33,8 @@ public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnly
         {
             // The disk is full, or a running game holds the old file. The new one would otherwise stay, and go into a release.
             File.Delete(fresh);
+            if (PatientFile.IsBusy(e))
+                throw new ContentProblem($"{path} is in use. Close the game and build again.");
             throw;
         }
 
