@@ -30,7 +30,7 @@ public sealed class ServerAddress(
             {
                 BindingAddress bound = BindingAddress.Parse(text);
                 if (bound.Scheme == Uri.UriSchemeHttps)
-                    return $"https://{(IsEverywhere(bound.Host) ? OwnHost() : bound.Host)}:{bound.Port}{Ending(isOwn: true)}";
+                    return $"https://{(IsEverywhere(bound.Host) ? OwnHost() : bound.Host)}:{bound.Port}{Ending(certificate.IsOwn)}";
             }
 
             // Without TLS, or for a command while no server runs.
