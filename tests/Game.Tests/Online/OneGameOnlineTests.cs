@@ -4,6 +4,7 @@ using Frontend.Runtime.Impl.GameImpl.Helper.Message;
 using Frontend.Runtime.Impl.GameImpl.Helper.Payload;
 using Frontend.Runtime.Impl.GameImpl.Manager;
 using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Options;
 using Network.Lobby;
 using Vantrel.Core;
 using Vantrel.Core.Data;
@@ -24,7 +25,7 @@ public sealed class OneGameOnlineTests : IAsyncLifetime
     private readonly HeadlessGame _game = HeadlessGame.Start(seed: 1, isPaced: true);
     private TestServer _server = null!;
 
-    public async ValueTask InitializeAsync() => _server = await TestServer.StartAsync(null, "--Battle:TotalWarKills", "2");
+    public async ValueTask InitializeAsync() => _server = await TestServer.StartAsync();
 
     public async ValueTask DisposeAsync()
     {
@@ -56,6 +57,9 @@ public sealed class OneGameOnlineTests : IAsyncLifetime
         _game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 30);
         Pick();
         Abandon();
+
+        // What is given up costs nobody the war, and the bots take their time.
+        _server.App.Services.GetRequiredService<IOptions<BattleSettings>>().Value.TotalWarKills = 0;
         _game.RunUntil(static () => GameModeManager.Instance.IsBattleResulted, atMostSeconds: 30);
         Assert.Equal(2, BattleRewardData.battleRewardQueue.Count);
         GameModeManager.Instance.ExitGameMode();

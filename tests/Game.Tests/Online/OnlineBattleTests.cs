@@ -50,7 +50,7 @@ public sealed class OnlineBattleTests : IDisposable
         Assert.Single(alive, static gamer => gamer.Report().IsHost);
         Agree(alive);
 
-        // However long that took, the war still goes on, and the next losses decide it.
+        // However long that took, the war still goes on, and the next kills decide it.
         BattleSettings settings = _server.App.Services.GetRequiredService<IOptions<BattleSettings>>().Value;
         settings.TotalWarKills = Leading(alive[0]) + 2;
         AwaitResult(alive);
