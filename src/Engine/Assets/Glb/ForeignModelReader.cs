@@ -17,23 +17,23 @@ public sealed class ForeignModelReader
     public const long MostPixels = 8192 * 8192;
 
     /// <summary>How many pixels take as much memory. They count together, for there may be many small models.</summary>
-    private const int PixelsPerCorner = 8, PixelsPerNode = 500;
+    private const int PixelsPerCorner = 16, PixelsPerNode = 500;
 
     private readonly Dictionary<Schema.Mesh, (Mesh? Mesh, int[] Materials)> _meshes = [];
     private readonly Dictionary<(Schema.Image Image, bool IsColor), Texture> _textures = [];
     private readonly long _mostPixels;
-    private long _pixels;
+    private long _pixels, _pictures;
 
     private ForeignModelReader(long mostPixels) => _mostPixels = mostPixels;
 
     /// <param name="glb">The file.</param>
-    /// <param name="mostPixels">Less than usual, if others have used up what it shares with them.</param>
-    public static ForeignModel Read(byte[] glb, long mostPixels = MostPixels)
+    /// <param name="mostPixels">What others have left of the memory that it shares with them, as <see cref="ForeignModel.Pixels"/>.</param>
+    public static ForeignModel Read(byte[] glb, long mostPixels = long.MaxValue)
     {
         try
         {
             // Read from memory, it has no way to the files that it may name.
-            return new ForeignModelReader(Math.Min(mostPixels, MostPixels)).Read(Schema.ModelRoot.ParseGLB(glb));
+            return new ForeignModelReader(mostPixels).Read(Schema.ModelRoot.ParseGLB(glb));
         }
         catch (Exception e) when (e is not BadDataException)
         {
@@ -148,6 +148,8 @@ public sealed class ForeignModelReader
 
         byte[] packed = image.Content.Content.ToArray();
         TextureInfo info = PictureFile.ReadInfo(packed);
+        if ((_pictures += (long)info.Width * info.Height) > MostPixels)
+            throw new BadDataException($"its pictures are too large; together they can have {MostPixels} pixels");
         TakePixels((long)info.Width * info.Height);
         _textures.Add((image, isColor), texture = PictureFile.Read(packed, isColor).WithMips(TextureWrap.Repeat));
         return texture;
@@ -156,7 +158,7 @@ public sealed class ForeignModelReader
     private void TakePixels(long pixels)
     {
         if ((_pixels += pixels) > _mostPixels)
-            throw new BadDataException($"its pictures are too large; together they can have {_mostPixels} pixels");
+            throw new BadDataException($"it takes as much memory as {_pixels} pixels, and there is room for {_mostPixels}");
     }
 
     private static Vector3 Mirrored(Vector3 v) => v with { Z = -v.Z };

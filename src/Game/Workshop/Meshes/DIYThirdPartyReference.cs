@@ -12,7 +12,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
     private static readonly float[] LodRatios = [0.4f, 0.3f, 0.1f, 0.05f, 0.025f];
 
     /// <summary>Of all models of a design together: each has its share of the memory, however many there are.</summary>
-    private const long MostPixels = 3 * ForeignModelReader.MostPixels;
+    private const long MostPixels = 4 * ForeignModelReader.MostPixels;
 
     public Transform? modelHolder;
 
