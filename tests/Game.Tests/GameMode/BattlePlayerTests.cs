@@ -23,6 +23,7 @@ public sealed class BattlePlayerTests : IDisposable
         Vector3[] places = [.. bots.Select(bot => bot.Vehicle!.GetPosition())];
         Assert.All(places, place => Assert.Equal(1, places.Count(other => Vector3.Distance(place, other) < 10)));
         Assert.Equal(10, Identity.GlobalTeamList.Count);
+        Assert.Equal(60, Enumerable.Range(10, 50).Select(AddBot).Concat(bots).DistinctBy(static bot => bot.NickName).Count());
         Assert.Empty(_field.Game.Errors);
     }
 

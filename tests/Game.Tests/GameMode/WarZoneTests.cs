@@ -62,6 +62,11 @@ public sealed class WarZoneTests : ModeTests
         {
             Player.Kill();
             Game.RunUntil(() => Game.IsSeen(Panel.PickBar), atMostSeconds: 7);
+            Game.Click(Panel.ChangeVehicleButton);
+            Game.RunUntil(static () => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 5);
+            VehiclePickPanel_ViewBinding list = Game.View<VehiclePickPanel_ViewBinding>();
+            Assert.EndsWith("SP: 150", list.VPVehicleNameLabel.Text);
+            Game.Click(list.VPCloseButton);
             Game.Deploy();
             Game.RunUntil(() => Player.IsAlive, atMostSeconds: 15);
         }

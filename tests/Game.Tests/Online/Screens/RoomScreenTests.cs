@@ -160,6 +160,10 @@ public sealed class RoomScreenTests : IDisposable
         LobbyKcpClientManager.Instance.DisConnect();
         Game.Click(Game.View<BattleConfig_ViewBinding>().ConfirmButton);
         Game.RunUntil(() => View.MatchBar.IsVisible, 20);
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.TECH_TREE_PANEL);
+        Game.RunUntil(() => !View.MatchBar.IsVisible, 5);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.TECH_TREE_PANEL);
+        Game.RunUntil(() => View.MatchBar.IsVisible, 5);
         Assert.Equal((true, false), (LobbyKcpClientManager.CanMatchOn(MapDataManager.Instance.GetMapDataByGuid("coast")!), LobbyKcpClientManager.CanMatchOn(MapDataManager.Instance.GetMapDataByGuid("river-valley")!)));
         VtrEventManager.FastDispatchEvent<NetworkLoggedInEvent>();
         Assert.False(View.MatchBar.IsVisible);
