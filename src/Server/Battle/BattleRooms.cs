@@ -200,8 +200,17 @@ public sealed class BattleRooms : ILinkRules, IDisposable
             return ErrorCode.ErrorCodeSuccess;
         }
 
-        var recorder = new BattleRecorder(Path.Combine(_recordings, BattleRecorder.NewName(order.RoomUid)), _settings.MostRecordingMegabytes << 20, _settings.RoomToLeave << 20);
-        _recorders.Add(order.RoomUid, (recorder, content));
+        BattleRecorder? recorder = null;
+        try
+        {
+            recorder = new BattleRecorder(Path.Combine(_recordings, BattleRecorder.NewName(order.RoomUid)), _settings.MostRecordingMegabytes << 20, _settings.RoomToLeave << 20);
+            _recorders.Add(order.RoomUid, (recorder, content));
+        }
+        catch (IOException e)
+        {
+            _log.LogWarning("The battle in room {Room} is not recorded: {Problem}", order.RoomUid, e.Message);
+        }
+
         Add(new BattleRoom(order, _settings, _censor, _time, Random.Shared, recorder));
         return ErrorCode.ErrorCodeSuccess;
     }
