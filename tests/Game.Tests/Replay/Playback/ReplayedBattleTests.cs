@@ -150,6 +150,41 @@ public sealed class ReplayedBattleTests : ModeTests
         void Count(BulletSpawnedEvent shot) => shots++;
     }
 
+    [Fact]
+    public void Weather_for_a_photo_is_there_as_long_as_it_was_and_goes_on_once_it_is_applied()
+    {
+        CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
+        Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1), ("IsInfinite", 1));
+        FightOn("river-valley", new TotalWarGameMode());
+        var photo = new FreeCameraWeather();
+        _battle.Fight(Field, seconds: 50, () => Score, second =>
+        {
+            if (second == 15)
+                photo.Enable();
+            else if (second == 20)
+                photo.SetTimeOfDay(18, 0);
+            else if (second == 25)
+                photo.Apply();
+            else if (second == 35)
+                DynamicWeatherManager.Instance.Withdraw();
+        });
+        Assert.Equal(2, _battle.Moments.Select(static moment => moment.World.Single(static thing => thing.StartsWith("the sky"))).Distinct().Count());
+
+        ReplayPlaybackGameMode replay = _battle.Play(Game);
+        List<string> problems = _battle.Watch(Game, replay, () => Score);
+        foreach (int second in (int[])[30, 10, 22, 45])
+        {
+            replay.AsyncJumpToTick(second);
+            replay.ChangeReplaySpeed(0, isClamp: false);
+            Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
+            Game.Run(0.5f);
+            problems.AddRange(RecordedBattle.Compare(_battle.Moments.Find(moment => moment.Second == second)!, Game, replay, () => Score));
+        }
+
+        Report("with weather for a while", problems);
+        Field.Leave();
+    }
+
     private static int Count<T>() where T : SceneComponent
     {
         var all = new List<T>();
