@@ -137,13 +137,19 @@ public abstract partial class AbstractClientBattleVehicleEntity
         if (Vector3.Distance(body.Position, goal) > FarthestWay)
             body.Position = goal;
 
-        // A body that the physics does not move has to be carried on by hand while its goal moves, or it would always be a second behind.
+        // A body that the physics does not move has to be carried on by hand, or it would always be a second behind.
         float share = Math.Clamp(Physics.FixedStep, 0, 1);
-        bool isCarried = body.IsKinematic && age < LongestSilence;
-        Vector3 drift = isCarried ? body.Velocity * Physics.FixedStep : Vector3.Zero;
-        Vector3 spin = isCarried ? body.AngularVelocity * Physics.FixedStep : Vector3.Zero;
+        Vector3 drift = body.IsKinematic ? body.Velocity * Physics.FixedStep : Vector3.Zero;
+        Vector3 spin = body.IsKinematic ? body.AngularVelocity * Physics.FixedStep : Vector3.Zero;
         body.MovePosition(Vector3.Lerp(body.Position, goal, share) + drift);
         body.MoveRotation(Turn.About(spin, spin.Length() * Turn.ToDegrees) * Quaternion.Lerp(body.Rotation, heading, share));
+
+        // Its goal stands: it would leave that again and again.
+        if (age >= LongestSilence)
+        {
+            body.Velocity = body.AngularVelocity = Vector3.Zero;
+            return;
+        }
 
         float blend = (float)Math.Clamp(age / SpeedBlendTime, 0, 1);
         body.Velocity = Vector3.Lerp(_lastSyncVehicleTransform.Velocity!.ToQuelt(), told.Velocity!.ToQuelt(), blend);

@@ -617,6 +617,24 @@ public sealed class RemoteVehicleTests
         });
     }
 
+    [Fact]
+    public void AnAircraftOfWhichNothingMoreIsHeardStopsAndDoesNotTremble()
+    {
+        using var battle = new MirroredBattle(isHost: false, guid: "mig29");
+        battle.Run(2);
+        BaseInitSystem other = battle.OtherEntity.Vehicle!;
+        battle.Game.Run(1.5f);
+        Vector3 place = other.GetPosition();
+        float farthest = 0;
+        for (int i = 0; i < 50; i++)
+        {
+            battle.Game.Run(0.02f);
+            farthest = MathF.Max(farthest, Vector3.Distance(place, other.GetPosition()));
+        }
+
+        Assert.InRange(farthest, 0, 8);
+    }
+
     /// <summary>After a hit, somebody leaves or crashes: the game that decides about hits has not seen any kill.</summary>
     [Theory, InlineData(true), InlineData(false)]
     public void AKillThatOnlyTheServerKnowsCountsInTheOwnResult(bool isHost)
