@@ -139,6 +139,14 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
+    public async Task What_takes_more_memory_than_there_is_is_built_alone()
+    {
+        HugeJob[] jobs = [.. "abcd".Select(static letter => new HugeJob($"{letter}"))];
+        Assert.Empty(await Run(jobs));
+        Assert.All(jobs, static job => Assert.Equal(1, job.AtOnce));
+    }
+
+    [Fact]
     public void Every_asset_that_the_code_asks_for_by_name_was_built()
     {
         string[] asked = [.. EveryScreenTests.GameSources()
@@ -177,6 +185,23 @@ public sealed class ContentBuildTests : IDisposable
     {
         Directory.CreateDirectory(Sounds);
         File.WriteAllText(Path.Combine(Sounds, bank + ".json"), $$"""{"events": [{"name": "{{kind}}", "kind": "{{kind}}", "bus": "Weapons", "calibre": 20}]}""");
+    }
+
+    private sealed class HugeJob(string name) : ContentJob
+    {
+        private static int _running;
+
+        public override string Name => name;
+        public override int Version => 1;
+        public override int Megabytes => 1 << 24;
+        public int AtOnce { get; private set; }
+
+        public override void Build(JobOutput output)
+        {
+            AtOnce = Interlocked.Increment(ref _running);
+            output.Write(name, new byte[1 << 20]);
+            Interlocked.Decrement(ref _running);
+        }
     }
 
     private string BankPath(string bank) => Path.Combine(Output, "BuiltInRes", "sounds", bank);
