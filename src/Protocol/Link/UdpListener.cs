@@ -59,8 +59,8 @@ public sealed class UdpListener : UdpLink
     /// <summary>Peers of one home, see <see cref="HomeNetwork"/>. 0 for any number.</summary>
     public int MostPerAddress { get; set; }
 
-    /// <summary>Somebody gets no answer because of <see cref="MostPerAddress"/>. Comes again with each of their datagrams.</summary>
-    public event Action<IPAddress>? Refused;
+    /// <summary>Somebody of a home gets no answer because of <see cref="MostPerAddress"/>. Comes again with each of their datagrams.</summary>
+    public event Action<ulong>? Refused;
 
     public IReadOnlyCollection<LinkPeer> Peers => _peers.Values;
 
@@ -259,9 +259,9 @@ public sealed class UdpListener : UdpLink
             return;
         }
 
-        if (MostPerAddress > 0 && EndPointOf(_from).Address is var address && _peersOfHome.GetValueOrDefault(HomeNetwork.Of(address)) >= MostPerAddress)
+        if (MostPerAddress > 0 && HomeNetwork.Of(EndPointOf(_from).Address) is var home && _peersOfHome.GetValueOrDefault(home) >= MostPerAddress)
         {
-            Refused?.Invoke(address);
+            Refused?.Invoke(home);
             return;
         }
 

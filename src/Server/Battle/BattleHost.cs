@@ -41,7 +41,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         _link = new ServerLink("battle", settings.Port, rooms, new ConnectionRateLimiter(settings.MessagesPerSecond, settings.BytesPerSecond, settings.BurstSeconds, ViolationsBeforeDrop), log)
         {
             ConnectionsPerAddress = settings.ConnectionsPerAddress,
-            Refused = address => limits.Tell(address, "Battle:ConnectionsPerAddress"),
+            Refused = home => limits.Tell(home, "Battle:ConnectionsPerAddress"),
             StrangerPatience = settings.JoinPatience
         };
         log.LogInformation("Battles are fought on UDP port {Port}.", Port);

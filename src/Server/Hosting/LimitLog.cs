@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.Net;
 
 namespace Vantrel.Server;
@@ -9,10 +10,19 @@ public sealed class LimitLog(TimeProvider time, ILogger<LimitLog> log)
 
     private readonly Pauses<(ulong Home, string Setting)> _told = new(atOnce: 1);
 
+    /// <param name="home">See <see cref="HomeNetwork"/>.</param>
     /// <param name="setting">What would allow more.</param>
-    public void Tell(IPAddress address, string setting)
+    public void Tell(ulong home, string setting)
     {
-        if (_told.TryAdd((HomeNetwork.Of(address), setting), time.SteadyNow(), Pause))
-            log.LogWarning("Somebody at {Address} is refused: all there together may use no more than {Setting} allows. A larger value lets them in.", address, setting);
+        if (_told.TryAdd((home, setting), time.SteadyNow(), Pause))
+            log.LogWarning("Somebody at {Address} is refused: all there together may use no more than {Setting} allows. A larger value lets them in.", AddressOf(home), setting);
+    }
+
+    /// <summary>Of a home's newer addresses the first.</summary>
+    private static IPAddress AddressOf(ulong home)
+    {
+        Span<byte> bytes = stackalloc byte[16];
+        BinaryPrimitives.WriteUInt64BigEndian(bytes, home);
+        return new IPAddress(home <= uint.MaxValue ? bytes[sizeof(uint)..sizeof(ulong)] : bytes);
     }
 }

@@ -1,4 +1,3 @@
-using System.Net;
 using System.Net.Sockets;
 using GServerSharedLibs.Message;
 
@@ -69,8 +68,8 @@ public sealed class ServerLink : IDisposable
         set => _listener.MostPerAddress = value;
     }
 
-    /// <summary>Hears who is kept out by that.</summary>
-    public Action<IPAddress> Refused
+    /// <summary>Hears whose home that keeps out.</summary>
+    public Action<ulong> Refused
     {
         init => _listener.Refused += value;
     }

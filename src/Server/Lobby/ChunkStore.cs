@@ -9,8 +9,9 @@ namespace Vantrel.Server;
 /// a room needs it, and before that as long as the player who brought it is here.
 /// </summary>
 /// <param name="settings">Tell how much a player, an address and all together may keep here.</param>
+/// <param name="refused">Hears whose home may keep no more.</param>
 /// <param name="spares">Gets what rooms need.</param>
-internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spares)
+internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong> refused, SparePieces spares)
 {
     private const uint NoRoom = 0;
 
@@ -120,8 +121,15 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, SparePieces spare
         _total += CostOf(bytes);
     }
 
-    private bool HasRoomFor(long cost, LobbyUser? player, long newCost) =>
-        _usedAt.GetValueOrDefault(player?.Home ?? 0) + cost <= (long)settings().DesignMegabytesPerAddress << 20 && _total + newCost <= (long)settings().DesignMegabytes << 20;
+    private bool HasRoomFor(long cost, LobbyUser? player, long newCost)
+    {
+        ulong home = player?.Home ?? 0;
+        if (_usedAt.GetValueOrDefault(home) + cost <= (long)settings().DesignMegabytesPerAddress << 20)
+            return _total + newCost <= (long)settings().DesignMegabytes << 20;
+        if (player is not null)
+            refused(home);
+        return false;
+    }
 
     private void Hold(uint hash, LobbyUser? player, uint room)
     {

@@ -56,7 +56,13 @@ public sealed partial class Lobby
 
     private bool HasAllRooms(LobbyUser user) => _rooms.Values.Count(room => room.Creator?.Key == user.Key) >= Settings.RoomsPerPlayer || HasAllRooms(user.Home);
 
-    private bool HasAllRooms(ulong home) => _rooms.Values.Count(room => room.Home == home) >= Settings.RoomsPerAddress;
+    private bool HasAllRooms(ulong home)
+    {
+        if (_rooms.Values.Count(room => room.Home == home) < Settings.RoomsPerAddress)
+            return false;
+        Refused(home, "Lobby:RoomsPerAddress");
+        return true;
+    }
 
     private ErrorCode CheckNewRoom(LobbyUser user, CmdCreateRoom request)
     {

@@ -38,7 +38,7 @@ public sealed partial class Lobby : ILinkRules
         _censor = censor;
         _time = time;
         _log = log;
-        _chunks = new ChunkStore(() => Settings, new SparePieces(Path.Combine(server.Value.Data, "room-designs"), () => (long)Settings.DesignMegabytes << 20, time));
+        _chunks = new ChunkStore(() => Settings, home => Refused(home, "Lobby:DesignMegabytesPerAddress"), new SparePieces(Path.Combine(server.Value.Data, "room-designs"), () => (long)Settings.DesignMegabytes << 20, time));
         _match = new MatchQueue(() => Settings, time, (group, map) => Run(StartMatchAsync(group, map)));
         _chat = new GlobalChat(() => Settings, censor, time);
     }
@@ -48,6 +48,9 @@ public sealed partial class Lobby : ILinkRules
 
     /// <summary>Hears the keys of players who are banned, so that their battles end too. No message tells battle servers of other machines.</summary>
     public Action<string> Banned { get; set; } = static _ => { };
+
+    /// <summary>Hears whose home (<see cref="HomeNetwork"/>) has all that a setting allows, and the setting's name.</summary>
+    public Action<ulong, string> Refused { get; set; } = static (_, _) => { };
 
     /// <summary>Somebody is here beside the battle servers, or these still have rooms. For whoever waits until they are gone, from any thread.</summary>
     public bool IsInUse => _peerCount > _nodes.Count || _rooms.Count > 0;

@@ -20,9 +20,10 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<Lo
         _link = new ServerLink("lobby", now.Port, lobby, new ConnectionRateLimiter(now.MessagesPerSecond, now.BytesPerSecond, now.BurstSeconds, ViolationsBeforeDrop), log)
         {
             ConnectionsPerAddress = now.ConnectionsPerAddress,
-            Refused = address => limits.Tell(address, "Lobby:ConnectionsPerAddress"),
+            Refused = home => limits.Tell(home, "Lobby:ConnectionsPerAddress"),
             StrangerPatience = now.LoginPatience
         };
+        lobby.Refused = limits.Tell;
         sessions.Ended += EndSession;
         _changes = ChangeToken.OnChange(configuration.GetReloadToken, ReadSettings);
         log.LogInformation("The lobby listens on UDP port {Port}.", Port);

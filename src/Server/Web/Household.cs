@@ -56,7 +56,7 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
         if (requests.HttpContext is not { } request || purse.Pauses.TryAdd(WebLimits.HomeOf(request), time.SteadyNow(), purse.Pause, amount))
             return true;
         if (purse.Setting.Length > 0)
-            limits.Tell(WebLimits.AddressOf(request), purse.Setting);
+            limits.Tell(WebLimits.HomeOf(request), purse.Setting);
         return false;
     }
 

@@ -56,7 +56,7 @@ public static class WebLimits
             // Only what is counted over time says when it can come again.
             bool isCounted = refused.Lease.TryGetMetadata(MetadataName.RetryAfter, out TimeSpan pause);
             string setting = isCounted && pause <= TimeSpan.FromSeconds(1) ? "Web:RequestsPerSecond" : IsUpload(refused.HttpContext) ? "Web:UploadsPerMinute" : "Web:RequestsAtOnce";
-            refused.HttpContext.RequestServices.GetRequiredService<LimitLog>().Tell(AddressOf(refused.HttpContext), setting);
+            refused.HttpContext.RequestServices.GetRequiredService<LimitLog>().Tell(HomeOf(refused.HttpContext), setting);
             return ValueTask.CompletedTask;
         };
 
@@ -121,7 +121,5 @@ public static class WebLimits
     }
 
     /// <summary>Whose request it is, see <see cref="HomeNetwork"/>.</summary>
-    public static ulong HomeOf(HttpContext request) => HomeNetwork.Of(AddressOf(request));
-
-    public static IPAddress AddressOf(HttpContext request) => request.Connection.RemoteIpAddress ?? IPAddress.Loopback;
+    public static ulong HomeOf(HttpContext request) => HomeNetwork.Of(request.Connection.RemoteIpAddress ?? IPAddress.Loopback);
 }

@@ -185,7 +185,7 @@ public sealed class PackageLinkHost(PackageLink rules, IOptions<WorkshopSettings
         _link = new ServerLink("workshop", settings.Value.Port, rules, new ConnectionRateLimiter(50, 200_000, 4, 200), log, MessageCodec.UnpackWorkshop)
         {
             ConnectionsPerAddress = settings.Value.ConnectionsPerAddress,
-            Refused = address => limits.Tell(address, "Workshop:ConnectionsPerAddress")
+            Refused = home => limits.Tell(home, "Workshop:ConnectionsPerAddress")
         };
         log.LogInformation("The workshop's link listens on UDP port {Port}.", Port);
         return Task.CompletedTask;

@@ -187,12 +187,16 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void GuestsUnderManyNamesHoldNoMoreThanTheirAddressMay()
     {
+        var told = new HashSet<(ulong, string)>();
+        _town.Lobby.Refused = (home, setting) => told.Add((home, setting));
         _town.Settings.RoomsPerAddress = 4;
         _town.Settings.DesignMegabytesPerAddress = 1;
         ErrorCode[] rooms = [.. Enumerable.Range(0, 6).Select(number => Guest(number, home: 1, new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom() }).Take<RspCreateRoom>().ErrorCode)];
         Assert.Equal((4, ErrorCode.ErrorCodeLimitRoomCreation), (rooms.Count(static answer => answer == ErrorCode.ErrorCodeSuccess), rooms[^1]));
         ErrorCode[] designs = [.. Enumerable.Range(10, 12).Select(number => Guest(number, home: 1, NewPiece(number)).Take<RspUploadBinary>().ErrorCode)];
         Assert.Equal((10, ErrorCode.ErrorCodeRateLimitExceeded), (designs.Count(static answer => answer == ErrorCode.ErrorCodeSuccess), designs[^1]));
+
+        Assert.Equal([(1UL, "Lobby:RoomsPerAddress"), (1UL, "Lobby:DesignMegabytesPerAddress")], told);
 
         // Others find room.
         Assert.Equal(ErrorCode.ErrorCodeSuccess, Guest(30, home: 2, new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom() }).Take<RspCreateRoom>().ErrorCode);
