@@ -61,7 +61,7 @@ public partial class BulletComponent
             else
                 ShowHitOnGround(hit);
         }
-        else if (FindVictim() is not { } victim)
+        else if (!TryFindVictim(out BaseInitSystem? victim))
         {
             HandleExpiredLifeTime();
             return;
@@ -78,13 +78,15 @@ public partial class BulletComponent
         ExplodeAtHitPoint(Position);
     }
 
-    /// <summary>The unit whose box is nearest to where a recorded flight ended.</summary>
-    private BaseInitSystem? FindVictim()
+    /// <summary>Whether a recorded flight ended at a unit.</summary>
+    /// <param name="victim">The nearest one, or null if it is a wreck that nobody knows any more.</param>
+    private bool TryFindVictim(out BaseInitSystem? victim)
     {
         int count = Physics.OverlapSphere(Position, NearVictim, Boxes, 1 << SceneLayers.HitBoxAABBLayer);
         Collider? nearest = Boxes.Take(count).MinBy(box => Vector3.DistanceSquared(box.ClosestPoint(Position), Position));
         Array.Clear(Boxes, 0, count);
-        return VehicleDetectionComponent.TryGet(nearest, out VehicleDetectionComponent? found) ? found.vehicle : null;
+        victim = VehicleDetectionComponent.TryGet(nearest, out VehicleDetectionComponent? found) ? found.vehicle : null;
+        return count > 0;
     }
 
     /// <summary>Bursts beside an enemy that its last move came near to, up to this point of its way.</summary>
