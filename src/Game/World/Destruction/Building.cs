@@ -47,11 +47,11 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     /// <summary>Effects are made for a building with a diagonal of so many metres.</summary>
     private const float EffectSize = 13;
 
-    /// <summary>Trees, fences and lamps have no effect that could be heard.</summary>
-    private static readonly SoundEventRef Thud = SoundEventRef.Named("weapons/ground-small");
-
     /// <summary>Whoever sees a building so many seconds after its fall has missed what flew about.</summary>
     private const float JustNow = 0.25f;
+
+    /// <summary>Trees, fences and lamps have no effect that could be heard.</summary>
+    private static readonly SoundEventRef Thud = SoundEventRef.Named("weapons/topple");
 
     public SceneObject? MainModel, DestroyedModel, CollisionTrigger;
     public Animator? CollapseAnimation;
