@@ -25,7 +25,7 @@ public sealed class WebSettings
     /// <summary>Of one address, until their answers have been read. More wait, and downloads have a number of their own.</summary>
     public int RequestsAtOnce { get; set; } = 64;
     public int LoginsPerMinute { get; set; } = 60;
-    public int UploadsPerMinute { get; set; } = 20;
+    public int UploadsPerMinute { get; set; } = 60;
     public int AccountsPerDay { get; set; } = 100;
 
     /// <summary>For forgotten passwords. Nobody gets more than a few, whoever asks.</summary>
