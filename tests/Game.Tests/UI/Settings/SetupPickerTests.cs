@@ -162,7 +162,7 @@ public sealed class SetupPickerTests : IDisposable
         _field.Dispose();
         _field = new Battlefield();
         Game.OpenForm(new NvsNGameMode());
-        Assert.Equal(["Blue", "Red"], [TeamOf("Blue"), TeamOf("Default")]);
+        Assert.Equal(["Second", "First"], [TeamOf("Blue"), TeamOf("Default")]);
         Click(Listed(View.ContentContainer, "Default"), "delete");
         Game.Click(View.DialogConfirmButton);
         Assert.False(UDocUIUtil.FindElement<Button>(Listed(View.ContentContainer, "Blue"), "delete")!.IsEnabled);
