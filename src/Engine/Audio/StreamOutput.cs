@@ -10,8 +10,11 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
 {
     private const int Ahead = 4 * Mixer.BlockLength;
 
-    /// <summary>In seconds. A card that takes nothing for so long is as good as gone.</summary>
-    private const double LongestStall = 1;
+    /// <summary>
+    /// In seconds. A card that takes nothing for so long is as good as gone. PulseAudio's dummy, which stands in where there is no
+    /// card, lets up to two pass before it begins.
+    /// </summary>
+    private const double LongestStall = 3;
 
     /// <summary>Seconds between two tries, fewer and fewer of them: a machine without a card seldom gets one.</summary>
     private const double FirstPause = 2, LongestPause = 20;
@@ -71,6 +74,9 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
             card.Close();
             _isOpen = false;
             _nextTry = now;
+
+            // Time has passed all the same, or sounds would never end.
+            _last = _lastPlayed;
             EngineLog.Warning("The sound device is gone. The game goes on without sound until there is another one.");
         }
 

@@ -30,11 +30,14 @@ public sealed class StreamOutputTests
         Run(20);
         Assert.True(source.Filled > 250, "the sound should be back");
 
-        // It pretends to be there but takes nothing any more.
+        // It pretends to be there but takes nothing any more. A dummy only begins late.
         card.IsStuck = true;
-        int tries = card.Tries;
+        (int tries, int passed) = (card.Tries, source.Filled + source.Skipped);
         Run(2);
+        Assert.Equal(tries, card.Tries);
+        Run(8);
         Assert.True(card.Tries > tries);
+        Assert.InRange(source.Filled + source.Skipped - passed, 600, 1010);
 
         void Run(double seconds)
         {
