@@ -15,6 +15,9 @@ internal sealed partial class BattleRoom
     /// <summary>Who has had a vehicle.</summary>
     private readonly HashSet<string> _arrived = [];
 
+    /// <summary>Bots in the places of those who have not come, by whom they stand in for.</summary>
+    private readonly Dictionary<string, Fighter> _standIns = [];
+
     /// <summary>Those who left, with what they had used up. Coming back gives nobody new vehicles, nor an end to their waiting.</summary>
     private readonly Dictionary<string, Person> _left = [];
 
@@ -43,7 +46,14 @@ internal sealed partial class BattleRoom
         }
 
         _left.Remove(ticket.UserToken, out Person? earlier);
-        var person = new Person(++_lastPlayerId, ticket.NickName, _mode.TeamForPerson(earlier?.Team ?? ETeam.ETeamRed), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { HeardAt = Now };
+        if (_standIns.Remove(ticket.UserToken, out Fighter? standIn))
+        {
+            TakeOut(standIn);
+            _bots.Remove(standIn);
+            Tell(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = standIn.Id });
+        }
+
+        var person = new Person(++_lastPlayerId, ticket.NickName, _mode.TeamForPerson((standIn ?? earlier)?.Team ?? ETeam.ETeamRed), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { HeardAt = Now };
         if (_everybody.Count == 0)
         {
             // The first one finds the bots in the snapshot, which is not recorded.
@@ -70,9 +80,18 @@ internal sealed partial class BattleRoom
         return true;
     }
 
-    /// <summary>A game may have failed while it loaded. Without somebody in its place, the others would fight with one less.</summary>
-    public void ReplaceMissing() =>
-        AddBots(_queues.Count(queue => !_arrived.Contains(queue.UserToken) && !_people.Exists(person => person.UserKey == queue.UserToken)));
+    /// <summary>
+    /// A game may have failed while it loaded. Without somebody in its place, the others would fight with one less. If it only took long, its
+    /// player gets the place back.
+    /// </summary>
+    public void ReplaceMissing()
+    {
+        foreach (UserVehicleQueue missing in _queues.Where(queue => !_arrived.Contains(queue.UserToken) && !_people.Exists(person => person.UserKey == queue.UserToken)))
+        {
+            AddBots(1);
+            _standIns[missing.UserToken] = _bots[^1];
+        }
+    }
 
     public void Leave(IPeer link)
     {
@@ -90,14 +109,7 @@ internal sealed partial class BattleRoom
             return;
         }
 
-        _waiting.RemoveAll(request => request.Fighter == person);
-        if (person.Vehicle is { } vehicle)
-        {
-            // In this order: the player's removal alone would leave the tank standing.
-            Lose(vehicle);
-            RemoveWreck(vehicle);
-        }
-
+        TakeOut(person);
         _people.Remove(person);
         _hitLimit.Remove((int)person.Id);
         _lasting.Remove(person.Id);
@@ -109,6 +121,17 @@ internal sealed partial class BattleRoom
         ChooseHost();
         ShareBots();
         AskForPlaces();
+    }
+
+    /// <summary>Before the news that somebody has gone: that alone would leave the tank standing.</summary>
+    private void TakeOut(Fighter fighter)
+    {
+        _waiting.RemoveAll(request => request.Fighter == fighter);
+        if (fighter.Vehicle is not { } vehicle)
+            return;
+
+        Lose(vehicle);
+        RemoveWreck(vehicle);
     }
 
     private void SendSnapshot(Person person)

@@ -111,8 +111,7 @@ public sealed class ModeTests : IDisposable
     public void BotsFightForThoseWhoseGamesFailedWhileTheyLoaded()
     {
         _town.Settings.MatchPlayers = 4;
-        ScriptedPlayer anna = Queue("Anna", "tank"), ben = Queue("Ben", "tank"), cora = Queue("Cora", "tank");
-        Queue("Dan", "tank");
+        ScriptedPlayer anna = Queue("Anna", "tank"), ben = Queue("Ben", "tank"), cora = Queue("Cora", "tank"), dan = Queue("Dan", "tank");
         _town.Pass(1);
         anna.Follow().Survey().Drive();
         ben.Follow();
@@ -125,6 +124,13 @@ public sealed class ModeTests : IDisposable
         _town.Pass(1);
         Assert.All(bots, bot => Assert.Contains(bot.PlayerId, anna.Entered.Values));
         Assert.False(anna.Battle.Has<RspBattleResult>());
+
+        // A game that only took long.
+        dan.Follow();
+        uint gone = anna.Battle.TakeAll<RspBroadcastRemovePlayerFromBattleRoom>()[^1].PlayerId;
+        Assert.Equal(dan.Team, Assert.Single(bots, bot => bot.PlayerId == gone).Team);
+        Assert.Equal([2, 2], dan.Snapshot.BattlePlayerStates.CountBy(static state => state.Team).Select(static side => side.Value));
+        dan.Drive();
     }
 
     [Fact]
