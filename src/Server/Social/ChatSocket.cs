@@ -58,6 +58,10 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
     /// <summary>Ends the connection. Nothing more is heard from it, and it has a moment to say goodbye.</summary>
     public void Drop()
     {
+        // Told again and again, it would have a new moment each time.
+        if (_isEnding)
+            return;
+
         _isEnding = true;
         _outgoing.Writer.TryComplete();
         _end.CancelAfter(TimeSpan.FromSeconds(2));

@@ -214,8 +214,9 @@ public sealed class ChatTests : IAsyncLifetime
     public async Task Who_reads_no_answer_gets_no_further_one()
     {
         using var line = new StuckLine();
+        var time = new FakeTimeProvider();
         int answers = 0;
-        var socket = new ChatSocket(line, new ChatSettings(), TimeProvider.System);
+        var socket = new ChatSocket(line, new ChatSettings(), time);
         Task run = socket.RunAsync(_ =>
         {
             socket.Welcome();
@@ -228,8 +229,15 @@ public sealed class ChatTests : IAsyncLifetime
         await line.IsStuck.WaitAsync(TestContext.Current.CancellationToken);
         await Task.Delay(TimeSpan.FromMilliseconds(100), TimeProvider.System, TestContext.Current.CancellationToken);
         Assert.Equal(1, answers);
-        socket.Drop();
-        await run;
+
+        // However often it is told to go, it goes in time.
+        for (int i = 0; i < 4; i++)
+        {
+            socket.Drop();
+            time.Advance(TimeSpan.FromSeconds(1));
+        }
+
+        await run.WaitAsync(TimeSpan.FromSeconds(10), TestContext.Current.CancellationToken);
     }
 
     [Fact]
