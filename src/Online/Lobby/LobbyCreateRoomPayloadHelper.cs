@@ -28,6 +28,10 @@ public static class LobbyCreateRoomPayloadHelper
     public static async Task<OneRoom?> CreateStandardRoom(StandRoomParameter parameter)
     {
         var designs = new RoomUserDefinedData();
+
+        // All are weighed before the first one travels.
+        var vehicles = new List<byte[]>();
+        byte[]? ground = null;
         int left = MessageBounds.DESIGN_MEGABYTES << 20;
         var room = new OneRoom
         {
@@ -57,23 +61,24 @@ public static class LobbyCreateRoomPayloadHelper
                 return Refuse(vehicle.GetDisplayName());
 
             left -= packed.Length;
+            vehicles.Add(packed);
+        }
+
+        if (parameter.MapData is DIYMapData map)
+        {
+            ground = await Pack(map.userDefined.ToLobby());
+            if (ground.Length > left)
+                return Refuse(map.GetDisplayName());
+        }
+
+        foreach (byte[] packed in vehicles)
+        {
             if (await Upload(packed) is not { } blob)
                 return null;
             designs.UserDefineLists.Add(blob);
         }
 
-        if (parameter.MapData is DIYMapData map)
-        {
-            byte[] packed = await Pack(map.userDefined.ToLobby());
-            if (packed.Length > left)
-                return Refuse(map.GetDisplayName());
-
-            designs.MapUserDefined = await Upload(packed);
-            if (designs.MapUserDefined is null)
-                return null;
-        }
-
-        return room;
+        return ground is null || (designs.MapUserDefined = await Upload(ground)) is not null ? room : null;
     }
 
     public static async Task<OneRoom?> CreateTotalWarRoom(StandRoomParameter parameter, bool isEndless, bool isPve) => With(await CreateStandardRoom(parameter), mode =>

@@ -40,7 +40,10 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong> ref
             return ErrorCode.ErrorCodeSuccess;
         int cost = CostOf(bytes);
         if (_used.GetValueOrDefault(player.Key) + cost > (long)settings().DesignMegabytesPerPlayer << 20 || !HasRoomFor(cost, player, isKnown ? 0 : cost))
+        {
+            Forget(player);
             return ErrorCode.ErrorCodeRateLimitExceeded;
+        }
 
         if (!isKnown)
             Add((player.Home, hash), bytes);
@@ -107,7 +110,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong> ref
 
     public void DropRoom(uint room, LobbyUser? player) => ReleaseAll(new Holder(player, room));
 
-    /// <summary>The player has gone; their rooms stay.</summary>
+    /// <summary>What they brought for a room that will not be made, or the next one would have less to fill. Their rooms stay.</summary>
     public void Forget(LobbyUser player) => ReleaseAll(new Holder(player, NoRoom));
 
     public static uint[] HashesOf(RoomUserDefinedData? designs) => designs is null ? [] :

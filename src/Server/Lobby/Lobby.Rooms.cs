@@ -46,7 +46,10 @@ public sealed partial class Lobby
             (error, room) = await OpenRoomAsync(request.OneRoom!, request.Password, user);
         peer.Send(new RspCreateRoom { ErrorCode = error });
         if (room is null)
+        {
+            _chunks.Forget(user);
             return;
+        }
 
         room.MostPlayers = request.MostPlayers;
         SendToBattle(peer, room);

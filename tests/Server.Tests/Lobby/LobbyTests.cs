@@ -349,12 +349,20 @@ public sealed class LobbyTests : IDisposable
     {
         _town.Settings.DesignMegabytesPerPlayer = 1;
         ScriptedPlayer anna = _town.Enter("Anna");
-        ErrorCode[] answers = [.. Enumerable.Range(0, 12).Select(number =>
+        Assert.Equal(10, CountTaken());
+
+        // What was refused, here or as a room, leaves the next one all that there is.
+        Assert.Equal(10, CountTaken());
+        anna.Tell(NewPiece(0));
+        anna.Tell(new CmdCreateRoom { OneRoom = new OneRoom() });
+        anna.Lobby.TakeAll<RspUploadBinary>();
+        Assert.Equal(10, CountTaken());
+
+        int CountTaken() => Enumerable.Range(1, 11).TakeWhile(number =>
         {
             anna.Tell(NewPiece(number));
-            return anna.Lobby.Take<RspUploadBinary>().ErrorCode;
-        })];
-        Assert.Equal(10, answers.Count(static answer => answer == ErrorCode.ErrorCodeSuccess));
+            return anna.Lobby.Take<RspUploadBinary>().ErrorCode == ErrorCode.ErrorCodeSuccess;
+        }).Count();
     }
 
     [Fact]
