@@ -18,7 +18,7 @@ public sealed class PasswordTries(IOptions<IdentityOptions> options, TimeProvide
     public bool Count(string account, ulong sender)
     {
         LockoutOptions lockout = options.Value.Lockout;
-        DateTimeOffset now = time.GetUtcNow();
+        TimeSpan now = time.SteadyNow();
         lock (_guessers)
         {
             if (_guessers.Count >= MostRemembered)
@@ -63,5 +63,5 @@ public sealed class PasswordTries(IOptions<IdentityOptions> options, TimeProvide
         }
     }
 
-    private readonly record struct Guesser(int Tries, DateTimeOffset ClosedUntil, bool IsKnown);
+    private readonly record struct Guesser(int Tries, TimeSpan ClosedUntil, bool IsKnown);
 }

@@ -92,14 +92,17 @@ public sealed class SignIn(
         return End(account, result);
     }
 
-    /// <summary>The last try that is free closes the account for a while, until it turns out to be right.</summary>
+    /// <summary>
+    /// The last try that is free closes the account for a while, until it turns out to be right. An end further ahead is from before the clock
+    /// was set back.
+    /// </summary>
     /// <returns>Whether the account is open.</returns>
     private async Task<bool> CountTryAsync(string id)
     {
         LockoutOptions lockout = users.Options.Lockout;
         DateTimeOffset? now = time.GetUtcNow(), end = now + lockout.DefaultLockoutTimeSpan;
         int most = lockout.MaxFailedAccessAttempts * SendersAtOnce;
-        return await db.Set<Account>().Where(account => account.Id == id && (account.LockoutEnd == null || account.LockoutEnd <= now)).ExecuteUpdateAsync(set => set
+        return await db.Set<Account>().Where(account => account.Id == id && (account.LockoutEnd == null || account.LockoutEnd <= now || account.LockoutEnd > end)).ExecuteUpdateAsync(set => set
             .SetProperty(account => account.LockoutEnd, account => account.AccessFailedCount + 1 < most ? null : end)
             .SetProperty(account => account.AccessFailedCount, account => account.AccessFailedCount + 1 < most ? account.AccessFailedCount + 1 : 0)) > 0;
     }

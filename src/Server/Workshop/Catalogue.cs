@@ -42,7 +42,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
 
     private readonly SemaphoreSlim _building = new(1);
     private CatalogueList? _list;
-    private DateTimeOffset _builtAt;
+    private TimeSpan _builtAt;
     private int _changes;
 
     /// <summary>After each change that must show at once.</summary>
@@ -54,20 +54,20 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
 
     public async ValueTask<CatalogueList> GetAsync()
     {
-        if (_list is { } list && _builtAt + Lifetime > time.GetUtcNow())
+        if (_list is { } list && _builtAt + Lifetime > time.SteadyNow())
             return list;
 
         await _building.WaitAsync();
         try
         {
-            if (_list is { } built && _builtAt + Lifetime > time.GetUtcNow())
+            if (_list is { } built && _builtAt + Lifetime > time.SteadyNow())
                 return built;
 
             // What changes meanwhile may be missing in it: then the next one who asks gets a newer list.
             int before = Volatile.Read(ref _changes);
             // Away from whoever asks: that may be the thread of a link.
             CatalogueList fresh = await Task.Run(BuildAsync);
-            _builtAt = time.GetUtcNow();
+            _builtAt = time.SteadyNow();
             if (before == Volatile.Read(ref _changes))
                 _list = fresh;
             return fresh;
