@@ -171,7 +171,7 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
         var players = db.Set<BattleRecord>().Where(battle => battle.Time >= monday).GroupBy(battle => battle.UserId + "")
             .Select(battles => new { UserId = battles.Key, Time = battles.Sum(battle => battle.DurationMs), Count = battles.Count() });
         var content = new PlayerWeeklyContent { totalRanked = await players.CountAsync() };
-        if (await players.FirstOrDefaultAsync(player => player.UserId == userId) is not { } me)
+        if (await players.SingleOrDefaultAsync(player => player.UserId == userId) is not { } me)
             return content;
 
         content.player = new WeeklyPlayerEntry
