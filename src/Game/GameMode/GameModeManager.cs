@@ -197,8 +197,9 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     {
         _baseGameMode?.OnFrameUpdated();
 
-        // A gamepad, or looking on, is no sign of life to the system. Whoever has paused may have left.
-        SceneHost.Current.Service<DisplayService>().Display.KeepAwake = HasActiveBattle && GameTime.Scale > 0;
+        // A gamepad, or looking on, is no sign of life to the system. But whoever has paused, or left the result or the window alone, may have gone.
+        IDisplay display = SceneHost.Current.Service<DisplayService>().Display;
+        display.KeepAwake = HasActiveBattle && !IsBattleResulted && GameTime.Scale > 0 && (display.Focused || display.FullSpeedInBackground);
 
         if (_isQuitWanted && !GameDialog.IsAsking)
             AskToQuit();

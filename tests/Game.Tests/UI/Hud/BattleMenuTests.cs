@@ -30,6 +30,10 @@ public sealed class BattleMenuTests : IDisposable
         falling.GetRigidbody()!.Position = new Vector3(30, 100, 0);
         Game.Run(1.2f);
         Assert.True(Game.Display.KeepAwake);
+        Game.Display.Focused = false;
+        Game.Run(0.1f);
+        Assert.False(Game.Display.KeepAwake);
+        Game.Display.Focused = true;
         Game.Press(Key.Escape);
         Game.Run(0.1f);
         Assert.False(Game.Display.KeepAwake);
