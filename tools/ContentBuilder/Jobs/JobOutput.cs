@@ -32,7 +32,7 @@ public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnly
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             // The disk is full, or a running game holds the old file. The new one would otherwise stay, and go into a release.
-            File.Delete(fresh);
+            PatientFile.Delete(fresh);
             if (PatientFile.IsBusy(e))
                 throw new ContentProblem($"{path} is in use. Close the game and build again.");
             throw;
