@@ -53,7 +53,7 @@ internal sealed partial class BattleRoom
             Tell(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = standIn.Id });
         }
 
-        var person = new Person(++_lastPlayerId, ticket.NickName, _mode.TeamForPerson((standIn ?? earlier)?.Team ?? ETeam.ETeamRed), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { HeardAt = Now };
+        var person = new Person(++_lastPlayerId, ticket.NickName, standIn?.Team ?? _mode.TeamForPerson(earlier?.Team ?? ETeam.ETeamRed), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { HeardAt = Now };
         if (_everybody.Count == 0)
         {
             // The first one finds the bots in the snapshot, which is not recorded.
