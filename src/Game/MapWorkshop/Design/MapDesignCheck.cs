@@ -8,9 +8,6 @@ public static class MapDesignCheck
     /// <summary>Of one ground, and of all together.</summary>
     private const int MostTerrainCells = 65_536, MostCells = 64 * MostTerrainCells;
 
-    /// <summary>Grass grows by the metre, however few cells there are.</summary>
-    private const int MostTufts = 4_000_000;
-
     /// <summary>Why it cannot, in a few words; null if it can.</summary>
     public static string? FindFault(DIYMapUserDefined design)
     {
@@ -25,7 +22,7 @@ public static class MapDesignCheck
         if (!Plausible.IsPlace(0, design.sceneInfo.oceanHeight, 0))
             return "its sea has no height";
 
-        long cells = 0, tufts = 0;
+        long cells = 0;
         int lands = 0;
         foreach (DIYMapUserDefined.Rule rule in design.rules)
         {
@@ -40,15 +37,12 @@ public static class MapDesignCheck
             if (record is not DIYMapTerrainItemComponentJson ground)
                 continue;
 
-            (float width, float depth, float density) = GridOf(ground);
-            cells += (long)(width * density) * (long)(depth * density);
-            if (ground.isEnableGrass)
-                tufts += PrefabGrassRenderer.CountTufts(width, depth);
+            (float x, float z) = CellsOf(ground);
+            cells += (long)x * (long)z;
         }
 
         return lands > DesignLimits.MapLandscapes ? $"it has {lands} landscapes, and {DesignLimits.MapLandscapes} are the most"
             : cells > MostCells ? $"all its grounds have {cells} cells, and {MostCells} are the most"
-            : tufts > MostTufts ? $"on its grounds grow {tufts} tufts of grass, and {MostTufts} are the most"
             : null;
     }
 
@@ -60,8 +54,7 @@ public static class MapDesignCheck
         if (record is not DIYMapTerrainItemComponentJson ground)
             return null;
 
-        (float width, float depth, float density) = GridOf(ground);
-        (float x, float z) = (density * width, density * depth);
+        (float x, float z) = CellsOf(ground);
         if (!(x >= 1 && z >= 1 && (int)x * (long)(int)z < MostTerrainCells))
             return $"a ground of {x:0} x {z:0} cells cannot be made";
         return ground.heightArray.Count > 0 && ground.heightArray.Count != ((int)x + 1) * ((int)z + 1) ? "its heights do not fit its size" : null;
@@ -80,10 +73,10 @@ public static class MapDesignCheck
         }
     }
 
-    /// <summary>As it was saved, or else as it is wanted: two sides in metres, and the cells on a metre.</summary>
-    private static (int Width, int Depth, float Density) GridOf(DIYMapTerrainItemComponentJson ground) => ground.heightArray.Count > 0
-        ? (ground.serializedWidthX, ground.serializedWidthZ, ground.serializedDensitiy)
-        : (ground.widthX, ground.widthZ, ground.density);
+    /// <summary>Along both sides, as it was saved or else as it is wanted.</summary>
+    private static (float X, float Z) CellsOf(DIYMapTerrainItemComponentJson ground) => ground.heightArray.Count > 0
+        ? (ground.serializedDensitiy * ground.serializedWidthX, ground.serializedDensitiy * ground.serializedWidthZ)
+        : (ground.density * ground.widthX, ground.density * ground.widthZ);
 
     private static bool IsPlace(SerializeVector3 v) => Plausible.IsPlace(v.x, v.y, v.z);
 }

@@ -21,6 +21,9 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
     /// <summary>On wider grounds, grass grows more thinly.</summary>
     private const int MostSamples = 4 * DefaultSampleCounts;
 
+    /// <summary>Of all grounds together. Where they want more, grass grows more thinly on each.</summary>
+    private const int MostTufts = 4_000_000;
+
     /// <summary>In metres: the side of the square for which the usual number is meant.</summary>
     private const float UsualSide = 512;
     private const uint BaseSeed = 12345;
@@ -32,28 +35,25 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
     /// <summary>In degrees. Nothing grows where it is steeper.</summary>
     public int maxSlopeAngle = 30;
 
+    /// <summary>What all grounds want that there are.</summary>
+    private static long _allWanted;
+
+    private int _wanted;
+    private bool _isDue;
+
     /// <summary>Which model each copy shows, and how large.</summary>
     private readonly List<(SceneObject Model, float Scale)> _poolGrassList = [];
     private Mesh? _mesh;
     private Transform? _terrainTransform;
     private PlantRenderer? _shown;
 
-    /// <summary>On ground of that size, in metres.</summary>
-    public static int CountTufts(float sizeX, float sizeZ) => (int)MathF.Min(MathF.Round(sizeX * sizeZ / UsualSide / UsualSide * DefaultSampleCounts), MostSamples);
-
     public override void AddGrass(Mesh mesh, Transform terrainTransform, Material? grassMaterial, Vector2 size)
     {
         (_mesh, _terrainTransform) = (mesh, terrainTransform);
-        sampleCounts = CountTufts(size.X, size.Y);
-        if (prefabGrasses.Count > 0 && _poolGrassList.Count != sampleCounts)
-        {
-            _poolGrassList.Clear();
-            var random = new Rand(BaseSeed);
-            for (int i = 0; i < sampleCounts; i++)
-                _poolGrassList.Add((random.Pick(prefabGrasses), random.Range(0.8f, 1.2f)));
-        }
+        Want((int)MathF.Min(MathF.Round(size.X * size.Y / UsualSide / UsualSide * DefaultSampleCounts), MostSamples));
 
-        SpawnGrasses();
+        // The grounds of a map come in one frame. Only then it is known how many there are.
+        _isDue = true;
     }
 
     public override void TryRefresh()
@@ -65,10 +65,39 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
     protected override void OnEnabled() => _shown?.Enabled = true;
     protected override void OnDisabled() => _shown?.Enabled = false;
 
+    protected override void OnFrame(float dt)
+    {
+        if (_isDue)
+            SpawnGrasses();
+    }
+
+    protected override void OnRemoved()
+    {
+        Want(0);
+        base.OnRemoved();
+    }
+
+    private void Want(int tufts)
+    {
+        _allWanted += tufts - _wanted;
+        _wanted = tufts;
+    }
+
     private void SpawnGrasses()
     {
-        if (_mesh is null || _poolGrassList.Count == 0)
+        _isDue = false;
+        if (_mesh is null || prefabGrasses.Count == 0)
             return;
+
+        sampleCounts = (int)(_wanted * Math.Min(1, (double)MostTufts / _allWanted));
+        if (_poolGrassList.Count != sampleCounts)
+        {
+            _poolGrassList.Clear();
+            var random = new Rand(BaseSeed);
+            for (int i = 0; i < sampleCounts; i++)
+                _poolGrassList.Add((random.Pick(prefabGrasses), random.Range(0.8f, 1.2f)));
+            _poolGrassList.TrimExcess();
+        }
 
         // There are too many to be objects of the scene.
         Vector3[] points = SampleMesh(_mesh);
