@@ -26,6 +26,24 @@ public sealed class ForeignModelTests
         Assert.Contains(reason, problem.Message);
     }
 
+    /// <summary>Some programs write the corners of all pieces into one list.</summary>
+    [Fact]
+    public void Of_shared_corners_each_piece_takes_its_own()
+    {
+        const string pair = """
+            {"asset":{"version":"2.0"},"scene":0,"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0}],
+            "meshes":[{"primitives":[{"attributes":{"POSITION":0},"indices":1},{"attributes":{"POSITION":0},"indices":2}]}],
+            "accessors":[{"bufferView":0,"componentType":5126,"count":6,"type":"VEC3","min":[0,0,0],"max":[5,1,0]},
+            {"bufferView":1,"componentType":5123,"count":3,"type":"SCALAR"},{"bufferView":2,"componentType":5123,"count":3,"type":"SCALAR"}],
+            "bufferViews":[{"buffer":0,"byteLength":72},{"buffer":0,"byteOffset":72,"byteLength":6},{"buffer":0,"byteOffset":80,"byteLength":6}],"buffers":[{"byteLength":88}]}
+            """;
+        byte[] corners = [.. Enumerable.Range(0, 6).SelectMany(static i => (float[])[i, i % 2, 0]).SelectMany(BitConverter.GetBytes)];
+        byte[] joined = [.. new short[] { 3, 4, 5, 0, 0, 1, 2, 0 }.SelectMany(BitConverter.GetBytes)];
+        Mesh mesh = Assert.Single(ForeignModelReader.Read(TestGlb.Join(pair, [.. corners, .. joined])).Meshes);
+        Assert.Equal(6, mesh.Positions.Length);
+        Assert.Equal([3, 5, 4, 0, 2, 1], mesh.Indices.Select(corner => mesh.Positions[corner].X));
+    }
+
     [Fact]
     public void Neither_half_a_file_nor_another_kind_is_a_model()
     {

@@ -57,7 +57,11 @@ public sealed class ForeignModelReader
     }
 
     /// <summary>And what joins them to triangles.</summary>
-    private static long CountCorners(Schema.MeshPrimitive piece) => (piece.GetVertexAccessor("POSITION")?.Count ?? 0L) + (piece.IndexAccessor?.Count ?? 0);
+    private static long CountCorners(Schema.MeshPrimitive piece)
+    {
+        long corners = piece.GetVertexAccessor("POSITION")?.Count ?? 0;
+        return piece.IndexAccessor is { Count: var joined } ? Math.Min(corners, joined) + joined : corners;
+    }
 
     private List<GlbNode> ReadNodes(IEnumerable<Schema.Node> siblings, int depth)
     {
@@ -102,18 +106,25 @@ public sealed class ForeignModelReader
             if (own.Length == 0 || piece.GetVertexAccessor("POSITION") is not { } corners)
                 continue;
 
-            Vector3[] places = [.. corners.AsVector3Array().Select(Mirrored)];
+            // Pieces that share their corners take only those that they show.
+            int[]? used = own.Length < corners.Count ? [.. own.Distinct().Order()] : null;
+            if (used is not null)
+                own = [.. own.Select(corner => Array.BinarySearch(used, corner))];
+
+            Vector3[] places = [.. Shown(corners.AsVector3Array())!.Select(Mirrored)];
             int first = positions.Count;
             parts.Add(new SubMesh(indices.Count, own.Length));
             materials.Add(piece.Material?.LogicalIndex ?? -1);
             indices.AddRange(own.Select(corner => corner + first));
             positions.AddRange(places);
-            Vector3[] facing = [.. piece.GetVertexAccessor("NORMAL")?.AsVector3Array().Select(Mirrored) ?? MeshNormals.Smooth(places, own)];
-            Vector2[] mapped = [.. piece.GetVertexAccessor("TEXCOORD_0")?.AsVector2Array().Select(static at => at with { Y = 1 - at.Y }) ?? new Vector2[places.Length]];
+            Vector3[] facing = [.. Shown(piece.GetVertexAccessor("NORMAL")?.AsVector3Array())?.Select(Mirrored) ?? MeshNormals.Smooth(places, own)];
+            Vector2[] mapped = [.. Shown(piece.GetVertexAccessor("TEXCOORD_0")?.AsVector2Array())?.Select(static at => at with { Y = 1 - at.Y }) ?? new Vector2[places.Length]];
             normals.AddRange(facing);
             uv.AddRange(mapped);
-            tangents.AddRange(piece.GetVertexAccessor("TANGENT")?.AsVector4Array().Select(static way => way with { Z = -way.Z, W = -way.W })
+            tangents.AddRange(Shown(piece.GetVertexAccessor("TANGENT")?.AsVector4Array())?.Select(static way => way with { Z = -way.Z, W = -way.W })
                 ?? MeshNormals.Tangents(places, facing, mapped, own));
+
+            IEnumerable<T>? Shown<T>(IReadOnlyList<T>? all) => used is null ? all : all is null ? null : used.Select(corner => all[corner]);
         }
 
         return parts.Count == 0
