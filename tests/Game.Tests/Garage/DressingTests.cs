@@ -116,6 +116,17 @@ public sealed class DressingTests : IDisposable
             Assert.Equal(part, editor.FindSlotIndexFromTransform(hit.Collider!.Transform));
             Assert.False(BaseArmorMono.GetFromCollider(hit.ColliderId) is HitBox { hitBoxType: HitBox.EHitBoxType.TrackWheel });
         }
+
+        // So does the next one if the player is at another slot by the time that it has loaded.
+        _game.Click(view.SlotList.Children[1]);
+        editor.OnPlacementChanged.AddListener(() => editor.decalSlotIndex.Set(2));
+        _game.Click(UDocUIUtil.FindElement<Panel>(view.DecalList, "group-body")!.Children[1]);
+        SceneObject? next = null;
+        _game.RunUntil(() => editor.TryGetInstanceObject(1, out next) && next.Transform.LocalPosition != Vector3.Zero, atMostSeconds: 5);
+        Assert.Equal(2, editor.decalSlotIndex.Get());
+        Assert.Equal(1, editor.decalPlacementData.slots[1].attachedIndex);
+        Assert.True(DecalGameMode.TryHitArmour(new Ray(next!.Transform.Position + 0.02f * next.Transform.Up, -next.Transform.Up), out RayHit under));
+        Assert.Equal(1, editor.FindSlotIndexFromTransform(under.Collider!.Transform));
     }
 
     [Fact]
