@@ -9,8 +9,13 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
 {
     private const int RoundOfServers = 5;
 
+    /// <summary>Between two looks at the network while nothing is heard.</summary>
+    private const int LookInterval = 1_000;
+
     private Socket? _socket;
+    private IPEndPoint? _server;
     private LinkPeer? _peer;
+    private long _nextLook;
 
     /// <summary>Each connect and disconnect counts one on, so that a connection that is still to be ended does not pass for the next one.</summary>
     private int _wanted, _reached, _current, _ended;
@@ -91,6 +96,8 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
                 peer.HandleNext();
         }
 
+        if (Peer is { IsSilent: true } && Now >= _nextLook)
+            FollowNetwork();
         _peer?.Tick(Now);
         _peer?.Flush();
     }
@@ -124,13 +131,50 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
         LinkLog.Info($"[KCP] Client: connect to {host}:{port}");
         try
         {
-            _socket = NewSocket(address.AddressFamily, dualMode: false);
-            _socket.Connect(address, port);
+            _server = new IPEndPoint(address, port);
+            _socket = Reach(_server);
         }
         catch (SocketException e)
         {
             // This computer has no network, or none that leads there.
             _peer.Fail(LinkError.Timeout, $"Client: {host}:{port} cannot be reached: {e.Message}");
+        }
+    }
+
+    /// <summary>A socket keeps the address that it has begun with. Between two networks, this computer gets another one.</summary>
+    private void FollowNetwork()
+    {
+        _nextLook = Now + LookInterval;
+        Socket before = _socket!, next;
+        try
+        {
+            next = Reach(_server!);
+        }
+        catch (SocketException)
+        {
+            // There is no network at the moment.
+            return;
+        }
+
+        bool isElsewhere = !AddressOf(next).Equals(AddressOf(before));
+        _socket = isElsewhere ? next : before;
+        (isElsewhere ? before : next).Dispose();
+
+        static IPAddress AddressOf(Socket socket) => ((IPEndPoint)socket.LocalEndPoint!).Address;
+    }
+
+    private static Socket Reach(IPEndPoint server)
+    {
+        Socket socket = NewSocket(server.AddressFamily, dualMode: false);
+        try
+        {
+            socket.Connect(server);
+            return socket;
+        }
+        catch
+        {
+            socket.Dispose();
+            throw;
         }
     }
 
