@@ -57,11 +57,11 @@ internal sealed partial class BattleRoom
         _mode.OnKilled(lost);
     }
 
-    /// <summary>The logic host has named nobody: somebody has left, or crashed after a hit. The shooter's own game counts it only if it hears of it.</summary>
-    private static void TellOfKill(BattleVehicle shooter, BattleVehicle lost)
+    /// <summary>The logic host has named nobody: somebody has left, or crashed after a hit. Games count a kill only if they hear of it.</summary>
+    private void TellOfKill(BattleVehicle shooter, BattleVehicle lost)
     {
         lost.IsKillTold = true;
-        (shooter.Owner as Person)?.Link.Send(new RspHostPlayerBaseFire
+        TellAbout(shooter, new RspHostPlayerBaseFire
         {
             VehicleId = shooter.Id,
             BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDestroyed, FireIndex = lost.LastHitWith, HitVehicleId = lost.Id }

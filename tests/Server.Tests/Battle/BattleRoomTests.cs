@@ -146,9 +146,12 @@ public sealed class BattleRoomTests : IDisposable
         }
 
         Assert.Equal(listed, ben.Battle.Heard.OfType<RspBroadcastModeScore>().Last().PlayerScores.Find(score => score.PlayerId == ben.Id)!.Kills);
-        BaseFireCallback[] kills = [.. ben.Battle.TakeAll<RspHostPlayerBaseFire>().Select(static news => news.BaseFire!)];
-        Assert.Equal(told, kills.Length);
-        Assert.All(kills, kill => Assert.Equal((cara.VehicleId, 16), (kill.HitVehicleId, kill.FireIndex)));
+        foreach (ScriptedPlayer player in new[] { anna, ben })
+        {
+            BaseFireCallback[] kills = [.. player.Battle.TakeAll<RspHostPlayerBaseFire>().Select(static news => news.BaseFire!)];
+            Assert.Equal(told, kills.Length);
+            Assert.All(kills, kill => Assert.Equal((cara.VehicleId, 16), (kill.HitVehicleId, kill.FireIndex)));
+        }
     }
 
     [Fact]
