@@ -28,6 +28,9 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
     private const double SmallTurnInterval = 0.25;
 
+    /// <summary>Seconds after which the same is told again: the last change may have been lost on the way.</summary>
+    protected const double RepeatInterval = 1;
+
     /// <summary>What a vehicle without turrets says.</summary>
     protected static readonly Vector3 NoAim = Vector3.One;
 
@@ -37,7 +40,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     private readonly TurretTransform _lastCollectClientTurretTransform = TurretTransform.Default();
     private readonly TurretTransform _collectClientTurretTransform = TurretTransform.Default();
 
-    private double _aimToldAt;
+    private double _poseToldAt, _aimToldAt;
 
     /// <summary>When the latest pose came.</summary>
     private double _clientRecPackTime = NetworkTime;
@@ -103,17 +106,19 @@ public abstract partial class AbstractClientBattleVehicleEntity
         _collectClientVehicleTransform.Velocity!.Set(body.Velocity);
         _collectClientVehicleTransform.AngularVelocity!.Set(body.AngularVelocity);
         RefreshVehicleTransform(_collectClientVehicleTransform);
-        if (CheckVehicleTransformDirty(_collectClientVehicleTransform, _lastCollectClientVehicleTransform))
+        if (NetworkTime - _poseToldAt >= RepeatInterval || CheckVehicleTransformDirty(_collectClientVehicleTransform, _lastCollectClientVehicleTransform))
         {
+            _poseToldAt = NetworkTime;
             _lastCollectClientVehicleTransform.Set(_collectClientVehicleTransform);
             SendBattleMessageHelper.CmdPlayerVehicleTransformMove(GetVehicleId(), _collectClientVehicleTransform);
         }
 
         _collectClientTurretTransform.AimDirection!.Set(GetTurretAimDirection());
         RefreshPlayerTurretTransform(_collectClientTurretTransform);
-        bool isSmallTurnDue = NetworkTime - _aimToldAt >= SmallTurnInterval &&
+        double aimAge = NetworkTime - _aimToldAt;
+        bool isSmallTurnDue = aimAge >= SmallTurnInterval &&
             Network.Battle.Vector3.Distance(_collectClientTurretTransform.AimDirection!, _lastCollectClientTurretTransform.AimDirection!) > SmallTurn;
-        if (!isSmallTurnDue && !CheckTurretTransformDirty(_collectClientTurretTransform, _lastCollectClientTurretTransform))
+        if (aimAge < RepeatInterval && !isSmallTurnDue && !CheckTurretTransformDirty(_collectClientTurretTransform, _lastCollectClientTurretTransform))
             return;
 
         _aimToldAt = NetworkTime;

@@ -32,7 +32,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     /// <summary>This game says what hits have done.</summary>
     private static bool IsLogicHost => Battle?.PlayerEntityManager.IsLogicHostPlayer() == true;
 
-    private static double NetworkTime => Battle?.GetNetworkTime() ?? 0;
+    protected static double NetworkTime => Battle?.GetNetworkTime() ?? 0;
 
     public bool IsLocalPlayer() => Battle?.PlayerEntityManager.IsSelf(GetControllerPlayerId()) == true;
 

@@ -20,6 +20,7 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
     private readonly List<ModuleAmmunitionCount> _changedRacks = [];
     private readonly List<FireSystemAmmunitionCount> _changedGuns = [];
     private float _lastAmmunitionCheckTime;
+    private double _driveToldAt;
 
     public ClientTankVehicleEntity(TankVehicleState state)
     {
@@ -89,8 +90,9 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
         if (Parts.vehicleController?.vehicleInput is { } input)
             (_collectTankMovement.AccelG, _collectTankMovement.SteerG) = (input.accelG, input.steerG);
         RefreshPlayerTankMovement(_collectTankMovement);
-        if (CheckMovementDirty(_lastCollectTankMovement, _collectTankMovement))
+        if (NetworkTime - _driveToldAt >= RepeatInterval || CheckMovementDirty(_lastCollectTankMovement, _collectTankMovement))
         {
+            _driveToldAt = NetworkTime;
             SendBattleMessageHelper.CmdPlayerTankMovement(GetVehicleId(), _collectTankMovement);
             _lastCollectTankMovement.Set(_collectTankMovement);
         }

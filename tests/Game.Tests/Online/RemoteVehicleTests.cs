@@ -618,6 +618,25 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
+    public void ATankThatStopsWhileTheLineStandsIsSeenWhereItStands()
+    {
+        using var battle = new MirroredBattle(isHost: false);
+        VehicleInput input = battle.OwnTank.vehicleComponents.vehicleController!.vehicleInput!;
+        double end = battle.Game.Host.RealNow + 5;
+        battle.RunUntil(() =>
+        {
+            input.accelG = 1;
+            return battle.Game.Host.RealNow > end;
+        }, 10);
+        input.accelG = 0;
+        battle.Game.Run(3);
+        battle.Server.TakeAll();
+        battle.Run(5);
+        Assert.InRange(Vector3.Distance(battle.OwnTank.GetPosition() + battle.Aside, battle.OtherTank.GetPosition()), 0, 0.5f);
+        Assert.Equal(0, battle.OtherTank.vehicleComponents.vehicleController!.vehicleInput!.accelG);
+    }
+
+    [Fact]
     public void AnAircraftOfWhichNothingMoreIsHeardStopsAndDoesNotTremble()
     {
         using var battle = new MirroredBattle(isHost: false, guid: "mig29");
