@@ -54,7 +54,7 @@ internal sealed class PlayedGameBench : Benchmark
     {
         await game.Click("selector=gen_MapWorkshopButton", UDocUIEnum.MAP_WORKSHOP_UI);
         await game.Until("camera_state", static answer => answer.StartsWith("pivot:"));
-        foreach ((string name, string place) in ((string, string)[])[("meadow", "-250,0,-250"), ("red%20team", "0,2,-80"), ("blue%20team", "0,2,80"), ("patrol", "20,2,0")])
+        foreach ((string name, string place) in ((string, string)[])[("meadow", "-250,0,-250"), ("first%20side", "0,2,-80"), ("second%20side", "0,2,80"), ("patrol", "20,2,0")])
             await game.Order($"map_place?itemGuid={await FirstOf(game, $"map_catalog?search={name}&count=1")}&pos={place}");
         await game.Order("map_save?name=Road");
     }

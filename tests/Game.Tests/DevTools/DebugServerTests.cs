@@ -204,7 +204,7 @@ public sealed class DebugServerTests : IDisposable
         GameModeManager.Instance.StartGameMode(mode);
         Assert.StartsWith("ERROR: a map is being loaded.", _client.Ask("map_state"));
         _client.Game.RunUntil(() => mode.FreeCamSystem is not null, atMostSeconds: 30);
-        string[] items = [.. new[] { "Meadow", "Red team", "Blue team", "Patrol point" }.Select(name => _client.Ask($"map_catalog?search={name}".Replace(' ', '+')).Split('\n')[1].Split(' ')[0])];
+        string[] items = [.. new[] { "Meadow", "First side", "Second side", "Patrol point" }.Select(name => _client.Ask($"map_catalog?search={name}".Replace(' ', '+')).Split('\n')[1].Split(' ')[0])];
         Assert.Equal("ERROR: pass pos=x,y,z for the placement position.", _client.Ask($"map_place?itemGuid={items[0]}"));
         Assert.StartsWith("ERROR: a map needs all three tag items", _client.Ask("map_save?name=Four"));
         foreach ((int i, string item) in items.Index())

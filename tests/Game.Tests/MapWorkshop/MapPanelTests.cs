@@ -101,7 +101,7 @@ public sealed class MapPanelTests : MapScreenTests
 
         // Without start points it is no map yet.
         SaveAs("Hill 112");
-        Assert.Equal("The map still needs: Blue team's spawn point, Red team's spawn point, Patrol point", Dialog.MessageLabel.Text);
+        Assert.Equal("The map still needs: First side's spawn point, Second side's spawn point, Patrol point", Dialog.MessageLabel.Text);
         Game.Click(Dialog.ConfirmButton);
         Assert.Empty(Store.GetDIYUserDefines());
         Home.BuildField();

@@ -23,7 +23,7 @@ public static class DIYMapSerializationUtil
     {
         if (FindMissingPlaces() is { Length: > 0 } missing)
         {
-            string names = LocalizationManager.List(missing.Select(static tag => LocalizationManager.Get(tag.GetNameKey())));
+            string names = LocalizationManager.List(missing.Order().Select(static tag => LocalizationManager.Get(tag.GetNameKey())));
             GameDialog.ShowConfirm(LocalizationManager.Format("MapPlacesMissing", names), null, hasCancel: false);
             throw new DIYMapSerializationTagException(missing[0]);
         }
