@@ -12,6 +12,11 @@ public static class SpawnRules
     /// <summary>So long a place rests after it was given away: its unit is still being put together.</summary>
     public const float RestSeconds = 10;
 
+    /// <summary>So long a boat waits for a wide berth. Where starts lie close together, somebody who stays at one would keep all others out.</summary>
+    private const float BerthSeconds = 15;
+
     /// <summary>How far from a place all others must be.</summary>
-    public static float RoomFor(bool isBoat) => isBoat ? BerthRadius : OccupancyRadius;
+    /// <param name="isBoat">Who is to begin there.</param>
+    /// <param name="waited">In seconds.</param>
+    public static float RoomFor(bool isBoat, double waited) => isBoat && waited < BerthSeconds ? BerthRadius : OccupancyRadius;
 }

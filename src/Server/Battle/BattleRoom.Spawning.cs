@@ -50,7 +50,7 @@ internal sealed partial class BattleRoom
         }
 
         _waiting.RemoveAll(request => request.Fighter == person);
-        _waiting.Add(new SpawnRequest(person, vehicle!, MessageBounds.CleanLooks(looks!)));
+        _waiting.Add(new SpawnRequest(person, vehicle!, MessageBounds.CleanLooks(looks!), Now));
         ServeSpawns(Now);
     }
 
@@ -96,7 +96,7 @@ internal sealed partial class BattleRoom
             _lastPicked = (_lastPicked + 1) % _bots.Count;
             Fighter bot = _bots[_lastPicked];
             if (!bot.IsAlive && now - bot.LostAt >= _settings.BotReturn && !_waiting.Exists(request => request.Fighter == bot) && _mode.PickForBot(bot, _content.VehicleInfos, _random) is { } vehicle)
-                _waiting.Add(new SpawnRequest(bot, vehicle, LooksOfBot(vehicle)));
+                _waiting.Add(new SpawnRequest(bot, vehicle, LooksOfBot(vehicle), now));
         }
 
         // One look for all who wait for the same places.
@@ -113,7 +113,7 @@ internal sealed partial class BattleRoom
                 _waiting.Remove(request);
                 Refuse(request.Fighter, ErrorCode.ErrorCodeNotSpawned);
             }
-            else if (SpawnPlaces.FindFree(places, kind, LiveVehicles, now) is { } place)
+            else if (SpawnPlaces.FindFree(places, kind, LiveVehicles, request.AskedAt, now) is { } place)
             {
                 place.UsedAt = now;
                 _waiting.Remove(request);
@@ -174,5 +174,5 @@ internal sealed partial class BattleRoom
             : null
     };
 
-    private sealed record SpawnRequest(Fighter Fighter, VehicleMiscInfo Vehicle, VehicleInfoState Looks);
+    private sealed record SpawnRequest(Fighter Fighter, VehicleMiscInfo Vehicle, VehicleInfoState Looks, double AskedAt);
 }

@@ -27,9 +27,9 @@ internal sealed class SpawnPlaces
     }
 
     /// <summary>A free place for such vehicles, in turn, so that nobody appears in another; null if there is none now.</summary>
-    public static SpawnPlace? FindFree(IEnumerable<SpawnPlace> places, ESpawnPointType kind, IEnumerable<BattleVehicle> vehicles, double now)
+    public static SpawnPlace? FindFree(IEnumerable<SpawnPlace> places, ESpawnPointType kind, IEnumerable<BattleVehicle> vehicles, double askedAt, double now)
     {
-        float room = SpawnRules.RoomFor(isBoat: kind == ESpawnPointType.ESpawnPointTypeOnWater);
+        float room = SpawnRules.RoomFor(isBoat: kind == ESpawnPointType.ESpawnPointTypeOnWater, now - askedAt);
         return places
             .Where(place => place.Suits(kind) && now - place.UsedAt >= SpawnRules.RestSeconds
                 && !vehicles.Any(vehicle => Vector3.Distance(vehicle.Pose.Position!, place.Transform.Position!) < room))

@@ -234,6 +234,26 @@ public sealed class BattleRoomTests : IDisposable
         ben.Survey().Drive();
     }
 
+    [Fact]
+    public void ABoatKeepsClearOfOthersButWhoeverStaysAtAStartKeepsNobodyOut()
+    {
+        OneRoom room = ScriptedPlayer.NewRoom();
+        room.VehicleInfos.Add(ScriptedPlayer.Vehicle("boat", place: ESpawnPointType.ESpawnPointTypeOnWater));
+        ScriptedPlayer anna = _town.Enter("Anna").Open(room), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        var scene = new BattleScenePoint();
+        scene.TeamAPoints.Add(new Point(Transform.Default()));
+        scene.TeamBPoints.Add(new Point(new Transform { Position = new Vector3(30, 0, 0), Rotation = Quaternion.Identity }));
+        anna.Fight(new CmdUploadBattleScene { BattleScenePoint = scene });
+        anna.Drive();
+
+        ben.Fight(new CmdPlayerJoinVehicle { VehicleInfo = new VehicleInfoState { VehicleGuid = "boat" } });
+        ben.Battle.TakeAll<RspBroadcastPlayerJoinVehicle>();
+        _town.Pass(10);
+        Assert.False(ben.Battle.Has<RspBroadcastPlayerJoinVehicle>());
+        _town.Pass(10);
+        Assert.Equal("boat", ben.Battle.Take<RspBroadcastPlayerJoinVehicle>().TankVehicleState!.VehicleInfoState!.VehicleGuid);
+    }
+
     /// <param name="racks">Each report tells of so many: long ones fill the others' lines sooner.</param>
     [Theory]
     [InlineData(1)]

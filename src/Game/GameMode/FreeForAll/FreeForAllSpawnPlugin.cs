@@ -3,20 +3,20 @@ namespace Vantrel.Core.GameMode;
 /// <summary>Lets everybody appear as far from all others as can be. On a small map, whoever finds each place taken waits.</summary>
 public sealed class FreeForAllSpawnPlugin(FreeForAllGameMode mode) : GameModePlugin
 {
-    private readonly List<(VehicleInfo Vehicle, AbstractBattlePlayer Player)> _waiting = [];
+    private readonly List<(VehicleInfo Vehicle, AbstractBattlePlayer Player, float Since)> _waiting = [];
 
     /// <summary>Sends a player into the battle. Nothing happens if the map has no place for such a vehicle.</summary>
     public void RequestSpawn(VehicleInfo vehicle, AbstractBattlePlayer player)
     {
-        if (mode.GetSpawnPoints(vehicle.GetPreferSpawnPointType()).Length > 0 && !TrySpawn(vehicle, player))
-            _waiting.Add((vehicle, player));
+        if (mode.GetSpawnPoints(vehicle.GetPreferSpawnPointType()).Length > 0 && !TrySpawn(vehicle, player, waited: 0))
+            _waiting.Add((vehicle, player, GameTime.Now));
     }
 
     public override void Update(float deltaTime)
     {
         if (GameModeManager.Instance.IsBattleResulted)
             _waiting.Clear();
-        _waiting.RemoveAll(one => TrySpawn(one.Vehicle, one.Player));
+        _waiting.RemoveAll(one => TrySpawn(one.Vehicle, one.Player, GameTime.Now - one.Since));
         if (_waiting.Exists(static one => one.Player.IsLocalPlayer()))
             InformationUtil.SendWaitingForStart(hasStarts: true);
     }
@@ -25,7 +25,7 @@ public sealed class FreeForAllSpawnPlugin(FreeForAllGameMode mode) : GameModePlu
 
     protected override void OnStop() => _waiting.Clear();
 
-    private bool TrySpawn(VehicleInfo vehicle, AbstractBattlePlayer player)
+    private bool TrySpawn(VehicleInfo vehicle, AbstractBattlePlayer player, float waited)
     {
         // Also where units are about to stand that are still being put together, and where wrecks lie.
         Vector3[] taken = [.. GameModeManager.Instance.GetBattlePlayerList().Select(static other => other.Vehicle).OfType<BaseInitSystem>()
@@ -33,7 +33,7 @@ public sealed class FreeForAllSpawnPlugin(FreeForAllGameMode mode) : GameModePlu
         (Transform place, float room) = mode.GetSpawnPoints(vehicle.GetPreferSpawnPointType())
             .Select(start => (start, taken.Select(other => Vector3.Distance(SpawnHeight.For(vehicle, start.Position), other)).DefaultIfEmpty(float.MaxValue).Min()))
             .MaxBy(static start => start.Item2);
-        if (room < SpawnRules.RoomFor(BotVehiclePicker.IsBoat(vehicle)))
+        if (room < SpawnRules.RoomFor(BotVehiclePicker.IsBoat(vehicle), waited))
             return false;
 
         player.CreateVehicle(vehicle, SpawnHeight.For(vehicle, place.Position), place.Rotation);

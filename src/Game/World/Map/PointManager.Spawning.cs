@@ -51,7 +51,7 @@ public sealed partial class PointManager
     private SceneObject? FindFreePoint(SpawnPointInfo request)
     {
         _tmpPoints.Clear();
-        float room = SpawnRules.RoomFor(isBoat: request.SpawnPointType == ESpawnPointType.OnWater);
+        float room = SpawnRules.RoomFor(isBoat: request.SpawnPointType == ESpawnPointType.OnWater, GameTime.Now - request.AskedAt);
         foreach (SceneObject point in PlacesOf(request))
         {
             if (!IsOccupied(point, room))
@@ -75,5 +75,8 @@ public sealed partial class PointManager
     }
 
     /// <param name="Points">The places to choose from; null for those of the side.</param>
-    private sealed record SpawnPointInfo(ESpawnPointType SpawnPointType, TeamManager.Team Team, SceneObject[]? Points, Action<Transform> Callback, bool IsForPlayer);
+    private sealed record SpawnPointInfo(ESpawnPointType SpawnPointType, TeamManager.Team Team, SceneObject[]? Points, Action<Transform> Callback, bool IsForPlayer)
+    {
+        public float AskedAt { get; } = GameTime.Now;
+    }
 }
