@@ -113,10 +113,11 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
             !isVehicle && marked < hit.Distance)
             return marked;
 
-        // The box around a vehicle is larger than the vehicle. A gun laid on its edge would fire over the roof.
+        // The box around a vehicle is larger than the vehicle. A gun laid on its edge would fire over the roof. Some plates lie in its face.
+        const float before = 0.1f;
         float distance = hit.Distance;
-        if (isVehicle && Physics.Raycast(hit.Point, forward, out RayHit plate, RayUtil.ArmourReach, 1 << SceneLayers.HitBoxLayer))
-            distance += plate.Distance;
+        if (isVehicle && Physics.Raycast(hit.Point - forward * before, forward, out RayHit plate, RayUtil.ArmourReach, 1 << SceneLayers.HitBoxLayer))
+            distance += plate.Distance - before;
 
         Vector3 muzzle = _vehicleInitSystem.vehicleComponents.mainTankFire!.GetFFPoint()!.Position;
         return Vector3.Distance(cameraPosition + forward * distance, muzzle) > (isVehicle ? NearestVehicle : NearestGround) ? distance : null;
