@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>The mod that a script came with, for messages and for the mod hub.</summary>
 /// <param name="Name">What players know it by.</param>
-/// <param name="PackageGuid">Empty for scripts that came in no package.</param>
+/// <param name="PackageGuid">Empty for scripts of the game itself.</param>
 /// <param name="PackageName">Its folder.</param>
 public sealed record LuaMod(string Name, string PackageGuid = "", string PackageName = "")
 {
@@ -20,10 +20,7 @@ public sealed record LuaMod(string Name, string PackageGuid = "", string Package
     /// ends they may still store something.
     /// </summary>
     public bool Rests(bool isBehavior = false) => PackageGuid.Length > 0 && !SceneHost.Current.HasEnded
-        && (LuaBridgeManager.Instance.DoModsRest || !isBehavior && !GameDataManager.OfflineMode.Get()) && !IsOfGame;
-
-    /// <summary>The game's own packages have scripts too: hulls on air are driven by one.</summary>
-    private bool IsOfGame => AssetSys.Packages is { } packages && packages.TryGetResolved(PackageGuid, out ResolvedPackage? package) && package.Origin.Kind == PackageOriginKind.BuiltIn;
+        && (LuaBridgeManager.Instance.DoModsRest || !isBehavior && !GameDataManager.OfflineMode.Get());
 
     /// <summary>One run of one of its scripts.</summary>
     /// <param name="isBehavior">It belongs to a vehicle, or to a part of a model.</param>

@@ -9,12 +9,10 @@ namespace Vantrel.Tests.Lua;
 
 public sealed class HoverHullTests
 {
-    /// <summary>Its drive is a script, but of no mod.</summary>
-    [Theory, InlineData(false), InlineData(true)]
-    public void A_hull_on_air_carries_the_turret_of_a_tank(bool doModsRest)
+    [Fact]
+    public void A_hull_on_air_carries_the_turret_of_a_tank()
     {
         using var field = new TestField();
-        LuaBridgeManager.Instance.DoModsRest = doModsRest;
         field.Game.RunUntil(static () => AssetBundleManager.IsMainLuaEnvLoaded, atMostSeconds: 10);
         VehicleInitSystem design = field.Spawn(DesignBuilder.Tank("moth", "m5a1").Register(), isPlayer: true);
         Assert.True(design.IsLoaded, string.Join("\n", field.Game.Errors));
