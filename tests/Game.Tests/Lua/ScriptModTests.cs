@@ -143,6 +143,13 @@ public sealed class ScriptModTests : IDisposable
             GameDataManager.OfflineMode.Set(false);
             game.Run(1);
             Assert.Equal(heard, Stored("heard"));
+
+            // Back in the garage they go on where they were.
+            GameDataManager.OfflineMode.Set(true);
+            game.Run(0.5f);
+            Assert.InRange(Stored("heard"), heard + 10, 1000);
+            heard = Stored("heard");
+            GameDataManager.OfflineMode.Set(false);
         }
 
         using HeadlessGame again = OwnHome.Start();
