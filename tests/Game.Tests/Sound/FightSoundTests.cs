@@ -52,22 +52,27 @@ public sealed class FightSoundTests : IDisposable
         AudioService audio = Game.Host.Service<AudioService>();
         var recorder = new SoundRecorder();
         audio.Output = recorder;
-        var heard = new List<CrewVoiceType>();
-        CrewVoiceManager.Instance.OnLineStarted.AddListener(line => heard.Add(line.Type));
+        VehicleInitSystem? enemy = null;
+        var saidOfTheDead = new List<CrewVoiceType>();
+        CrewVoiceManager.Instance.OnLineStarted.AddListener(line =>
+        {
+            if (enemy?.IsDestroyed == true)
+                saidOfTheDead.Add(line.Type);
+        });
         VehicleInitSystem player = _field.Player("tiger_e");
         TankFire gun = player.vehicleComponents.mainTankFire!;
 
-        // Delayed lines are looked at four times a second; the kills fall on different moments in between.
+        // Delayed lines are looked at four times a second; the kills fall on different moments in between. Some burn for a while first.
         for (int round = 0; round < 5; round++)
         {
-            VehicleInitSystem enemy = _field.Bot("pt76", new Vector3(round * 8 - 16, 0, 60));
+            saidOfTheDead.Clear();
+            enemy = _field.Bot("pt76", new Vector3(round * 8 - 16, 0, 60));
             enemy.VehicleBuffContainer!.RemoveBuff(enemy.VehicleBuffContainer.GetBuff<GodModeBuff>(), interrupted: true);
             for (int shot = 0; shot < 8 && !enemy.IsDestroyed; shot++)
             {
                 _field.LookAt(player, enemy.GetPosition() + new Vector3((shot % 3 - 1) * 0.4f, 1.2f, 0));
                 Game.RunUntil(gun.IsReloaded, atMostSeconds: 20);
                 Game.Run(2 + round * 0.06f);
-                heard.Clear();
                 gun.Fire();
                 Game.RunUntil(() => devices.CurrentGamepad!.Motors.Low > 0, atMostSeconds: 0.2f);
                 for (int frame = 0; frame < 150; frame++)
@@ -77,8 +82,9 @@ public sealed class FightSoundTests : IDisposable
                 }
             }
 
-            Assert.Contains(CrewVoiceType.EnemyKilled, heard);
-            Assert.DoesNotContain(CrewVoiceType.ArmorPierced, heard);
+            Game.Run(1);
+            Assert.Contains(CrewVoiceType.EnemyKilled, saidOfTheDead);
+            Assert.DoesNotContain(CrewVoiceType.ArmorPierced, saidOfTheDead);
         }
 
         Assert.InRange(recorder.Samples.Max(MathF.Abs), 0.3f, 0.999f);

@@ -53,10 +53,7 @@ public sealed partial class CrewVoiceManager
             return;
 
         if (type == CrewVoiceType.EnemyKilled)
-        {
-            _delayedVoices.RemoveAll(static waiting => IsOvertakenByKill(waiting.Type));
-            _voiceQueue.RemoveAll(static waiting => IsOvertakenByKill(waiting.Type));
-        }
+            DropOvertaken();
 
         if (isForced)
             Interrupt(entry);
@@ -112,6 +109,13 @@ public sealed partial class CrewVoiceManager
         _voiceQueue.Insert(place, entry);
         if (!_pumpRunning)
             PumpAsync().Forget("The voices of the crew");
+    }
+
+    /// <summary>At a kill, and once more at its report: the last hit may be counted after it.</summary>
+    private void DropOvertaken()
+    {
+        _delayedVoices.RemoveAll(static waiting => IsOvertakenByKill(waiting.Type));
+        _voiceQueue.RemoveAll(static waiting => IsOvertakenByKill(waiting.Type));
     }
 
     private void DropAll()

@@ -94,6 +94,8 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
     /// <summary>The crew reports a kill, and a moment later it is confirmed.</summary>
     public void PlayKillEffect(BaseInitSystem? killed)
     {
+        if (Settings.IsVoiceEnabled((int)CrewVoiceType.EnemyKilled))
+            DropOvertaken();
         PlayVoiceDelayed(CrewVoiceType.EnemyKilled, KillLineMilliseconds);
         PlayKillSoundDelayed(killed?.VehicleInfo?.GetRank(), Object.Token).Forget("The sound of a kill");
     }
