@@ -91,7 +91,9 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent, IUpdatable
     private void BindRow(Control row, int index)
     {
         var line = (CheatBulletLog)View.BulletLogList.Items[index]!;
-        UDocUIUtil.FindElement<TextBlock>(row, "log-uid")!.Text = $"{_numbers[line.BulletUid]}";
+
+        // A log that was just cleared is still shown for a moment, and may be scrolled.
+        UDocUIUtil.FindElement<TextBlock>(row, "log-uid")!.Text = _numbers.TryGetValue(line.BulletUid, out int number) ? $"{number}" : "";
         UDocUIUtil.FindElement<TextBlock>(row, "log-stage")!.Text = line.Stage;
         UDocUIUtil.FindElement<TextBlock>(row, "log-content")!.Text = line.Log;
     }
