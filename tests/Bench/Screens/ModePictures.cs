@@ -102,7 +102,7 @@ internal sealed class ModePictures : PictureTour
 
     private async Task ShowPlayField(bool isFlat)
     {
-        ChooseMap("proving-ground");
+        ChooseMap("proving-ground").isForPractice = false;
         PlayerGameData.SelectedVehicleInfo = VehicleInfoManager.Instance.GetVehicleInfoByGuid("pz4_h", checkKey: true);
         var mode = new PlayFieldGameMode();
         await Begin(mode, UDocUIEnum.VEHICLE_PICK_PANEL);
