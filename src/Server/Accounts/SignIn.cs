@@ -93,16 +93,16 @@ public sealed class SignIn(
     }
 
     /// <summary>
-    /// The last try that is free closes the account for a while, until it turns out to be right. An end further ahead is from before the clock
-    /// was set back.
+    /// The last try that is free closes the account for a while, until it turns out to be right. An end twice as far ahead is from before the
+    /// clock was set back. One that is a little further comes from a guess at the same moment, and holds.
     /// </summary>
     /// <returns>Whether the account is open.</returns>
     private async Task<bool> CountTryAsync(string id)
     {
         LockoutOptions lockout = users.Options.Lockout;
-        DateTimeOffset? now = time.GetUtcNow(), end = now + lockout.DefaultLockoutTimeSpan;
+        DateTimeOffset? now = time.GetUtcNow(), end = now + lockout.DefaultLockoutTimeSpan, tooFar = end + lockout.DefaultLockoutTimeSpan;
         int most = lockout.MaxFailedAccessAttempts * SendersAtOnce;
-        return await db.Set<Account>().Where(account => account.Id == id && (account.LockoutEnd == null || account.LockoutEnd <= now || account.LockoutEnd > end)).ExecuteUpdateAsync(set => set
+        return await db.Set<Account>().Where(account => account.Id == id && (account.LockoutEnd == null || account.LockoutEnd <= now || account.LockoutEnd > tooFar)).ExecuteUpdateAsync(set => set
             .SetProperty(account => account.LockoutEnd, account => account.AccessFailedCount + 1 < most ? null : end)
             .SetProperty(account => account.AccessFailedCount, account => account.AccessFailedCount + 1 < most ? account.AccessFailedCount + 1 : 0)) > 0;
     }
