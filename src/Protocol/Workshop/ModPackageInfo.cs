@@ -1,8 +1,16 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>What a package says about itself in its <c>package.json</c>. No field has to be there.</summary>
+/// <summary>What a package says about itself. No field has to be there.</summary>
 public sealed class ModPackageInfo
 {
+    public const string FileName = "package.json";
+
+    /// <summary>Begins the GUIDs that archives without one of their own get.</summary>
+    public const string AnonymousPrefix = "_old_pkg_";
+
+    /// <summary>Stands in <see cref="supportURL"/> of all that the game exports. It always says that it is the first version.</summary>
+    public const string ExportedByGame = "Hullsmith";
+
     public string modName = "";
     public PackageLocalizedName localizedModName = new();
     public string description = "";

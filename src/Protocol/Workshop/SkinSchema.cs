@@ -1,8 +1,10 @@
 namespace Vantrel.Core;
 
-/// <summary>Describes the textures in a folder: "skin_schema.json".</summary>
+/// <summary>Describes the textures in the folder where it lies.</summary>
 public sealed class SkinSchema
 {
+    public const string FileName = "skin_schema.json";
+
     public int schemaVersion = 1;
     public string skinGuid = "";
     public string skinName = "";

@@ -25,7 +25,7 @@ public static class WorkshopExtension
             Author = info.author is "" or TemplateAuthor ? "Nameless" : info.author,
             FileMeta = new ModPackageFileMeta
             {
-                Guid = info.guid.Length > 0 ? info.guid : $"_old_pkg_{HashOf(archive)}",
+                Guid = info.GetGuid(archive),
                 Platform = LobbyExtension.ToWorkshop(info.buildTarget),
                 Version = info.modVersion
             },
@@ -40,6 +40,18 @@ public static class WorkshopExtension
         return config;
     }
 
+    /// <summary>Its own, or one that the same archive always gets.</summary>
+    public static string GetGuid(this ModPackageInfo info, FileInfo archive)
+    {
+        if (info.guid.Trim() is { Length: > 0 } own)
+            return own;
+
+        using FileStream file = archive.OpenRead();
+        var hash = new XxHash32();
+        hash.Append(file);
+        return $"{ModPackageInfo.AnonymousPrefix}{hash.GetCurrentHashAsUInt32()}";
+    }
+
     private static SharedLocalizedName ToShared(string name, PackageLocalizedName translations)
     {
         var shared = new SharedLocalizedName { DefaultName = name };
@@ -49,12 +61,4 @@ public static class WorkshopExtension
 
     // The workshop's numbers have one more in front, for unknown.
     private static T Shifted<T>(int value) where T : struct, Enum => Enum.IsDefined((T)(object)(value + 1)) ? (T)(object)(value + 1) : default;
-
-    private static uint HashOf(FileInfo archive)
-    {
-        using FileStream file = archive.OpenRead();
-        var hash = new XxHash32();
-        hash.Append(file);
-        return hash.GetCurrentHashAsUInt32();
-    }
 }

@@ -22,8 +22,6 @@ public sealed record PublishForm
 /// <summary>Takes packages into the workshop. One for each request.</summary>
 public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Catalogue catalogue, Household household, TimeProvider time)
 {
-    private const string Description = "package.json", ExportedByGame = "Hullsmith";
-
     /// <summary>What stands behind a changed part of an archive is in memory while that is written anew.</summary>
     private const long LargestRewritten = 256 << 20;
 
@@ -64,7 +62,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
 
         // The game gives all its exports the first version, and players have no way to raise it.
         int newest = await db.Set<PackageBuild>().Where(build => build.Guid == info.guid && build.Platform == platform).MaxAsync(build => (int?)build.Version) ?? 0;
-        if (info.modVersion <= newest && info.supportURL == ExportedByGame && new FileInfo(archive).Length <= LargestRewritten)
+        if (info.modVersion <= newest && info.supportURL == ModPackageInfo.ExportedByGame && new FileInfo(archive).Length <= LargestRewritten)
             await uploads.LookAsync(() => SetVersion(archive, info.modVersion = newest + 1), isLarge: true);
         if (info.modVersion <= newest)
             throw new BadDataException($"version {newest} is here already: the next one needs a higher number");
@@ -74,11 +72,11 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             config.Author = await db.Set<Account>().Where(account => account.Id == ownerId).Select(account => account.NickName).SingleAsync();
 
         if (Wire.Write(config).Length > LargestEntry)
-            throw new BadDataException($"its {Description} says too much: every player gets it with the list");
+            throw new BadDataException($"its {ModPackageInfo.FileName} says too much: every player gets it with the list");
 
         string contents = WebJson.Write(info.contents);
         if (contents.Length > LargestContents)
-            throw new BadDataException($"its {Description} lists too many contents");
+            throw new BadDataException($"its {ModPackageInfo.FileName} lists too many contents");
         CatalogueList list = await catalogue.GetAsync();
         int row = Catalogue.MeasureRow(info.guid, config, form.PictureIds.Count);
         if (ownerId is not null && list.SizeOf(other => other.OwnerId == ownerId && other.Guid != info.guid) + row > MostListed)
@@ -133,11 +131,11 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
 
     private ModPackageInfo ReadOrWrite(string archive, string folder, PublishForm form)
     {
-        if (ZipFolder.FindTop(folder, Description) is { } description)
-            return WebJson.Read<ModPackageInfo>(Uploads.ReadText(description)) ?? throw new BadDataException($"its {Description} says nothing");
+        if (ZipFolder.FindTop(folder, ModPackageInfo.FileName) is { } description)
+            return WebJson.Read<ModPackageInfo>(Uploads.ReadText(description)) ?? throw new BadDataException($"its {ModPackageInfo.FileName} says nothing");
 
         if (form.Name.Trim().Length == 0)
-            throw new BadDataException($"it has no {Description}, so it needs a name");
+            throw new BadDataException($"it has no {ModPackageInfo.FileName}, so it needs a name");
         var info = new ModPackageInfo
         {
             modName = form.Name.Trim(),
@@ -148,7 +146,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             createdTime = time.GetUtcNow().ToFileTime()
         };
         using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update);
-        using var writer = new StreamWriter(zip.CreateEntry(Description).Open());
+        using var writer = new StreamWriter(zip.CreateEntry(ModPackageInfo.FileName).Open());
         writer.Write(WebJson.Write(info));
         return info;
     }
@@ -156,7 +154,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     private static int SetVersion(string archive, int version)
     {
         using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update);
-        ZipArchiveEntry old = zip.Entries.Where(static entry => Path.GetFileName(entry.FullName.Replace('\\', '/')) == Description).MinBy(static entry => entry.FullName.Length)!;
+        ZipArchiveEntry old = zip.Entries.Where(static entry => Path.GetFileName(entry.FullName.Replace('\\', '/')) == ModPackageInfo.FileName).MinBy(static entry => entry.FullName.Length)!;
         JsonNode info;
         using (Stream content = old.Open())
             info = JsonNode.Parse(content)!;

@@ -9,7 +9,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
 {
     public const int LargestArchive = 256 << 20;
 
-    private const string Schema = "skin_schema.json", Description = "package.json", Folder = "skin/";
+    private const string Folder = "skin/";
     private const int MostTextures = 64, LongestName = 80, LongestDescription = 1000;
 
     /// <summary>Of all textures together: each million takes the server 50 ms.</summary>
@@ -63,7 +63,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
         var small = new List<byte[]>();
         using (var zip = new ZipArchive(clean, ZipArchiveMode.Create, leaveOpen: true))
         {
-            Write(zip, Description, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(new ModPackageInfo
+            Write(zip, ModPackageInfo.FileName, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(new ModPackageInfo
             {
                 modName = schema.skinName,
                 description = pack.Description,
@@ -72,7 +72,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
                 buildTarget = "Universal",
                 createdTime = time.GetUtcNow().ToFileTime()
             })));
-            Write(zip, Folder + Schema, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(schema)));
+            Write(zip, Folder + SkinSchema.FileName, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(schema)));
             foreach (string texture in textures)
             {
                 byte[] picture = ReadTexture(place, texture);
@@ -105,21 +105,21 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
 
     private static (SkinSchema Schema, string Place) ReadSchema(string folder)
     {
-        string[] found = Directory.GetFiles(folder, Schema, SearchOption.AllDirectories);
+        string[] found = Directory.GetFiles(folder, SkinSchema.FileName, SearchOption.AllDirectories);
         if (found.Length != 1)
-            throw new BadDataException(found.Length == 0 ? $"it has no {Schema}: export the skin in the game first" : "it holds more than one skin");
+            throw new BadDataException(found.Length == 0 ? $"it has no {SkinSchema.FileName}: export the skin in the game first" : "it holds more than one skin");
 
-        SkinSchema schema = WebJson.Read<SkinSchema>(Uploads.ReadText(found[0])) ?? throw new BadDataException($"its {Schema} says nothing");
+        SkinSchema schema = WebJson.Read<SkinSchema>(Uploads.ReadText(found[0])) ?? throw new BadDataException($"its {SkinSchema.FileName} says nothing");
         string place = Path.GetDirectoryName(found[0])!;
         if (schema.skinName.Length > LongestName || schema.vehicleName.Length > LongestName || !PortableName.IsValid(schema.skinName) || !PortableName.IsValid(schema.vehicleName)
             || schema.vehicleGuid.Length > Package.LongestGuid || schema.skinGuid.Length > Package.LongestGuid || schema.skinGuid.Length > 0 && !PortableName.IsValid(schema.skinGuid))
-            throw new BadDataException($"its {Schema} does not say which skin it is, and for which vehicle");
+            throw new BadDataException($"its {SkinSchema.FileName} does not say which skin it is, and for which vehicle");
         if (schema.textures.Length is 0 or > MostTextures)
             throw new BadDataException($"it has {schema.textures.Length} textures");
         if (Array.Find(schema.textures, texture => !PortableName.IsValid(texture.textureName) || !File.Exists(Path.Combine(place, texture.textureName))) is { } missing)
             throw new BadDataException($"its texture '{missing.textureName}' is missing");
         string? odd = Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Select(Path.GetFileName)
-            .FirstOrDefault(name => name is not (Schema or Description) && !schema.textures.Any(texture => texture.textureName == name));
+            .FirstOrDefault(name => name is not (SkinSchema.FileName or ModPackageInfo.FileName) && !schema.textures.Any(texture => texture.textureName == name));
         if (odd is not null)
             throw new BadDataException($"'{odd}' is no part of a skin");
         return (schema, place);

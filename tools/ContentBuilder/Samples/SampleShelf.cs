@@ -119,7 +119,7 @@ public sealed class SampleShelf(string source, string vehicles, string output)
         File.WriteAllBytes(Path.Combine(output, name + ".modpack"), ModPacker.Modpack(mod, new SortedDictionary<string, byte[]>
         {
             ["paint.png"] = TextureAtlas.Bake(TextureSize, new PaintShop(skin.Paint), lower, upper).ToColourFile(),
-            [VehicleCustomTextureManager.SchemaFile] = Encoding.UTF8.GetBytes(RecordJson.Write(schema, indented: true))
+            [SkinSchema.FileName] = Encoding.UTF8.GetBytes(RecordJson.Write(schema, indented: true))
         }));
         return new SampleSkin { file = name + ".modpack", description = skin.Text, picture = Save(name, TankPictures.Outside(tank, TextureSize), TankPictures.Front(tank)) };
     }

@@ -5,7 +5,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>The files by which a package describes itself, and how files are chosen by name.</summary>
 public static class PackageFiles
 {
-    public const string Metadata = "package.json";
+    public const string Metadata = ModPackageInfo.FileName;
 
     /// <summary>Says which bundles need which. It counts only together with <see cref="ManifestMark"/>.</summary>
     public const string ManifestBundle = "packages";

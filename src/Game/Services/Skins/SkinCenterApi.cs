@@ -66,7 +66,7 @@ public static class SkinCenterApi
 
             string place = await Work.Run(() => Unpack(archive, folder, SkinCenterInstalledMetadata.FromPack(pack)));
             await AssetBundleManager.InstallExtractedPackageAsync(new DirectoryInfo(folder), cancellation);
-            SkinSchema skin = RecordJson.Read<SkinSchema>(File.ReadAllText(Path.Combine(place, VehicleCustomTextureManager.SchemaFile)))!;
+            SkinSchema skin = RecordJson.Read<SkinSchema>(File.ReadAllText(Path.Combine(place, SkinSchema.FileName)))!;
             VehicleCustomTextureManager.Instance.RegisterSkin(skin, place);
             Replace(Path.Combine(ResourceConsts.GetModDir().FullName, "SkinCenter", id), place);
             return new SkinPackInstallResult(true, null);
@@ -125,7 +125,7 @@ public static class SkinCenterApi
             folder.Prepare();
             ZipFolder.Unpack(archive, folder.Fresh, static (name, fault) => throw new BadDataException($"'{name}' {fault}"));
             string[] files = Directory.GetFiles(folder.Fresh, "*", SearchOption.AllDirectories);
-            string schema = Array.Find(files, static file => Path.GetFileName(file) == VehicleCustomTextureManager.SchemaFile) ?? throw new BadDataException("skin_schema_missing");
+            string schema = Array.Find(files, static file => Path.GetFileName(file) == SkinSchema.FileName) ?? throw new BadDataException("skin_schema_missing");
             if (RecordJson.Read<SkinSchema>(File.ReadAllText(schema)) is not { vehicleName.Length: > 0, skinName.Length: > 0 } skin)
                 throw new BadDataException("it does not say for which vehicle it is");
             if (files.Select(static file => Path.GetFileName(file)).FirstOrDefault(name => !BelongsToSkin(name, skin)) is { } stranger)
@@ -144,6 +144,6 @@ public static class SkinCenterApi
 
     /// <summary>Packages may call their textures as they like; without an extension a file is nothing else either.</summary>
     private static bool BelongsToSkin(string name, SkinSchema skin) =>
-        name is PackageFiles.Metadata or VehicleCustomTextureManager.SchemaFile || Pictures.Contains(Path.GetExtension(name), StringComparer.OrdinalIgnoreCase)
+        name is PackageFiles.Metadata or SkinSchema.FileName || Pictures.Contains(Path.GetExtension(name), StringComparer.OrdinalIgnoreCase)
         || !Path.HasExtension(name) && (skin.textures ?? []).Any(texture => texture?.textureName == name);
 }

@@ -1,4 +1,3 @@
-using System.IO.Hashing;
 using Frontend.Runtime.Impl.WorkshopImpl.Extension;
 using WorkshopNetwork.Common;
 
@@ -93,14 +92,6 @@ public sealed class WorkshopLocalDiscovery
         return folders.Length == 0 ? Task.CompletedTask : AssetBundleManager.RegisterExternalPackagesAsync(folders);
     }
 
-    private static uint HashOf(FileInfo archive)
-    {
-        using FileStream stream = archive.OpenRead();
-        var hash = new XxHash32();
-        hash.Append(stream);
-        return hash.GetCurrentHashAsUInt32();
-    }
-
     private static List<(string Folder, ModPackageInfo Manifest)> FindInstalled()
     {
         var found = new List<(string, ModPackageInfo)>();
@@ -137,7 +128,7 @@ public sealed class WorkshopLocalDiscovery
         (ModPackageInfo? manifest, string guid) = await Work.Run(() =>
         {
             ModPackageInfo? read = PackageArchive.ReadMetadata(archive.FullName);
-            return (read, read?.guid.Trim() is { Length: > 0 } own ? own : $"_old_pkg_{HashOf(archive)}");
+            return (read, read?.GetGuid(archive) ?? "");
         });
         if (manifest is null || !LobbyExtension.AssetTargets.Contains(LobbyExtension.ToWorkshop(manifest.buildTarget)))
         {

@@ -9,7 +9,7 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 /// </summary>
 public sealed class WorkshopPackageInstaller : IDisposable
 {
-    private const string WORKSHOP_DIR = "workshop", AnonymousPrefix = "_old_pkg_";
+    private const string WORKSHOP_DIR = "workshop";
 
     private readonly WorkshopSubscriptionStore _store;
 
@@ -132,7 +132,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
             throw new BadDataException($"it has no {PackageFiles.Metadata}");
 
         string guid = manifest.guid.Trim();
-        if (guid != info.guid && !(guid.Length == 0 && info.guid.StartsWith(AnonymousPrefix, StringComparison.Ordinal)))
+        if (guid != info.guid && !(guid.Length == 0 && info.guid.StartsWith(ModPackageInfo.AnonymousPrefix, StringComparison.Ordinal)))
             throw new BadDataException($"it is the package '{guid}'");
         if (manifest.modVersion != info.version)
             throw new BadDataException($"it is version {manifest.modVersion}, not {info.version}");

@@ -81,14 +81,14 @@ public static class SkinSchemaFilesLoader
 {
     public static void Load(DirectoryInfo folder)
     {
-        foreach (FileInfo file in folder.EnumerateDirectories().SelectMany(static inside => FileTree.Below(inside, VehicleCustomTextureManager.SchemaFile)))
+        foreach (FileInfo file in folder.EnumerateDirectories().SelectMany(static inside => FileTree.Below(inside, SkinSchema.FileName)))
             Load(file);
     }
 
     /// <summary>The skins of a package that is installed while the game runs.</summary>
     public static void Load(ResolvedPackage package)
     {
-        foreach (IPackageFile file in package.Raw.Files.Where(static file => PackageFiles.Matches(VehicleCustomTextureManager.SchemaFile, file.Name)))
+        foreach (IPackageFile file in package.Raw.Files.Where(static file => PackageFiles.Matches(SkinSchema.FileName, file.Name)))
             Load(new FileInfo(file.GetReadPath()));
     }
 

@@ -42,7 +42,7 @@ public sealed partial class VehicleCustomTextureManager
             var contents = new List<(string Name, byte[] Bytes)>();
             foreach ((_, string name, Texture picture) in files)
                 contents.Add((name, await EncodeAsync(picture) ?? throw new IOException($"{name} cannot be read back from the graphics card.")));
-            contents.Add((SchemaFile, Encoding.UTF8.GetBytes(RecordJson.Write(schema, indented: true))));
+            contents.Add((SkinSchema.FileName, Encoding.UTF8.GetBytes(RecordJson.Write(schema, indented: true))));
 
             Directory.CreateDirectory(folder);
             foreach ((string name, byte[] bytes) in contents)

@@ -11,8 +11,6 @@ public sealed record RegisteredSkin(
 /// <summary>Knows the skins of each vehicle and which one the player has chosen, and keeps their pictures while a map stands.</summary>
 public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustomTextureManager>
 {
-    public const string SchemaFile = "skin_schema.json";
-
     private readonly Dictionary<string, List<RegisteredSkin>> _registeredSkins = [];
 
     /// <summary>By the path of the file. All who ask at the same time share one load.</summary>

@@ -90,7 +90,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
         description = kind,
         localizedDescription = new PackageLocalizedName { defaultName = kind },
         author = CommonDataManager.Instance.GetNickName(),
-        supportURL = "Hullsmith",
+        supportURL = ModPackageInfo.ExportedByGame,
         buildTarget = "Universal",
         modVersion = 1,
         buildEngineVersion = GameDataManager.LocalDisplayVersion,
