@@ -17,17 +17,15 @@ public sealed class MailSettings
 
 public sealed class Mailer(IOptions<MailSettings> settings, Household household, TimeProvider time, ILogger<Mailer> log)
 {
-    /// <summary>Before each further letter to one address, after the first ones: anybody may ask for them.</summary>
-    private static readonly TimeSpan Pause = TimeSpan.FromHours(6);
-
-    private readonly Pauses<string> _sent = new(atOnce: 3);
+    /// <summary>Letters to one address: anybody may ask for them.</summary>
+    private readonly Pauses<string> _sent = new(time, atOnce: 3, TimeSpan.FromHours(6));
 
     public bool IsConfigured => settings.Value.Host.Length > 0;
 
     /// <summary>A failure is for the operator; the player learns nothing about addresses.</summary>
     public async Task SendAsync(string to, string subject, string text)
     {
-        if (!household.TryUse(Share.Letters) || !_sent.TryAdd(to, time.SteadyNow(), Pause))
+        if (!household.TryUse(Share.Letters) || !_sent.TryAdd(to))
             return;
 
         MailSettings mail = settings.Value;
@@ -51,7 +49,7 @@ public sealed class Mailer(IOptions<MailSettings> settings, Household household,
         catch (Exception e)
         {
             // Nobody waits for the letter, so whatever went wrong would be lost.
-            _sent.Add(to, time.SteadyNow(), Pause, amount: -1);
+            _sent.Add(to, amount: -1);
             log.LogError("A letter could not be sent by {Host}: {Problem}", mail.Host, e.Message);
         }
     }

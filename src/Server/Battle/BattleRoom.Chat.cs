@@ -9,7 +9,7 @@ internal sealed partial class BattleRoom
 
     private void Chat(Person from, CmdChat said)
     {
-        if (!IsWithin(_chatLimit, from.UserKey.GetHashCode()))
+        if (!_chats.TryAdd(from.UserKey))
             return;
 
         var line = new RspBroadcastChat { ChatType = said.ChatType, PlayerId = from.Id };

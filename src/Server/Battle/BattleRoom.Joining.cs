@@ -26,7 +26,7 @@ internal sealed partial class BattleRoom
 
     public bool Join(IPeer link, JoinTicketPayload ticket, AvatarInfo avatar)
     {
-        if (!IsWithin(_joinLimit, link.Home.GetHashCode()))
+        if (!_joins.TryAdd(link.Home))
         {
             link.Send(new RspJoinBattleRoom { ErrorCode = ErrorCode.ErrorCodeFrequentRequest });
             return false;
@@ -111,7 +111,6 @@ internal sealed partial class BattleRoom
 
         TakeOut(person);
         _people.Remove(person);
-        _hitLimit.Remove((int)person.Id);
         _lasting.Remove(person.Id);
         _fleeting.Remove(person.Id);
         _left[person.UserKey] = person;

@@ -52,7 +52,7 @@ internal sealed partial class BattleRoom
         : _fleeting.TryConsume(from.Id, 1, Now));
 
     /// <summary>Whether their home may still lay something into the games of others that stays there so long.</summary>
-    private bool MayLay(Person from, double seconds) => IsWithin(_stayLimit, from.Link.Home.GetHashCode(), Math.Max(seconds, 1));
+    private bool MayLay(Person from, double seconds) => _stays.TryAdd(from.Link.Home, Math.Max(seconds, 1));
 
     /// <summary>Their own vehicle, or a bot's that their game drives, as long as it lives.</summary>
     private BattleVehicle? Driven(Person person, uint vehicleId) =>
@@ -211,7 +211,7 @@ internal sealed partial class BattleRoom
                     ? new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff }
                     : null);
                 return true;
-            case CmdHostPlayerHpChanged { Hp: > 0 } change when !Decides(from) && Driven(from, change.VehicleId) is { Hp: > 0 } mended && change.Hp > mended.Hp && !IsWithin(_repairLimit, (int)mended.Id):
+            case CmdHostPlayerHpChanged { Hp: > 0 } change when !Decides(from) && Driven(from, change.VehicleId) is { Hp: > 0 } mended && change.Hp > mended.Hp && !_repairs.TryAdd(mended.Id):
                 from.Link.Send(new RspHostPlayerHpChanged { VehicleId = mended.Id, Hp = mended.Hp });
                 return true;
             case CmdHostPlayerHpChanged { Hp: > 0 } change when !Decides(from):

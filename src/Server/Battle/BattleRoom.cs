@@ -1,4 +1,3 @@
-using GServerSharedLibs.Message;
 using Network.Battle;
 using Network.Common;
 using Network.Lobby;
@@ -29,25 +28,25 @@ internal sealed partial class BattleRoom : IBattle
     private readonly ModeRules _mode;
 
     /// <summary>By player, since whoever comes back has another number in the battle.</summary>
-    private readonly ConnectionRateLimiter _chatLimit;
+    private readonly Pauses<string> _chats;
 
     /// <summary>Datagrams that all others must get, and those that they may miss.</summary>
     private readonly SharedRate _lasting, _fleeting;
 
     /// <summary>From one address. All others hear of each who comes and goes; a school comes at once, but not again and again.</summary>
-    private readonly ConnectionRateLimiter _joinLimit = new(messagesPerSecond: 0.5, bytesPerSecond: 0, burstSeconds: 64, violationsBeforeDrop: int.MaxValue);
+    private readonly Pauses<ulong> _joins;
 
-    /// <summary>How often a vehicle can have been repaired: every 15 seconds, as no kind of supply is quicker. Two may end at the same time.</summary>
-    private readonly ConnectionRateLimiter _repairLimit = new(messagesPerSecond: 1 / 15d, bytesPerSecond: 0, burstSeconds: 30, violationsBeforeDrop: int.MaxValue);
+    /// <summary>Of a vehicle. No kind of supply is quicker, but two may end at the same time.</summary>
+    private readonly Pauses<uint> _repairs;
 
     /// <summary>What each hears for certain of their own hits. Beyond this it may get lost, or it would fill their line.</summary>
-    private readonly ConnectionRateLimiter _hitLimit = new(messagesPerSecond: 50, bytesPerSecond: 0, burstSeconds: 5, violationsBeforeDrop: int.MaxValue);
+    private readonly Pauses<uint> _hits;
 
     /// <summary>
     /// What one home lays into the games of others, by the seconds that it stays there: a hundred things can be there at a time, and four
     /// salvos more. Whoever leaves and comes back has used up the same.
     /// </summary>
-    private readonly ConnectionRateLimiter _stayLimit = new(messagesPerSecond: 0, bytesPerSecond: 100, burstSeconds: 40, violationsBeforeDrop: int.MaxValue);
+    private readonly Pauses<ulong> _stays;
 
     private readonly List<Person> _people = [];
     private readonly List<Fighter> _bots = [];
@@ -74,7 +73,11 @@ internal sealed partial class BattleRoom : IBattle
         _random = random;
         _recorder = recorder;
         _start = time.GetTimestamp();
-        _chatLimit = new ConnectionRateLimiter(settings.ChatsPerSecond, bytesPerSecond: 0, settings.ChatBurstSeconds, violationsBeforeDrop: int.MaxValue);
+        _chats = new Pauses<string>(time, settings.ChatsPerSecond * settings.ChatBurstSeconds, TimeSpan.FromSeconds(settings.ChatsPerSecond > 0 ? 1 / settings.ChatsPerSecond : 0));
+        _joins = new Pauses<ulong>(time, atOnce: 32, TimeSpan.FromSeconds(2));
+        _repairs = new Pauses<uint>(time, atOnce: 2, TimeSpan.FromSeconds(15));
+        _hits = new Pauses<uint>(time, atOnce: 250, TimeSpan.FromSeconds(1) / 50);
+        _stays = new Pauses<ulong>(time, atOnce: 4000, TimeSpan.FromSeconds(1) / 100);
         _lasting = new SharedRate(settings.ReportsPerSecond, settings.BurstSeconds);
         _fleeting = new SharedRate(settings.MessagesPerSecond, settings.BurstSeconds);
         _queues = order.OptStandardWarRoomSetting?.UserVehicleQueues ?? [];
@@ -154,8 +157,6 @@ internal sealed partial class BattleRoom : IBattle
         Tell(news);
     }
 
-    private bool IsWithin(ConnectionRateLimiter limit, int id, double amount = 0) => limit.TryConsume(id, (int)Math.Ceiling(amount), (long)(Now * TimeSpan.TicksPerSecond), out _);
-
     public void Tell(Parcel message, Person? except = null)
     {
         KcpChannel channel = BattleChannels.Of(message.Message);
@@ -176,7 +177,7 @@ internal sealed partial class BattleRoom : IBattle
         foreach (Person person in _people)
         {
             if (person != except && person.JoinedOrder < vehicle.LostOrder)
-                person.Link.Send(message, person == surely && IsWithin(_hitLimit, (int)person.Id) ? KcpChannel.Reliable : channel);
+                person.Link.Send(message, person == surely && _hits.TryAdd(person.Id) ? KcpChannel.Reliable : channel);
         }
 
         _recorder?.Write(Now, message);

@@ -10,9 +10,6 @@ namespace Vantrel.Server;
 /// <summary>All rooms of this battle server. The lobby has them opened; players come with its tickets, and nothing else lets them in.</summary>
 public sealed class BattleRooms : ILinkRules, IDisposable
 {
-    /// <summary>Before each further player whom one home may have reported: a school meets many, but nobody shall fill the disk, or the list of those who judge.</summary>
-    private static readonly TimeSpan ReportPause = TimeSpan.FromMinutes(10);
-
     /// <summary>Of a report: more than a hundred with usual names.</summary>
     private const int MostVehicleBytes = 24 << 10;
 
@@ -35,7 +32,9 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     /// <summary>When the last ticket that a banned player had before runs out, in seconds since 1970.</summary>
     private readonly Dictionary<string, long> _banned = [];
     private readonly Dictionary<uint, (BattleRecorder Recorder, OneRoom Content)> _recorders = [];
-    private readonly Pauses<ulong> _reports = new(atOnce: 30);
+
+    /// <summary>Players whom one home has reported: a school meets many, but nobody shall fill the disk, or the list of those who judge.</summary>
+    private readonly Pauses<ulong> _reports;
     private DateTimeOffset _nextSweep;
 
     /// <param name="folder">For recordings, and the name under which this server is known.</param>
@@ -45,6 +44,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         _keys = keys;
         _censor = censor;
         _time = time;
+        _reports = new Pauses<ulong>(time, atOnce: 30, TimeSpan.FromMinutes(10));
         _log = log;
         _recordings = Directory.CreateDirectory(Path.Combine(folder, "recordings")).FullName;
         ContainerGuid = NameServer(Path.Combine(_recordings, "server-name"));
@@ -239,7 +239,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
             foreach ((AccountInfo reported, Dictionary<ulong, Reporter> reporters) in room.Reports)
             {
                 var report = new CmdReportGameReplay { BeReported = reported, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) };
-                report.Reporters.AddRange(reporters.Where(reporter => _reports.TryAdd(reporter.Key, _time.SteadyNow(), ReportPause)).Select(static reporter => reporter.Value));
+                report.Reporters.AddRange(reporters.Where(reporter => _reports.TryAdd(reporter.Key)).Select(static reporter => reporter.Value));
                 if (report.Reporters.Count == 0)
                     continue;
 

@@ -13,7 +13,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
     private const int PauseAtAddress = 2;
 
     private readonly List<(ulong Home, RspGlobalChat Line)> _lines = [];
-    private readonly Pauses<ulong> _pauses = new(atOnce: 20);
+    private readonly Pauses<ulong> _pauses = new(time, atOnce: 20, pause: default);
 
     /// <summary>Begins with the time, so that a player who has lines from before a restart gets all that came since.</summary>
     private int _lastUid = (int)(time.GetUtcNow().ToUnixTimeSeconds() % int.MaxValue);
@@ -43,9 +43,10 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         };
         TimeSpan now = time.SteadyNow();
         TimeSpan interval = TimeSpan.FromSeconds(settings().ChatInterval);
+        _pauses.Pause = PauseAtAddress * interval;
         double amount = said.ChatType == EGlobalChatType.EGlobalChatTypeText ? 0.5 : 1;
         line.ErrorCode = Fill(line, user, said, findRoom);
-        if (line.ErrorCode == ErrorCode.ErrorCodeSuccess && (now < peer.NextChatAt || !_pauses.IsOver(user.Home, now, PauseAtAddress * interval, amount)))
+        if (line.ErrorCode == ErrorCode.ErrorCodeSuccess && (now < peer.NextChatAt || !_pauses.IsOver(user.Home, amount)))
             line.ErrorCode = ErrorCode.ErrorCodeFrequentRequest;
         if (line.ErrorCode != ErrorCode.ErrorCodeSuccess)
         {
@@ -54,7 +55,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         }
 
         peer.NextChatAt = now + interval;
-        _pauses.Add(user.Home, now, PauseAtAddress * interval, amount);
+        _pauses.Add(user.Home, amount);
         line.Uid = ++_lastUid;
         _lines.Add((user.Home, line));
         if (_lines.Count > settings().ChatLines)

@@ -139,7 +139,7 @@ public sealed partial class Lobby
             return (ErrorCode.ErrorCodeBattleDown, null);
 
         MaskNames(content);
-        var room = new LobbyRoom(uid, content, password, creator, node) { Home = creator?.Home ?? home };
+        var room = new LobbyRoom(uid, content, password, creator, node, _time) { Home = creator?.Home ?? home };
         if (pieces is not null && !_chunks.TryRestore(uid, creator, [.. pieces]))
             return (ErrorCode.ErrorCodeRateLimitExceeded, null);
         if (pieces is null && !_chunks.TakeInto(uid, creator, content.OptUserDefinedData))
@@ -195,7 +195,7 @@ public sealed partial class Lobby
     {
         LobbyRoom? room = FindOpenRoom(request.RoomUid);
         ErrorCode refusal = room is null ? ErrorCode.ErrorCodeRoomNotFound
-            : room.CheckPassword(request.Password, peer.Link.Home, _time.SteadyNow()) is not ErrorCode.ErrorCodeSuccess and var wrong ? wrong
+            : room.CheckPassword(request.Password, peer.Link.Home) is not ErrorCode.ErrorCodeSuccess and var wrong ? wrong
             : room.PlayerNumber >= MostPlayersIn(room) ? ErrorCode.ErrorCodeRoomFull
             : ErrorCode.ErrorCodeSuccess;
         if (refusal == ErrorCode.ErrorCodeSuccess)

@@ -6,11 +6,9 @@ using Network.Lobby;
 namespace Vantrel.Server;
 
 /// <param name="Creator">Null if the lobby made it.</param>
-internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, LobbyUser? Creator, BattleNode Node)
+internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, LobbyUser? Creator, BattleNode Node, TimeProvider Time)
 {
-    private static readonly TimeSpan GuessPause = TimeSpan.FromSeconds(10);
-
-    private readonly Pauses<ulong> _guesses = new(atOnce: 5);
+    private readonly Pauses<ulong> _guesses = new(Time, atOnce: 5, TimeSpan.FromSeconds(10));
 
     /// <summary>Of whoever made it or came first to its match, see <see cref="IPeer.Home"/>.</summary>
     public required ulong Home { get; init; }
@@ -27,7 +25,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     public int RowLength { get; } = Wire.Write(Describe(uid: uint.MaxValue, Content)).Length;
 
     /// <summary>A few mistakes cost nothing; whoever goes on has to wait before each further try, or four digits would be found in a moment.</summary>
-    public ErrorCode CheckPassword(string password, ulong home, TimeSpan now)
+    public ErrorCode CheckPassword(string password, ulong home)
     {
         if (Password.Length == 0)
             return ErrorCode.ErrorCodeSuccess;
@@ -36,12 +34,12 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         if (password.Length == 0)
             return ErrorCode.ErrorCodeInvalidRoomPassword;
 
-        if (!_guesses.IsOver(home, now, GuessPause))
+        if (!_guesses.IsOver(home))
             return ErrorCode.ErrorCodeFrequentRequest;
         if (CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(password), Encoding.UTF8.GetBytes(Password)))
             return ErrorCode.ErrorCodeSuccess;
 
-        _guesses.Add(home, now, GuessPause);
+        _guesses.Add(home);
         return ErrorCode.ErrorCodeInvalidRoomPassword;
     }
 

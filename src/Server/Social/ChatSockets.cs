@@ -11,7 +11,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
     private readonly Dictionary<string, List<ChatSocket>> _byUser = [];
 
     /// <summary>By account: games are easily opened.</summary>
-    private readonly Pauses<string> _requests = new(settings.Value.RequestsPerTenSeconds);
+    private readonly Pauses<string> _requests = new(time, settings.Value.RequestsPerTenSeconds, TimeSpan.FromSeconds(10) / Math.Max(1, settings.Value.RequestsPerTenSeconds));
 
     /// <summary>Ends what an account has open here, once it is banned or its password has changed.</summary>
     public void Drop(string userId)
@@ -79,7 +79,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
 
     private async Task<RtAck?> HandleAsync(ChatPerson me, string name, string? payload)
     {
-        if (!_requests.TryAdd(me.UserId, time.SteadyNow(), TimeSpan.FromSeconds(10) / settings.Value.RequestsPerTenSeconds))
+        if (!_requests.TryAdd(me.UserId))
             return Refusal("TOO_FAST");
 
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();

@@ -39,21 +39,21 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
 
     private readonly Dictionary<Share, Purse> _purses = new()
     {
-        [Share.Logins] = new Purse("Web:LoginsPerMinute", web.Value.LoginsPerMinute, TimeSpan.FromMinutes(1)),
-        [Share.Accounts] = new Purse("Web:AccountsPerDay", web.Value.AccountsPerDay, TimeSpan.FromDays(1)),
-        [Share.Letters] = new Purse("Web:LettersPerDay", web.Value.LettersPerDay, TimeSpan.FromDays(1)),
-        [Share.Text] = new Purse("Web:TextPerDay", (long)web.Value.TextPerDay << 20, TimeSpan.FromDays(1)),
-        [Share.Entries] = new Purse("Web:EntriesPerDay", web.Value.EntriesPerDay, TimeSpan.FromDays(1)),
-        [Share.Files] = new Purse("Files:MostPerAddress", (long)Math.Max(files.Value.MostPerAddress, files.Value.MostPerPlayer) << 20, TimeSpan.FromDays(30)),
-        [Share.List] = new Purse("", Publisher.MostListed, TimeSpan.FromDays(30)),
-        [Share.Training] = new Purse("Files:MostTraining", ((long)files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
+        [Share.Logins] = new Purse(time, "Web:LoginsPerMinute", web.Value.LoginsPerMinute, TimeSpan.FromMinutes(1)),
+        [Share.Accounts] = new Purse(time, "Web:AccountsPerDay", web.Value.AccountsPerDay, TimeSpan.FromDays(1)),
+        [Share.Letters] = new Purse(time, "Web:LettersPerDay", web.Value.LettersPerDay, TimeSpan.FromDays(1)),
+        [Share.Text] = new Purse(time, "Web:TextPerDay", (long)web.Value.TextPerDay << 20, TimeSpan.FromDays(1)),
+        [Share.Entries] = new Purse(time, "Web:EntriesPerDay", web.Value.EntriesPerDay, TimeSpan.FromDays(1)),
+        [Share.Files] = new Purse(time, "Files:MostPerAddress", (long)Math.Max(files.Value.MostPerAddress, files.Value.MostPerPlayer) << 20, TimeSpan.FromDays(30)),
+        [Share.List] = new Purse(time, "", Publisher.MostListed, TimeSpan.FromDays(30)),
+        [Share.Training] = new Purse(time, "Files:MostTraining", ((long)files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
     };
 
     /// <returns>Whether there was so much left. Then it is used up.</returns>
     public bool TryUse(Share share, long amount = 1)
     {
         Purse purse = _purses[share];
-        if (requests.HttpContext is not { } request || purse.Pauses.TryAdd(WebLimits.HomeOf(request), time.SteadyNow(), purse.Pause, amount))
+        if (requests.HttpContext is not { } request || purse.Pauses.TryAdd(WebLimits.HomeOf(request), amount))
             return true;
         if (purse.Setting.Length > 0)
             limits.Tell(WebLimits.HomeOf(request), purse.Setting);
@@ -64,7 +64,7 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
     public void GiveBack(Share share, long amount = 1)
     {
         if (requests.HttpContext is { } request)
-            _purses[share].Pauses.Add(WebLimits.HomeOf(request), time.SteadyNow(), _purses[share].Pause, -amount);
+            _purses[share].Pauses.Add(WebLimits.HomeOf(request), -amount);
     }
 
     /// <summary>Throws <see cref="TooOftenException"/> if there is not so much left.</summary>
@@ -97,11 +97,10 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
     };
 
     /// <param name="setting">Empty if there is none.</param>
-    private sealed class Purse(string setting, long most, TimeSpan refill)
+    private sealed class Purse(TimeProvider time, string setting, long most, TimeSpan refill)
     {
         public string Setting => setting;
-        public Pauses<ulong> Pauses { get; } = new(most);
-        public TimeSpan Pause { get; } = refill / Math.Max(1, most);
+        public Pauses<ulong> Pauses { get; } = new(time, most, refill / Math.Max(1, most));
     }
 }
 
