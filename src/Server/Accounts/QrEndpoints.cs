@@ -8,11 +8,11 @@ public static class QrEndpoints
 
     public static void MapQrLogin(this IEndpointRouteBuilder server)
     {
-        server.MapPost(WebPaths.QrCreate, static (HttpContext request, QrLogins logins, ServerAddress address) =>
+        server.MapPost(WebPaths.QrCreate, static (HttpContext request, QrLogins logins, ServerAddress address, TimeProvider time) =>
             logins.Create() is not { } login ? Reply.Refuse(WebCode.LimitReached) : Reply.Of(new QrCreateContent
             {
                 qrToken = login.Token,
-                expiresAt = login.End.ToUnixTimeMilliseconds(),
+                expiresAt = (time.GetUtcNow() + QrLogins.Lifetime).ToUnixTimeMilliseconds(),
                 qrImageUrl = $"{address.For(request)}/{WebPaths.QrPicture}?code={login.Code}"
             }));
 

@@ -21,25 +21,25 @@ public sealed class QrLogins(Household household, TimeProvider time)
         household.Use(Share.Logins);
 
         // Those that nobody asked for again are kept for a while, so that a late question hears "expired".
-        foreach (QrLogin old in _byToken.Values.Where(login => login.End + Lifetime <= time.GetUtcNow()))
+        foreach (QrLogin old in _byToken.Values.Where(login => login.End + Lifetime <= time.SteadyNow()))
             Remove(old);
         if (_byToken.Count >= Most)
             return null;
 
-        var login = new QrLogin(Tickets.RandomWord(), Tickets.RandomWord(), time.GetUtcNow() + Lifetime);
+        var login = new QrLogin(Tickets.RandomWord(), Tickets.RandomWord(), time.SteadyNow() + Lifetime);
         _byToken[login.Token] = login;
         _byCode[login.Code] = login;
         return login;
     }
 
-    public QrLogin? Find(string token) => _byToken.GetValueOrDefault(token) is { } login && login.End + Lifetime > time.GetUtcNow() ? login : null;
+    public QrLogin? Find(string token) => _byToken.GetValueOrDefault(token) is { } login && login.End + Lifetime > time.SteadyNow() ? login : null;
 
-    public string StatusOf(QrLogin login) => login.Status is QrStatus.Pending or QrStatus.Scanned && login.End <= time.GetUtcNow() ? "expired" : login.Status.ToString().ToLowerInvariant();
+    public string StatusOf(QrLogin login) => login.Status is QrStatus.Pending or QrStatus.Scanned && login.End <= time.SteadyNow() ? "expired" : login.Status.ToString().ToLowerInvariant();
 
     /// <summary>Whoever looks at the picture's address. False if there is nothing to allow any more.</summary>
     public bool Scan(string code, Account account)
     {
-        if (_byCode.GetValueOrDefault(code) is not { } login || login.End <= time.GetUtcNow())
+        if (_byCode.GetValueOrDefault(code) is not { } login || login.End <= time.SteadyNow())
             return false;
 
         lock (login)
@@ -80,7 +80,7 @@ public enum QrStatus { Pending, Scanned, Confirmed, Rejected }
 
 /// <param name="Token">For the game, to ask how far it is.</param>
 /// <param name="Code">For the picture.</param>
-public sealed record QrLogin(string Token, string Code, DateTimeOffset End)
+public sealed record QrLogin(string Token, string Code, TimeSpan End)
 {
     public QrStatus Status { get; set; }
 

@@ -18,23 +18,23 @@ public sealed class Tickets(TimeProvider time)
         foreach ((string old, Entry entry) in _entries)
         {
             // A newer one takes the place of those that were never used.
-            if (entry.End <= time.GetUtcNow() || entry.UserId == userId && entry.Use == use)
+            if (entry.End <= time.SteadyNow() || entry.UserId == userId && entry.Use == use)
                 _entries.TryRemove(old, out _);
         }
 
         string ticket = RandomWord();
-        _entries[ticket] = new Entry(userId, use, time.GetUtcNow() + Lifetime);
+        _entries[ticket] = new Entry(userId, use, time.SteadyNow() + Lifetime);
         return ticket;
     }
 
     /// <summary>Whose it is, for a question before it is taken.</summary>
-    public string? Look(string ticket, TicketUse use) => _entries.TryGetValue(ticket, out Entry? entry) && entry.Use == use && entry.End > time.GetUtcNow() ? entry.UserId : null;
+    public string? Look(string ticket, TicketUse use) => _entries.TryGetValue(ticket, out Entry? entry) && entry.Use == use && entry.End > time.SteadyNow() ? entry.UserId : null;
 
     /// <summary>Whose it is; null if it was used, is too old or is for something else. It is gone in any case.</summary>
     public string? Take(string ticket, TicketUse use) =>
-        _entries.TryRemove(ticket, out Entry? entry) && entry.Use == use && entry.End > time.GetUtcNow() ? entry.UserId : null;
+        _entries.TryRemove(ticket, out Entry? entry) && entry.Use == use && entry.End > time.SteadyNow() ? entry.UserId : null;
 
     public static string RandomWord() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(24));
 
-    private sealed record Entry(string UserId, TicketUse Use, DateTimeOffset End);
+    private sealed record Entry(string UserId, TicketUse Use, TimeSpan End);
 }

@@ -35,7 +35,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
 
     /// <summary>Players whom one home has reported: a school meets many, but nobody shall fill the disk, or the list of those who judge.</summary>
     private readonly Pauses<ulong> _reports;
-    private DateTimeOffset _nextSweep;
+    private TimeSpan _nextSweep;
 
     /// <param name="folder">For recordings, and the name under which this server is known.</param>
     public BattleRooms(BattleSettings settings, BattleKeys keys, CensorService censor, TimeProvider time, ILogger<BattleRooms> log, string folder)
@@ -128,7 +128,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
                 _turns.Enqueue(battle);
         }
 
-        if (_time.GetUtcNow() >= _nextSweep)
+        if (_time.SteadyNow() >= _nextSweep)
             DeleteOldRecordings();
     }
 
@@ -260,8 +260,8 @@ public sealed class BattleRooms : ILinkRules, IDisposable
 
     private void DeleteOldRecordings()
     {
+        _nextSweep = _time.SteadyNow() + TimeSpan.FromHours(1);
         DateTimeOffset now = _time.GetUtcNow();
-        _nextSweep = now.AddHours(1);
         Delete(Recordings.Where(file => now - file.LastWriteTimeUtc > TimeSpan.FromDays(_settings.RecordingDays)));
     }
 

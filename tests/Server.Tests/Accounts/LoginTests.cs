@@ -7,7 +7,6 @@ using System.Text;
 using GServerSharedLibs.Lib;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Options;
-using Microsoft.Extensions.Time.Testing;
 using Network.Common;
 using Network.Lobby;
 using Vantrel.Server;
@@ -17,7 +16,7 @@ namespace Vantrel.Tests;
 
 public sealed class LoginTests : IAsyncLifetime
 {
-    private readonly FakeTimeProvider _time = new(DateTimeOffset.FromUnixTimeSeconds(1_800_000_000));
+    private readonly TestClock _time = new(DateTimeOffset.FromUnixTimeSeconds(1_800_000_000));
     private TestServer _server = null!;
 
     public async ValueTask InitializeAsync() => _server = await TestServer.StartAsync(services => services.AddSingleton<TimeProvider>(_time));
@@ -156,8 +155,9 @@ public sealed class LoginTests : IAsyncLifetime
         Assert.True((await _server.PostAsync<TokenPairContent>(WebPaths.Login, login)).state);
     }
 
-    [Fact]
-    public async Task A_login_ticket_opens_the_lobby_once_and_within_a_minute()
+    /// <param name="correction">Of the machine's date meanwhile, in hours.</param>
+    [Theory, InlineData(0), InlineData(-1)]
+    public async Task A_login_ticket_opens_the_lobby_once_and_within_a_minute(int correction)
     {
         IAccounts accounts = _server.App.Services.GetRequiredService<IAccounts>();
         TestPlayer player = await _server.RegisterAsync("Traveller");
@@ -170,6 +170,7 @@ public sealed class LoginTests : IAsyncLifetime
         Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, (await accounts.CheckLoginAsync(player.Tokens.accessToken)).Refusal);
 
         ticket = await TicketAsync(WebPaths.LobbyTicket);
+        _time.Correction = TimeSpan.FromHours(correction);
         _time.Advance(TimeSpan.FromSeconds(60));
         Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, (await accounts.CheckLoginAsync(ticket)).Refusal);
     }

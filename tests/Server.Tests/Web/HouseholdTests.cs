@@ -30,7 +30,8 @@ public sealed class HouseholdTests
     [Theory, InlineData("--Web:TextPerDay", "1"), InlineData("--Web:EntriesPerDay", "1")]
     public async Task Whatever_a_home_has_written_down_is_counted_together(params string[] settings)
     {
-        await using TestServer server = await TestServer.StartAsync(null, settings);
+        var time = new TestClock(DateTimeOffset.UnixEpoch.AddYears(56));
+        await using TestServer server = await TestServer.StartAsync(services => services.AddSingleton<TimeProvider>(time), settings);
         await WriteAsync("10.0.0.1");
         await Assert.ThrowsAsync<TooOftenException>(() => WriteAsync("10.0.0.1"));
         await WriteAsync("10.0.0.2");
@@ -38,6 +39,11 @@ public sealed class HouseholdTests
         // What no request has asked for is the server's own.
         await WriteAsync(null);
         await WriteAsync(null);
+
+        // A day is over after a day, also on a machine whose date was wrong.
+        time.Correction = TimeSpan.FromHours(-1);
+        time.Advance(TimeSpan.FromDays(1));
+        await WriteAsync("10.0.0.1");
 
         async Task WriteAsync(string? address)
         {

@@ -19,7 +19,7 @@ public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileS
 
     /// <summary>Costs of all files. Each game asks, so they are not counted each time; but the operator may take some away.</summary>
     private long _used;
-    private DateTimeOffset _nextCount;
+    private TimeSpan _nextCount;
 
     private string Folder => Path.Combine(server.Value.Data, "training");
 
@@ -37,9 +37,9 @@ public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileS
 
     private bool HasRoom(long bytes)
     {
-        if (time.GetUtcNow() >= _nextCount)
+        if (time.SteadyNow() >= _nextCount)
         {
-            _nextCount = time.GetUtcNow().AddMinutes(10);
+            _nextCount = time.SteadyNow() + TimeSpan.FromMinutes(10);
             _used = !Directory.Exists(Folder) ? 0 : new DirectoryInfo(Folder).EnumerateFiles("*", SearchOption.AllDirectories).Sum(static file => CostOf(file.Length));
         }
 
