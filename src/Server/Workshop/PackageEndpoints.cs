@@ -155,8 +155,8 @@ public static class PackageEndpoints
     {
         if (name is null)
             return "";
-        string table = lang switch { null => "", "zh-CN" => "CN", "zh-TW" => "TRCN", "uk-UA" => "UA", "ja-JP" => "JP", "ko-KR" => "KO", _ => lang.Split('-')[0].ToUpperInvariant() };
-        return name.GetDisplayName(table) is { Length: > 0 } text ? text : name.DefaultName;
+        lang ??= "";
+        return name.GetDisplayName(GameLanguage.Find(lang)?.Code ?? lang.Split('-')[0].ToUpperInvariant()) is { Length: > 0 } text ? text : name.DefaultName;
     }
 
     private static ModpackDetailVersion VersionOf(PackageBuild build, List<CatalogueEntry> current)

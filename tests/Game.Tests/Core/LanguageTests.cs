@@ -1,5 +1,7 @@
+using Microsoft.AspNetCore.Http;
 using Vantrel.Core;
 using Vantrel.Engine;
+using Vantrel.Server;
 using Xunit;
 
 namespace Vantrel.Tests.Core;
@@ -35,6 +37,31 @@ public sealed class LanguageTests
         LocalizationManager.ChangeLanguage(ELangOption.de);
         Assert.Equal(("Gast", "de-DE", "1\u202F310"), (L10n.Get("Guest"), LocalizationManager.GetBcp47(), LocalizationManager.Number(1310)));
         Assert.Equal("No such key", L10n.Get("No such key"));
+        Assert.Empty(game.Errors);
+    }
+
+    [Fact]
+    public void A_servers_pages_speak_the_language_in_which_the_game_begins()
+    {
+        using HeadlessGame game = HeadlessGame.Start(1);
+        foreach (ELangOption language in Enum.GetValues<ELangOption>().Where(static option => option != ELangOption.system_lang))
+        {
+            LocalizationManager.ChangeLanguage(language);
+            string[] systems = language switch
+            {
+                ELangOption.cn => ["zh-CN", "zh-SG", "zh-Hans", "zh"],
+                ELangOption.trcn => ["zh-TW", "zh-HK", "zh-MO", "zh-Hant"],
+                _ => [LocalizationManager.GetBcp47()]
+            };
+            foreach (string system in systems)
+            {
+                string[] words = system.Split('-');
+                var browser = new DefaultHttpContext { Request = { Headers = { AcceptLanguage = system } } };
+                Assert.Equal((system, language, LocalizationManager.Get("WebSignIn")),
+                    (system, LocalizationManager.LanguageOf(new PlayerLocale(words[0], words.ElementAtOrDefault(1) ?? "")), new PageTexts(new HttpContextAccessor { HttpContext = browser })["WebSignIn"]));
+            }
+        }
+
         Assert.Empty(game.Errors);
     }
 }

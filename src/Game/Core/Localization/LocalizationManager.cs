@@ -8,25 +8,21 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class LocalizationManager : IManager<LocalizationManager>
 {
-    private const string Reference = "EN";
-
-    private static readonly Dictionary<ELangOption, Language> Languages = new()
+    /// <summary>Languages that write something in another way than most.</summary>
+    private static readonly Dictionary<string, Writing> Writings = new()
     {
-        [ELangOption.cn] = new("CN", "zh-CN", "Noto Sans SC", "：", "、", Thousands: ","),
-        [ELangOption.en] = new(Reference, "en-US", Thousands: ","),
-        [ELangOption.ru] = new("RU", "ru-RU"),
-        [ELangOption.trcn] = new("TRCN", "zh-TW", "Noto Sans TC", "：", "、", Thousands: ","),
-        [ELangOption.ua] = new("UA", "uk-UA"),
-        [ELangOption.jp] = new("JP", "ja-JP", "Noto Sans JP", "：", "、", Thousands: ","),
-        [ELangOption.ko] = new("KO", "ko-KR", "Noto Sans KR", Thousands: ","),
-        [ELangOption.de] = new("DE", "de-DE"),
-        [ELangOption.fr] = new("FR", "fr-FR", Colon: "\u00A0: "),
-        [ELangOption.pt] = new("PT", "pt-BR"),
-        [ELangOption.tr] = new("TR", "tr-TR"),
-        [ELangOption.pl] = new("PL", "pl-PL"),
-        [ELangOption.vi] = new("VI", "vi-VN"),
-        [ELangOption.ms] = new("MS", "ms-MY", Thousands: ",")
+        ["EN"] = new(Thousands: ","),
+        ["FR"] = new(Colon: "\u00A0: "),
+        ["MS"] = new(Thousands: ","),
+        ["JP"] = new("Noto Sans JP", "：", "、", ","),
+        ["KO"] = new("Noto Sans KR", Thousands: ","),
+        ["CN"] = new("Noto Sans SC", "：", "、", ","),
+        ["TRCN"] = new("Noto Sans TC", "：", "、", ",")
     };
+
+    private static readonly Writing Usual = new();
+
+    private static GameLanguage _language = GameLanguage.English;
 
     /// <summary>Raised after each load of a table: whoever shows texts writes them again.</summary>
     public static StableEvent onLangLoaded { get; } = new();
@@ -34,12 +30,12 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     public static IReadOnlyDictionary<string, string> LanguageKey { get; private set; } = new Dictionary<string, string>();
 
     /// <summary>Whose texts these are, as in "DE".</summary>
-    public static string lang { get; private set; } = Reference;
+    public static string lang => _language.Code;
 
     /// <summary>A table was looked for, with success or not.</summary>
     public static bool Loaded { get; private set; }
 
-    private static Language Current => Languages.Values.First(language => language.Table == lang);
+    private static Writing Current => Writings.GetValueOrDefault(lang, Usual);
 
     /// <summary>The text of a key, or the key itself.</summary>
     public static string Get(string? key) => key is null ? "" : LanguageKey.GetValueOrDefault(key, key);
@@ -59,24 +55,20 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     public static string Number<T>(T value, string format = "N0") where T : IFormattable => value.ToString(format, Current.Numbers);
 
     /// <summary>What the web calls the language, as in "de-DE".</summary>
-    public static string GetBcp47() => Current.Bcp47;
+    public static string GetBcp47() => _language.WebName;
 
     /// <summary>Our language for a system that speaks the given one; English if we have none.</summary>
-    public static ELangOption LanguageOf(PlayerLocale system)
-    {
-        if (system.Language == "zh")
-            return system.Region is "TW" or "HK" or "MO" ? ELangOption.trcn : ELangOption.cn;
-        return Languages.Keys.FirstOrDefault(option => Languages[option].Bcp47.StartsWith(system.Language + '-'), ELangOption.en);
-    }
+    public static ELangOption LanguageOf(PlayerLocale system) =>
+        Enum.TryParse(GameLanguage.Find($"{system.Language}-{system.Region}")?.Code, ignoreCase: true, out ELangOption language) ? language : ELangOption.en;
 
     public static void ChangeLanguage(ELangOption langOption) => Instance.Initialize(langOption);
 
-    public string GetLangString(ELangOption langOption) => Languages.GetValueOrDefault(langOption, Languages[ELangOption.en]).Table;
+    public string GetLangString(ELangOption langOption) => Find(langOption).Code;
 
     /// <summary>Loads the table of a language in place of the one before.</summary>
     public void Initialize(ELangOption defaultLang)
     {
-        lang = GetLangString(defaultLang);
+        _language = Find(defaultLang);
         AsianFaces.Use(Current.Face);
         string path = Path.Combine(GamePaths.GameData, "data", "lang", $"Lang_{lang}");
         if (File.Exists(path))
@@ -99,9 +91,12 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
         L10n.Source = new ScreenTexts();
     }
 
+    private static GameLanguage Find(ELangOption option) =>
+        GameLanguage.All.FirstOrDefault(language => language.Code.Equals(option.ToString(), StringComparison.OrdinalIgnoreCase), GameLanguage.English);
+
     /// <param name="Face">The family that writes its letters, if the main one does not.</param>
     /// <param name="Thousands">Stands between them; mostly a narrow space that no line breaks at.</param>
-    private sealed record Language(string Table, string Bcp47, string? Face = null, string Colon = ": ", string Comma = ", ", string Thousands = "\u202F")
+    private sealed record Writing(string? Face = null, string Colon = ": ", string Comma = ", ", string Thousands = "\u202F")
     {
         public NumberFormatInfo Numbers { get; } = new() { NumberGroupSeparator = Thousands };
     }

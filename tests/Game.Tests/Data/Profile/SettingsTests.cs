@@ -61,7 +61,7 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Theory]
-    [InlineData(ELangOption.system_lang, "es", "ES", ELangOption.en)]
+    [InlineData(ELangOption.system_lang, "xx", "XX", ELangOption.en)]
     [InlineData(ELangOption.system_lang, "zh", "CN", ELangOption.cn)]
     [InlineData(ELangOption.system_lang, "zh", "TW", ELangOption.trcn)]
     [InlineData(ELangOption.system_lang, "uk", "UA", ELangOption.ua)]
