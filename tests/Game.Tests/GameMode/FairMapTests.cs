@@ -5,8 +5,8 @@ using Xunit;
 
 namespace Vantrel.Tests.GameMode;
 
-/// <summary>What the modes need of every map.</summary>
-public sealed class BattleMapTests : ModeTests
+/// <summary>No map favours a side.</summary>
+public sealed class FairMapTests : ModeTests
 {
     private static readonly TeamManager.Team[] Sides = [TeamManager.Team.red, TeamManager.Team.blue];
 

@@ -18,7 +18,7 @@ using WorkshopNetwork.Common;
 namespace Vantrel.Bench.Services;
 
 /// <summary>A workshop with thousands of packages: how soon its list stands, and whether the game stutters while all comes in at once.</summary>
-internal sealed class WorkshopBench : Benchmark
+internal sealed class PackagesBench : Benchmark
 {
     private const int Packages = 5000, Covers = 20, LargeSize = 200 << 20;
     private const string Large = "bench.large";
@@ -41,7 +41,7 @@ internal sealed class WorkshopBench : Benchmark
             game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded && WorkshopService.Instance.ModPackageList.Count > 0, atMostSeconds: 120);
             game.Run(5);
 
-            var figures = new Figures("workshop");
+            var figures = new Figures(Name);
             figures.Add("list.first", FirstPage(game), "ms");
             List<double> frames = Arrivals(game);
             figures.Add("frame.max", frames.Max(), "ms");
