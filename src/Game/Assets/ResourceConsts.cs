@@ -15,15 +15,26 @@ public static class ResourceConsts
     public const string ASSET_CACHE_DIR = "asset-cache";
     public const string EXPORT_PACKAGE_DIR = "Export Package";
     public const string LOGS_DIR = "Logs";
+    public const string WORKSHOP_DIR = "workshop";
     public const string WORKSHOP_LOCAL_CACHE_DIR = "workshop_local_dl_cache";
+    public const string WORKSHOP_HTTP_CACHE_DIR = "workshop_http_dl_cache";
+    public const string CAMOUFLAGES_DIR = "Camouflage Textures";
+    public const string MASKS_DIR = "Mask Textures";
+    public const string DECALS_DIR = "Decal Texture";
+    public const string SIGHTS_DIR = "User Sights";
+    public const string EXPORT_TEXTURES_DIR = "Export Textures";
+    public const string DESIGN_PICTURES_DIR = "DIY Thumbnail";
+
+    /// <summary>Earlier games kept skins here.</summary>
+    public const string SKIN_CENTER_DIR = "SkinCenter";
 
     private const string SharedDir = "TarnholdMods";
 
     /// <summary>Whoever keeps a folder of his own in the mod folder adds it here.</summary>
     private static readonly HashSet<string> ReservedNames = new(StringComparer.OrdinalIgnoreCase)
     {
-        RVL_MAPS_DIR, INSTALLS_DIR, ASSET_CACHE_DIR, EXPORT_PACKAGE_DIR, LOGS_DIR, WORKSHOP_LOCAL_CACHE_DIR, "workshop_http_dl_cache", "workshop", "SkinCenter",
-        "Camouflage Textures", "Mask Textures", "Decal Texture", "User Sights", "Export Textures", "DIY Thumbnail"
+        RVL_MAPS_DIR, INSTALLS_DIR, ASSET_CACHE_DIR, EXPORT_PACKAGE_DIR, LOGS_DIR, WORKSHOP_DIR, WORKSHOP_LOCAL_CACHE_DIR, WORKSHOP_HTTP_CACHE_DIR,
+        CAMOUFLAGES_DIR, MASKS_DIR, DECALS_DIR, SIGHTS_DIR, EXPORT_TEXTURES_DIR, DESIGN_PICTURES_DIR, SKIN_CENTER_DIR
     };
 
     /// <summary>Packages and loose files of the player. The folder exists.</summary>

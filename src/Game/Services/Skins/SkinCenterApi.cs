@@ -68,7 +68,7 @@ public static class SkinCenterApi
             await AssetBundleManager.InstallExtractedPackageAsync(new DirectoryInfo(folder), cancellation);
             SkinSchema skin = RecordJson.Read<SkinSchema>(File.ReadAllText(Path.Combine(place, SkinSchema.FileName)))!;
             VehicleCustomTextureManager.Instance.RegisterSkin(skin, place);
-            Replace(Path.Combine(ResourceConsts.GetModDir().FullName, "SkinCenter", id), place);
+            Replace(Path.Combine(ResourceConsts.GetModDir().FullName, ResourceConsts.SKIN_CENTER_DIR, id), place);
             return new SkinPackInstallResult(true, null);
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)

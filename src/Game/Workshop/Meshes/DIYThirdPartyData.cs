@@ -19,7 +19,7 @@ public sealed class DIYThirdPartyData : DIYBaseData
 
         if (GameDataManager.isMobile)
         {
-            string folder = Path.GetFullPath(Path.Combine(AssetBundleManager.GetModDir().FullName, "Installs"));
+            string folder = Path.GetFullPath(Path.Combine(AssetBundleManager.GetModDir().FullName, ResourceConsts.INSTALLS_DIR));
             filePath = Path.GetFullPath(Path.Combine(folder, filePath));
             if (!filePath.StartsWith(folder + Path.DirectorySeparatorChar, StringComparison.Ordinal))
                 return null;

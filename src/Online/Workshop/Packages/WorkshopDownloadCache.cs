@@ -3,7 +3,7 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 /// <summary>The folder in which archives wait while they are downloaded and until they are installed.</summary>
 public static class WorkshopDownloadCache
 {
-    private const string DIR_NAME = "workshop_http_dl_cache";
+    private const string DIR_NAME = ResourceConsts.WORKSHOP_HTTP_CACHE_DIR;
 
     public static string Dir => Path.Combine(AssetBundleManager.GetModDir().FullName, DIR_NAME);
 

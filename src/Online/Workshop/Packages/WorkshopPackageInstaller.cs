@@ -9,8 +9,6 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 /// </summary>
 public sealed class WorkshopPackageInstaller : IDisposable
 {
-    private const string WORKSHOP_DIR = "workshop";
-
     private readonly WorkshopSubscriptionStore _store;
 
     /// <summary>Installed packages that need others which have not arrived yet, by their folders.</summary>
@@ -26,7 +24,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
     }
 
     /// <summary>Below it each package has a folder of its own.</summary>
-    public static string InstallRoot => Path.GetFullPath(Path.Combine(AssetBundleManager.GetModDir().FullName, WORKSHOP_DIR));
+    public static string InstallRoot => Path.GetFullPath(Path.Combine(AssetBundleManager.GetModDir().FullName, ResourceConsts.WORKSHOP_DIR));
 
     public static string GetInstallFolder(string guid) => Path.Combine(InstallRoot, guid);
 

@@ -7,7 +7,7 @@ public static class UserSightFilesLoader
 {
     public static void Load(DirectoryInfo modFolder)
     {
-        foreach (FileInfo file in UserModFilesLoader.FilesIn(modFolder, "User Sights", "*.txt", "*.json", "*.sightJson"))
+        foreach (FileInfo file in UserModFilesLoader.FilesIn(modFolder, ResourceConsts.SIGHTS_DIR, "*.txt", "*.json", "*.sightJson"))
         {
             try
             {
@@ -36,7 +36,7 @@ public static class DecalTextureFilesLoader
         Name = "User Customize",
         texList =
         [
-            .. UserModFilesLoader.FilesIn(modFolder, "Decal Texture", "*.png", "*.jpg", "*.jpeg")
+            .. UserModFilesLoader.FilesIn(modFolder, ResourceConsts.DECALS_DIR, "*.png", "*.jpg", "*.jpeg")
                 .Select(static file => new DecalTextureInfo { name = file.Name, displayName = new LocalizedName(file.Name), file = file })
         ]
     });
@@ -52,7 +52,7 @@ public static class CamouflageTextureFilesLoader
 
     public static void Load(DirectoryInfo modFolder)
     {
-        foreach (FileInfo file in UserModFilesLoader.FilesIn(modFolder, "Camouflage Textures", "*.png", "*.jpg", "*.jpeg"))
+        foreach (FileInfo file in UserModFilesLoader.FilesIn(modFolder, ResourceConsts.CAMOUFLAGES_DIR, "*.png", "*.jpg", "*.jpeg"))
             CamouflageManager.Instance.AddFileCamo(Describe(file.Name), file);
     }
 
@@ -71,7 +71,7 @@ public static class MaskTextureFilesLoader
 {
     public static void Load(DirectoryInfo modFolder)
     {
-        foreach (FileInfo file in UserModFilesLoader.FilesIn(modFolder, "Mask Textures", "*.png", "*.tga"))
+        foreach (FileInfo file in UserModFilesLoader.FilesIn(modFolder, ResourceConsts.MASKS_DIR, "*.png", "*.tga"))
             MaskTextureManager.Instance.AddFileMask(new MaskTexture { guid = file.Name, maskDisplayName = new LocalizedName(file.Name) }, file);
     }
 }

@@ -19,7 +19,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
     /// <summary>Also those whose files have changed since: a vehicle may still wear them.</summary>
     private readonly List<Texture> _loadedTextures = [];
 
-    public static string textureFolderName => Path.Combine(ResourceConsts.GetModDir().FullName, "Export Textures");
+    public static string textureFolderName => Path.Combine(ResourceConsts.GetModDir().FullName, ResourceConsts.EXPORT_TEXTURES_DIR);
 
     private static List<CommonData.LocalCustomTexture> Choices => CommonDataManager.Instance.GetLocalCustomTextures();
 

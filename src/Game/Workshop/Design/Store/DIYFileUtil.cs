@@ -9,7 +9,7 @@ public static class DIYFileUtil
 {
     public static string DesignFolder => Path.Combine(GamePaths.Saves, "vehicles");
     public static string SummaryFolder => Path.Combine(GamePaths.Saves, "cooked_vehicles_v2");
-    public static string ThumbnailFolder => Path.Combine(GamePaths.Mods, "DIY Thumbnail");
+    public static string ThumbnailFolder => Path.Combine(GamePaths.Mods, ResourceConsts.DESIGN_PICTURES_DIR);
 
     /// <summary>Players name their designs as they like, in letters that no file name has.</summary>
     public static string GetFileSaveName(string definedName) => XxHash32.HashToUInt32(Encoding.UTF8.GetBytes(definedName)).ToString(CultureInfo.InvariantCulture);
