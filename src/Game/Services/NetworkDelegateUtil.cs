@@ -21,7 +21,7 @@ public sealed class FeaturedModPackageInfo
     public string Guid = "";
     public string DisplayName = "";
     public string Author = "";
-    public string CoverUrl = "";
+    public string? CoverUrl;
     public float RecommendationRate;
     public int TotalReviews;
 }

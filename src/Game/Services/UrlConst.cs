@@ -11,14 +11,14 @@ public static class UrlConst
     /// <summary>The chat for the player's language, else the forum of the server. It may have no address.</summary>
     public static SocialLink Community => LinkTo(Channels[0]) is { url.Length: > 0 } chat ? chat : Forum;
 
-    private static SocialLink Forum => new("forum", AccountManager.IsConfigured ? $"{AccountManager.baseUrl}/forum" : "");
+    private static SocialLink Forum => new("forum", AccountManager.IsConfigured ? $"{AccountManager.baseUrl}/{WebPaths.ForumPage}" : "");
 
     /// <summary>The terms of whoever has built the game, else those of the server in use. Empty if neither has any.</summary>
-    public static string Eula => PageOr("LinkEula", "agreement");
-    public static string Privacy => PageOr("LinkPrivacy", "privacy");
+    public static string Eula => PageOr("LinkEula", WebPaths.AgreementPage);
+    public static string Privacy => PageOr("LinkPrivacy", WebPaths.PrivacyPage);
 
     /// <summary>Who plays, and how much.</summary>
-    public static string Stats => PageOr("LinkStats", "stats");
+    public static string Stats => PageOr("LinkStats", WebPaths.StatsPage);
 
     public static void JumpCommunity() => Open(Community);
 

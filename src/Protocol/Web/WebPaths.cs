@@ -106,10 +106,21 @@ public static class WebPaths
 
         ChatSocket = "socket.io/";
 
-    /// <summary>Pages for a browser.</summary>
+    /// <summary>Pages that games open in a browser.</summary>
     public const string
+        RegisterPage = "register",
         ForgotPasswordPage = "ForgetPass",
+        DeletePage = "delete",
+        AgreementPage = "agreement",
         PrivacyPage = "privacy",
+        StatsPage = "stats",
+        ForumPage = "forum",
+        PostPage = "forum/post/{id}",
+        EventsPage = "events",
+        EventPage = "events/{slug}",
+        PackagePage = "workshop-pack/{guid}",
+        NewSkinPage = "skin-pack/new",
+        DesignsPage = "UserDefine",
         ReleaseNote = "release-note/{file}.xml";
 
     /// <summary>The path with these values for its braces, in order, each escaped.</summary>

@@ -18,6 +18,8 @@ public static class WebLimits
     /// <summary>Counts what has no limit.</summary>
     private static readonly ulong Nobody = HomeNetwork.Of(IPAddress.None);
 
+    private static readonly PathString Files = $"/{WebPaths.At(WebPaths.Files, "").TrimEnd('/')}";
+
     public static void AddWebLimits(this IServiceCollection services, WebSettings settings)
     {
         services.PostConfigure<ForwardedHeadersOptions>(headers => TrustProxies(headers, settings.Proxies));
@@ -76,7 +78,7 @@ public static class WebLimits
     }
 
     /// <summary>They come in pieces, hundreds of them within seconds, straight from the disk.</summary>
-    private static bool IsDownload(HttpContext request) => request.Request.Path.StartsWithSegments("/gcs");
+    private static bool IsDownload(HttpContext request) => request.Request.Path.StartsWithSegments(Files);
 
     /// <summary>An answer lies in memory until it is read. Whoever reads none of theirs waits for themselves, and nobody else does.</summary>
     private static RateLimitPartition<(ulong, bool)> LimitAtOnce(HttpContext request, int most)

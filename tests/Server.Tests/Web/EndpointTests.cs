@@ -59,6 +59,10 @@ public sealed class EndpointTests : IAsyncLifetime
     }
 
     [Fact]
+    public void Every_address_that_games_know_leads_somewhere() => Assert.Empty(typeof(WebPaths).GetFields().Select(static path => ((string)path.GetRawConstantValue()!).Trim('/'))
+        .Except(Routes().Select(static route => route.RoutePattern.RawText!.Trim('/'))));
+
+    [Fact]
     public async Task Strangers_neither_learn_nor_change_what_is_the_owners()
     {
         _clan = await ClanSetup.FoundAsync(_server, _owner, "Owners");
@@ -96,10 +100,11 @@ public sealed class EndpointTests : IAsyncLifetime
         return all.ToString();
     }
 
+    private IEnumerable<RouteEndpoint> Routes() => _server.App.Services.GetRequiredService<EndpointDataSource>().Endpoints.OfType<RouteEndpoint>();
+
     private List<(string Method, string Path)> Endpoints() =>
     [
-        .. _server.App.Services.GetRequiredService<EndpointDataSource>().Endpoints.OfType<RouteEndpoint>()
-            .Where(static endpoint => endpoint.Metadata.GetMetadata<PageActionDescriptor>() is null)
+        .. Routes().Where(static endpoint => endpoint.Metadata.GetMetadata<PageActionDescriptor>() is null)
             .Select(static endpoint => (endpoint.Metadata.GetMetadata<IHttpMethodMetadata>()?.HttpMethods[0] ?? "GET", endpoint.RoutePattern.RawText!.TrimStart('/')))
     ];
 

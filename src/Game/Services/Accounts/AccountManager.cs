@@ -15,6 +15,9 @@ public sealed partial class AccountManager : IManager<AccountManager>
     /// <summary>False if there is nothing to ask. Whoever would send something does without it then.</summary>
     public static bool IsConfigured => backendUrl.Length > 0;
 
+    /// <summary>Where the server has a picture or another file. Null without a server or an id.</summary>
+    public static string? FileUrl(string? id) => IsConfigured && !string.IsNullOrEmpty(id) ? $"{backendUrl}/{WebPaths.At(WebPaths.Files, id)}" : null;
+
     /// <summary>The player has signed in with the account service since the start.</summary>
     public static bool IsHttpLoginSucceed => IsValid && Instance.IsAuthenticated.Get();
 

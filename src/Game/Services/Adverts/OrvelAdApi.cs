@@ -28,8 +28,7 @@ public static class OrvelAdApi
         ? null
         : $"{AccountManager.backendUrl}/{WebPaths.At(WebPaths.PromoClick, promoId)}{(locale.Length > 0 ? $"?lc={Uri.EscapeDataString(locale)}" : "")}";
 
-    public static string? BuildImageUrl(string resourceId) =>
-        !AccountManager.IsConfigured || resourceId.Length == 0 ? null : $"{AccountManager.backendUrl}/{WebPaths.At(WebPaths.Files, resourceId)}";
+    public static string? BuildImageUrl(string resourceId) => AccountManager.FileUrl(resourceId);
 
     /// <summary>The text in this language, else in English, else in any.</summary>
     public static string PickLocale(Dictionary<string, string>? texts, string locale) =>

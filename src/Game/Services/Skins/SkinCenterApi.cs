@@ -13,9 +13,7 @@ public static class SkinCenterApi
     private const int PageSize = 18;
     private static readonly string[] Pictures = [".png", ".jpg", ".jpeg", ".tga"];
 
-    /// <summary>Where the server has a file. Null without an id.</summary>
-    public static string? BuildResourceUrl(string? resourceId) =>
-        string.IsNullOrEmpty(resourceId) ? null : $"{AccountManager.backendUrl}/gcs/{Uri.EscapeDataString(resourceId)}";
+    public static string? BuildResourceUrl(string? resourceId) => AccountManager.FileUrl(resourceId);
 
     /// <param name="page">Counts from 1.</param>
     public static async Task<SkinPackListResult> ListPacksAsync(string? keyword, string? vehicleGuid, int page)
@@ -58,7 +56,7 @@ public static class SkinCenterApi
         try
         {
             Forget(archive);   // what an interrupted attempt has left may be of an older version, and there is no hash to tell
-            if (!await DownloadAsync(BuildResourceUrl(pack.modpackResourceId)!, archive, onProgress, cancellation))
+            if (BuildResourceUrl(pack.modpackResourceId) is not { } url || !await DownloadAsync(url, archive, onProgress, cancellation))
             {
                 GameLog.Error(LogModule.Network, $"Skin center download failed for {pack.id}");
                 return new SkinPackInstallResult(false, "request_failed");

@@ -10,12 +10,14 @@ public static class GameNewsUtil
 {
     private static string GetUpdateNoteUrl => GameDataManager.clientType switch
     {
-        EClientType.Common => $"{AccountManager.baseUrl}/release-note/{Locale}.xml",
-        EClientType.Definition => $"{AccountManager.baseUrl}/release-note/de-{Locale}.xml",
+        EClientType.Common => AddressOf(Locale),
+        EClientType.Definition => AddressOf($"de-{Locale}"),
         _ => ""
     };
 
     private static string Locale => GameDataManager.IsChineseLangClient ? "zh-CN" : "en-US";
+
+    private static string AddressOf(string note) => $"{AccountManager.baseUrl}/{WebPaths.At(WebPaths.ReleaseNote, note)}";
 
     public static void ShowFeature() => UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, static form =>
     {

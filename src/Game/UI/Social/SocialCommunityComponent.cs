@@ -21,7 +21,7 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
         view.CommunityRefreshButton.Click += (_, _) => Load(_currentPage);
         view.CommunityPrevButton.Click += (_, _) => Load(_currentPage - 1);
         view.CommunityNextButton.Click += (_, _) => Load(_currentPage + 1);
-        view.CommunityOpenWebButton.Click += (_, _) => AccountManager.Instance.OpenFrontend($"forum?gameId={GameId}");
+        view.CommunityOpenWebButton.Click += (_, _) => AccountManager.Instance.OpenFrontend($"{WebPaths.ForumPage}?gameId={GameId}");
     }
 
     public override void OnShown() => Load(1);
@@ -83,7 +83,7 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
     private Control MakeItem()
     {
         Control card = ctrl.GetTemplate("tpl-forum-post")!.Clone();
-        UDocUIUtil.FindElement<Button>(card, "forum-post-root")!.Click += (_, _) => AccountManager.Instance.OpenFrontend($"forum/post/{Uri.EscapeDataString((string)card.Tag!)}");
+        UDocUIUtil.FindElement<Button>(card, "forum-post-root")!.Click += (_, _) => AccountManager.Instance.OpenFrontend(WebPaths.At(WebPaths.PostPage, (string)card.Tag!));
         return card;
     }
 
@@ -106,7 +106,7 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
         Icon cover = CoverOf(card);
         cover.IsVisible = post.coverResourceId.Length > 0;
         if (cover.IsVisible)
-            RemoteImageCache.Default.ShowAsync(cover, SocialUIUtil.PictureUrl(post.coverResourceId), RemoteImageCache.SizeThumb).Forget("A post's cover");
+            RemoteImageCache.Default.ShowAsync(cover, AccountManager.FileUrl(post.coverResourceId), RemoteImageCache.SizeThumb).Forget("A post's cover");
 
         string language = LocalizationManager.GetBcp47();
         if (post.displayTitle.Length > 0 && !post.availableLocales.Contains(language))

@@ -17,9 +17,9 @@ public sealed class SocialEventsComponent : SocialPanelXmlComponent
         view.EventsList.BindRow = BindItem;
         view.EventsList.UnbindRow = static row => RemoteImageCache.Default.Clear(CoverOf(row));
         view.EventsRefreshButton.Click += (_, _) => LoadCampaigns().Forget("Loading events");
-        view.EventsOpenWebButton.Click += (_, _) => AccountManager.Instance.OpenFrontend("events");
+        view.EventsOpenWebButton.Click += (_, _) => AccountManager.Instance.OpenFrontend(WebPaths.EventsPage);
         view.EventBackButton.Click += (_, _) => ShowList();
-        view.EventJoinWebButton.Click += (_, _) => AccountManager.Instance.OpenFrontend($"events/{Uri.EscapeDataString(_openSlug!)}");
+        view.EventJoinWebButton.Click += (_, _) => AccountManager.Instance.OpenFrontend(WebPaths.At(WebPaths.EventPage, _openSlug!));
     }
 
     public override void OnShown()
@@ -102,13 +102,8 @@ public sealed class SocialEventsComponent : SocialPanelXmlComponent
         }
     }
 
-    private static void ShowCover(Icon element, string resourceId, int size)
-    {
-        if (resourceId.Length > 0)
-            RemoteImageCache.Default.ShowAsync(element, SocialUIUtil.PictureUrl(resourceId), size).Forget("An event's cover");
-        else
-            RemoteImageCache.Default.Clear(element);
-    }
+    private static void ShowCover(Icon element, string resourceId, int size) =>
+        RemoteImageCache.Default.ShowAsync(element, AccountManager.FileUrl(resourceId), size).Forget("An event's cover");
 
     private async Task OpenDetail(SnsCampaignItem campaign)
     {

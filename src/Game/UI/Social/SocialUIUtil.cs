@@ -22,9 +22,6 @@ public static class SocialUIUtil
     /// <summary>Names and texts of others, without banned words.</summary>
     public static string Censor(string? text) => NetworkDelegateUtil.FilterCensorWordDelegate?.Invoke(text ?? "", out _) ?? text ?? "";
 
-    /// <summary>Where the server has a picture.</summary>
-    public static string PictureUrl(string resourceId) => $"{AccountManager.backendUrl}/{WebPaths.At(WebPaths.Files, resourceId)}";
-
     /// <summary>Shows whether somebody is online, and where.</summary>
     /// <param name="entries">Those who are online.</param>
     public static void BindOnlineStatus(Control dot, TextBlock sourceLabel, string userId, IReadOnlyDictionary<string, OnlineStatusEntry> entries)

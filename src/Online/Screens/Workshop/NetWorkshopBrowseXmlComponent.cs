@@ -169,7 +169,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         Find<TextBlock>(card, "mod-author").Text = info.Author;
         Find<TextBlock>(card, "mod-version").Text = $"v{info.FileMeta.Version}";
         Find<TextBlock>(card, "mod-size").Text = SizeOf(info.FileSize);
-        WorkshopCardBindings.LoadImage(Find<Icon>(card, "mod-cover"), Find<Control>(card, "mod-cover-spinner"), SendWorkshopMessageHelper.ImageUrl(item?.coverImageId), RemoteImageCache.SizeCard);
+        WorkshopCardBindings.LoadImage(Find<Icon>(card, "mod-cover"), Find<Control>(card, "mod-cover-spinner"), AccountManager.FileUrl(item?.coverImageId), RemoteImageCache.SizeCard);
         WorkshopCardBindings.BindRatePill(Find<Control>(card, "mod-rate-box"), Find<TextBlock>(card, "mod-rate"), item?.recommendationRate ?? 0, item?.totalReviews ?? 0);
         WorkshopCardBindings.BuildTagChips(Find<Panel>(card, "mod-tags"), item?.tags, MAX_TAG_CHIPS);
         Button subscribe = Find<Button>(card, "mod-subscribe-btn"), unsubscribe = Find<Button>(card, "mod-unsubscribe-btn");

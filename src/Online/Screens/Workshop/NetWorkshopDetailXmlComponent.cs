@@ -29,7 +29,7 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         base.AddListeners();
         view.DetailCloseButton.Click += (_, _) => Close();
         view.DetailRetryButton.Click += (_, _) => LoadAsync().Forget("Loading a package's page");
-        view.DetailBrowserButton.Click += (_, _) => AccountManager.Instance.OpenFrontend($"workshop-pack/{System.Uri.EscapeDataString(Guid)}");
+        view.DetailBrowserButton.Click += (_, _) => AccountManager.Instance.OpenFrontend(WebPaths.At(WebPaths.PackagePage, Guid));
         view.DetailSubscribeButton.Click += (_, _) => PackageActions.Subscribe(_info!);
         view.DetailUnsubscribeButton.Click += (_, _) => PackageActions.AskUnsubscribe(_info!);
         view.DetailCopyGuidButton.Click += (_, _) => SceneHost.Current.Service<DisplayService>().Display.Clipboard = Guid;
@@ -156,7 +156,7 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         List<string> gallery = showcase?.galleryImageIds ?? [];
         string hero = FirstText(showcase?.coverImageId, gallery.FirstOrDefault());
         view.DetailHeroPlaceholder.IsVisible = hero.Length == 0;
-        WorkshopCardBindings.LoadImage(view.DetailHero, view.DetailHeroSpinner, SendWorkshopMessageHelper.ImageUrl(hero), RemoteImageCache.SizeHero);
+        WorkshopCardBindings.LoadImage(view.DetailHero, view.DetailHeroSpinner, AccountManager.FileUrl(hero), RemoteImageCache.SizeHero);
 
         view.DetailGallery.Children.Clear();
         foreach (string id in gallery.Take(MAX_GALLERY))
@@ -214,7 +214,7 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
     {
         var picture = new Icon { Classes = { className }, Cover = true };
         list.Children.Add(picture);
-        WorkshopCardBindings.LoadImage(picture, null, SendWorkshopMessageHelper.ImageUrl(imageId), RemoteImageCache.SizeThumb);
+        WorkshopCardBindings.LoadImage(picture, null, AccountManager.FileUrl(imageId), RemoteImageCache.SizeThumb);
     }
 
     private static string NameOf(string guid)

@@ -39,11 +39,11 @@ public static class WorkshopCardBindings
     }
 
     /// <summary>Shows a picture of the server's, and a spinner until it is there or has failed.</summary>
-    public static void LoadImage(Icon target, Control? spinner, string url, int maxSize) => LoadAsync(target, spinner, url, maxSize).Forget("Loading a picture");
+    public static void LoadImage(Icon target, Control? spinner, string? url, int maxSize) => LoadAsync(target, spinner, url, maxSize).Forget("Loading a picture");
 
-    private static async Task LoadAsync(Icon target, Control? spinner, string url, int maxSize)
+    private static async Task LoadAsync(Icon target, Control? spinner, string? url, int maxSize)
     {
-        spinner?.IsVisible = url.Length > 0;
+        spinner?.IsVisible = url is not null;
         await RemoteImageCache.Default.ShowAsync(target, url, maxSize);
         if (RemoteImageCache.IsWanted(target, url))
             spinner?.IsVisible = false;

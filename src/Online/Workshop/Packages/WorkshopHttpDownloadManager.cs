@@ -95,10 +95,10 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
         _lastRun.Clear();
     }
 
-    /// <summary>The same file on each mirror. An address from the link is not to be trusted: only what it names below "/gcs/" counts.</summary>
+    /// <summary>The same file on each mirror. An address from the link is not to be trusted: only which file it names counts.</summary>
     internal static List<string> BuildEdgeUrls(string url, List<string> mirrors)
     {
-        const string files = "/gcs/";
+        string files = $"/{WebPaths.At(WebPaths.Files, "")}";
         int at = url.IndexOf(files, StringComparison.Ordinal);
         return at < 0 ? [] : mirrors.ConvertAll(mirror => mirror + url[at..]);
     }

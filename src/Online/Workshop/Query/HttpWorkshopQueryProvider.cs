@@ -42,7 +42,7 @@ public sealed class HttpWorkshopQueryProvider : WorkshopQueryProvider
         if (reply.Value.resourceId.Length == 0)
             return WorkshopQueryResult<WorkshopDownloadInfo>.Logic(ErrorCode.ErrorCodeInternalNetworkError);
 
-        string url = $"{AccountManager.backendUrl}/gcs/{reply.Value.resourceId}?filename={Uri.EscapeDataString(reply.Value.fileName)}";
+        string url = $"{AccountManager.FileUrl(reply.Value.resourceId)}?filename={Uri.EscapeDataString(reply.Value.fileName)}";
         return WorkshopQueryResult<WorkshopDownloadInfo>.Success(new WorkshopDownloadInfo(newest, url, (uint)reply.Value.xxHash32));
     }
 

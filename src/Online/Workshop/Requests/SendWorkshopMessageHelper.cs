@@ -150,7 +150,7 @@ public static class SendWorkshopMessageHelper
                 Guid = pack.Info.FileMeta.Guid,
                 DisplayName = pack.Info.DisplayName,
                 Author = pack.Info.Author,
-                CoverUrl = ImageUrl(pack.CoverImageId),
+                CoverUrl = AccountManager.FileUrl(pack.CoverImageId),
                 RecommendationRate = pack.RecommendationRate,
                 TotalReviews = pack.TotalReviews
             });
@@ -160,9 +160,6 @@ public static class SendWorkshopMessageHelper
 
         return featured;
     }
-
-    /// <summary>Where the server has a picture; empty without one.</summary>
-    public static string ImageUrl(string? imageId) => string.IsNullOrEmpty(imageId) ? "" : $"{AccountManager.backendUrl}/gcs/{Uri.EscapeDataString(imageId)}";
 
     /// <summary>True if there is an answer. Of a refusal the player hears, of a lost connection only the log.</summary>
     internal static bool HandleFailure<T>(WorkshopQueryResult<T> result, string operation)

@@ -90,12 +90,12 @@ public sealed class LoginPanelAccountComponent : UIChildComponent
     private static void OnForgetPassClicked(object? sender, RoutedEventArgs e)
     {
         DBManager.Instance.TrackEvent("login_panel_action", "forget_pass");
-        WebViewManager.Instance.OpenURL($"{AccountManager.baseUrl}/ForgetPass");
+        WebViewManager.Instance.OpenURL($"{AccountManager.baseUrl}/{WebPaths.ForgotPasswordPage}");
     }
 
     private static void OnRegisterAccountClicked(object? sender, RoutedEventArgs e)
     {
         DBManager.Instance.TrackEvent("login_panel_action", "register");
-        WebViewManager.Instance.OpenURL($"{AccountManager.baseUrl}/register");
+        WebViewManager.Instance.OpenURL($"{AccountManager.baseUrl}/{WebPaths.RegisterPage}");
     }
 }

@@ -28,7 +28,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         view.SkinCenterCloseButton.Click += (_, _) => Close();
         view.SkinCenterOnlineButton.Click += (_, _) => Show(SkinCenterView.Online);
         view.SkinCenterLocalButton.Click += (_, _) => Show(SkinCenterView.Local);
-        view.SkinCenterWebUploadButton.Click += static (_, _) => AccountManager.Instance.OpenFrontend("skin-pack/new");
+        view.SkinCenterWebUploadButton.Click += static (_, _) => AccountManager.Instance.OpenFrontend(WebPaths.NewSkinPage);
         view.SkinCenterSearchButton.Click += (_, _) => Show(_currentView);
         UDocUIUtil.OnEnter(view.SkinCenterSearchField, () => Show(_currentView));
         view.SkinCenterCurrentVehicleToggle.Changed += _ => Show(_currentView);

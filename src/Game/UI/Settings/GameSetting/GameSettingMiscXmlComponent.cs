@@ -179,7 +179,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
             rows.Add(row);
         });
         rows.AddGroup("DeleteAccountRow", static () => AccountManager.IsHttpLoginSucceed, () =>
-            rows.AddButton("DeleteAccount", "DeleteAccount", "OpenLink", static () => AccountManager.Instance.OpenFrontend("delete")));
+            rows.AddButton("DeleteAccount", "DeleteAccount", "OpenLink", static () => AccountManager.Instance.OpenFrontend(WebPaths.DeletePage)));
     }
 
     /// <summary>Too much that runs by now belongs to the old one.</summary>

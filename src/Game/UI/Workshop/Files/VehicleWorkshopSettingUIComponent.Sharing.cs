@@ -32,7 +32,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
 
         form.AddTextField("ShareCode", "", code => _shareCode = code.Trim());
         form.AddButton("ImportShareCode", "Import", () => ImportShareCode().Forget("Importing a shared design"));
-        form.AddButton("QueryShareCode", "Visit", static () => AccountManager.Instance.OpenFrontend("UserDefine"));
+        form.AddButton("QueryShareCode", "Visit", static () => AccountManager.Instance.OpenFrontend(WebPaths.DesignsPage));
         form.AddButton("ExportShareCode", "Export", ExportShareCode);
     }
 
