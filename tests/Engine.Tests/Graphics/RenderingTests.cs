@@ -220,6 +220,12 @@ public sealed class RenderingTests
         volume.Transform.Position = Vector3.Zero;
         Color inside = scene.Draw().At(0.5f, 0.5f);
         Assert.Equal(inside.R, inside.G, 0.02f);
+
+        // Of two equals the younger has the last word, whichever was switched on last; and who asks for the look hears what shows.
+        Scene.Create("lamp").Add<PostVolume>(v => v.Profile = new PostProfile { Saturation = 0 });
+        volume.Enabled = false;
+        volume.Enabled = true;
+        Assert.Equal((outside, 0f), (scene.Draw().At(0.5f, 0.5f), scene.Pipeline.LookAt(Vector3.Zero).Saturation));
     }
 
     [Fact]

@@ -3,6 +3,8 @@ namespace Vantrel.Engine;
 /// <summary>Draws the picture of one camera: collects the passes, lets them write their orders, and carries these out.</summary>
 internal sealed class CameraPainter : IDisposable
 {
+    private static readonly PostSettings Untouched = new() { Grading = { ToneMapping = ToneMapping.None } };
+
     private readonly RenderPipeline _pipeline;
     private readonly CommandList _commands = new();
     private readonly PassQueue _queue = new();
@@ -61,7 +63,7 @@ internal sealed class CameraPainter : IDisposable
     /// <summary>Finds out what there is to draw, and which passes will do it.</summary>
     private void Prepare(Camera camera)
     {
-        _context.Post = FoldVolumes(camera);
+        _context.Post = camera.PostProcess ? _pipeline.Fold(_context.View.Position) : Untouched;
         _pipeline.FillBlock(ref _context.Block, _context.View, camera);
         _farShadows.Prepare(_context, _pipeline.Quality);
         _shadows.Prepare(_context, _pipeline.Quality);
@@ -158,23 +160,5 @@ internal sealed class CameraPainter : IDisposable
             _ => needs & PassInputs.SceneDepth
         };
         return surfaces | depth | needs & PassInputs.SceneColor;
-    }
-
-    private PostSettings FoldVolumes(Camera camera)
-    {
-        var settings = new PostSettings();
-        if (!camera.PostProcess)
-        {
-            settings.Grading.ToneMapping = ToneMapping.None;
-            return settings;
-        }
-
-        foreach (PostVolume volume in _pipeline.VolumesInOrder)
-        {
-            if (volume.Profile is { } profile && volume.ShareAt(_context.View.Position) is > 0 and var share)
-                settings.Add(profile, share);
-        }
-
-        return settings;
     }
 }

@@ -90,18 +90,11 @@ public sealed class RenderPipeline : SceneService
     internal List<Atmosphere> Atmospheres { get; } = [];
     internal List<ReflectionProbe> Probes { get; } = [];
     internal List<PostVolume> Volumes { get; } = [];
-    internal List<PostVolume> VolumesInOrder { get; } = [];
 
     /// <summary>The bloom, exposure, saturation and contrast that all volumes together give a camera at that place.</summary>
     public PostProfile LookAt(Vector3 place)
     {
-        var look = new PostSettings();
-        foreach (PostVolume volume in Volumes.OrderBy(static volume => volume.Priority))
-        {
-            if (volume.Profile is { } profile && volume.ShareAt(place) is > 0 and var share)
-                look.Add(profile, share);
-        }
-
+        PostSettings look = Fold(place);
         return new PostProfile { BloomIntensity = look.BloomIntensity, Exposure = look.Grading.Exposure, Saturation = look.Grading.Saturation, Contrast = look.Grading.Contrast };
     }
 
@@ -196,6 +189,21 @@ public sealed class RenderPipeline : SceneService
             DrawFrame(_painter);
         else
             _turns.ForEach(Camera.RaiseDrawn);
+    }
+
+    /// <summary>What all volumes together say for a camera at that place.</summary>
+    internal PostSettings Fold(Vector3 place)
+    {
+        // Priorities may have changed since the last time.
+        Volumes.Sort(ByPriority);
+        var settings = new PostSettings();
+        foreach (PostVolume volume in Volumes)
+        {
+            if (volume.Profile is { } profile && volume.ShareAt(place) is > 0 and var share)
+                settings.Add(profile, share);
+        }
+
+        return settings;
     }
 
     /// <summary>Draws one camera outside the order of the frame.</summary>
@@ -343,8 +351,5 @@ public sealed class RenderPipeline : SceneService
 
         World.Gather(layers, Host.LayerChanges);
         _lighting.Gather();
-        VolumesInOrder.Clear();
-        VolumesInOrder.AddRange(Volumes);
-        VolumesInOrder.Sort(ByPriority);
     }
 }
