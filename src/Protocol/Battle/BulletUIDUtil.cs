@@ -2,7 +2,7 @@ namespace Vantrel.Core.Utils;
 
 /// <summary>
 /// The id that every projectile of a battle carries. It names the shooter, the weapon, the shot and the kind of shell, so that
-/// whoever sees the id can find them without the projectile. Replays and other players' games know it too.
+/// whoever sees the id can find them without the projectile. Replays, servers and other players' games know it too.
 /// </summary>
 public static class BulletUIDUtil
 {
@@ -11,6 +11,9 @@ public static class BulletUIDUtil
 
     /// <summary>In place of a weapon: the shell came from an artillery strike.</summary>
     public const long ARTILLERY_FIRE_INDEX = 9001;
+
+    /// <summary>There is no room for a vehicle with a larger number.</summary>
+    public const int LastVehicle = ShotRange - 1;
 
     /// <summary>Shots of one weapon are counted up to here, then from 0 again.</summary>
     public const int ShotRange = 1 << FieldBits;

@@ -1,5 +1,6 @@
 using Network.Battle;
 using Network.Common;
+using Vantrel.Core.Utils;
 
 namespace Vantrel.Server;
 
@@ -60,11 +61,14 @@ internal sealed partial class BattleRoom
 
     /// <summary>The vehicle that fired a projectile, if this game drives it. A projectile outlives its vehicle.</summary>
     private BattleVehicle? ShooterOf(Person person, long bulletUid) =>
-        VehicleOf(bulletUid) is { } vehicle && vehicle.IsDrivenBy(person) ? vehicle : null;
+        ShooterOf(bulletUid, out _) is { } vehicle && vehicle.IsDrivenBy(person) ? vehicle : null;
 
-    private BattleVehicle? VehicleOf(long bulletUid) => _vehicles.GetValueOrDefault((uint)(bulletUid & ushort.MaxValue));
-
-    private static int WeaponOf(long bulletUid) => (int)(bulletUid >> 16 & ushort.MaxValue);
+    private BattleVehicle? ShooterOf(long bulletUid, out int weapon)
+    {
+        BulletUIDUtil.DecodeUID(bulletUid, out long vehicle, out long index, out _, out _);
+        weapon = (int)index;
+        return _vehicles.GetValueOrDefault((uint)vehicle);
+    }
 
     private bool Move(Person from, WireRecord message)
     {
@@ -177,7 +181,7 @@ internal sealed partial class BattleRoom
 
     private void Strike(Person from, uint shooterId, BulletApplyDamage hit)
     {
-        if (!_mode.CanFire || ShooterOf(from, hit.BulletUid) is not { } shooter || shooter.Id != shooterId)
+        if (!_mode.CanFire || ShooterOf(hit.BulletUid, out int weapon) is not { } shooter || shooter.Id != shooterId || !shooter.IsDrivenBy(from))
             return;
 
         BattleVehicle? target = _vehicles.GetValueOrDefault(hit.HitVehicleId);
@@ -186,7 +190,7 @@ internal sealed partial class BattleRoom
             return;
 
         if (target is not null)
-            Hit(shooter, WeaponOf(hit.BulletUid), target);
+            Hit(shooter, weapon, target);
 
         // The shooter hears it too: every game applies a hit only on this word.
         TellAbout(shooter, new RspPlayerBulletApplyDamage { VehicleId = shooter.Id, BulletApplyDamage = hit });
@@ -397,8 +401,8 @@ internal sealed partial class BattleRoom
             case CmdHostPlayerBaseState { BasePlayerState: { PlayerStateCallbackType: > 0 and <= EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted } result } report
                 when Plausible.IsDamage(result.Damage) && _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
                 // A shell that burst beside the vehicle named no target when it was reported.
-                if (result.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged && VehicleOf(result.FireOwnerBulletUid) is { } shooter)
-                    Hit(shooter, WeaponOf(result.FireOwnerBulletUid), vehicle);
+                if (result.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged && ShooterOf(result.FireOwnerBulletUid, out int weapon) is { } shooter)
+                    Hit(shooter, weapon, vehicle);
                 TellAbout(vehicle, new RspHostPlayerBaseState { VehicleId = vehicle.Id, BasePlayerState = result }, host, surely: vehicle.Driver);
                 break;
             case CmdHostPlayerBuffChanged { BuffInfo: { } buff } when _vehicles.GetValueOrDefault(buff.VehicleId) is { } vehicle:

@@ -1,14 +1,15 @@
 using Network.Battle;
 using Network.Common;
 using Network.Lobby;
+using Vantrel.Core.Utils;
 
 namespace Vantrel.Server;
 
 // How vehicles enter.
 internal sealed partial class BattleRoom
 {
-    /// <summary>After so many a battle ends: projectiles name their vehicle in 16 bits. The last thousand are for those who enter meanwhile.</summary>
-    private const uint MostVehicles = ushort.MaxValue - 1000;
+    /// <summary>After so many a battle ends: projectiles can name no more. The last thousand are for those who enter meanwhile.</summary>
+    private const uint MostVehicles = BulletUIDUtil.LastVehicle - 1000;
 
     /// <summary>What finding vehicles for bots may take at a time, in milliseconds. The next time goes on with the next bot.</summary>
     private const double LongestPick = 1;

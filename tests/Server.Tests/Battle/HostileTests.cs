@@ -127,6 +127,9 @@ public sealed class HostileTests
         { true, static tank => NewHit(tank, EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit) },
         { false, static tank => NewHit(tank, EBulletApplyDamageType.EBulletApplyDamageTypeUnspecified) },
         { false, static tank => NewHit(tank, (EBulletApplyDamageType)3) },
+
+        // With a shell of the other one's, who has tank 1 or 2.
+        { false, static tank => NewHit(3 - tank, EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit) },
         { true, static _ => NewSmoke(4) },
         { false, static _ => NewSmoke(4.1f) },
         { false, static _ => NewSmoke(-1) },

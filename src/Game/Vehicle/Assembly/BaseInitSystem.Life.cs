@@ -1,14 +1,12 @@
 using System.Diagnostics.CodeAnalysis;
 using Vantrel.Core.AssetSystem;
+using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
 // Creation, assembly, arrival and end.
 public abstract partial class BaseInitSystem
 {
-    /// <summary>The ids of shells have no room for a larger one.</summary>
-    private const long LastNumber = ushort.MaxValue;
-
     /// <summary>The numbers of the living units of this process.</summary>
     private static readonly HashSet<long> TakenNumbers = [];
     private static long _nextNumber;
@@ -221,8 +219,8 @@ public abstract partial class BaseInitSystem
     {
         long number = GameModeManager.HasActiveGameMode ? _nextNumber : 0;
         while (!TakenNumbers.Add(number))
-            number = number < LastNumber ? number + 1 : 0;
-        _nextNumber = number < LastNumber ? number + 1 : 0;
+            number = number < BulletUIDUtil.LastVehicle ? number + 1 : 0;
+        _nextNumber = number < BulletUIDUtil.LastVehicle ? number + 1 : 0;
         _ownNumber = _playerID = number;
         PlayerName = IsLocalPlayer(InstanceNetType) ? CommonDataManager.Instance.GetNickName() : $"BOT-{number + 1}";
     }
