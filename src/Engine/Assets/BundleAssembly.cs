@@ -37,8 +37,6 @@ internal sealed class BundleAssembly(Bundle bundle, Func<string, Bundle?>? other
         return from.TryFind(path, kind, out object? asset) ? asset : throw new BadDataException($"{from.Name} holds no {kind.Name} '{path}'");
     }
 
-    public string ReferenceTo(object thing) => throw new NotSupportedException("Bundles are only read here.");
-
     private void Make(string path)
     {
         // Taken out first: what asks for itself on the way finds nothing, or its unfinished self, and not an endless loop.
@@ -91,7 +89,5 @@ internal sealed class BundleAssembly(Bundle bundle, Func<string, Bundle?>? other
                 return null;
             }
         }
-
-        public string ReferenceTo(object thing) => assembly.ReferenceTo(thing);
     }
 }

@@ -1,14 +1,11 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Leads from the references in a file to the things they name, and back. Assets are written as
+/// Leads from the references in a file to the things they name. Assets are written as
 /// <c>{"$ref": "bundle#path"}</c>, what lies in the same tree as <c>"@path:Component"</c>.
 /// </summary>
 public interface IReferences
 {
     /// <summary>The named thing, which is a <paramref name="kind"/>. Throws <see cref="BadDataException"/> if there is none.</summary>
     object? Find(string reference, Type kind);
-
-    /// <summary>The reference that <see cref="Find"/> will need.</summary>
-    string ReferenceTo(object thing);
 }

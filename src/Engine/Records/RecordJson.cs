@@ -25,11 +25,13 @@ public static class RecordJson
     /// <summary>The same for the values of workshop parts, with the small differences that their files have.</summary>
     public static DesignJson Designs { get; } = new();
 
-    public static string Write(object record, bool indented = false, IReferences? references = null) =>
-        Encoding.UTF8.GetString(WriteBytes(record, indented, references));
+    /// <param name="referenceTo">Names what the record only points to, as an <see cref="IReferences"/> will find it.</param>
+    public static string Write(object record, bool indented = false, Func<object, string>? referenceTo = null) =>
+        Encoding.UTF8.GetString(WriteBytes(record, indented, referenceTo));
 
-    public static byte[] WriteBytes(object record, bool indented = false, IReferences? references = null) =>
-        WriteBytes(record, record is RecordAsset ? typeof(RecordAsset) : record.GetType(), new RecordStyle(), indented, references);
+    /// <inheritdoc cref="Write"/>
+    public static byte[] WriteBytes(object record, bool indented = false, Func<object, string>? referenceTo = null) =>
+        WriteBytes(record, record is RecordAsset ? typeof(RecordAsset) : record.GetType(), new RecordStyle(), indented, referenceTo);
 
     /// <summary>A new record with its defaults where the text says nothing. The text may name a subclass with "$type".</summary>
     public static T Read<T>(string json, IReferences? references = null) where T : class
@@ -66,11 +68,11 @@ public static class RecordJson
     /// <inheritdoc cref="Fill(object, string, IReferences)"/>
     public static void Fill(object record, JsonElement json, IReferences? references = null) => RecordForm.Fill(record, json, references);
 
-    internal static byte[] WriteBytes(object record, Type declared, RecordStyle style, bool indented, IReferences? references)
+    internal static byte[] WriteBytes(object record, Type declared, RecordStyle style, bool indented, Func<object, string>? referenceTo)
     {
         var buffer = new ArrayBufferWriter<byte>(1024);
         using (var json = new Utf8JsonWriter(buffer, new JsonWriterOptions { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping, Indented = indented }))
-            new RecordForm(declared).Write(record, new RecordOutput(json, style, references));
+            new RecordForm(declared).Write(record, new RecordOutput(json, style, referenceTo));
         return buffer.WrittenSpan.ToArray();
     }
 

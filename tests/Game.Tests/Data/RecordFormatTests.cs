@@ -22,9 +22,11 @@ public sealed class RecordFormatTests
     {
         var references = new StandIns();
         var record = (RecordAsset)Filled(type, references, depth: 0)!;
-        string json = RecordJson.Write(record, references: references);
+        string json = Write(record);
 
-        Assert.Equal(json, RecordJson.Write(RecordJson.Read<RecordAsset>(json, references), references: references));
+        Assert.Equal(json, Write(RecordJson.Read<RecordAsset>(json, references)));
+
+        static string Write(RecordAsset record) => RecordJson.Write(record, referenceTo: static thing => thing.GetType().Name);
     }
 
     /// <summary>An object in which no stored field has its default.</summary>
@@ -87,7 +89,5 @@ public sealed class RecordFormatTests
         }
 
         public object? Find(string reference, Type kind) => _made.Values.First(thing => thing?.GetType().Name == reference);
-
-        public string ReferenceTo(object thing) => thing.GetType().Name;
     }
 }

@@ -139,7 +139,5 @@ public sealed class EffectPackJob(string folder, ContentJob sheets, IReadOnlyLis
                 throw new BadDataException($"there is no {kind.Name} '{reference}'");
             return kind == typeof(SceneObject) ? SceneFile.Parse(File.ReadAllBytes(path), reference).Build(this) : null;
         }
-
-        public string ReferenceTo(object thing) => throw new NotSupportedException("Effects are only read here.");
     }
 }

@@ -3,7 +3,7 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Puts clips of people into a bundle, and lets its records refer to them.</summary>
-public sealed class ClipBundle : IReferences
+public static class ClipBundle
 {
     private const string File = "clips.glb";
 
@@ -17,11 +17,7 @@ public sealed class ClipBundle : IReferences
     {
         var bundle = new BundleContent($"{controller.Name}.json");
         Add(bundle, controller.Layers.SelectMany(layer => layer.States).SelectMany(state => state.Blend.Select(point => point.Clip).Append(state.Clip)).OfType<AnimationClip>().Distinct());
-        bundle.Add($"{controller.Name}.json", RecordJson.WriteBytes(controller, references: new ClipBundle()));
+        bundle.Add($"{controller.Name}.json", RecordJson.WriteBytes(controller, referenceTo: static thing => ReferenceTo((AnimationClip)thing)));
         return bundle.ToBytes();
     }
-
-    object IReferences.Find(string reference, Type kind) => throw new NotSupportedException("Records are only written here.");
-
-    string IReferences.ReferenceTo(object thing) => ReferenceTo((AnimationClip)thing);
 }

@@ -4,7 +4,7 @@ using System.Text.Json.Nodes;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Packs a record of the game into a bundle, together with every record and picture that it refers to.</summary>
-public sealed class RecordBundle : IReferences
+public sealed class RecordBundle
 {
     private readonly BundleContent _bundle;
     private readonly Dictionary<object, string> _paths = new(ReferenceEqualityComparer.Instance);
@@ -22,11 +22,9 @@ public sealed class RecordBundle : IReferences
     }
 
     /// <summary>The values of something that stands within a tree of scene objects. The records that it refers to go into the bundle.</summary>
-    public static JsonNode Embed<T>(T value, BundleContent bundle) where T : class => JsonNode.Parse(RecordJson.WriteBytes(value, references: new RecordBundle(bundle)))!;
+    public static JsonNode Embed<T>(T value, BundleContent bundle) where T : class => JsonNode.Parse(RecordJson.WriteBytes(value, referenceTo: new RecordBundle(bundle).ReferenceTo))!;
 
-    public object Find(string reference, Type kind) => throw new NotSupportedException("Records are only written here.");
-
-    public string ReferenceTo(object thing)
+    private string ReferenceTo(object thing)
     {
         if (!_paths.TryGetValue(thing, out string? path))
         {
@@ -58,7 +56,7 @@ public sealed class RecordBundle : IReferences
 
     private void Add(string path, RecordAsset record, Action<JsonObject, BundleContent>? edit)
     {
-        byte[] json = RecordJson.WriteBytes(record, references: this);
+        byte[] json = RecordJson.WriteBytes(record, referenceTo: ReferenceTo);
         if (edit is null)
         {
             _bundle.Add(path, json);

@@ -30,13 +30,7 @@ internal sealed class ReferenceForm(Type type) : ValueForm
             return;
         }
 
-        string reference = output.References?.ReferenceTo(value) ?? throw new ArgumentException($"{value} cannot be referred to from here.");
-        if (reference.StartsWith('@'))
-        {
-            output.Json.WriteStringValue(reference);
-            return;
-        }
-
+        string reference = output.ReferenceTo?.Invoke(value) ?? throw new ArgumentException($"{value} cannot be referred to from here.");
         output.Json.WriteStartObject();
         output.Json.WriteString(Name, reference);
         output.Json.WriteEndObject();

@@ -4,9 +4,7 @@ namespace Vantrel.Engine;
 /// Scenes and templates as loose files of a folder: <c>Boot</c> is <c>Boot.node.json</c>. One file uses another by its way
 /// from the folder.
 /// </summary>
-/// <param name="folder">The folder's path.</param>
-/// <param name="assets">Finds what the folder does not hold.</param>
-public sealed class SceneFolder(string folder, IReferences? assets = null) : IReferences
+public sealed class SceneFolder(string folder) : IReferences
 {
     private const string Ending = ".node.json";
 
@@ -24,14 +22,12 @@ public sealed class SceneFolder(string folder, IReferences? assets = null) : IRe
     }
 
     /// <summary>Templates are built once and copied from then on.</summary>
-    public object? Find(string reference, Type kind)
+    public object Find(string reference, Type kind)
     {
-        if (kind != typeof(SceneObject))
-            return FindAsset(reference, kind);
-        if (_templates.TryGetValue(reference, out SceneObject? known))
+        if (kind == typeof(SceneObject) && _templates.TryGetValue(reference, out SceneObject? known))
             return known;
-        if (Read(reference) is not { } file)
-            return FindAsset(reference, kind);
+        if (kind != typeof(SceneObject) || Read(reference) is not { } file)
+            throw new BadDataException($"the {kind.Name} '{reference}' is not in {folder}");
         if (!_building.Add(reference))
             throw new BadDataException($"'{reference}' uses itself");
 
@@ -44,11 +40,4 @@ public sealed class SceneFolder(string folder, IReferences? assets = null) : IRe
             _building.Remove(reference);
         }
     }
-
-    public string ReferenceTo(object thing) =>
-        assets?.ReferenceTo(thing) ?? throw new ArgumentException($"{thing} has no name in {folder}.");
-
-    private object? FindAsset(string reference, Type kind) => assets is not null
-        ? assets.Find(reference, kind)
-        : throw new BadDataException($"the {kind.Name} '{reference}' is not in {folder}");
 }

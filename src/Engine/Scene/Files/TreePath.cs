@@ -27,17 +27,6 @@ internal static class TreePath
     public static string Of(SceneObject node) =>
         node.Transform.Parent is { } parent ? $"{Of(parent.Object)}/{Step(node.Name, Number(node))}" : node.Name;
 
-    /// <summary>The path by which <see cref="Find"/> leads from the root to a thing of its tree.</summary>
-    public static string To(object thing, SceneObject root) => thing switch
-    {
-        SceneComponent component => $"{To(component.Object, root)}:{Step(TypeNames.NameOf(component.GetType()), Number(component))}",
-        Transform transform => To(transform.Object, root),
-        SceneObject node when node == root => "",
-        SceneObject { Transform.Parent: { } parent } node when parent.Object == root => Step(node.Name, Number(node)),
-        SceneObject { Transform.Parent: { } parent } node => $"{To(parent.Object, root)}/{Step(node.Name, Number(node))}",
-        _ => throw new ArgumentException($"{thing} does not belong to the tree of '{root.Name}'.")
-    };
-
     private static SceneObject FindNode(SceneObject root, string path)
     {
         SceneObject at = root;
@@ -77,7 +66,4 @@ internal static class TreePath
 
     private static int Number(SceneObject node) =>
         node.Transform.Parent!.Children.TakeWhile(child => child.Object != node).Count(child => child.Object.Name == node.Name);
-
-    private static int Number(SceneComponent component) =>
-        component.Object.Components.TakeWhile(other => other != component).Count(component.GetType().IsInstanceOfType);
 }

@@ -11,8 +11,4 @@ internal sealed class TreeReferences(SceneObject root, IReferences? assets) : IR
             throw new BadDataException($"'{reference}' cannot be found: this file was opened without assets");
         return assets.Find(reference, kind);
     }
-
-    public string ReferenceTo(object thing) => thing is SceneObject or SceneComponent or Transform
-        ? "@" + TreePath.To(thing, root)
-        : assets?.ReferenceTo(thing) ?? throw new ArgumentException($"{thing} cannot be referred to without assets.");
 }

@@ -13,7 +13,7 @@ public sealed class JsonSerializedScriptableObject
     public string json = "";
 
     public static JsonSerializedScriptableObject Serialize(RecordAsset record) =>
-        new() { className = TypeNames.NameOf(record.GetType()), json = Cipher.DesEncrypt(RecordJson.Write(record, references: new NoReferences()), Key) };
+        new() { className = TypeNames.NameOf(record.GetType()), json = Cipher.DesEncrypt(RecordJson.Write(record, referenceTo: static thing => (thing as EngineObject)?.Name ?? ""), Key) };
 
     /// <summary>Throws <see cref="BadDataException"/> if it names no content record, or has been damaged.</summary>
     public static RecordAsset Deserialize(JsonSerializedScriptableObject stored)
@@ -26,6 +26,5 @@ public sealed class JsonSerializedScriptableObject
     private sealed class NoReferences : IReferences
     {
         public object? Find(string reference, Type kind) => null;
-        public string ReferenceTo(object thing) => (thing as EngineObject)?.Name ?? "";
     }
 }
