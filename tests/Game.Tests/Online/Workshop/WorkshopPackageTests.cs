@@ -28,28 +28,28 @@ public sealed class WorkshopPackageTests : IDisposable
     [Fact]
     public void Archives_of_the_players_own_are_installed_at_the_start_and_updates_replace_them()
     {
-        File.WriteAllBytes(Path.Combine(_local, "a.modpack"), PackageArchive.Make("mine", folder: "packed/whole/"));
-        File.WriteAllBytes(Path.Combine(_local, "phone.modpack"), PackageArchive.Make("phone", buildTarget: "Android"));
-        File.WriteAllBytes(Path.Combine(_local, "evil.modpack"), PackageArchive.Make("../../saves"));
-        File.WriteAllBytes(Path.Combine(_local, "cut.modpack"), PackageArchive.Make("cut")[..200]);
-        File.WriteAllBytes(Path.Combine(_local, "b.modpack"), PackageArchive.Make("mine", version: 0));
+        File.WriteAllBytes(Path.Combine(_local, "a.modpack"), TinyPackages.Make("mine", folder: "packed/whole/"));
+        File.WriteAllBytes(Path.Combine(_local, "phone.modpack"), TinyPackages.Make("phone", buildTarget: "Android"));
+        File.WriteAllBytes(Path.Combine(_local, "evil.modpack"), TinyPackages.Make("../../saves"));
+        File.WriteAllBytes(Path.Combine(_local, "cut.modpack"), TinyPackages.Make("cut")[..200]);
+        File.WriteAllBytes(Path.Combine(_local, "b.modpack"), TinyPackages.Make("mine", version: 0));
         Start();
-        Assert.Contains("mine", PackageArchive.InGame);
+        Assert.Contains("mine", TinyPackages.InGame);
         Assert.Equal(("mine", WorkshopSubscriptionStage.Installed), (Assert.Single(Subs.All).guid, Subs.All[0].subscriptionStage));
         Assert.Equal(["b.installed", "cut.modpack", "evil.modpack"], Directory.GetFiles(_local).Select(Path.GetFileName).Order());
         Assert.Equal(2, _game!.Errors.Count(static error => error.Contains("Failed to import local modpack")));
 
         // The new version waits for the next start, and the old one stays in use.
         string archive = Path.Combine(_local, "update");
-        File.WriteAllBytes(archive, PackageArchive.Make("mine", version: 2));
+        File.WriteAllBytes(archive, TinyPackages.Make("mine", version: 2));
         Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(archive, new ModPackageFileMeta { Guid = "mine", Version = 2 }));
         Assert.Equal("mine 1", NotesOf("mine"));
 
         // What needs it waits, too.
         string friend = Path.Combine(_local, "friend");
-        File.WriteAllBytes(friend, PackageArchive.Make("friend", needs: "mine", needsVersion: 2));
+        File.WriteAllBytes(friend, TinyPackages.Make("friend", needs: "mine", needsVersion: 2));
         Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(friend, new ModPackageFileMeta { Guid = "friend", Version = 1 }));
-        Assert.Equal(("friend 1", false, 2), (NotesOf("friend"), PackageArchive.InGame.Contains("friend"), _game.Errors.Count));
+        Assert.Equal(("friend 1", false, 2), (NotesOf("friend"), TinyPackages.InGame.Contains("friend"), _game.Errors.Count));
         Await(WorkshopService.Instance.Installer.InstallAllPendingAsync(fireInstallEvent: false));
         Assert.Equal(("mine 2", WorkshopSubscriptionStage.Installed), (NotesOf("mine"), Subs.All[0].subscriptionStage));
     }
@@ -59,9 +59,9 @@ public sealed class WorkshopPackageTests : IDisposable
     [Theory, MemberData(nameof(BadUpdates))]
     public void A_bad_update_leaves_the_old_version(string guid, int version, int cutAt)
     {
-        File.WriteAllBytes(Path.Combine(_local, "a.modpack"), PackageArchive.Make("mine"));
+        File.WriteAllBytes(Path.Combine(_local, "a.modpack"), TinyPackages.Make("mine"));
         Start();
-        byte[] update = PackageArchive.Make(guid, version);
+        byte[] update = TinyPackages.Make(guid, version);
         string archive = Path.Combine(_local, "update");
         File.WriteAllBytes(archive, cutAt > 0 ? update[..cutAt] : update);
         Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(archive, new ModPackageFileMeta { Guid = "mine", Version = 2 }));
@@ -94,7 +94,7 @@ public sealed class WorkshopPackageTests : IDisposable
         string Install(string guid)
         {
             string path = Path.Combine(_local, guid);
-            File.WriteAllBytes(path, PackageArchive.Make(guid));
+            File.WriteAllBytes(path, TinyPackages.Make(guid));
             Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(path, new ModPackageFileMeta { Guid = guid, Version = 1 }));
             return path;
         }
@@ -107,7 +107,7 @@ public sealed class WorkshopPackageTests : IDisposable
         try
         {
             GamePaths.Configure(["--home", before]);
-            File.WriteAllBytes(Path.Combine(ResourceConsts.GetWorkshopLocalDir()!.FullName, "a.modpack"), PackageArchive.Make("mine"));
+            File.WriteAllBytes(Path.Combine(ResourceConsts.GetWorkshopLocalDir()!.FullName, "a.modpack"), TinyPackages.Make("mine"));
             Directory.CreateDirectory(Path.Combine(before, skin));
             Start();
             VehicleCustomTextureManager.SelectLocalCustomTexture("Tank", Path.Combine(before, skin));
@@ -117,7 +117,7 @@ public sealed class WorkshopPackageTests : IDisposable
             Directory.Move(before, after);
             GamePaths.Configure(["--home", after]);
             Start();
-            Assert.Contains("mine", PackageArchive.InGame);
+            Assert.Contains("mine", TinyPackages.InGame);
             Assert.Equal((WorkshopPackageInstaller.GetInstallFolder("mine"), WorkshopSubscriptionStage.Installed), (Subs.All[0].installFolder, Subs.All[0].subscriptionStage));
             Assert.Equal(Path.Combine(after, skin), VehicleCustomTextureManager.GetSelectedLocalCustomTexture("Tank"));
         }
@@ -133,7 +133,7 @@ public sealed class WorkshopPackageTests : IDisposable
     public void A_folder_copied_by_hand_is_updated_in_its_place_and_no_download_makes_it_older()
     {
         string folder = Path.Combine(GamePaths.Mods, "workshop", "a copy");
-        ZipFile.ExtractToDirectory(new MemoryStream(PackageArchive.Make("mine", version: 2)), folder);
+        ZipFile.ExtractToDirectory(new MemoryStream(TinyPackages.Make("mine", version: 2)), folder);
         Start();
         Install(version: 3);
         Assert.Equal("mine 3", Notes());
@@ -147,7 +147,7 @@ public sealed class WorkshopPackageTests : IDisposable
         {
             WorkshopDownloadCache.EnsureDir();
             string archive = WorkshopDownloadCache.FilePath("mine", version);
-            File.WriteAllBytes(archive, PackageArchive.Make("mine", version));
+            File.WriteAllBytes(archive, TinyPackages.Make("mine", version));
             Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(archive, new ModPackageFileMeta { Guid = "mine", Version = version }));
             Await(WorkshopService.Instance.Installer.InstallAllPendingAsync(fireInstallEvent: false));
         }
@@ -160,7 +160,7 @@ public sealed class WorkshopPackageTests : IDisposable
         string precious = Directory.CreateDirectory(Path.Combine(GamePaths.Mods, "precious")).FullName;
         File.WriteAllText(Path.Combine(precious, "diary.txt"), "");
         string archive = Path.Combine(_local, "far");
-        File.WriteAllBytes(archive, PackageArchive.Make("far"));
+        File.WriteAllBytes(archive, TinyPackages.Make("far"));
         WorkshopSubscribeInfo far = Subs.Upsert("far", 1, precious, "");
         (far.modPackFilePath, far.subscriptionStage) = (archive, WorkshopSubscriptionStage.PendingInstall);
         Await(WorkshopService.Instance.Installer.InstallAllPendingAsync(fireInstallEvent: false));
@@ -191,7 +191,7 @@ public sealed class WorkshopPackageTests : IDisposable
     {
         Start();
         string archive = Path.Combine(_local, "late");
-        File.WriteAllBytes(archive, PackageArchive.Make("late"));
+        File.WriteAllBytes(archive, TinyPackages.Make("late"));
         Task install = WorkshopService.Instance.Installer.InstallFromDownloadAsync(archive, new ModPackageFileMeta { Guid = "late", Version = 1 });
         WorkshopService.Instance.Remote.UnsubscribeGuid("late");
         Await(install);

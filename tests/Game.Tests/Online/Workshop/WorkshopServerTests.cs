@@ -65,8 +65,8 @@ public sealed class WorkshopServerTests : IDisposable
         Assert.Equal((true, false, false), Buttons("parts"));
 
         _game.Click(Part("tank", "mod-subscribe-btn"));
-        _game.RunUntil(static () => Workshop.Subs.GetInstalled().Count == 2 && PackageArchive.InGame.Contains("tank"), 30);
-        Assert.Contains("parts", PackageArchive.InGame);
+        _game.RunUntil(static () => Workshop.Subs.GetInstalled().Count == 2 && TinyPackages.InGame.Contains("tank"), 30);
+        Assert.Contains("parts", TinyPackages.InGame);
         Assert.Empty(Directory.GetFiles(WorkshopDownloadCache.Dir));
         _game.Run(0.5f);
         Assert.Equal(("2/2", 100.0), (Screen.ProgressFileCountLabel.Text, Screen.ProgressFill.Value));
@@ -76,7 +76,7 @@ public sealed class WorkshopServerTests : IDisposable
         WorkshopSubscribeInfo parts = Workshop.Subs.All.Single(static info => info.guid == "parts");
         parts.server = "http://another.example";
         Workshop.Remote.HandleBlocks(["tank", "parts", "nothing"]);
-        _game.RunUntil(static () => !PackageArchive.InGame.Contains("tank"), 10);
+        _game.RunUntil(static () => !TinyPackages.InGame.Contains("tank"), 10);
         Assert.Equal("parts", Assert.Single(Workshop.Subs.All).guid);
         Assert.False(Directory.Exists(WorkshopPackageInstaller.GetInstallFolder("tank")));
     }
@@ -84,7 +84,7 @@ public sealed class WorkshopServerTests : IDisposable
     [Fact]
     public void A_newer_version_is_offered_and_brings_what_it_needs_for_the_first_time()
     {
-        ZipFile.ExtractToDirectory(new MemoryStream(PackageArchive.Make("tank")), WorkshopPackageInstaller.GetInstallFolder("tank"));
+        ZipFile.ExtractToDirectory(new MemoryStream(TinyPackages.Make("tank")), WorkshopPackageInstaller.GetInstallFolder("tank"));
         Publish("parts");
         Publish("tank", version: 2, needs: "parts");
         Start(_server.Address, before: static () =>
@@ -98,7 +98,7 @@ public sealed class WorkshopServerTests : IDisposable
         Workshop.HttpDownloadMgr.PauseDownloadUrl(arrived.FileMeta.Guid);
         Assert.NotEqual(WorkshopDownloadState.Paused, arrived.State);
 
-        _game.RunUntil(static () => PackageArchive.InGame.Contains("parts") && Workshop.HttpDownloadMgr.Count(WorkshopDownloadState.Completed) == 2, 30);
+        _game.RunUntil(static () => TinyPackages.InGame.Contains("parts") && Workshop.HttpDownloadMgr.Count(WorkshopDownloadState.Completed) == 2, 30);
         Assert.Equal((false, true, false), Buttons("tank"));
 
         // Whoever is to have what it brings needs nothing more than a restart.
@@ -220,7 +220,7 @@ public sealed class WorkshopServerTests : IDisposable
 
     private void Publish(string guid, int version = 1, string? needs = null, bool isForAll = false)
     {
-        Publish(PackageArchive.Make(guid, version, needs), $"Universal_{guid}.modpack");
+        Publish(TinyPackages.Make(guid, version, needs), $"Universal_{guid}.modpack");
         using IServiceScope scope = _server.App.Services.CreateScope();
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
         db.Set<Package>().Find(guid)!.IsPreinstalled = isForAll;

@@ -5,8 +5,8 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Tests.WorkshopOnline;
 
-/// <summary>A package that holds hardly anything, as an author would pack it.</summary>
-internal static class PackageArchive
+/// <summary>Packages that hold hardly anything, as authors would pack them.</summary>
+internal static class TinyPackages
 {
     public static byte[] Make(string guid, int version = 1, string? needs = null, string buildTarget = "Universal", string folder = "", int needsVersion = 1)
     {
