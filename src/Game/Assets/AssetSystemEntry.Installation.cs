@@ -90,18 +90,13 @@ public sealed partial class AssetSystemEntry
 
     private static Identity? ReadIdentity(string folder)
     {
-        string path = Path.Combine(folder, PackageFiles.Metadata);
-        if (!File.Exists(path))
-            return null;
-
         try
         {
-            ModPackageInfo info = RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path));
-            return info.guid.Trim() is { Length: > 0 } guid ? new Identity(guid, info.modVersion) : null;
+            return PackageFiles.ReadMetadata(folder) is { } info && info.guid.Trim() is { Length: > 0 } guid ? new Identity(guid, info.modVersion) : null;
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {
-            ResourceLog.Error($"Failed to read package.json at {path}: {e.Message}");
+            ResourceLog.Error($"Failed to read package.json at {Path.Combine(folder, PackageFiles.Metadata)}: {e.Message}");
             return null;
         }
     }

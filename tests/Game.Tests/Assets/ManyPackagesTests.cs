@@ -51,7 +51,7 @@ public sealed class ManyPackagesTests : IDisposable
             Bring(i, version: i % 5);
         foreach (DirectoryInfo folder in _home.Mods.GetDirectories().Where(static folder => File.Exists(Path.Combine(folder.FullName, PackageFiles.Metadata))))
         {
-            int number = int.Parse(RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(Path.Combine(folder.FullName, PackageFiles.Metadata))).guid.Split(' ')[1]);
+            int number = int.Parse(PackageFiles.ReadMetadata(folder.FullName)!.guid.Split(' ')[1]);
             if (number % 7 != 1)
                 continue;
 

@@ -44,17 +44,14 @@ public sealed class DirectoryPackageSource(string sourceId, IEnumerable<Director
     private static ModPackageInfo ReadMetadata(DirectoryInfo folder, out string? fault)
     {
         fault = null;
-        string path = Path.Combine(folder.FullName, PackageFiles.Metadata);
-        if (File.Exists(path))
+        try
         {
-            try
-            {
-                return RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path));
-            }
-            catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
-            {
-                fault = e.Message;
-            }
+            if (PackageFiles.ReadMetadata(folder.FullName) is { } info)
+                return info;
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            fault = e.Message;
         }
 
         return new ModPackageInfo { modName = folder.Name, guid = folder.FullName };

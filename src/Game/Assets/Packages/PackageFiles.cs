@@ -14,6 +14,13 @@ public static class PackageFiles
     /// <summary>Stands in for the listing of the folder in packages that an index names.</summary>
     public const string ContentList = "package_content.json";
 
+    /// <summary>What the package in a folder says about itself. Null if it says nothing; throws if that is damaged, or cannot be read.</summary>
+    public static ModPackageInfo? ReadMetadata(string folder)
+    {
+        string path = Path.Combine(folder, Metadata);
+        return File.Exists(path) ? RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path)) : null;
+    }
+
     /// <param name="pattern">"*" is any text and "?" one letter; upper and lower case are the same.</param>
     public static bool Matches(string pattern, string fileName) => FileSystemName.MatchesSimpleExpression(pattern, fileName);
 }

@@ -103,7 +103,8 @@ public sealed class WorkshopLocalDiscovery
 
             try
             {
-                found.Add((folder, RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path))));
+                if (PackageFiles.ReadMetadata(folder) is { } manifest)
+                    found.Add((folder, manifest));
             }
             catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
             {

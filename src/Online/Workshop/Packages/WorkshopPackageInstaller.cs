@@ -126,7 +126,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
 
     private static void Check(string folder, WorkshopSubscribeInfo info)
     {
-        if (ReadManifest(folder) is not { } manifest)
+        if (PackageFiles.ReadMetadata(folder) is not { } manifest)
             throw new BadDataException($"it has no {PackageFiles.Metadata}");
 
         string guid = manifest.guid.Trim();
@@ -141,18 +141,12 @@ public sealed class WorkshopPackageInstaller : IDisposable
     {
         try
         {
-            return ReadManifest(info.installFolder)?.modVersion ?? 0;
+            return PackageFiles.ReadMetadata(info.installFolder)?.modVersion ?? 0;
         }
         catch (BadDataException)
         {
             return 0;
         }
-    }
-
-    private static ModPackageInfo? ReadManifest(string folder)
-    {
-        string path = Path.Combine(folder, PackageFiles.Metadata);
-        return File.Exists(path) ? RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path)) : null;
     }
 
     /// <summary>The archive is of no use. What was installed before counts again.</summary>
@@ -183,7 +177,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
     {
         try
         {
-            return await Work.Run(() => ReadManifest(info.installFolder));
+            return await Work.Run(() => PackageFiles.ReadMetadata(info.installFolder));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or BadDataException)
         {
