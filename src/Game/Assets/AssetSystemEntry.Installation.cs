@@ -13,7 +13,7 @@ public sealed partial class AssetSystemEntry
 
     /// <summary>Unpacks in the background. Entries that would land outside the folder are left out.</summary>
     public static Task UncompressFromZipAsync(string archivePath, string outFolder, CancellationToken ct = default) => Work.Run(
-        () => ZipFolder.Unpack(archivePath, outFolder, static (name, fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {name}"), ct),
+        () => ZipFolder.Unpack(archivePath, outFolder, ReportSkipped, ct),
         $"unpacking {Path.GetFileName(archivePath)}");
 
     /// <summary>The same all or nothing, in place of what was in the folder. A failure is a line in the log.</summary>
@@ -114,6 +114,8 @@ public sealed partial class AssetSystemEntry
         return found;
     }
 
+    private static void ReportSkipped(string entry, string fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {entry}");
+
     private static void ReportNoPackage(string folder) => ResourceLog.Error($"Install aborted: invalid or missing package.json at {folder}");
 
     /// <summary>Also in folders that a zip has brought.</summary>
@@ -124,10 +126,22 @@ public sealed partial class AssetSystemEntry
     private static void Keep(FileInfo archive, string folder, string extension)
     {
         string stem = Path.Combine(folder, Path.GetFileNameWithoutExtension(archive.Name)), place = stem + extension;
-        ModPackageInfo? package = PackageArchive.TryReadMetadata(archive.FullName);
-        for (int number = 2; File.Exists(place) && PackageArchive.TryReadMetadata(place) is { } other && (other.guid != package?.guid || other.modVersion > package.modVersion); number++)
+        ModPackageInfo? package = TryRead(archive.FullName);
+        for (int number = 2; File.Exists(place) && TryRead(place) is { } other && (other.guid != package?.guid || other.modVersion > package.modVersion); number++)
             place = $"{stem}-{number}{extension}";
         PatientFile.Move(archive.FullName, place, overwrite: true);
+
+        static ModPackageInfo? TryRead(string archive)
+        {
+            try
+            {
+                return PackageFiles.ReadPackedMetadata(archive);
+            }
+            catch (Exception e) when (e is BadDataException or InvalidDataException or IOException or UnauthorizedAccessException)
+            {
+                return null;
+            }
+        }
     }
 
     /// <summary>The archive stays for its owner, under an ending that nobody looks for.</summary>
@@ -236,8 +250,7 @@ public sealed partial class AssetSystemEntry
             }
 
             await Work.Run(unpacked.Prepare);
-            await UncompressFromZipAsync(archive.FullName, unpacked.Fresh, ct);
-            await Work.Run(() => unpacked.LiftUp(PackageFiles.Metadata));
+            await Work.Run(() => PackageArchive.Unpack(archive.FullName, unpacked.Fresh, ReportSkipped, ct), $"unpacking {archive.Name}");
             if (await Work.Run(() => ReadIdentity(unpacked.Fresh)) is not { } package)
             {
                 ReportNoPackage(archive.FullName);

@@ -27,7 +27,9 @@ public static class ZipFolder
     /// </summary>
     /// <param name="skipped">Told the name of each entry that is left out, and why, as in "escapes the install folder".</param>
     /// <param name="expected">Told before anything is written how many bytes that will be. May refuse them by an exception.</param>
-    public static void Unpack(string archivePath, string folder, Action<string, string> skipped, CancellationToken token = default, Action<long>? expected = null)
+    /// <param name="inner">Finds the folder whose content is wanted, as in "a/b/". Else that is everything.</param>
+    public static void Unpack(string archivePath, string folder, Action<string, string> skipped, CancellationToken token = default, Action<long>? expected = null,
+        Func<ZipArchive, string?>? inner = null)
     {
         string root = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)) + Path.DirectorySeparatorChar;
         using var stream = new FileStream(archivePath, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
@@ -36,12 +38,13 @@ public static class ZipFolder
             using var archive = new ZipArchive(stream, ZipArchiveMode.Read);
             long unpacked = CheckSizes(archive, stream.Length);
             expected?.Invoke(unpacked);
+            string start = inner?.Invoke(archive) ?? "";
             var names = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
             var found = new List<(ZipArchiveEntry Entry, string Path)>();
-            foreach (ZipArchiveEntry entry in archive.Entries)
+            foreach (ZipArchiveEntry entry in archive.Entries.Where(entry => PathOf(entry).StartsWith(start, StringComparison.Ordinal)))
             {
                 token.ThrowIfCancellationRequested();
-                if (FindFault(entry, root, names, out string path) is { } fault)
+                if (FindFault(entry, PathOf(entry)[start.Length..], root, names, out string path) is { } fault)
                     skipped(entry.FullName, fault);
                 else
                     found.Add((entry, path));
@@ -64,9 +67,8 @@ public static class ZipFolder
         }
     }
 
-    /// <summary>Some pack a folder and not what is in it: the content is what lies beside this file. Null if there is none.</summary>
-    /// <param name="folder">Where the archive has been unpacked.</param>
-    public static string? FindTop(string folder, string file) => Directory.GetFiles(folder, file, SearchOption.AllDirectories).MinBy(static path => path.Length);
+    /// <summary>Where an entry lies in the archive. Some tools of Windows write its separator there.</summary>
+    public static string PathOf(ZipArchiveEntry entry) => entry.FullName.Replace('\\', '/');
 
     public static void CheckGrowth(long unpacked, long archiveSize)
     {
@@ -87,14 +89,12 @@ public static class ZipFolder
         return unpacked;
     }
 
-    private static string? FindFault(ZipArchiveEntry entry, string root, Dictionary<string, string> names, out string path)
+    private static string? FindFault(ZipArchiveEntry entry, string name, string root, Dictionary<string, string> names, out string path)
     {
         path = "";
-        if (entry.FullName.Contains('\0'))
+        if (name.Contains('\0'))
             return "escapes the install folder";
 
-        // Some tools of Windows write its separator into archives.
-        string name = entry.FullName.Replace('\\', '/');
         path = Path.GetFullPath(Path.Combine(root, name));
         if (!path.StartsWith(root, StringComparison.Ordinal))
             return "escapes the install folder";

@@ -131,9 +131,18 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
 
     private ModPackageInfo ReadOrWrite(string archive, string folder, PublishForm form)
     {
-        if (ZipFolder.FindTop(folder, ModPackageInfo.FileName) is { } description)
-            return WebJson.Read<ModPackageInfo>(Uploads.ReadText(description)) ?? throw new BadDataException($"its {ModPackageInfo.FileName} says nothing");
+        using (ZipArchive content = ZipFile.OpenRead(archive))
+        {
+            if (PackageArchive.FindDescription(content) is { } description)
+            {
+                if (!PackageArchive.IsPackage(archive))
+                    throw new BadDataException("it holds several packages: publish each by itself");
+                return WebJson.Read<ModPackageInfo>(Uploads.ReadText(Path.Combine(folder, ZipFolder.PathOf(description)))) ?? throw new BadDataException($"its {ModPackageInfo.FileName} says nothing");
+            }
+        }
 
+        if (PackageArchive.IsCarrier(archive))
+            throw new BadDataException("it holds other archives: publish each package by itself");
         if (form.Name.Trim().Length == 0)
             throw new BadDataException($"it has no {ModPackageInfo.FileName}, so it needs a name");
         var info = new ModPackageInfo
@@ -154,7 +163,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     private static int SetVersion(string archive, int version)
     {
         using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update);
-        ZipArchiveEntry old = zip.Entries.Where(static entry => Path.GetFileName(entry.FullName.Replace('\\', '/')) == ModPackageInfo.FileName).MinBy(static entry => entry.FullName.Length)!;
+        ZipArchiveEntry old = PackageArchive.FindDescription(zip)!;
         JsonNode info;
         using (Stream content = old.Open())
             info = JsonNode.Parse(content)!;

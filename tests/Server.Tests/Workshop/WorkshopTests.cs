@@ -77,7 +77,7 @@ public sealed class WorkshopTests : IAsyncLifetime
         Assert.Contains("somebody else", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 4), thief))).Message);
     }
 
-    /// <param name="folder">Players pack a folder as often as what is in it.</param>
+    /// <param name="folder">Players pack a folder as often as what is in it. Another package in there is the first one's own business.</param>
     [Theory]
     [InlineData("")]
     [InlineData("Design/")]
@@ -87,7 +87,7 @@ public sealed class WorkshopTests : IAsyncLifetime
         {
             ModPackageInfo design = Info("design");
             design.supportURL = "Hullsmith";
-            await PublishAsync(Zip(design, folder: folder), _author);
+            await PublishAsync(Zip(design, $"{folder}used/package.json", "{}"u8.ToArray(), folder), _author);
         }
 
         JsonListFullVersion newest = Assert.Single((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows).version!;
@@ -105,13 +105,16 @@ public sealed class WorkshopTests : IAsyncLifetime
         { "a", "aux.txt", "not every system" },
         { "a", "PACKAGE.json", "capital letters" },
         { "a", "bomb", "200-fold" },
-        { "a", "cut", "archive" }
+        { "a", "cut", "archive" },
+        { "a", "b/package.json", "several packages" },
+        { "a", "b.modpack", "other archives" }
     };
 
     [Theory, MemberData(nameof(Hostile))]
     public async Task Hostile_archives_are_refused_by_name(string guid, string file, string reason)
     {
-        byte[] archive = Zip(Info(guid), file is "" or "cut" ? null : file, file == "bomb" ? new byte[16 << 20] : [1]);
+        string folder = file switch { "b/package.json" => "a/", "b.modpack" => "no ", _ => "" };
+        byte[] archive = Zip(Info(guid), file is "" or "cut" ? null : file, file == "bomb" ? new byte[16 << 20] : [1], folder);
         if (file == "cut")
             archive = archive[..(archive.Length / 2)];
         Assert.Contains(reason, (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(archive, _author))).Message);

@@ -51,19 +51,6 @@ internal sealed class FolderSwap(string target)
         }
     }
 
-    /// <summary>Only what lies beside this file is the content.</summary>
-    public void LiftUp(string file)
-    {
-        if (Path.GetDirectoryName(ZipFolder.FindTop(Fresh, file)) is not { } inner || inner == Fresh)
-            return;
-
-        string beside = Beside(target, "inner.new");
-        PatientFile.DeleteFolder(beside);
-        PatientFile.MoveFolder(inner, beside);
-        PatientFile.DeleteFolder(Fresh);
-        PatientFile.MoveFolder(beside, Fresh);
-    }
-
     /// <summary>The new content is for this folder after all.</summary>
     public void TakeFrom(FolderSwap other)
     {

@@ -1,3 +1,4 @@
+using System.IO.Compression;
 using System.IO.Enumeration;
 
 namespace Vantrel.Core.AssetSystem;
@@ -14,11 +15,28 @@ public static class PackageFiles
     /// <summary>Stands in for the listing of the folder in packages that an index names.</summary>
     public const string ContentList = "package_content.json";
 
+    private const long LargestPackedMetadata = 16 << 20;
+
     /// <summary>What the package in a folder says about itself. Null if it says nothing; throws if that is damaged, or cannot be read.</summary>
     public static ModPackageInfo? ReadMetadata(string folder)
     {
         string path = Path.Combine(folder, Metadata);
         return File.Exists(path) ? RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path)) : null;
+    }
+
+    /// <summary>The same of a package that nobody has unpacked yet.</summary>
+    public static ModPackageInfo? ReadPackedMetadata(string archive)
+    {
+        using ZipArchive zip = ZipFile.OpenRead(archive);
+        if (PackageArchive.FindDescription(zip) is not { } entry)
+            return null;
+        if (entry.Length > LargestPackedMetadata)
+            throw new BadDataException($"its {entry.FullName} is too large");
+
+        byte[] bytes = new byte[entry.Length];
+        using Stream stream = entry.Open();
+        stream.ReadExactly(bytes);
+        return RecordJson.Read<ModPackageInfo>(bytes);
     }
 
     /// <param name="pattern">"*" is any text and "?" one letter; upper and lower case are the same.</param>

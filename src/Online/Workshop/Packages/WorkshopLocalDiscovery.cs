@@ -128,7 +128,9 @@ public sealed class WorkshopLocalDiscovery
     {
         (ModPackageInfo? manifest, string guid) = await Work.Run(() =>
         {
-            ModPackageInfo? read = PackageArchive.ReadMetadata(archive.FullName);
+            ModPackageInfo? read = PackageFiles.ReadPackedMetadata(archive.FullName);
+            if (read is not null && !PackageArchive.IsPackage(archive.FullName))
+                throw new BadDataException("it holds several packages");
             return (read, read?.GetGuid(archive) ?? "");
         });
         if (manifest is null || !LobbyExtension.AssetTargets.Contains(LobbyExtension.ToWorkshop(manifest.buildTarget)))

@@ -111,8 +111,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         try
         {
             folder.Prepare();
-            ZipFolder.Unpack(info.modPackFilePath, folder.Fresh, static (name, fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {name}"));
-            folder.LiftUp(PackageFiles.Metadata);
+            PackageArchive.Unpack(info.modPackFilePath, folder.Fresh, static (name, fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {name}"));
             Check(folder.Fresh, info);
             if (WorkshopDownloadCache.Holds(info.modPackFilePath) && InstalledVersion(info) is var installed && installed > info.version)
                 throw new BadDataException($"it is older than version {installed}, which is installed");

@@ -4,6 +4,7 @@ using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
+using Vantrel.Tests.Assets;
 using WorkshopNetwork.Common;
 using Xunit;
 
@@ -33,11 +34,12 @@ public sealed class WorkshopPackageTests : IDisposable
         File.WriteAllBytes(Path.Combine(_local, "evil.modpack"), TinyPackages.Make("../../saves"));
         File.WriteAllBytes(Path.Combine(_local, "cut.modpack"), TinyPackages.Make("cut")[..200]);
         File.WriteAllBytes(Path.Combine(_local, "b.modpack"), TinyPackages.Make("mine", version: 0));
+        File.WriteAllBytes(Path.Combine(_local, "two.modpack"), OwnHome.Zip(("a/package.json", "{}"u8.ToArray()), ("bb/package.json", "{}"u8.ToArray())));
         Start();
         Assert.Contains("mine", TinyPackages.InGame);
         Assert.Equal(("mine", WorkshopSubscriptionStage.Installed), (Assert.Single(Subs.All).guid, Subs.All[0].subscriptionStage));
-        Assert.Equal(["b.installed", "cut.modpack", "evil.modpack"], Directory.GetFiles(_local).Select(Path.GetFileName).Order());
-        Assert.Equal(2, _game!.Errors.Count(static error => error.Contains("Failed to import local modpack")));
+        Assert.Equal(["b.installed", "cut.modpack", "evil.modpack", "two.modpack"], Directory.GetFiles(_local).Select(Path.GetFileName).Order());
+        Assert.Equal(3, _game!.Errors.Count(static error => error.Contains("Failed to import local modpack")));
 
         // The new version waits for the next start, and the old one stays in use.
         string archive = Path.Combine(_local, "update");
@@ -49,7 +51,7 @@ public sealed class WorkshopPackageTests : IDisposable
         string friend = Path.Combine(_local, "friend");
         File.WriteAllBytes(friend, TinyPackages.Make("friend", needs: "mine", needsVersion: 2));
         Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(friend, new ModPackageFileMeta { Guid = "friend", Version = 1 }));
-        Assert.Equal(("friend 1", false, 2), (NotesOf("friend"), TinyPackages.InGame.Contains("friend"), _game.Errors.Count));
+        Assert.Equal(("friend 1", false, 3), (NotesOf("friend"), TinyPackages.InGame.Contains("friend"), _game.Errors.Count));
         Await(WorkshopService.Instance.Installer.InstallAllPendingAsync(fireInstallEvent: false));
         Assert.Equal(("mine 2", WorkshopSubscriptionStage.Installed), (NotesOf("mine"), Subs.All[0].subscriptionStage));
     }

@@ -1,0 +1,36 @@
+using System.IO.Compression;
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Protocol;
+
+/// <summary>
+/// Which package an archive holds. Some pack a folder and not what is in it, and a package may have others in its folders: it is all that
+/// lies beside the description that counts. Not for the scene's thread.
+/// </summary>
+public static class PackageArchive
+{
+    /// <summary>The description that counts. Null if there is none.</summary>
+    public static ZipArchiveEntry? FindDescription(ZipArchive zip) => zip.Entries.Where(IsDescription).MinBy(static entry => entry.FullName.Length);
+
+    /// <summary>Whether it is one package, and not a way to send several.</summary>
+    public static bool IsPackage(string archive)
+    {
+        using ZipArchive zip = ZipFile.OpenRead(archive);
+        return FindFolder(zip) is { } folder && zip.Entries.Where(IsDescription).All(entry => ZipFolder.PathOf(entry).StartsWith(folder, StringComparison.Ordinal));
+    }
+
+    /// <summary>Whether other archives lie in it.</summary>
+    public static bool IsCarrier(string archive)
+    {
+        using ZipArchive zip = ZipFile.OpenRead(archive);
+        return zip.Entries.Any(static entry => entry.FullName.EndsWith("modpack", StringComparison.OrdinalIgnoreCase) || entry.FullName.EndsWith(".zip", StringComparison.OrdinalIgnoreCase));
+    }
+
+    /// <summary>Unpacks the package as <see cref="ZipFolder.Unpack"/> does, without the folders around it and what lies there.</summary>
+    public static void Unpack(string archive, string folder, Action<string, string> skipped, CancellationToken token = default) =>
+        ZipFolder.Unpack(archive, folder, skipped, token, inner: FindFolder);
+
+    private static bool IsDescription(ZipArchiveEntry entry) => Path.GetFileName(ZipFolder.PathOf(entry)) == ModPackageInfo.FileName;
+
+    private static string? FindFolder(ZipArchive zip) => FindDescription(zip) is { } description ? ZipFolder.PathOf(description)[..^ModPackageInfo.FileName.Length] : null;
+}
