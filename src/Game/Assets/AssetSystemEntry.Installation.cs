@@ -17,14 +17,14 @@ public sealed partial class AssetSystemEntry
         $"unpacking {Path.GetFileName(archivePath)}");
 
     /// <summary>The same all or nothing, in place of what was in the folder. A failure is a line in the log.</summary>
-    public static async Task SafeUncompressAsync(string archive, string outFolder, bool deleteAfter, CancellationToken ct = default)
+    public static Task SafeUncompressAsync(string archive, string outFolder, bool deleteAfter, CancellationToken ct = default) => Work.Run(() =>
     {
         var folder = new FolderSwap(outFolder);
         try
         {
-            await Work.Run(folder.Prepare);
-            await UncompressFromZipAsync(archive, folder.Fresh, ct);
-            await Work.Run(() => folder.Swap(then: deleteAfter ? () => PatientFile.Delete(archive) : static () => { }));
+            folder.Prepare();
+            ZipFolder.Unpack(archive, folder.Fresh, ReportSkipped, ct);
+            folder.Swap(then: deleteAfter ? () => PatientFile.Delete(archive) : static () => { });
         }
         catch (Exception e)
         {
@@ -32,9 +32,9 @@ public sealed partial class AssetSystemEntry
         }
         finally
         {
-            await Work.Run(folder.CleanUp);
+            folder.CleanUp();
         }
-    }
+    }, $"unpacking {Path.GetFileName(archive)}");
 
     /// <summary>The identity of an unpacked package; null if it does not tell it.</summary>
     public static async Task<string?> ReadPackageGuidAsync(DirectoryInfo root, CancellationToken ct = default) => (await Work.Run(() => ReadIdentity(root.FullName)).WaitAsync(ct))?.Guid;
@@ -46,14 +46,16 @@ public sealed partial class AssetSystemEntry
         {
             try
             {
-                root.Create();
-                DirectoryInfo installs = root.CreateSubdirectory(ResourceConsts.INSTALLS_DIR);
-                await Work.Run(() =>
+                // All are unpacked before any is registered: they may need each other.
+                var all = new List<Unpacked>();
+                foreach (FileInfo archive in await Work.Run(() => FindWaitingAsync(root, ct)))
                 {
-                    FolderSwap.FinishAll(root.FullName);
-                    FolderSwap.FinishAll(installs.FullName);
-                });
-                await InstallWaitingAsync(root, installs, ct);
+                    if (await UnpackAsync(root, archive, "", InstalledMarker, ct) is { } unpacked)
+                        all.Add(unpacked);
+                }
+
+                if (all.Count > 0)
+                    await RegisterAsync(all, ct);
             }
             catch (Exception e) when (e is not OperationCanceledException)
             {
@@ -88,15 +90,16 @@ public sealed partial class AssetSystemEntry
     internal static string FolderNameOf(string package, bool isWindows) =>
         VerifyPackageName(package, isWindows) ? package : "Universal_" + package.Replace("(", "").Replace(")", "");
 
-    private static Identity? ReadIdentity(string folder)
+    /// <param name="place">Its folder, or the archive it lies in.</param>
+    private static Identity? ReadIdentity(string place)
     {
         try
         {
-            return PackageFiles.ReadMetadata(folder) is { } info && info.guid.Trim() is { Length: > 0 } guid ? new Identity(guid, info.modVersion) : null;
+            return PackageFiles.ReadMetadata(place) is { } info && info.guid.Trim() is { Length: > 0 } guid ? new Identity(guid, info.modVersion) : null;
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {
-            ResourceLog.Error($"Failed to read package.json at {Path.Combine(folder, PackageFiles.Metadata)}: {e.Message}");
+            ResourceLog.Error($"Failed to read package.json at {Path.Combine(place, PackageFiles.Metadata)}: {e.Message}");
             return null;
         }
     }
@@ -135,7 +138,7 @@ public sealed partial class AssetSystemEntry
         {
             try
             {
-                return PackageFiles.ReadPackedMetadata(archive);
+                return PackageFiles.ReadMetadata(archive);
             }
             catch (Exception e) when (e is BadDataException or InvalidDataException or IOException or UnauthorizedAccessException)
             {
@@ -160,23 +163,17 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    private async Task InstallWaitingAsync(DirectoryInfo root, DirectoryInfo installs, CancellationToken ct)
+    /// <summary>The archives that are packages of this folder. What an interrupted installation has left is put right before, and what is the workshop's goes there.</summary>
+    private static async Task<List<FileInfo>> FindWaitingAsync(DirectoryInfo root, CancellationToken ct)
     {
+        DirectoryInfo installs = Directory.CreateDirectory(Path.Combine(root.FullName, ResourceConsts.INSTALLS_DIR));
+        FolderSwap.FinishAll(root.FullName);
+        FolderSwap.FinishAll(installs.FullName);
         List<FileInfo> archives = await OpenZipsAsync(installs, mayHoldZips: true, ct);
         foreach (FileInfo download in FilesOf(installs, "*Platform*modpack*"))
             LeaveToWorkshop(download);
         archives.AddRange(FilesOf(installs, "*.modpack"));
-
-        // All are unpacked before any is registered: they may need each other.
-        var all = new List<Unpacked>();
-        foreach (FileInfo archive in archives)
-        {
-            if (await UnpackAsync(root, archive, "", InstalledMarker, ct) is { } unpacked)
-                all.Add(unpacked);
-        }
-
-        if (all.Count > 0)
-            await RegisterAsync(all, ct);
+        return archives;
     }
 
     /// <summary>Unpacks every zip of archives into a folder of its own, since others may hold archives of the same names.</summary>
@@ -188,11 +185,11 @@ public sealed partial class AssetSystemEntry
         {
             try
             {
-                if (await Work.Run(() => PackageArchive.IsPackage(zip.FullName)))
+                if (PackageArchive.IsPackage(zip.FullName))
                 {
                     packages.Add(zip);
                 }
-                else if (mayHoldZips && await Work.Run(() => PackageArchive.IsCarrier(zip.FullName)))
+                else if (mayHoldZips && PackageArchive.IsCarrier(zip.FullName))
                 {
                     var content = new DirectoryInfo(FindFreeName(Path.ChangeExtension(zip.FullName, null)));
                     await SafeUncompressAsync(zip.FullName, content.FullName, deleteAfter: true, ct);
@@ -237,40 +234,10 @@ public sealed partial class AssetSystemEntry
             return null;
         }
 
-        // No package can have this name, so nobody is in the way while it is not known whose archive it is.
-        var unpacked = new FolderSwap(Path.Combine(modRoot.FullName, ".unpacked"));
-        FolderSwap? folder = null;
         await _unpacking.WaitAsync(highPriority: false);
         try
         {
-            if (!await Work.Run(() => PackageArchive.IsPackage(archive.FullName)))
-            {
-                ReportNoPackage(archive.FullName);
-                return null;
-            }
-
-            await Work.Run(unpacked.Prepare);
-            await Work.Run(() => PackageArchive.Unpack(archive.FullName, unpacked.Fresh, ReportSkipped, ct), $"unpacking {archive.Name}");
-            if (await Work.Run(() => ReadIdentity(unpacked.Fresh)) is not { } package)
-            {
-                ReportNoPackage(archive.FullName);
-                return null;
-            }
-
-            (string? known, int version) = await Work.Run(() => FindInstalled(modRoot, package.Guid));
-            if (version > package.Version)
-            {
-                await Work.Run(() => MarkAsDone(archive, markerExt));
-                ResourceLog.Log($"{archive.Name} is passed over: it is version {package.Version} of {package.Guid}, and version {version} is installed");
-                return null;
-            }
-
-            // A new version may come under another name, and another package under the same.
-            string place = known ?? FindFreeName(Path.Combine(modRoot.FullName, FolderNameOf(name, OperatingSystem.IsWindows())));
-            folder = new FolderSwap(place);
-            await Work.Run(() => folder.TakeFrom(unpacked));
-            await Work.Run(() => folder.Swap(then: () => MarkAsDone(archive, markerExt)));
-            return new Unpacked(new DirectoryInfo(place), package.Guid);
+            return await Work.Run(() => Unpack(modRoot, archive, name, markerExt, ct), $"unpacking {archive.Name}");
         }
         catch (Exception e)
         {
@@ -279,12 +246,41 @@ public sealed partial class AssetSystemEntry
         }
         finally
         {
-            await Work.Run(() =>
-            {
-                unpacked.CleanUp();
-                folder?.CleanUp();
-            });
             _unpacking.Release();
+        }
+    }
+
+    private static Unpacked? Unpack(DirectoryInfo modRoot, FileInfo archive, string name, string markerExt, CancellationToken ct)
+    {
+        if (!PackageArchive.IsPackage(archive.FullName) || ReadIdentity(archive.FullName) is not { } package)
+        {
+            ReportNoPackage(archive.FullName);
+            return null;
+        }
+
+        (string? known, int version) = FindInstalled(modRoot, package.Guid);
+        if (version > package.Version)
+        {
+            MarkAsDone(archive, markerExt);
+            ResourceLog.Log($"{archive.Name} is passed over: it is version {package.Version} of {package.Guid}, and version {version} is installed");
+            return null;
+        }
+
+        // A new version may come under another name, and another package under the same.
+        string place = known ?? FindFreeName(Path.Combine(modRoot.FullName, FolderNameOf(name, OperatingSystem.IsWindows())));
+        var folder = new FolderSwap(place);
+        try
+        {
+            folder.Prepare();
+            PackageArchive.Unpack(archive.FullName, folder.Fresh, ReportSkipped, ct);
+            if (ReadIdentity(folder.Fresh) != package)
+                throw new BadDataException($"its {PackageFiles.Metadata} is there more than once");
+            folder.Swap(then: () => MarkAsDone(archive, markerExt));
+            return new Unpacked(new DirectoryInfo(place), package.Guid);
+        }
+        finally
+        {
+            folder.CleanUp();
         }
     }
 

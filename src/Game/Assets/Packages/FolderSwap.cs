@@ -51,14 +51,6 @@ internal sealed class FolderSwap(string target)
         }
     }
 
-    /// <summary>The new content is for this folder after all.</summary>
-    public void TakeFrom(FolderSwap other)
-    {
-        Prepare();
-        PatientFile.DeleteFolder(Fresh);
-        PatientFile.MoveFolder(other.Fresh, Fresh);
-    }
-
     /// <param name="then">The last step. If it fails, the old content comes back as well.</param>
     public void Swap(Action then)
     {

@@ -17,17 +17,15 @@ public static class PackageFiles
 
     private const long LargestPackedMetadata = 16 << 20;
 
-    /// <summary>What the package in a folder says about itself. Null if it says nothing; throws if that is damaged, or cannot be read.</summary>
-    public static ModPackageInfo? ReadMetadata(string folder)
+    /// <summary>What a package says about itself. Null if it says nothing; throws if that is damaged, or cannot be read.</summary>
+    /// <param name="place">Its folder, or the archive it lies in.</param>
+    public static ModPackageInfo? ReadMetadata(string place)
     {
-        string path = Path.Combine(folder, Metadata);
-        return File.Exists(path) ? RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path)) : null;
-    }
+        string path = Path.Combine(place, Metadata);
+        if (!File.Exists(place))
+            return File.Exists(path) ? RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path)) : null;
 
-    /// <summary>The same of a package that nobody has unpacked yet.</summary>
-    public static ModPackageInfo? ReadPackedMetadata(string archive)
-    {
-        using ZipArchive zip = ZipFile.OpenRead(archive);
+        using ZipArchive zip = ZipFile.OpenRead(place);
         if (PackageArchive.FindDescription(zip) is not { } entry)
             return null;
         if (entry.Length > LargestPackedMetadata)

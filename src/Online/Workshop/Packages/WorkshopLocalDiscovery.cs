@@ -128,7 +128,7 @@ public sealed class WorkshopLocalDiscovery
     {
         (ModPackageInfo? manifest, string guid) = await Work.Run(() =>
         {
-            ModPackageInfo? read = PackageFiles.ReadPackedMetadata(archive.FullName);
+            ModPackageInfo? read = PackageFiles.ReadMetadata(archive.FullName);
             if (read is not null && !PackageArchive.IsPackage(archive.FullName))
                 throw new BadDataException("it holds several packages");
             return (read, read?.GetGuid(archive) ?? "");
