@@ -66,13 +66,14 @@ public sealed class SiteContent
         Current = content;
     }
 
-    /// <summary>The text in a language: the same one, English, or whatever there is.</summary>
-    public static string Pick(IReadOnlyDictionary<string, string> texts, string locale)
+    /// <summary>The text that readers of a language get.</summary>
+    public static string Pick(IReadOnlyDictionary<string, string> texts, string locale) => texts.GetValueOrDefault(LocaleFor(texts, locale), "");
+
+    /// <summary>In which language readers of the given one get a text: the same, as another country speaks it, English, or whatever there is.</summary>
+    public static string LocaleFor(IReadOnlyDictionary<string, string> texts, string locale)
     {
-        if (texts.GetValueOrDefault(locale) is { Length: > 0 } exact)
-            return exact;
         string language = locale.Split('-')[0] + "-";
-        return texts.FirstOrDefault(text => text.Value.Length > 0 && text.Key.StartsWith(language, StringComparison.OrdinalIgnoreCase)).Value
-            ?? (texts.GetValueOrDefault("en-US") is { Length: > 0 } english ? english : texts.Values.FirstOrDefault(static text => text.Length > 0) ?? "");
+        return texts.Where(static text => !string.IsNullOrEmpty(text.Value)).Select(static text => text.Key)
+            .MinBy(key => key == locale ? 0 : key.StartsWith(language, StringComparison.OrdinalIgnoreCase) ? 1 : key == GameLanguage.English.WebName ? 2 : 3) ?? "";
     }
 }

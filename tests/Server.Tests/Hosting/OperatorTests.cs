@@ -78,7 +78,7 @@ public sealed class OperatorTests
         Assert.Equal((true, 1, true), (state.agreed, state.approvedCount, state.rewardGranted));
         Assert.Contains("A tank", await browser.OpenAsync("/account"));
 
-        Assert.Equal("Hallo", (await server.PostAsync<ForumListV2Content>(WebPaths.ForumList, new ListForumPostsRequest { locale = "de-DE" })).content!.stickies[0].displayTitle);
+        Assert.Equal("Hallo", (await server.PostAsync<ForumListV2Content>(WebPaths.ForumList, new ListForumPostsRequest { locale = "de-AT" })).content!.stickies[0].displayTitle);
         Assert.Equal("Look", (await server.GetAsync<PromoFeedContent>(WebPaths.PromoFeed)).content!.promotion!.title["en-US"]);
         using HttpResponseMessage click = await server.SendAsync(new HttpRequestMessage(HttpMethod.Get, $"{server.Address}/go/x?lc=en-US"));
         Assert.Equal("https://example.org/x", click.Headers.Location!.ToString());

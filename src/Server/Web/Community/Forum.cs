@@ -146,12 +146,12 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
         return list.ConvertAll(post =>
         {
             int Count(ReactionKind kind) => reactions.Find(reaction => reaction.PostId == post.Id && reaction.Kind == kind)?.Count ?? 0;
-            string text = SiteContent.Pick(post.Texts, locale).ReplaceLineEndings(" "), shown = post.Titles.ContainsKey(locale) ? locale : post.Titles.ContainsKey("en-US") ? "en-US" : post.Titles.Keys.First();
+            string text = SiteContent.Pick(post.Texts, locale).ReplaceLineEndings(" ");
             return new ForumPostSummary
             {
                 id = post.Id,
-                displayTitle = post.Titles[shown],
-                displayLocale = shown,
+                displayTitle = SiteContent.Pick(post.Titles, locale),
+                displayLocale = SiteContent.LocaleFor(post.Titles, locale),
                 availableLocales = [.. post.Titles.Keys],
                 summary = text.Length <= SummaryLength ? text : text[..SummaryLength].TrimEnd() + "…",
                 gameId = GameId,
