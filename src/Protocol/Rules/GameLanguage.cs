@@ -7,8 +7,6 @@ public sealed record GameLanguage(string Code, string WebName)
 {
     public static readonly GameLanguage English = new("EN", "en-US");
 
-    private static readonly GameLanguage TraditionalChinese = new("TRCN", "zh-TW");
-
     public static readonly IReadOnlyList<GameLanguage> All =
     [
         English,
@@ -24,15 +22,15 @@ public sealed record GameLanguage(string Code, string WebName)
         new("JP", "ja-JP"),
         new("KO", "ko-KR"),
         new("CN", "zh-CN"),
-        TraditionalChinese
+        new("TRCN", "zh-TW")
     ];
 
     /// <summary>Ours for what a system, a browser or a game asks for, as in "de", "pt-PT" or "zh-Hant-HK". Null if we have none.</summary>
     public static GameLanguage? Find(string webName)
     {
+        // Chinese is written in two ways, in these places in the traditional one.
         string[] words = webName.ToUpperInvariant().Split('-');
-        return words[0] == "ZH" && words.Any(static word => word is "HANT" or "TW" or "HK" or "MO")
-            ? TraditionalChinese
-            : All.FirstOrDefault(language => language.WebName.StartsWith(words[0] + '-', StringComparison.OrdinalIgnoreCase));
+        string ours = words[0] == "ZH" && words.Any(static word => word is "HANT" or "TW" or "HK" or "MO") ? "zh-TW" : words[0] + '-';
+        return All.FirstOrDefault(language => language.WebName.StartsWith(ours, StringComparison.OrdinalIgnoreCase));
     }
 }
