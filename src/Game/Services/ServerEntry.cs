@@ -5,8 +5,6 @@ namespace Vantrel.Core;
 /// <summary>One server, as <c>servers.json</c> lists it. What is left out follows from the address of its pages.</summary>
 public sealed class ServerEntry
 {
-    public const int LobbyPort = 9001, WorkshopPort = 10910, WebPort = 10911;
-
     /// <summary>For the player, where there is a choice.</summary>
     public string name = "";
 
@@ -18,7 +16,7 @@ public sealed class ServerEntry
 
     /// <summary>The links for rooms and battles, and for lists of packages.</summary>
     public string lobbyHost = "", workshopHost = "";
-    public int lobbyPort = LobbyPort, workshopPort = WorkshopPort;
+    public int lobbyPort = UsualPorts.Lobby, workshopPort = UsualPorts.Workshop;
 
     /// <summary>Further places with the files below <c>/gcs/</c>.</summary>
     public List<string> mirrors = [];

@@ -44,7 +44,7 @@ public static class Servers
         else if (ServerEntry.TryParse(address, out ServerEntry? entry))
             _entries = [entry];
         else
-            GameLog.Error(LogModule.Network, $"'{address}' is no address of a server. It looks like https://example.org:{ServerEntry.WebPort}#sha256=… or example.org.");
+            GameLog.Error(LogModule.Network, $"'{address}' is no address of a server. It looks like https://example.org:{UsualPorts.Web}#sha256=… or example.org.");
 
         _isDeclined = false;
         Choose(EServerOption.SG);

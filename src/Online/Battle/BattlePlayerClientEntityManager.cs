@@ -9,12 +9,10 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 /// <summary>Who takes part in an online battle, who of them is the player here, and whose game decides about hits.</summary>
 public sealed class BattlePlayerClientEntityManager
 {
-    public const uint NoLogicHost = 999999999;
-
     private readonly List<ClientBattlePlayerEntity> _playerEntities = [];
     private readonly Dictionary<uint, ClientBattlePlayerEntity> _playerIdEntityMap = [];
     private uint _selfPlayerId;
-    private uint _logicHostPlayerId = NoLogicHost;
+    private uint _logicHostPlayerId = BattleSnapshot.NoLogicHost;
     private string _selfUserToken = "";
 
     private static LogService Log => IService<LogService>.Instance;

@@ -6,9 +6,6 @@ namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
 // The player asks for a vehicle, and says how it looks and what it carries.
 public static partial class SendBattleMessageHelper
 {
-    private const int FireExtinguishers = 2, SmokeOfDesigns = 3;
-    private const float SecondsPerExtinguisher = 30, SecondsPerSmokeOfDesigns = 45;
-
     public static void CmdPlayerJoinVehicle(string vehicleGuid) => AskForVehicle(vehicleGuid).Forget("Asking for a vehicle");
 
     private static async Task AskForVehicle(string vehicleGuid)
@@ -44,11 +41,13 @@ public static partial class SendBattleMessageHelper
 
     private static async Task<TankJoinInfo> SuppliesOf(VehicleInfo vehicle)
     {
-        var supplies = new TankJoinInfo { FireExtinguisherCount = FireExtinguishers, FireExtinguisherInterval = SecondsPerExtinguisher };
-        if (vehicle is AbstractDIYVehicleInfo)
-            (supplies.SmokeCount, supplies.SmokeInterval) = (SmokeOfDesigns, SecondsPerSmokeOfDesigns);
-        else if (await VehicleTextDataManager.AsyncLoadCommonVehicleTextData(vehicle) is { PSParameter.smokeEmitProfile: { } launcher })
-            (supplies.SmokeCount, supplies.SmokeInterval) = (launcher.size, launcher.smokeInterval);
+        TankJoinInfo supplies = TankJoinInfo.MakeUsual();
+        if (vehicle is not AbstractDIYVehicleInfo)
+        {
+            SmokeEmitProfile? launcher = (await VehicleTextDataManager.AsyncLoadCommonVehicleTextData(vehicle))?.PSParameter.smokeEmitProfile;
+            (supplies.SmokeCount, supplies.SmokeInterval) = (launcher?.size ?? 0, launcher?.smokeInterval ?? 0);
+        }
+
         return supplies;
     }
 }

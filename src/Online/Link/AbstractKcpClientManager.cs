@@ -18,7 +18,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
 
     /// <summary>Empty without a server: then nothing is opened, and every attempt fails at once.</summary>
     public string ip = "127.0.0.1";
-    public ushort port = 9001;
+    public ushort port = UsualPorts.Lobby;
 
     private readonly ThreadSafeMessageSender _threadSafeMessageSender = new();
     private MainThreadMessageHandler _messageHandler = null!;

@@ -62,9 +62,9 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
     {
         ServerEntry? server = Servers.Current;
         LobbyKcpClientManager lobby = LobbyKcpClientManager.Instance;
-        (lobby.ip, lobby.port) = (server?.lobbyHost ?? "", (ushort)(server?.lobbyPort ?? ServerEntry.LobbyPort));
+        (lobby.ip, lobby.port) = (server?.lobbyHost ?? "", (ushort)(server?.lobbyPort ?? UsualPorts.Lobby));
         WorkshopKcpClientManager workshop = WorkshopKcpClientManager.Instance;
-        (workshop.ip, workshop.port) = (server?.workshopHost ?? "", (ushort)(server?.workshopPort ?? ServerEntry.WorkshopPort));
+        (workshop.ip, workshop.port) = (server?.workshopHost ?? "", (ushort)(server?.workshopPort ?? UsualPorts.Workshop));
         GameLog.Info(LogModule.Network, $"Set Lobby IP: {lobby.ip}");
 
         // The chat's lines are another lobby's, and so are the rooms that they invite to.

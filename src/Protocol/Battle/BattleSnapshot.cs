@@ -16,6 +16,9 @@ public enum ETeam
 [ProtoContract]
 public sealed class BattleSnapshot : WireRecord
 {
+    /// <summary>Stands for "nobody decides about hits".</summary>
+    public const uint NoLogicHost = 999_999_999;
+
     [ProtoMember(1)] public double NetworkTime { get; set; }
     [ProtoMember(2)] public uint LogicHostPlayerId { get; set; }
     [ProtoMember(3)] public List<BattlePlayerState> BattlePlayerStates { get; } = [];

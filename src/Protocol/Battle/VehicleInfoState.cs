@@ -25,6 +25,9 @@ public sealed class TankJoinInfo : WireRecord
     [ProtoMember(2)] public float SmokeInterval { get; set; }
     [ProtoMember(3)] public int FireExtinguisherCount { get; set; }
     [ProtoMember(4)] public float FireExtinguisherInterval { get; set; }
+
+    /// <summary>What players' own designs carry, and the server's bots.</summary>
+    public static TankJoinInfo MakeUsual() => new() { SmokeCount = 3, SmokeInterval = 45, FireExtinguisherCount = 2, FireExtinguisherInterval = 30 };
 }
 
 [ProtoContract]

@@ -18,6 +18,9 @@ public sealed class OneRoom : WireRecord
 [ProtoContract]
 public sealed class RoomMiscInfo : WireRecord
 {
+    /// <summary>The name of rooms that the match queue opens.</summary>
+    public const string AutoMatched = "Auto-Matched";
+
     [ProtoMember(1)] public string RoomName { get; set; } = "";
     [ProtoMember(2)] public string RoomDescription { get; set; } = "";
 }

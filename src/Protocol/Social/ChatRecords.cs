@@ -12,6 +12,9 @@ public static class ChatProtocol
     public const string FriendHistory = "chat:friend:history", FriendSend = "chat:friend:send", FriendFocus = "chat:friend:focus",
         ClanHistory = "chat:clan:history", ClanSend = "chat:clan:send", ClanFocus = "chat:clan:focus";
 
+    /// <summary>Why the server refuses to connect: it does not know the token, or it has ended.</summary>
+    public const string Unauthorized = "UNAUTHORIZED";
+
     /// <summary>Values of <see cref="RtAckError.code"/>.</summary>
     public const string ErrBlocked = "BLOCKED", ErrNotFriends = "NOT_FRIENDS", ErrNotClanMember = "NOT_CLAN_MEMBER";
 }

@@ -40,6 +40,12 @@ public sealed class VehicleStatsRow
     public float avgKills, avgDamage;
 }
 
+/// <summary>By what a list of vehicles is sorted. The largest comes first.</summary>
+public static class VehicleStatsSort
+{
+    public const string Battles = "battles", Kills = "kills", AverageKills = "avgKills", Damage = "damage", AverageDamage = "avgDamage", Blocked = "blocked";
+}
+
 public sealed class VehicleStatsPageContent
 {
     public List<VehicleStatsRow> rows = [];

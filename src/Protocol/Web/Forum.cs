@@ -2,6 +2,8 @@ namespace Vantrel.Protocol;
 
 public sealed class ListForumPostsRequest
 {
+    public const string ThisGame = "tarnhold";
+
     public string gameId = "";
 
     /// <summary>Empty for all.</summary>

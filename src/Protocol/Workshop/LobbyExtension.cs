@@ -1,3 +1,4 @@
+using Vantrel.Core.AssetSystem;
 using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Extension;
@@ -27,7 +28,7 @@ public static class LobbyExtension
     /// <param name="buildTarget">As a package names it.</param>
     public static Platform ToWorkshop(string buildTarget) => buildTarget switch
     {
-        "StandaloneWindows64" or "Universal" => Platform.PlatformWin64,
+        "StandaloneWindows64" or ModPackageInfo.Universal => Platform.PlatformWin64,
         "Android" => Platform.PlatformAndroid,
         "iOS" => Platform.PlatformIos,
         _ => Platform.PlatformUnspecified

@@ -5,6 +5,9 @@ public sealed class ModPackageInfo
 {
     public const string FileName = "package.json";
 
+    /// <summary>The <see cref="buildTarget"/> of packages that run everywhere.</summary>
+    public const string Universal = "Universal";
+
     /// <summary>Begins the GUIDs that archives without one of their own get.</summary>
     public const string AnonymousPrefix = "_old_pkg_";
 
@@ -21,7 +24,7 @@ public sealed class ModPackageInfo
     public string supportURL = "";
     public int modVersion;
 
-    /// <summary>For which system its bundles were made: "StandaloneWindows64", "Android", "iOS", or "Universal".</summary>
+    /// <summary>For which system its bundles were made: "StandaloneWindows64", "Android", "iOS", or <see cref="Universal"/>.</summary>
     public string buildTarget = "";
     public string buildEngineVersion = "";
     public string uuid = "";

@@ -138,7 +138,7 @@ internal sealed partial class BattleRoom
         var snapshot = new BattleSnapshot
         {
             NetworkTime = Now,
-            LogicHostPlayerId = _host?.Id ?? NoHost,
+            LogicHostPlayerId = _host?.Id ?? BattleSnapshot.NoLogicHost,
             MainPlayerState = new MainPlayerState { SelfPlayerId = person.Id, SelfUserToken = person.UserKey, VehicleQueue = new UserVehicleQueue { UserToken = person.UserKey } },
             GameModeState = new GameModeState { BaseGameModeState = new BaseGameModeState { Score = _mode.Score } }
         };

@@ -170,9 +170,7 @@ internal sealed partial class BattleRoom
     private static VehicleInfoState LooksOfBot(VehicleMiscInfo vehicle) => new()
     {
         VehicleGuid = vehicle.Guid,
-        TankJoinInfo = vehicle.VehicleType == EVehicleType.EVehicleTypeGround
-            ? new TankJoinInfo { SmokeCount = 3, SmokeInterval = 45, FireExtinguisherCount = 2, FireExtinguisherInterval = 30 }
-            : null
+        TankJoinInfo = vehicle.VehicleType == EVehicleType.EVehicleTypeGround ? TankJoinInfo.MakeUsual() : null
     };
 
     private sealed record SpawnRequest(Fighter Fighter, VehicleMiscInfo Vehicle, VehicleInfoState Looks, double AskedAt);

@@ -12,9 +12,6 @@ namespace Vantrel.Server;
 /// </summary>
 internal sealed partial class BattleRoom : IBattle
 {
-    /// <summary>Games take this for "nobody decides about hits".</summary>
-    public const uint NoHost = 999_999_999;
-
     /// <summary>Between two looks at who has achieved something. A loss tells it at once.</summary>
     private const double ScoreInterval = 0.5;
 

@@ -8,7 +8,7 @@ namespace Vantrel.Server;
 internal sealed class ReviewRoom(uint uid, string recording, BattleSettings settings, TimeProvider time) : IBattle
 {
     /// <summary>Nobody in the battle has this number.</summary>
-    private const uint ReviewerId = BattleRoom.NoHost - 1;
+    private const uint ReviewerId = BattleSnapshot.NoLogicHost - 1;
 
     private readonly long _start = time.GetTimestamp();
     private IPeer? _reviewer;
@@ -35,7 +35,7 @@ internal sealed class ReviewRoom(uint uid, string recording, BattleSettings sett
             BattleSnapshot = new BattleSnapshot
             {
                 NetworkTime = begin,
-                LogicHostPlayerId = BattleRoom.NoHost,
+                LogicHostPlayerId = BattleSnapshot.NoLogicHost,
                 MainPlayerState = new MainPlayerState { SelfPlayerId = ReviewerId, SelfUserToken = ticket.UserToken, VehicleQueue = new UserVehicleQueue() },
                 GameModeState = new GameModeState { BaseGameModeState = new BaseGameModeState { Score = new GameModeScore() } }
             }

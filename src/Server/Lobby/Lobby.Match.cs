@@ -11,7 +11,7 @@ public sealed partial class Lobby
     {
         var content = new OneRoom
         {
-            RoomInfo = new RoomMiscInfo { RoomName = "Auto-Matched" },
+            RoomInfo = new RoomMiscInfo { RoomName = RoomMiscInfo.AutoMatched },
             MapInfo = map,
 
             // What a new player's game begins with.

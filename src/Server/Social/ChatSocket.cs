@@ -84,7 +84,7 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
             case SocketPacket.Connect when Person is null:
                 Person = WebJson.Read<Login>(packet.Data.Length > 0 ? packet.Data : "{}")?.token is { Length: > 0 } ticket ? await join(ticket) : null;
                 if (Person is null)
-                    Refuse(packet.Namespace, "UNAUTHORIZED");
+                    Refuse(packet.Namespace, ChatProtocol.Unauthorized);
                 return Person is not null;
             case SocketPacket.Event when Person is not null:
                 (string? name, string? payload) = packet.ReadArray();

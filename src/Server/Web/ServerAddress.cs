@@ -58,8 +58,8 @@ public sealed class ServerAddress(
         var parts = new List<string>();
         if (isOwn)
             parts.Add($"sha256={certificate.Fingerprint}");
-        AddPort("lobby", lobby.Value.Port, new LobbySettings().Port);
-        AddPort("workshop", workshop.Value.Port, new WorkshopSettings().Port);
+        AddPort("lobby", lobby.Value.Port, UsualPorts.Lobby);
+        AddPort("workshop", workshop.Value.Port, UsualPorts.Workshop);
         return parts.Count > 0 ? $"#{string.Join(',', parts)}" : "";   // no '&': that would end a command line
 
         void AddPort(string link, int port, int usual)

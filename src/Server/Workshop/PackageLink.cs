@@ -165,7 +165,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
 public sealed class WorkshopSettings
 {
     /// <summary>UDP.</summary>
-    public ushort Port { get; set; } = 10910;
+    public ushort Port { get; set; } = UsualPorts.Workshop;
 
     /// <summary>All players behind one router share an address. 0 for any number.</summary>
     public int ConnectionsPerAddress { get; set; } = 64;

@@ -151,7 +151,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             description = Cut(form.Description),
             guid = Guid.NewGuid().ToString(),
             modVersion = 1,
-            buildTarget = "Universal",
+            buildTarget = ModPackageInfo.Universal,
             createdTime = time.GetUtcNow().ToFileTime()
         };
         using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update);

@@ -69,7 +69,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
                 description = pack.Description,
                 guid = $"skin.{pack.Id}",
                 modVersion = 1,
-                buildTarget = "Universal",
+                buildTarget = ModPackageInfo.Universal,
                 createdTime = time.GetUtcNow().ToFileTime()
             })));
             Write(zip, Folder + SkinSchema.FileName, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(schema)));

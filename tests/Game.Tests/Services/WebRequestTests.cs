@@ -137,10 +137,10 @@ public sealed class WebRequestTests : IDisposable
     }
 
     [Theory]
-    [InlineData("https://example.org:443#sha256=ab", "ab", ServerEntry.LobbyPort, ServerEntry.WorkshopPort)]
+    [InlineData("https://example.org:443#sha256=ab", "ab", UsualPorts.Lobby, UsualPorts.Workshop)]
     [InlineData("https://example.org#sha256=ab,lobby=56564,workshop=53784", "ab", 56564, 53784)]
-    [InlineData("https://example.org/#lobby=7", "", 7, ServerEntry.WorkshopPort)]
-    [InlineData("https://example.org#lobby=70000,x", "", ServerEntry.LobbyPort, ServerEntry.WorkshopPort)]
+    [InlineData("https://example.org/#lobby=7", "", 7, UsualPorts.Workshop)]
+    [InlineData("https://example.org#lobby=70000,x", "", UsualPorts.Lobby, UsualPorts.Workshop)]
     public void An_address_for_friends_brings_the_ports_that_are_not_the_usual_ones(string address, string print, int lobby, int workshop)
     {
         Assert.True(ServerEntry.TryParse(address, out ServerEntry? server));

@@ -21,7 +21,7 @@ public enum PackageForm
 /// <param name="source">The folder with <c>mod.json</c>. The package is named after it.</param>
 public sealed class ModPacker(string source, string output)
 {
-    private const string Description = "mod.json", Pipeline = "build.json", Universal = "Universal";
+    private const string Description = "mod.json", Pipeline = "build.json", Universal = ModPackageInfo.Universal;
 
     private readonly string _name = $"{Universal}_{new DirectoryInfo(source).Name}";
 

@@ -7,7 +7,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="content">Everything that may put something there.</param>
 public sealed class PackageJob(string package, IReadOnlyList<ContentJob> content) : ContentJob
 {
-    private const string Root = "BuiltInRes";
+    private const string Root = ResourceConsts.BUILT_IN_DIR;
 
     public override string Name => $"packages/{package}";
     public override int Version => 1;
@@ -22,11 +22,11 @@ public sealed class PackageJob(string package, IReadOnlyList<ContentJob> content
             guid = $"tarnhold.{package}",
             modName = $"Tarnhold {package}",
             modVersion = 1,
-            buildTarget = "Universal"
+            buildTarget = ModPackageInfo.Universal
         };
         foreach (BuiltFile file in Needs.SelectMany(output.FilesOf).Where(file => file.Path.StartsWith($"{Root}/{package}/")).OrderBy(file => file.Path, StringComparer.Ordinal))
             info.fileManifests.Add(new ModFileManifest { n = Path.GetFileName(file.Path), h = file.Hash, d = NeedsOf(File.OpenRead(output.PathOf(file))) });
-        output.Write($"{Root}/{package}/package.json", RecordJson.WriteBytes(info, indented: true));
+        output.Write($"{Root}/{package}/{ModPackageInfo.FileName}", RecordJson.WriteBytes(info, indented: true));
     }
 
     /// <summary>The bundles that a file of a package refers to. Takes over the stream.</summary>

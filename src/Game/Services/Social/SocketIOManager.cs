@@ -166,7 +166,7 @@ public static class SocketIOManager
                 return false;
 
             Error($"connect failed: {e.Message}");
-            if (e.Message.Contains("UNAUTHORIZED", StringComparison.Ordinal))
+            if (e.Message.Contains(ChatProtocol.Unauthorized, StringComparison.Ordinal))
                 await AccountManager.Instance.RefreshAccessTokenAsync();
             return false;
         }

@@ -23,7 +23,7 @@ public sealed partial class AccountManager
 
     /// <param name="page">From 1.</param>
     /// <param name="pageSize">Rows on it.</param>
-    /// <param name="sort">"battles", "kills", "damage", "avgKills", "avgDamage" or "blocked"; the largest comes first.</param>
+    /// <param name="sort">One of <see cref="VehicleStatsSort"/>.</param>
     public async Task<VehicleStatsPageContent?> GetVehicleStatsPage(int page, int pageSize, string sort) => await GetOrFetchUserId() is { Length: > 0 } me
         ? await GetAsync<VehicleStatsPageContent>($"{WebPaths.At(WebPaths.StatsVehicles, me)}?page={page}&pageSize={pageSize}&sort={Uri.EscapeDataString(sort)}&lang={Language}")
         : null;

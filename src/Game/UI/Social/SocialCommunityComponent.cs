@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>The server's forum, page by page. A post opens in the browser.</summary>
 public sealed class SocialCommunityComponent : SocialPanelXmlComponent
 {
-    public const string GameId = "tarnhold";
+    public const string GameId = ListForumPostsRequest.ThisGame;
     private const int PageSize = 10;
 
     private readonly List<ForumPostSummary> _items = [];

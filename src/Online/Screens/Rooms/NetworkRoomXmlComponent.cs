@@ -76,7 +76,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
     private static string NameOf(IndexOneRoom room)
     {
         string name = room.RoomInfo?.RoomName ?? "";
-        return GameDataManager.isSupervisedVersion ? name.Replace("[CN]", "").Replace("Auto-Matched", LocalizationManager.Get("AutoMatched")) : name;
+        return GameDataManager.isSupervisedVersion ? name.Replace("[CN]", "").Replace(RoomMiscInfo.AutoMatched, LocalizationManager.Get("AutoMatched")) : name;
     }
 
     private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(view.RoomOverlay, name)!;

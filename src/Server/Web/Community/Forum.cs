@@ -5,7 +5,7 @@ namespace Vantrel.Server;
 /// <summary>Where players write to everybody. One for each request.</summary>
 public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
 {
-    public const string GameId = "tarnhold", Operator = "Tarnhold";
+    public const string GameId = ListForumPostsRequest.ThisGame, Operator = "Tarnhold";
 
     private const int SummaryLength = 160, MostPerDay = 20, MostCommentsPerHour = 60, MostShown = 1000;
 

@@ -125,11 +125,11 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
     {
         Func<VehicleStatsRow, double> by = sort switch
         {
-            "kills" => static row => row.kills,
-            "avgKills" => static row => row.avgKills,
-            "damage" => static row => row.damage,
-            "avgDamage" => static row => row.avgDamage,
-            "blocked" => static row => row.blockedDamage,
+            VehicleStatsSort.Kills => static row => row.kills,
+            VehicleStatsSort.AverageKills => static row => row.avgKills,
+            VehicleStatsSort.Damage => static row => row.damage,
+            VehicleStatsSort.AverageDamage => static row => row.avgDamage,
+            VehicleStatsSort.Blocked => static row => row.blockedDamage,
             _ => static row => row.battles
         };
         List<VehicleStatsRow> rows = await RowsAsync(userId);

@@ -16,8 +16,8 @@ public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
 
     private (Button Button, string Sort)[] Columns =>
     [
-        (view.VehicleSortBattlesButton, "battles"), (view.VehicleSortKillsButton, "kills"), (view.VehicleSortAvgKillsButton, "avgKills"),
-        (view.VehicleSortDamageButton, "damage"), (view.VehicleSortAvgDamageButton, "avgDamage"), (view.VehicleSortBlockedButton, "blocked")
+        (view.VehicleSortBattlesButton, VehicleStatsSort.Battles), (view.VehicleSortKillsButton, VehicleStatsSort.Kills), (view.VehicleSortAvgKillsButton, VehicleStatsSort.AverageKills),
+        (view.VehicleSortDamageButton, VehicleStatsSort.Damage), (view.VehicleSortAvgDamageButton, VehicleStatsSort.AverageDamage), (view.VehicleSortBlockedButton, VehicleStatsSort.Blocked)
     ];
 
     public override void OnActivate()

@@ -91,7 +91,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
         localizedDescription = new PackageLocalizedName { defaultName = kind },
         author = CommonDataManager.Instance.GetNickName(),
         supportURL = ModPackageInfo.ExportedByGame,
-        buildTarget = "Universal",
+        buildTarget = ModPackageInfo.Universal,
         modVersion = 1,
         buildEngineVersion = GameDataManager.LocalDisplayVersion,
         guid = guid,
