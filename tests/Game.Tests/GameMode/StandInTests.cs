@@ -132,6 +132,51 @@ public sealed class StandInTests : ModeTests
         (EArmyMoveState, int) State() => (soldier.State, soldier.Parts.driver.CurrentWeaponId);
     }
 
+    [Theory]
+    [InlineData("m1a1", nameof(ApsOverlayCtrl), nameof(TankUICtrl))]
+    [InlineData("gepard", nameof(GroundAARadarOverlayCtrl), nameof(TankUICtrl))]
+    [InlineData("elco80", nameof(TankUICtrl))]
+    [InlineData("kestrel", nameof(TankUICtrl))]
+    [InlineData("bf109g", nameof(FlightEffectOverlayCtrl), nameof(FlightUICtrl))]
+    [InlineData("brandt", nameof(ArmyUICtrl), nameof(ArmyXmlCtrl))]
+    public void The_displays_of_his_unit_are_there_once_while_he_looks_out_of_it_and_gone_when_he_does_not(string id, params string[] own)
+    {
+        string[] all = [.. own, nameof(VehicleBaseUICtrl)];
+        BaseInitSystem unit = Drive<BaseInitSystem>(id);
+        Game.Run(2);
+        Assert.Equal(all, Displays());
+
+        CommonDataManager.SettingCallbacks.OnSettingsClosed.Invoke();
+        Game.Run(0.5f);
+        Assert.Equal(all, Displays());
+
+        LookAway();
+        CommonDataManager.SettingCallbacks.OnSettingsClosed.Invoke();
+        Game.Run(0.5f);
+        Assert.Empty(Displays());
+        Assert.True(_session.Exit());
+        Game.Run(0.5f);
+        Assert.Equal(all, Displays());
+
+        unit.basePawn!.SpawnDefaultController();
+        Game.Run(0.5f);
+        Assert.Empty(Displays());
+        LocalPlayerController.Instance!.Possess(unit.basePawn);
+        Game.Run(0.5f);
+        Assert.Equal(all, Displays());
+
+        Player.Kill();
+        Game.Run(1);
+        Assert.Empty(Displays());
+
+        static string[] Displays() =>
+        [
+            .. GameWorldRunner.World!.Entities.Values.SelectMany(static entity => entity.Components).Where(static part => part is VehicleBaseUICtrl or TankUICtrl or FlightUICtrl
+                or ArmyUICtrl or ArmyXmlCtrl or FlightEffectOverlayCtrl or FlightRadarOverlayCtrl or GroundAARadarOverlayCtrl or ApsOverlayCtrl)
+                .Select(static part => part.GetType().Name).Order(StringComparer.Ordinal)
+        ];
+    }
+
     private static Camera Eye => CamManager.Instance.GetGameCamera()!;
 
     private T Drive<T>(string id) where T : BaseInitSystem

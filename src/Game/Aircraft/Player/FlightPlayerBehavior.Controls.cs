@@ -35,8 +35,7 @@ public sealed partial class FlightPlayerBehavior
         // Nothing may stay held meanwhile.
         if (MouseLockManager.Instance.IsPointing)
         {
-            SetFirePressed(mainFired: false, bombFired: false, rocketFired: false);
-            _controlInput!.ResetIntent();
+            LetGoOfTriggers();
             Simulation.isBrake = false;
             return;
         }
@@ -75,6 +74,12 @@ public sealed partial class FlightPlayerBehavior
 
     /// <param name="delta">From the bars of the touch controls: X is the drag downwards, Y the one to the right.</param>
     public void OnMobileCameraDragged(Vector2 delta) => TurnAim(new Vector2(delta.Y, delta.X) / DragPerDegree);
+
+    private void LetGoOfTriggers()
+    {
+        SetFirePressed(mainFired: false, bombFired: false, rocketFired: false);
+        _controlInput!.ResetIntent();
+    }
 
     private static Vector2 TouchStick(FlightControlInputComponent hands)
     {

@@ -6,10 +6,10 @@ namespace Vantrel.Core;
 /// The local player's side of an aircraft, there as long as the player flies it. The player points, the camera follows, and the
 /// autopilot flies there; whatever the player steers by hand, the autopilot leaves alone.
 /// </summary>
-public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCameraRig<FlightCameraPlugin>>, IFlightPawnBehavior
+public sealed partial class FlightPlayerBehavior()
+    : BasePlayerBehavior<GameCameraRig<FlightCameraPlugin>>(UIEnum.FLIGHT_UI, UDocUIEnum.FLIGHT_EFFECT_OVERLAY, UDocUIEnum.FLIGHT_RADAR_OVERLAY), IFlightPawnBehavior
 {
     private readonly List<FlightEngineSndxSoundModule> _soundModules = [];
-    private CancellationTokenSource? _life;
     private FlightControlInputComponent? _controlInput;
     private FireLockComponent? _fireLock;
     private bool _isXRay;
@@ -36,9 +36,7 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
     public override void OnActivate()
     {
         base.OnActivate();
-        _life = new CancellationTokenSource();
         _controlInput = Entity.Get<FlightControlInputComponent>();
-        InputActionManager.Instance.AddUsage(this);
 
         _fireLock = RecycleClassManager.Get<FireLockComponent>();
         _fireLock.Init(new FireLockComponentConfig { baseInitSystem = Aircraft });
@@ -50,7 +48,7 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
         Crew.Initialize(Aircraft.flightTextData!.nationType, null, isForce: false);
         if (IsNewUnit)
             Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.StartBattle, CrewSituations.AirBattle);
-        AcquireCameraRig(_life.Token).Forget("The pilot's camera");
+        AcquireCameraRig(Life).Forget("The pilot's camera");
     }
 
     public override void AddListeners()
@@ -79,17 +77,6 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
         void BindSwitch(InputAction key, Func<bool> isOn, Action toggle) => InputBinder.BindSwitch(key, isOn, FlightControlInputComponent.ByKey(toggle));
     }
 
-    public override void OnDeactivate()
-    {
-        base.OnDeactivate();
-        _life?.Cancel();
-        _life?.Dispose();
-        ReleaseCameraRig();
-        if (InputActionManager.IsValid)
-            InputActionManager.Instance.RemoveUsage(this);
-        LeaveBattleResult();
-    }
-
     public override void LetGo()
     {
         _autopilot!.UnlockAim();
@@ -110,7 +97,6 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
     {
         base.OnRecycled();
         FlightPawn = null;
-        _life = null;
         _controlInput = null;
         _fireLock = null;
         _standIn = null;
@@ -181,18 +167,33 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
 
         // Nobody wants to find the throttle closed in mid-air, unless they have closed it themselves.
         SetThrottle(Simulation.throttle == 0 && !Simulation.isGearDown.Get() && _standIn is null ? 100 : Simulation.throttle);
-        ShowDisplays();
     }
 
     protected override void ReleaseCameraRig()
     {
-        Parts.SetFirePressed(guns: false, bombs: false, rockets: false);
         Parts.flightCamera?.isZoom.OnValueChanged -= OnZoomChanged;
         (Parts.flightCamera, Parts.mainCamera) = (null, null);
         OnZoomChanged(true, false);
         _cameraPlugin?.ControlDirectionProvider = null;
         (_cameraPlugin, _autopilot) = (null, null);
-        RemoveDisplays();
+    }
+
+    protected override void ShowDisplays()
+    {
+        base.ShowDisplays();
+        UIManager.Instance.ShowUI(UIEnum.FLIGHT_UI);
+        FlightEffectOverlayCtrl.flightSimulation = Simulation;
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.FLIGHT_EFFECT_OVERLAY);
+        if (Parts.radarSystem is { } radar)
+            UDocUIManager.Instance.ShowGameComponentUI<FlightRadarOverlayCtrl>(UDocUIEnum.FLIGHT_RADAR_OVERLAY, screen => screen.Setup(radar));
+    }
+
+    /// <summary>A finger on one of the buttons no longer holds anything.</summary>
+    protected override void RemoveDisplays()
+    {
+        LetGoOfTriggers();
+        FlightEffectOverlayCtrl.flightSimulation = null;
+        base.RemoveDisplays();
     }
 
     private void ToggleXRay() => _cameraPlugin?.ToggleXRay(_isXRay = !_isXRay);

@@ -3,7 +3,8 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core.FPS;
 
 /// <summary>The local player's side of a soldier, there as long as the player has him: keys, view and displays.</summary>
-public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRig<ArmyCameraPlugin>>, IArmyPawnBehavior
+public sealed partial class ArmyPlayerBehavior()
+    : BasePlayerBehavior<GameCameraRig<ArmyCameraPlugin>>(UIEnum.ARMY_UI, UDocUIEnum.ARMY_PANEL), IArmyPawnBehavior
 {
     /// <summary>The body turns into the way that he walks, but no farther than this from the view.</summary>
     private const float MAX_YAW_OFFSET = 90;
@@ -17,7 +18,6 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
     /// <summary>In seconds: a wheel that spins changes the weapon once.</summary>
     private const float WeaponSwitchInterval = 0.1f;
 
-    private CancellationTokenSource? _life;
     private ArmyInputComponent _input = null!;
     private ArmyCameraPlugin? _cameraPlugin;
     private float _lastToggleWeaponTime;
@@ -55,9 +55,7 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
     public override void OnActivate()
     {
         base.OnActivate();
-        _life = new CancellationTokenSource();
         _input = Entity.Get<ArmyInputComponent>()!;
-        InputActionManager.Instance.AddUsage(this);
         if (GameDataManager.IsModuleMode)
         {
             ArmyModuleDisplayManager display = RecycleClassManager.Get<ArmyModuleDisplayManager>();
@@ -66,7 +64,7 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
         }
 
         Greet();
-        AcquireCameraRig(_life.Token).Forget("The player's camera");
+        AcquireCameraRig(Life).Forget("The player's camera");
     }
 
     public override void AddListeners()
@@ -88,12 +86,6 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
     public override void OnDeactivate()
     {
         base.OnDeactivate();
-        _life?.Cancel();
-        _life?.Dispose();
-        if (InputActionManager.IsValid)
-            InputActionManager.Instance.RemoveUsage(this);
-        ReleaseCameraRig();
-        LeaveBattleResult();
 
         // A bot may take over.
         SetZoom(false);
@@ -142,7 +134,7 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
     public override void OnRecycled()
     {
         base.OnRecycled();
-        (ArmyPawn, OnWeaponSelected, _life, _input, _cameraPlugin) = (null, null, null, null!, null);
+        (ArmyPawn, OnWeaponSelected, _input, _cameraPlugin) = (null, null, null!, null);
         (_lastToggleWeaponTime, _hasDrawn, _isXRay) = (0, false, false);
     }
 
@@ -161,14 +153,19 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
         // The button may have been let go meanwhile. On a touch screen it is a switch.
         if (!InputActionManager.IsTouchScreen())
             SetZoom(CompatibleInputManager.Instance.isWeaponAim.Get());
-        ShowDisplays();
     }
 
     protected override void ReleaseCameraRig()
     {
         _cameraPlugin = null;
         Array.ForEach(Parts.weapons, static weapon => weapon.playerCamera = null);
-        RemoveDisplays();
+    }
+
+    protected override void ShowDisplays()
+    {
+        base.ShowDisplays();
+        UIManager.Instance.ShowGameComponentUI<ArmyUICtrl>(UIEnum.ARMY_UI, screen => screen.InitComponents(ArmyPawn!));
+        UDocUIManager.Instance.ShowGameComponentUI<ArmyXmlCtrl>(UDocUIEnum.ARMY_PANEL, screen => screen.InitComponents(ArmyPawn!));
     }
 
     private void Draw(int id)
@@ -215,33 +212,5 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
 
         Parts.playerData.IsAimIntentHeld = isOn;
         CurrentWeapon.Aim(isOn);
-    }
-
-    private void ShowDisplays()
-    {
-        UIManager.Instance.ShowUI(UIEnum.VEHICLE_BASE_UI);
-        UIManager.Instance.ShowGameComponentUI<ArmyUICtrl>(UIEnum.ARMY_UI, screen => screen.InitComponents(ArmyPawn!));
-        UDocUIManager.Instance.ShowGameComponentUI<ArmyXmlCtrl>(UDocUIEnum.ARMY_PANEL, screen => screen.InitComponents(ArmyPawn!));
-    }
-
-    private static void RemoveDisplays()
-    {
-        if (UIManager.IsValid)
-        {
-            UIManager.Instance.RemoveUI(UIEnum.VEHICLE_BASE_UI);
-            UIManager.Instance.RemoveUI(UIEnum.ARMY_UI);
-        }
-
-        if (UDocUIManager.IsValid)
-            UDocUIManager.Instance.RemoveUI(UDocUIEnum.ARMY_PANEL);
-    }
-
-    protected override void ReopenDisplays()
-    {
-        if (_cameraPlugin is null)
-            return;
-
-        RemoveDisplays();
-        ShowDisplays();
     }
 }

@@ -73,7 +73,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     }
 
     /// <summary>The unit goes on without the player. Its record is saved at its end, not now: the player may come back, and saving pays.</summary>
-    protected void LeaveBattleResult()
+    private void LeaveBattleResult()
     {
         BaseInitSystem unit = CameraRigOwner;
         if (_isSavedBattleResult || !BattleFigures.IsLife(unit))

@@ -2,11 +2,18 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>What the local player's side of every kind of unit does: it takes a camera and listens to the player's keys.</summary>
+/// <summary>
+/// What the local player's side of every kind of unit does: it takes a camera, listens to the player's keys, and has displays
+/// open as long as the player looks out of the unit.
+/// </summary>
 /// <typeparam name="T">The camera rig of this kind of unit.</typeparam>
-public abstract partial class BasePlayerBehavior<T> : GameComponent, IPlayerPawnBehavior where T : GameCameraRig
+/// <param name="display">What only this kind has, beside the display that all have.</param>
+/// <param name="overlays">What else <see cref="ShowDisplays"/> may open.</param>
+public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocUIEnum[] overlays) : GameComponent, IPlayerPawnBehavior where T : GameCameraRig
 {
     private readonly List<IPawnInputBinding> _bindings = [];
+    private CancellationTokenSource? _life;
+    private bool _isLookingOut;
 
     protected PlayerInputBinder InputBinder { get; } = new();
 
@@ -15,9 +22,19 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent, IPlayerPawn
 
     protected abstract BaseInitSystem CameraRigOwner { get; }
 
+    /// <summary>Ends when the player leaves the unit for good.</summary>
+    protected CancellationToken Life => _life!.Token;
+
     /// <summary>The unit's record in the battle, over whatever the player does with it.</summary>
     public static BattleResult CreateBattleResult(BaseInitSystem owner) =>
         owner.OwnerBattlePlayer?.EnsureBattleResult(owner.VehicleInfo!) ?? new BattleResult(owner.VehicleInfo!.GetLoadGUID());
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _life = new CancellationTokenSource();
+        InputActionManager.Instance.AddUsage(this);
+    }
 
     public override void AddListeners()
     {
@@ -32,10 +49,21 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent, IPlayerPawn
         InputBinder.UnbindAll();
     }
 
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        _life?.Cancel();
+        _life?.Dispose();
+        CloseView();
+        if (InputActionManager.IsValid)
+            InputActionManager.Instance.RemoveUsage(this);
+        LeaveBattleResult();
+    }
+
     public virtual void LetGo()
     {
         InputBinder.UnbindAll();
-        ReleaseCameraRig();
+        CloseView();
     }
 
     /// <summary>At once: where the view glides back, a missile on its way would follow it.</summary>
@@ -49,6 +77,7 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent, IPlayerPawn
     {
         base.OnRecycled();
         _bindings.Clear();
+        _life = null;
         _battleResult = null;
         _isSavedBattleResult = _radarVoiceWasActive = IsArriving = false;
     }
@@ -85,15 +114,51 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent, IPlayerPawn
     /// <summary>The player no longer does, if he ever did.</summary>
     protected abstract void ReleaseCameraRig();
 
+    /// <summary>Opens the displays that this unit needs.</summary>
+    protected virtual void ShowDisplays() => UIManager.Instance.ShowUI(UIEnum.VEHICLE_BASE_UI);
+
+    protected virtual void RemoveDisplays()
+    {
+        if (UIManager.IsValid)
+        {
+            UIManager.Instance.RemoveUI(UIEnum.VEHICLE_BASE_UI);
+            UIManager.Instance.RemoveUI(display);
+        }
+
+        if (UDocUIManager.IsValid)
+            Array.ForEach(overlays, UDocUIManager.Instance.RemoveUI);
+    }
+
     /// <summary>Fingers have other displays than keys, and the player may have changed the settings that displays read when they open.</summary>
-    protected abstract void ReopenDisplays();
+    private void ReopenDisplays()
+    {
+        if (!_isLookingOut)
+            return;
+
+        RemoveDisplays();
+        ShowDisplays();
+    }
+
+    private void OpenView(T rig)
+    {
+        BindCameraRig(rig);
+        _isLookingOut = true;
+        ShowDisplays();
+    }
+
+    private void CloseView()
+    {
+        _isLookingOut = false;
+        ReleaseCameraRig();
+        RemoveDisplays();
+    }
 
     private bool TryBindReclaimedRig(PlayerCameraTransitionParams transition)
     {
         if (!LocalPlayerController.Instance!.CameraManager.TryReclaimRig(CameraRigOwner, transition, out T? rig))
             return false;
 
-        BindCameraRig(rig);
+        OpenView(rig);
         return true;
     }
 
@@ -104,6 +169,6 @@ public abstract partial class BasePlayerBehavior<T> : GameComponent, IPlayerPawn
             return;
 
         LocalPlayerController.Instance!.CameraManager.RegisterRig(rig);
-        BindCameraRig(rig);
+        OpenView(rig);
     }
 }

@@ -11,6 +11,9 @@ public sealed partial class VehiclePlayerBehavior
     /// <summary>In milliseconds: the crew needs a moment to see what happened.</summary>
     private const int GreetingDelay = 1000, EnemyFireDelay = 750;
 
+    /// <summary>What the line of active protection knows a shot by.</summary>
+    private const int InterceptSucceeded = 2, InterceptFailed = 3;
+
     /// <summary>The fires that the player has lit and that still burn, by the index of the victim.</summary>
     private readonly Dictionary<long, int> _enemyFireCounts = [];
 
@@ -52,6 +55,8 @@ public sealed partial class VehiclePlayerBehavior
             Say(Line.CrewTakenOver, CrewSituations.MapCrewRoleToSndxIndex(module));
     }
 
+    private static void SayIntercept(APSInterceptInfo shot) => Say(Line.Aps, shot.isSuccessful ? InterceptSucceeded : InterceptFailed);
+
     private void Greet()
     {
         Crew.Initialize(Vehicle.CurPlayerStateParam.nationType, Vehicle.commanderCrewData.Get(), isForce: false);
@@ -71,14 +76,14 @@ public sealed partial class VehiclePlayerBehavior
         Hear(_fireAssist!.OnToggleLockTargetState, SayTargetState);
         Hear(_fireAssist.OnLockTargetFailed, SayLockFailed);
         if (Vehicle.IsLoaded)
-            HearModules();
+            HearParts();
         else
-            Hear(Vehicle.OnVehicleLoaded, HearModules);
+            Hear(Vehicle.OnVehicleLoaded, HearParts);
 
         TakeOverRadar();
     }
 
-    private void HearModules()
+    private void HearParts()
     {
         foreach (InternalModule module in Vehicle.ModuleManager?.InternalModules ?? [])
         {
@@ -89,6 +94,9 @@ public sealed partial class VehiclePlayerBehavior
             Hear(state.OnRepaired, SayModuleRepaired);
             Hear(state.OnSubstituted, SayCrewTakenOver);
         }
+
+        foreach (VehicleApsAttachment launcher in Parts.GetAttachments<VehicleApsAttachment>())
+            Hear(launcher.Component?.OnIntercepted, SayIntercept);
     }
 
     private void AddGunVoices(TankFire gun)

@@ -6,9 +6,9 @@ namespace Vantrel.Core;
 /// The local player's side of a ground vehicle, there as long as the player drives it: camera, triggers, aids, what the player
 /// feels, and the record of what they achieve.
 /// </summary>
-public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCameraRig<VehicleCameraPlugin>>, IVehiclePawnBehavior
+public sealed partial class VehiclePlayerBehavior()
+    : BasePlayerBehavior<GameCameraRig<VehicleCameraPlugin>>(UIEnum.TANK_UI, UDocUIEnum.GROUND_AA_RADAR_OVERLAY, UDocUIEnum.APS_OVERLAY), IVehiclePawnBehavior
 {
-    private CancellationTokenSource? _life;
     private VehicleCameraPlugin? _cameraPlugin;
     private VehicleWeaponInputComponent? _weaponInput;
     private FireAssistComponent? _fireAssist;
@@ -25,10 +25,8 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
     public override void OnActivate()
     {
         base.OnActivate();
-        _life = new CancellationTokenSource();
         _weaponInput = Entity.Get<VehicleWeaponInputComponent>();
-        WarmUpHitSound(_life.Token);
-        InputActionManager.Instance.AddUsage(this);
+        WarmUpHitSound(Life);
 
         _fireAssist = RecycleClassManager.Get<FireAssistComponent>();
         _fireAssist.Init(new FireAssistComponentConfig { vehicleInitSystem = Vehicle });
@@ -44,7 +42,7 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         }
 
         Greet();
-        AcquireCameraRig(_life.Token).Forget("The player's camera");
+        AcquireCameraRig(Life).Forget("The player's camera");
     }
 
     public override void AddListeners()
@@ -82,13 +80,7 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
     {
         base.OnDeactivate();
         ReleaseFollowers();
-        _life?.Cancel();
-        _life?.Dispose();
         ReleaseHitSound();
-        ReleaseCameraRig();
-        if (InputActionManager.IsValid)
-            InputActionManager.Instance.RemoveUsage(this);
-        LeaveBattleResult();
         if (_targetProvider is null)
             return;
 
@@ -139,7 +131,6 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
     {
         base.OnRecycled();
         VehiclePawn = null;
-        _life = null;
         _cameraPlugin = null;
         _weaponInput = null;
         _fireAssist = null;
@@ -167,13 +158,23 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         _targetProvider.Follow();
         foreach (TurretController turret in Parts.turretControllerList)
             turret.AddTargetProvider(_targetProvider);
-        ShowDisplays();
     }
 
     protected override void ReleaseCameraRig()
     {
         _targetProvider?.Hold();
         _cameraPlugin = null;
-        RemoveDisplays();
+    }
+
+    protected override void ShowDisplays()
+    {
+        base.ShowDisplays();
+        UIManager.Instance.ShowUI(UIEnum.TANK_UI);
+        if (Vehicle.GetRadarSystem() is { } radar)
+            UDocUIManager.Instance.ShowGameComponentUI<GroundAARadarOverlayCtrl>(UDocUIEnum.GROUND_AA_RADAR_OVERLAY, screen => screen.Setup(radar));
+
+        List<VehicleApsAttachment> launchers = Parts.GetAttachments<VehicleApsAttachment>().FindAll(static aps => aps is { Component: not null, apsProfile: not null });
+        if (launchers.Count > 0)
+            UDocUIManager.Instance.ShowGameComponentUI<ApsOverlayCtrl>(UDocUIEnum.APS_OVERLAY, screen => screen.Setup(Vehicle, launchers));
     }
 }
