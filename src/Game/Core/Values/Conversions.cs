@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>From metres per second to what pilots read.</summary>
+/// <summary>From metres per second to what players read.</summary>
 public static class Conversions
 {
     public const float KnotsPerMetreASecond = 1.9438444f;
