@@ -28,7 +28,7 @@ public sealed class FlightSolver(Airframe frame)
     private readonly AircraftFile _file = frame.File;
 
     /// <summary>In metres a second.</summary>
-    public float TopSpeed => _file.Flight.Speed / 3.6f;
+    public float TopSpeed => _file.Flight.Speed / Conversions.KmhPerMetreASecond;
 
     /// <summary>Where the game begins to brake it. Aeroplanes may dive faster than they fly.</summary>
     public int MaxKnot => (int)Round(TopSpeed * 1.9f * (_file.IsHelicopter ? 1 : _file.IsJet ? 1.05f : 1.3f));
@@ -59,14 +59,14 @@ public sealed class FlightSolver(Airframe frame)
 
     public SemiRealisticData Lumped()
     {
-        float stall = _file.Flight.Stall / 3.6f, handling = Min(TopSpeed * 0.8f, stall * 2.8f);
+        float stall = _file.Flight.Stall / Conversions.KmhPerMetreASecond, handling = Min(TopSpeed * 0.8f, stall * 2.8f);
         var data = new SemiRealisticData
         {
             liftCoefficient = 5,
             inducedDragK = _file.IsJet ? 0.1f : 0.05f,
             wingSpan = 2 * frame.Wings[0].X,
             controlAuthority = 28,
-            controlSurfaceSpeedCapKmh = handling * 3.6f,
+            controlSurfaceSpeedCapKmh = handling * Conversions.KmhPerMetreASecond,
             flapLiftBoost = 0.25f,
             flapDragBoost = 0.05f
         };

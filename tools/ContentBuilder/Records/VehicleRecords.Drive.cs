@@ -7,7 +7,6 @@ public sealed partial class VehicleRecords
 {
     /// <summary>The air slows every vehicle by this share of its speed each second.</summary>
     private const float Drag = 0.1f;
-    private const float KilometresAnHour = 3.6f;
 
     /// <summary>What the game takes off the turning of a hull each second, as a share: that of a boat, and of a tank.</summary>
     private const float BoatTurnDrag = 2.5f, TankTurnDrag = 0.85f;
@@ -21,7 +20,7 @@ public sealed partial class VehicleRecords
             Mass = (int)file.Mass,
             maxSpeed = file.Engine.Speed,
             minSpeed = file.Legs is not null ? file.Engine.Speed * Gait.ReverseShare :
-                file.IsBoat ? ReverseKnots(file.Swim!) / ShipSimComponent.KnotsPerMetreASecond * KilometresAnHour : Math.Clamp(file.Engine.Speed * 0.35f, 8, 25),
+                file.IsBoat ? ReverseKnots(file.Swim!) / ShipSimComponent.KnotsPerMetreASecond * Conversions.KmhPerMetreASecond : Math.Clamp(file.Engine.Speed * 0.35f, 8, 25),
             maxAngularVelocity = file.Legs?.Turn ?? file.Hover?.Turn ?? (file.IsBoat ? file.Swim!.Turn :
                 file.Tyres is { } wheels ? WheelTurnSpeed(wheels) : Balance.HullTurnSpeed(file.Engine.Power, file.Mass)),
             transmissionFlowType = file.Year >= 1942 && file.Nation != "RU" ? TransmissionFlowType.Dual : TransmissionFlowType.Single
@@ -82,7 +81,7 @@ public sealed partial class VehicleRecords
 
         float ShareAt(float kilometresAnHour)
         {
-            float speed = kilometresAnHour / KilometresAnHour;
+            float speed = kilometresAnHour / Conversions.KmhPerMetreASecond;
             return Balance.Acceleration(file.Engine.Power, file.Mass, speed) + Drag * speed;
         }
     }
@@ -179,7 +178,7 @@ public sealed partial class VehicleRecords
         hasFlyAnimation = jets is not null,
 
         // The game covers twice this.
-        flyVelocity = (jets?.Speed ?? 0) / KilometresAnHour / 2,
+        flyVelocity = (jets?.Speed ?? 0) / Conversions.KmhPerMetreASecond / 2,
         flyDrag = 1.2f,
         flyAngularVelocity = 75,
         flyUpwardVelocity = 7,

@@ -52,7 +52,7 @@ public sealed partial class TankModel
     private JsonObject AddController(LegsFile legs)
     {
         var gait = new Gait(legs);
-        float speed = _tank.File.Engine.Speed / 3.6f, seconds = 2 * legs.Stride / speed;
+        float speed = _tank.File.Engine.Speed / Conversions.KmhPerMetreASecond, seconds = 2 * legs.Stride / speed;
         var clips = new List<AnimationClip>();
         var blend = new JsonArray();
         foreach ((string pace, int walk) in new[] { ("Stand", 0), ("Walk", 1), ("Back", -1) })

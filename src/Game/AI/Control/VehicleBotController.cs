@@ -5,9 +5,6 @@ namespace Vantrel.Core;
 /// <summary>The driver of a ground vehicle that nobody sits in: it drives where its <see cref="BotLogic"/> wants to be, and tells it what happens.</summary>
 public sealed class VehicleBotController : GameComponent, IController, IBotController, IVehiclePawnBehavior, IBotTargetProvider, IBotPathProvider, IQuarterTickable
 {
-    /// <summary>A slower knock does no harm, in km/h.</summary>
-    private const float SlowestRam = 5;
-
     /// <summary>Seconds until a crew knows who shot at it: the farther off, the longer.</summary>
     private const float ReactionPerMetre = 0.01f, ShortestReaction = 1, LongestReaction = 5;
 
@@ -106,7 +103,8 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
 
     public void OnCollisionEnter(Collision collision)
     {
-        if (!Vehicle.IsReplayed && GameDataManager.OfflineMode.Get() && GameDataManager.IsHpRequired && collision.RelativeVelocity.Length() * 3.6f >= SlowestRam &&
+        if (!Vehicle.IsReplayed && GameDataManager.OfflineMode.Get() && GameDataManager.IsHpRequired &&
+            collision.RelativeVelocity.Length() * Conversions.KmhPerMetreASecond >= DamageUtil.SlowestRam &&
             collision.Collider.Transform.Root.Object.Get<VehicleInitSystem>() is { IsDestroyed: false } other)
         {
             DamageUtil.DoRamDamage(collision, Vehicle, other);

@@ -40,7 +40,7 @@ public sealed partial class BotPathFollower
     private float _wound;
     private int _unwinding;
 
-    private float TopSpeed => MathF.Max(_owner.CurEngineParam.maxSpeed / 3.6f, 1);
+    private float TopSpeed => MathF.Max(_owner.CurEngineParam.maxSpeed / Conversions.KmhPerMetreASecond, 1);
     private float CurrentSpeed => MathF.Max(SignedSpeed, 0);
     private float SignedSpeed => Vector3.Dot(_owner.GetRigidbody()!.Velocity, Forward);
 

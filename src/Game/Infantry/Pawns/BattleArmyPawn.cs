@@ -15,9 +15,6 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
     /// <summary>So long the dead lie.</summary>
     private const int CorpseSeconds = 5;
 
-    /// <summary>In km/h. A slower hull only pushes, and so does one of his own side.</summary>
-    private const float SlowestRam = 5;
-
     /// <summary>He holds his breath for so many seconds.</summary>
     private const float Breath = 10;
 
@@ -101,8 +98,8 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
     private void HandleControllerColliderHit(ControllerHit hit)
     {
         Container.driver.OnColliderHit(hit);
-        if (GameDataManager.OfflineMode.Get() &&
-            hit.Collider.AttachedBody is { } hull && Vector3.Dot(hull.GetPointVelocity(hit.Point), hit.Normal) * 3.6f >= SlowestRam &&
+        if (GameDataManager.OfflineMode.Get() && hit.Collider.AttachedBody is { } hull &&
+            Vector3.Dot(hull.GetPointVelocity(hit.Point), hit.Normal) * Conversions.KmhPerMetreASecond >= DamageUtil.SlowestRam &&
             hull.Transform.Root.Object.Get<VehicleInitSystem>() is { IsDestroyed: false } vehicle && vehicle.OwnerTeam != ArmySystem.OwnerTeam)
             RunDown(vehicle.vehicleComponents.mainTankFire);
     }

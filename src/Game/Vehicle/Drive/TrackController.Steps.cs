@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // What happens in every physics step. Speeds are in km/h, torques in newton metres.
 public sealed partial class TrackController
 {
-    private const float MetresPerSecond = 1 / 3.6f;
+    private const float MetresPerSecond = 1 / Conversions.KmhPerMetreASecond;
 
     /// <summary>Below these speeds an engine pulls harder than its curve says, or heavy vehicles would never start.</summary>
     private const float StartingSpeed = 5, SlowSpeed = 10;

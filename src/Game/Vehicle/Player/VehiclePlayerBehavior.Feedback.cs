@@ -12,8 +12,8 @@ public sealed partial class VehiclePlayerBehavior
     /// <summary>Seconds between two sounds of shots that did no harm.</summary>
     private const float minBeHitDuration = 0.5f;
 
-    /// <summary>In kilometres an hour. Slower ones only push; from the other on it is as loud as steel on steel can be.</summary>
-    private const float SlowestRam = 5, LoudestRam = 36;
+    /// <summary>In kilometres an hour: from here on it is as loud as steel on steel can be.</summary>
+    private const float LoudestRam = 36;
 
     /// <summary>In millimetres: nobody feels a machine gun through armour.</summary>
     private const int LeastFeltCalibre = 20;
@@ -53,8 +53,8 @@ public sealed partial class VehiclePlayerBehavior
 
         _lastCollisionTime = GameTime.Now;
         Rumble(CollisionRumble);
-        float speed = collision.RelativeVelocity.Length() * 3.6f;
-        if (speed < SlowestRam || collision.Collider.Transform.Root.Object.Get<VehicleInitSystem>() is not { } other)
+        float speed = collision.RelativeVelocity.Length() * Conversions.KmhPerMetreASecond;
+        if (speed < DamageUtil.SlowestRam || collision.Collider.Transform.Root.Object.Get<VehicleInitSystem>() is not { } other)
             return;
 
         SndxManager.Instance.AsyncPlayOneShot(RamSound, collision.Contacts[0].Point, MathF.Min(speed / LoudestRam, 1));

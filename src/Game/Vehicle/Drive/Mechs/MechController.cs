@@ -125,7 +125,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
             _velocity = (Rig.Position - _lastPosition) / _lastDelta;
         (_lastPosition, _lastDelta) = (Rig.Position, dt);
         vehicleState!.rigid!.Velocity = _velocity;
-        vehicleOutput!.currentSpeed = Vector3.Dot(_velocity, Rig.Forward) * 3.6f;
+        vehicleOutput!.currentSpeed = Vector3.Dot(_velocity, Rig.Forward) * Conversions.KmhPerMetreASecond;
         vehicleOutput.reversing = _input.Y < 0;
         vehicleOutput.rpmPercentage = isFlying ? 100 : 100 * MathF.Max(MathF.Abs(_curWalk), MathF.Abs(_curTurn));
     }

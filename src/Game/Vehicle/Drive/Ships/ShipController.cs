@@ -92,7 +92,7 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
 
         output.rpm = sim.currentRPM;
         output.rpmPercentage = sim.GetRpmRatio() * 100;
-        output.currentSpeed = sim.rigid!.Velocity.Length() * 3.6f;
+        output.currentSpeed = sim.rigid!.Velocity.Length() * Conversions.KmhPerMetreASecond;
         output.speedPercentage = sim.GetSpeedRatio() * 100;
     }
 

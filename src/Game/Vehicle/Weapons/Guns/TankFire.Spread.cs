@@ -37,8 +37,8 @@ public sealed partial class TankFire
         Vector3 forward = hull.DirectionToLocal(muzzle.Forward) with { Y = 0 };
         float gunSpeed = _lastGunForward == Vector3.Zero ? 0 : Turn.Between(forward, _lastGunForward) / dt;
         FireSpreadParameter gunner = tankFireParam!.fireSpread;
-        float now = gunner.GetSpread(Disturbing(body.Velocity.Length() * 3.6f), Disturbing(body.AngularVelocity.Length() * Turn.ToDegrees), Disturbing(gunSpeed),
-            _isSpreadFired, isDamaged: false);
+        float speed = body.Velocity.Length() * Conversions.KmhPerMetreASecond, turn = body.AngularVelocity.Length() * Turn.ToDegrees;
+        float now = gunner.GetSpread(Disturbing(speed), Disturbing(turn), Disturbing(gunSpeed), _isSpreadFired, isDamaged: false);
         _spread = Math.Clamp(MathF.Max(now, _spread * gunner.GetDeclineCoff(dt)), 0, MostSpread);
         _isSpreadFired = false;
         _lastGunForward = forward;

@@ -3,6 +3,9 @@ namespace Vantrel.Core;
 /// <summary>Damage without a shell that strikes: by a burst near by, and by ramming.</summary>
 public static class DamageUtil
 {
+    /// <summary>In kilometres an hour. Slower hulls only push.</summary>
+    public const float SlowestRam = 5;
+
     /// <summary>A blast is felt by the nearest parts of each vehicle only.</summary>
     private const int MostPiecesPerVehicle = 16;
     /// <summary>Each millimetre that the blast does not pierce takes off so many points.</summary>
