@@ -33,6 +33,12 @@ public static class DesignLimits
 {
     public const int VehicleParts = 5000, MapItems = 20_000;
 
+    /// <summary>Of parts that hang on each other. Games climb such a row step by step, and a few thousand would be more than their stack holds.</summary>
+    public const int PartsInRow = 500;
+
+    /// <summary>In letters.</summary>
+    public const int Description = 10_000;
+
     /// <summary>Of the parts of a vehicle that cost every game near it most. Dearest are turrets that stand on turrets.</summary>
     public const int Turrets = 64, TurretsInRow = 16, Guns = 256, Trailers = 16, RunningGears = 8;
 

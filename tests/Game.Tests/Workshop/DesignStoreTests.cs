@@ -1,5 +1,6 @@
 using System.IO.Compression;
 using System.Text;
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Data;
@@ -7,7 +8,9 @@ using Vantrel.Core.Delegate;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.GameMode.VehicleDIY;
 using Vantrel.Engine;
+using Vantrel.Server;
 using Vantrel.Tests.Assets;
+using WorkshopNetwork.Lobby;
 using Xunit;
 
 namespace Vantrel.Tests.Workshop;
@@ -23,6 +26,30 @@ public sealed class DesignStoreTests
         for (int i = 1; i <= turrets; i++)
             design.rules.Insert(0, new DIYUserDefined.Rule { ruleGuid = $"{i}", itemGuid = PartsHome.Turret, parentRuleGuid = $"{i - 1}" });
         Assert.Equal(isSound, DesignCheck.FindFault(design) is null);
+    }
+
+    /// <summary>Each part with what it hangs on.</summary>
+    [Fact]
+    public void Server_and_game_agree_which_parts_make_a_vehicle()
+    {
+        using var home = new PartsHome();
+        foreach ((string parts, bool isSound) in (ReadOnlySpan<(string, bool)>)
+            [
+                ("c>b a b>a", true), ("a b>a c d>c", true), ("a>b b>a", false), ("a b>b", false), ("a b>c c>b d>c", false), ("a b>a b>a", false), ("a b>c", false), ("a >a", false),
+                (Tower(500), true), (Tower(501), false), (Heap(5000), true), (Heap(5001), false), (new string('a', 257), false)
+            ])
+        {
+            var design = new DIYUserDefined
+            {
+                definedName = "Tree",
+                rules = [.. parts.Split(' ').Select(static part => part.Split('>')).Select(static part => new DIYUserDefined.Rule { ruleGuid = part[0], itemGuid = PartsHome.Item, parentRuleGuid = part.ElementAtOrDefault(1) ?? "" })]
+            };
+            Exception? refusal = Record.Exception(() => DesignShape.Read(Wire.Write(design.ToLobby("")), DesignForm.Record, EUgcType.EUgcTypeVehicle));
+            Assert.Equal((parts, isSound, isSound), (parts, DesignCheck.FindFault(design) is null, refusal is null));
+        }
+
+        static string Tower(int parts) => string.Join(' ', Enumerable.Range(0, parts).Select(static i => i == 0 ? "0" : $"{i}>{i - 1}"));
+        static string Heap(int parts) => string.Join(' ', Enumerable.Range(0, parts));
     }
 
     /// <summary>A room may bring anything. What it lacks here is told in one question, whatever the room makes of that.</summary>

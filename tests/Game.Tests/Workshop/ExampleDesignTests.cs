@@ -1,7 +1,10 @@
 using System.Numerics;
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Engine;
+using Vantrel.Server;
+using WorkshopNetwork.Lobby;
 using Xunit;
 
 namespace Vantrel.Tests.Workshop;
@@ -17,6 +20,7 @@ public sealed class ExampleDesignTests
         DIYUserDefined[] designs = [.. Directory.EnumerateFiles(Path.Combine(GamePaths.GameData, "examples")).Order(StringComparer.Ordinal).Select(static path => DesignFile.Read(File.ReadAllBytes(path))!)];
         Assert.Equal(["Anvil", "Mongrel", "Smuggler", "Twins", "Wasp"], designs.Select(static design => design.definedName));
         Assert.All(designs, static design => Assert.Null(DesignCheck.FindFault(design)));
+        Assert.All(designs, static design => DesignShape.Read(Wire.Write(design.ToLobby("")), DesignForm.Record, EUgcType.EUgcTypeVehicle));
 
         // Those without a mesh of their own stand in the garage.
         Assert.Equal(["Mongrel", "Twins", "Wasp"], designs.Select(static design => VehicleInfoManager.Instance.GetVehicleInfoByName(design.definedName, checkKey: true)).OfType<DIYVehicleInfo>()

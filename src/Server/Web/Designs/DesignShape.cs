@@ -11,19 +11,20 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed record DesignShape(string Guid, string Name, string Description)
 {
-    private const int LongestName = 100, LongestDescription = 2000;
+    /// <summary>Of a description, lists have its beginning.</summary>
+    private const int MostDescribed = 2000;
 
     /// <summary>More than a design of that many parts takes in memory, its texts aside.</summary>
     private const int MostMemory = 16 << 20;
 
-    private readonly record struct Part(string Guid, string ItemGuid, string ParentGuid);
-
     /// <summary>Throws <see cref="BadDataException"/> for a design that no game could open.</summary>
     public static DesignShape Read(byte[] content, DesignForm form, EUgcType kind)
     {
-        (DesignShape shape, List<Part> parts) = form == DesignForm.Json ? ReadJson(content) : kind == EUgcType.EUgcTypeMap ? ReadMap(content) : ReadVehicle(content);
-        if (shape.Name.Length is 0 or > LongestName || shape.Name.Any(char.IsControl))
+        (DesignShape shape, List<DesignPart> parts) = form == DesignForm.Json ? ReadJson(content) : kind == EUgcType.EUgcTypeMap ? ReadMap(content) : ReadVehicle(content);
+        if (!MessageBounds.IsWithin(shape.Name, MessageBounds.DISPLAY_NAME) || MessageBounds.ClampName(shape.Name, MessageBounds.DISPLAY_NAME) is not { Length: > 0 } name)
             throw new BadDataException("it has no name, or too long a one");
+        if (!MessageBounds.IsWithin(shape.Description, DesignLimits.Description))
+            throw new BadDataException("its description is too long");
         if (parts.Count == 0)
             throw new BadDataException("it has no parts");
         if (parts.Count > (kind == EUgcType.EUgcTypeMap ? DesignLimits.MapItems : DesignLimits.VehicleParts))
@@ -31,49 +32,17 @@ public sealed record DesignShape(string Guid, string Name, string Description)
         if (shape.Guid.Length > 0 && !PortableName.IsValid(shape.Guid))
             throw new BadDataException("its GUID is none");
 
-        CheckParts(parts, isTree: kind == EUgcType.EUgcTypeVehicle);
-        return shape with { Description = shape.Description.Length <= LongestDescription ? shape.Description : shape.Description[..LongestDescription] };
+        return DesignPart.FindFault(parts) is { } fault ? throw new BadDataException(fault) : shape with { Name = name, Description = MessageBounds.Clamp(shape.Description, MostDescribed) };
     }
 
-    private static void CheckParts(List<Part> parts, bool isTree)
-    {
-        var parents = new Dictionary<string, string>();
-        foreach (Part part in parts)
-        {
-            if (part.Guid.Length == 0 || part.ItemGuid.Length == 0)
-                throw new BadDataException("a part has no GUID");
-            if (!parents.TryAdd(part.Guid, part.ParentGuid))
-                throw new BadDataException($"two parts have the GUID {part.Guid}");
-        }
-
-        if (!isTree)
-            return;
-
-        // Each part's way to the ground is walked once.
-        var grounded = new HashSet<string> { "" };
-        foreach (string start in parents.Keys)
-        {
-            var way = new HashSet<string>();
-            for (string at = start; !grounded.Contains(at); at = parents[at])
-            {
-                if (!parents.ContainsKey(at))
-                    throw new BadDataException($"a part hangs on {at}, which is not there");
-                if (!way.Add(at))
-                    throw new BadDataException($"the part {at} hangs on itself");
-            }
-
-            grounded.UnionWith(way);
-        }
-    }
-
-    private static (DesignShape, List<Part>) ReadJson(byte[] content)
+    private static (DesignShape, List<DesignPart>) ReadJson(byte[] content)
     {
         try
         {
             if (JsonSerializer.Deserialize<JsonDesign>(content, JsonSerializerOptions.Web) is not { Rules: { } rules } design)
                 throw new BadDataException("it is no design: it has no parts");
             return (new DesignShape(design.Guid ?? "", design.DefinedName ?? "", design.Description ?? ""),
-                [.. rules.Select(static rule => new Part(rule.RuleGuid ?? "", rule.ItemGuid ?? "", rule.ParentRuleGuid ?? ""))]);
+                [.. rules.Select(static rule => new DesignPart(rule.RuleGuid ?? "", rule.ItemGuid ?? "", rule.ParentRuleGuid ?? ""))]);
         }
         catch (JsonException e)
         {
@@ -98,15 +67,15 @@ public sealed record DesignShape(string Guid, string Name, string Description)
         }
     }
 
-    private static (DesignShape, List<Part>) ReadVehicle(byte[] content)
+    private static (DesignShape, List<DesignPart>) ReadVehicle(byte[] content)
     {
         RoomUserDefined design = Wire.Read<RoomUserDefined>(content, MostMemory);
-        return (new DesignShape(design.Guid, design.DefinedName, design.Description), design.Rules.ConvertAll(static rule => new Part(rule.RuleGuid, rule.ItemGuid, rule.ParentRuleGuid)));
+        return (new DesignShape(design.Guid, design.DefinedName, design.Description), design.Rules.ConvertAll(static rule => new DesignPart(rule.RuleGuid, rule.ItemGuid, rule.ParentRuleGuid)));
     }
 
-    private static (DesignShape, List<Part>) ReadMap(byte[] content)
+    private static (DesignShape, List<DesignPart>) ReadMap(byte[] content)
     {
         RoomMapUserDefined design = Wire.Read<RoomMapUserDefined>(content, MostMemory);
-        return (new DesignShape(design.Guid, design.DefinedName, design.Description), design.Rules.ConvertAll(static rule => new Part(rule.RuleGuid, rule.ItemGuid, "")));
+        return (new DesignShape(design.Guid, design.DefinedName, design.Description), design.Rules.ConvertAll(static rule => new DesignPart(rule.RuleGuid, rule.ItemGuid, "")));
     }
 }
