@@ -146,7 +146,7 @@ public sealed class SchematicTests : IDisposable
         return place => new Point(180 + (place.X - middle.X) * scale, 95 - (place.Y - middle.Y) * scale);
     }
 
-    private void Begin<T>(SchematicControl<T> schematic) where T : struct
+    private void Begin<TPart, TValues>(SchematicControl<TPart, TValues> schematic) where TPart : struct where TValues : class
     {
         schematic.onBeginDrag = () => _told.Add("begin");
         schematic.onValueChanged = () => _told.Add("change");

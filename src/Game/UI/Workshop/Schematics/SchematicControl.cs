@@ -10,8 +10,12 @@ namespace Vantrel.Core.VehicleWorkshop;
 /// <param name="host">Where it is shown.</param>
 /// <param name="valueLabel">Tells the value under the pointer.</param>
 /// <typeparam name="TPart">What can be dragged. Its default is nothing.</typeparam>
-public abstract class SchematicControl<TPart>(Panel host, TextBlock? valueLabel) : PaintedElement where TPart : struct
+/// <typeparam name="TValues">What holds the values.</typeparam>
+public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? valueLabel) : PaintedElement where TPart : struct where TValues : class
 {
+    /// <summary>Null while there is nothing to draw.</summary>
+    protected TValues? _property;
+
     private SchematicDragSession? _drag;
 
     public Action? onBeginDrag { get; set; }
@@ -23,7 +27,8 @@ public abstract class SchematicControl<TPart>(Panel host, TextBlock? valueLabel)
     protected SchematicPalette Palette { get; } = new();
     protected TPart HoverPart { get; private set; }
     protected TPart DownPart { get; private set; }
-    protected abstract bool IsBound { get; }
+
+    private bool IsBound => _property is not null;
 
     private SchematicDragSession Drag => _drag ??= new SchematicDragSession(this);
 
@@ -41,8 +46,18 @@ public abstract class SchematicControl<TPart>(Panel host, TextBlock? valueLabel)
         host.Children.Remove(this);
     }
 
+    public void Bind(TValues property)
+    {
+        // A drag that still runs changes none of the new values.
+        if (_property != property)
+            Forget();
+        _property = property;
+        Repaint();
+    }
+
     public virtual void Unbind()
     {
+        _property = null;
         Forget();
         Tell(default);
         InvalidateVisual();
@@ -53,9 +68,6 @@ public abstract class SchematicControl<TPart>(Panel host, TextBlock? valueLabel)
         if (IsBound)
             InvalidateVisual();
     }
-
-    /// <summary>Other values are drawn from now on. A drag that still runs changes none of them.</summary>
-    protected void Forget() => (HoverPart, DownPart) = (default, default);
 
     protected static bool IsSame(TPart part, TPart other) => EqualityComparer<TPart>.Default.Equals(part, other);
 
@@ -176,6 +188,8 @@ public abstract class SchematicControl<TPart>(Panel host, TextBlock? valueLabel)
         if (!IsDragging)
             Hover(default);
     }
+
+    private void Forget() => (HoverPart, DownPart) = (default, default);
 
     private TPart Find(PointerEventArgs e) => IsBound && TryLayOut(Bounds.Size) ? HitTest(e.GetPosition(this)) : default;
 

@@ -17,7 +17,7 @@ public enum EShellSchematicPart : byte
 }
 
 /// <summary>A shell from the side: how thick, how heavy, how much of it explodes, and how fast it flies.</summary>
-public sealed class ShellSchematicControl(Panel host, TextBlock valueLabel) : SchematicControl<EShellSchematicPart>(host, valueLabel)
+public sealed class ShellSchematicControl(Panel host, TextBlock valueLabel) : SchematicControl<EShellSchematicPart, BaseBulletProperty>(host, valueLabel)
 {
     private const double PaddingPx = 16, LabelReservePx = 26, HandleHitPx = 14, MinRadiusPx = 6, MinBodyPx = 12, NoseLengthRatio = 2.1, ArrowGapPx = 10;
     private const double MaxFillerShare = 0.92, GramsPerKg = 1000;
@@ -28,30 +28,13 @@ public sealed class ShellSchematicControl(Panel host, TextBlock valueLabel) : Sc
     private static readonly EShellSchematicPart[] Handles =
         [EShellSchematicPart.CaliberHandle, EShellSchematicPart.MassHandle, EShellSchematicPart.FillerHandle, EShellSchematicPart.VelocityHandle];
 
-    private BaseBulletProperty? _property;
     private double _caliberScale = 1, _massScale = 1, _velocityScale = 1;
     private double _centerY, _radiusPx, _bodyEndX, _noseTipX, _fillerEndX, _arrowEndX;
     private double _downValue;
 
-    protected override bool IsBound => _property is not null;
-
     private double Mass => Math.Max(_property!.mass.GetValue(), 0.01);
     private double Top => _centerY - _radiusPx;
     private double Bottom => _centerY + _radiusPx;
-
-    public void Bind(BaseBulletProperty property)
-    {
-        if (_property != property)
-            Forget();
-        _property = property;
-        Repaint();
-    }
-
-    public override void Unbind()
-    {
-        _property = null;
-        base.Unbind();
-    }
 
     protected override bool TryLayOut(Size room)
     {

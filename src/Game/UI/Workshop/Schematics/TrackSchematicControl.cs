@@ -13,7 +13,7 @@ public readonly record struct TrackSchematicTarget(ETrackSchematicPart Part, int
 /// A running gear from the side. Wheels and the centre of gravity are dragged to their place; the kind that was clicked last has a
 /// handle on its rim.
 /// </summary>
-public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSchematicTarget>(host, valueLabel: null)
+public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSchematicTarget, DIYUserCustomizeProceduralTrackProperty>(host, valueLabel: null)
 {
     private const double PaddingPx = 14, WheelSlopPx = 8, HandleHitPx = 12, CogHitPx = 14, CogRadiusPx = 5, CogCrossPx = 9;
 
@@ -24,7 +24,6 @@ public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSc
     private static readonly Vector HandleDirPx = new(0.7071, -0.7071);
 
     private DIYProceduralTrackData? _data;
-    private DIYUserCustomizeProceduralTrackProperty? _property;
     private TrackSchematicLayout? _layout;
     private TrackSchematicTarget _selected;
     private Point _origin;
@@ -36,19 +35,15 @@ public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSc
     /// <summary>Asks for the values of a part.</summary>
     public Action<ETrackSchematicPart, int>? onPartDoubleClicked { get; set; }
 
-    protected override bool IsBound => _data is not null && _property is not null;
-
     public void Bind(DIYProceduralTrackData data, DIYUserCustomizeProceduralTrackProperty property)
     {
-        if (_property != property)
-            Forget();
-        (_data, _property) = (data, property);
-        Repaint();
+        _data = data;
+        Bind(property);
     }
 
     public override void Unbind()
     {
-        (_data, _property, _layout, _selected) = (null, null, null, default);
+        (_data, _layout, _selected) = (null, null, default);
         base.Unbind();
     }
 

@@ -16,29 +16,12 @@ public enum ETurretSchematicPart : byte
 }
 
 /// <summary>Two dials: how far a turret turns, from above, and how far its gun rises and sinks, from the side.</summary>
-public sealed class TurretSchematicControl(Panel host, TextBlock valueLabel) : SchematicControl<ETurretSchematicPart>(host, valueLabel)
+public sealed class TurretSchematicControl(Panel host, TextBlock valueLabel) : SchematicControl<ETurretSchematicPart, DIYUserCustomizeTurretProperty>(host, valueLabel)
 {
     private const double PaddingPx = 12, HandleHitPx = 12, MinRadiusPx = 24, LabelReservePx = 22, FillAlpha = 0.16, ArcStepDegrees = 3;
 
-    private DIYUserCustomizeTurretProperty? _property;
     private Point _topCenter, _sideCenter;
     private double _radius;
-
-    protected override bool IsBound => _property is not null;
-
-    public void Bind(DIYUserCustomizeTurretProperty property)
-    {
-        if (_property != property)
-            Forget();
-        _property = property;
-        Repaint();
-    }
-
-    public override void Unbind()
-    {
-        _property = null;
-        base.Unbind();
-    }
 
     protected override bool TryLayOut(Size room)
     {
