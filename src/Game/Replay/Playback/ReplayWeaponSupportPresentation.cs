@@ -74,16 +74,7 @@ public sealed class ReplayWeaponSupportPresentation : IReplaySkillPresentation
 
         _isActive = true;
         drone.Transform.SetPose(point.Position, Turn.Euler(0, Turn.Angles(point.Rotation).Y, 0));
-
-        // The turrets first, so that the guns find them.
-        foreach ((TurretController turret, string guid) in _visualRig.TurretMap)
-            _vehicle.RegisterTurretController(turret, guid);
-        foreach ((TankFire gun, string guid) in _visualRig.FireMap)
-        {
-            gun.ResetAllStatus();
-            _vehicle.RegisterTankFire(gun, guid, isInitialStage: false);
-        }
-
+        _visualRig.Join(_vehicle);
         _aimProviders.ForEach(_driver.AppendAimProvider);
         _splineFollower.Begin(drone);
         drone.Object.Active = true;
@@ -98,13 +89,7 @@ public sealed class ReplayWeaponSupportPresentation : IReplaySkillPresentation
         _isActive = false;
         TickManager.Instance.Tick.RemoveListener(OnTick);
         if (_vehicle.Exists())
-        {
-            foreach (TankFire gun in _visualRig.FireMap.Keys)
-                _vehicle.UnRegisterTankFire(gun);
-            foreach (TurretController turret in _visualRig.TurretMap.Keys)
-                _vehicle.UnregisterTurretController(turret);
-        }
-
+            _visualRig.Leave(_vehicle);
         _aimProviders.ForEach(_driver.RemoveAimProvider);
         if (_com.Exists())
             _com.Object.Active = false;

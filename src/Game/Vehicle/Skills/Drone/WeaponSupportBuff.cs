@@ -17,17 +17,7 @@ public sealed class WeaponSupportBuff(WeaponSupportInfo info, WeaponSupportVisua
         _drone.Transform.SetPose(_vehicle.GetPlayerPosition(), Turn.Euler(0, Turn.Angles(_vehicle.GetRotation()).Y, 0));
         _drone.Object.Active = true;
         _splineFollower.Begin(_drone);
-
-        // The turrets first, so that the guns find them.
-        foreach ((TurretController turret, string guid) in rig.TurretMap)
-            _vehicle.RegisterTurretController(turret, guid);
-        foreach ((TankFire gun, string guid) in rig.FireMap)
-        {
-            gun.ResetAllStatus();
-            gun.gunnerTransformProvider = () => _drone.customZoomPoint;
-            _vehicle.RegisterTankFire(gun, guid, isInitialStage: false);
-        }
-
+        rig.Join(_vehicle);
         TickManager.Instance.Tick.AddListener(Fly);
     }
 
@@ -39,10 +29,7 @@ public sealed class WeaponSupportBuff(WeaponSupportInfo info, WeaponSupportVisua
         VehicleComponents parts = _vehicle.vehicleComponents;
         if (parts.mainTankFire is { } chosen && rig.FireMap.ContainsKey(chosen))
             parts.mainTankFireIndex.Set(0);
-        foreach (TankFire gun in rig.FireMap.Keys)
-            _vehicle.UnRegisterTankFire(gun);
-        foreach (TurretController turret in rig.TurretMap.Keys)
-            _vehicle.UnregisterTurretController(turret);
+        rig.Leave(_vehicle);
         if (_drone.Exists())
             _drone.Object.Active = false;
     }

@@ -36,6 +36,28 @@ public sealed class WeaponSupportVisualRig : IDisposable
         model.go.Active = false;
     }
 
+    /// <summary>From now on its guns and turrets are the vehicle's.</summary>
+    public void Join(VehicleInitSystem vehicle)
+    {
+        // The turrets first, so that the guns find them.
+        foreach ((TurretController turret, string guid) in TurretMap)
+            vehicle.RegisterTurretController(turret, guid);
+        foreach ((TankFire gun, string guid) in FireMap)
+        {
+            gun.ResetAllStatus();
+            gun.gunnerTransformProvider = () => Component?.customZoomPoint;
+            vehicle.RegisterTankFire(gun, guid, isInitialStage: false);
+        }
+    }
+
+    public void Leave(VehicleInitSystem vehicle)
+    {
+        foreach (TankFire gun in FireMap.Keys)
+            vehicle.UnRegisterTankFire(gun);
+        foreach (TurretController turret in TurretMap.Keys)
+            vehicle.UnregisterTurretController(turret);
+    }
+
     public void Dispose()
     {
         _cts?.Cancel();
