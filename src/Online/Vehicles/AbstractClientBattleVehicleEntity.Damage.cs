@@ -140,7 +140,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         switch (news.FireCallbackType)
         {
             case EBaseFireCallback.EBaseFireCallbackDamaged:
-                weapon.OnDamaged.Invoke(news.OptDamage, PointOf(news.OptHitPosition));
+                weapon.OnDamaged.Invoke(news.OptDamage, news.OptHitPosition.ToPoint());
                 break;
             case EBaseFireCallback.EBaseFireCallbackNotPierced:
                 weapon.OnNotPierced.Invoke(weapon, news.OptDamage);
@@ -185,7 +185,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
         string text = KeyOf(news.PlayerStateCallbackType, "OnRicochet", "NotPierced", "");
         IPawn pawn = Vehicle!.basePawn!;
-        Vector3 place = PointOf(news.HitPosition);
+        Vector3 place = news.HitPosition.ToPoint();
         if (news.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted)
             pawn.OnRicochet(weapon, news.FireOwnerBulletUid);
         else if (news.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnNotBreakdown)
@@ -230,8 +230,6 @@ public abstract partial class AbstractClientBattleVehicleEntity
         set(component, state.HitPoint / Math.Max(component.MaxHitPoint, 1), state.ModuleState.ToQuelt());
         _isTold = false;
     }
-
-    private static Vector3 PointOf(Network.Battle.Vector3? place) => Plausible.IsPlace(place) ? place!.ToQuelt() : Vector3.Zero;
 
     private static string KeyOf(EBasePlayerStateCallback type, string ricochet, string notPierced, string damaged) => type switch
     {

@@ -60,7 +60,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
     public void RefreshVehicleTransform(VehicleTransform received)
     {
-        if (!IsPose(received.Position, received.Rotation) || !Plausible.IsPlace(received.Velocity) || !Plausible.IsPlace(received.AngularVelocity))
+        if (!Plausible.IsPose(received.Position, received.Rotation) || !Plausible.IsPlace(received.Velocity) || !Plausible.IsPlace(received.AngularVelocity))
             return;
 
         _clientRecPackTime = NetworkTime;
@@ -77,7 +77,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>The server puts the vehicle elsewhere, whoever drives it.</summary>
     public void SetForceVehicleMoveToPosition(Network.Battle.Transform place)
     {
-        if (!IsVehicleValid() || !IsPose(place.Position, place.Rotation))
+        if (!IsVehicleValid() || !Plausible.IsPose(place))
             return;
 
         VehicleTransform known = GetVehicleTransform();
@@ -160,8 +160,4 @@ public abstract partial class AbstractClientBattleVehicleEntity
         body.Velocity = Vector3.Lerp(_lastSyncVehicleTransform.Velocity!.ToQuelt(), told.Velocity!.ToQuelt(), blend);
         body.AngularVelocity = Vector3.Lerp(_lastSyncVehicleTransform.AngularVelocity!.ToQuelt(), told.AngularVelocity!.ToQuelt(), blend);
     }
-
-    /// <summary>A stranger may send anything, and a body can be nowhere but on the map.</summary>
-    internal static bool IsPose(Network.Battle.Vector3? position, Network.Battle.Quaternion? rotation) =>
-        Plausible.IsPlace(position) && rotation?.ToQuelt().LengthSquared() is > 0.5f and < 2;
 }

@@ -73,7 +73,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     /// <summary>A projectile of somebody else's game. It does not stray by dice of its own; what it hits is told.</summary>
     public void SetPlayerBulletFire(OneBullet bullet)
     {
-        if (!IsVehicleValid() || !IsPose(bullet.FirePosition, bullet.FireRotation))
+        if (!IsVehicleValid() || !Plausible.IsPose(bullet.FirePosition, bullet.FireRotation))
             return;
 
         BulletUIDUtil.DecodeUID(bullet.BulletUid, out _, out long fireIndex, out _, out _);

@@ -98,7 +98,7 @@ public sealed class BattleVehicleClientEntityManager
     /// <summary>A projectile that flies as another game says.</summary>
     public void SetOneBulletTransform(long bulletUid, Network.Battle.Transform place)
     {
-        if (!AbstractClientBattleVehicleEntity.IsPose(place.Position, place.Rotation) || !BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? bullet))
+        if (!Plausible.IsPose(place) || !BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? bullet))
             return;
 
         bullet.Position = place.Position!.ToQuelt();

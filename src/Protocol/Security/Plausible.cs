@@ -16,5 +16,12 @@ public static class Plausible
 
     public static bool IsPlace(Network.Battle.Vector3? place) => place is not null && IsPlace(place.X, place.Y, place.Z);
 
+    /// <summary>Roughly of length 1: another one has no direction. Whoever uses it makes that exact.</summary>
+    public static bool IsTurn(Network.Battle.Quaternion? turn) => turn is not null && Network.Battle.Quaternion.Dot(turn, turn) is > 0.5f and < 2;
+
+    public static bool IsPose(Network.Battle.Vector3? place, Network.Battle.Quaternion? turn) => IsPlace(place) && IsTurn(turn);
+
+    public static bool IsPose(Network.Battle.Transform? pose) => IsPose(pose?.Position, pose?.Rotation);
+
     public static bool IsDamage(int hitPoints) => hitPoints is >= 0 and <= MostDamage;
 }

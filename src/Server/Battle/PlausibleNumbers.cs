@@ -5,7 +5,7 @@ using ProtoBuf;
 
 namespace Vantrel.Server;
 
-/// <summary>Finds numbers that are none, and places beyond all maps: passed on, a single one would spread through the physics of every game in the room.</summary>
+/// <summary>Finds numbers that are none, places beyond all maps and turns without a direction: passed on, a single one would spread through the physics of every game in the room.</summary>
 internal static class PlausibleNumbers
 {
     private static readonly ConcurrentDictionary<Type, Func<WireRecord, bool>> Checks = new();
@@ -17,6 +17,8 @@ internal static class PlausibleNumbers
     {
         if (type == typeof(Network.Battle.Vector3))
             return static record => Plausible.IsPlace((Network.Battle.Vector3)record);
+        if (type == typeof(Network.Battle.Quaternion))
+            return static record => Plausible.IsTurn((Network.Battle.Quaternion)record);
 
         ParameterExpression record = Expression.Parameter(typeof(WireRecord));
         Expression isSound = Expression.Constant(true);

@@ -312,7 +312,7 @@ public sealed class BattleRoomTests : IDisposable
         ben.Fight(new CmdHostPlayerHpChanged { VehicleId = tank, Hp = 1 });
 
         // A shell that names somebody else's gun.
-        ben.Fight(new CmdPlayerBulletFire { VehicleId = ben.VehicleId, OneBullet = new OneBullet { BulletUid = tank, FirePosition = new Vector3(), FireRotation = new Quaternion(), DispersionDir = new Vector3() } });
+        ben.Fight(new CmdPlayerBulletFire { VehicleId = ben.VehicleId, OneBullet = new OneBullet { BulletUid = tank, FirePosition = new Vector3(), FireRotation = Quaternion.Identity, DispersionDir = new Vector3() } });
         ben.Fight(new CmdOneBulletTransform { BulletUid = tank, Transform = Transform.Default() });
         Assert.Empty(anna.Battle.Heard);
     }
@@ -377,14 +377,14 @@ public sealed class BattleRoomTests : IDisposable
         }
     }
 
-    [Theory, InlineData(0, float.NaN), InlineData(60_000, 0)]
-    public void APoseThatIsNoneIsTakenBack(float place, float speed)
+    [Theory, InlineData(0, float.NaN, 1), InlineData(60_000, 0, 1), InlineData(0, 0, 0)]
+    public void APoseThatIsNoneIsTakenBack(float place, float speed, float turn)
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
         var pose = new VehicleTransform { Position = new Vector3(1, 2, 3), Rotation = Quaternion.Identity, Velocity = new Vector3(), AngularVelocity = new Vector3() };
         anna.Fight(new CmdPlayerVehicleTransformMove { VehicleId = anna.VehicleId, VehicleTransform = pose });
         Assert.Equal(3, ben.Battle.Take<RspBroadcastVehicleTransformMove>().VehicleTransform!.Position!.Z);
-        (pose.Position, pose.Velocity) = (new Vector3(place, 0, 0), new Vector3(speed, 0, 0));
+        (pose.Position, pose.Velocity, pose.Rotation) = (new Vector3(place, 0, 0), new Vector3(speed, 0, 0), new Quaternion(0, 0, 0, turn));
         anna.Fight(new CmdPlayerVehicleTransformMove { VehicleId = anna.VehicleId, VehicleTransform = pose });
         Assert.Equal(3, anna.Battle.Take<RspBroadcastForceVehicleMoveToPosition>().VehicleTransform!.Position!.Z);
         Assert.False(ben.Battle.Has<RspBroadcastVehicleTransformMove>());

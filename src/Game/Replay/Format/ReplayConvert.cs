@@ -28,10 +28,6 @@ public static class ReplayConvert
         return target;
     }
 
-    /// <summary>Whether a unit may be put there: a file may hold no pose, or one of no place and no direction.</summary>
-    public static bool IsPose(Battle.Vector3? position, Battle.Quaternion? rotation) =>
-        Plausible.IsPlace(position) && rotation?.ToQuelt().LengthSquared() is > 0.5f and < 2;
-
     public static bool IsFinite(Battle.Vector3 value) => float.IsFinite(value.X) && float.IsFinite(value.Y) && float.IsFinite(value.Z);
 
     /// <summary>By name: from <see cref="EPlayerCameraMode.GroundFollow"/> on, the numbers differ.</summary>

@@ -117,7 +117,7 @@ public sealed partial class ReplayPlaybackStream
         {
             pose.Velocity = FiniteOrZero(pose.Velocity);
             pose.AngularVelocity = FiniteOrZero(pose.AngularVelocity);
-            if (ReplayConvert.IsPose(pose.Position, pose.Rotation) && pose.TurretAimPoints.TrueForAll(ReplayConvert.IsFinite) &&
+            if (Plausible.IsPose(pose.Position, pose.Rotation) && pose.TurretAimPoints.TrueForAll(ReplayConvert.IsFinite) &&
                 float.IsFinite(pose.AccelG + pose.SteerG + pose.LeftTrackSpeed + pose.RightTrackSpeed))
                 ListOf(TankPoses, pose.EntityId).Add((timeMs, pose));
         }
@@ -127,7 +127,7 @@ public sealed partial class ReplayPlaybackStream
             pose.Velocity = FiniteOrZero(pose.Velocity);
             pose.AngularVelocity = FiniteOrZero(pose.AngularVelocity);
             pose.AimTarget = FiniteOrZero(pose.AimTarget);
-            if (ReplayConvert.IsPose(pose.Position, pose.Rotation) && float.IsFinite(pose.Throttle + pose.Pitch + pose.Yaw + pose.Roll))
+            if (Plausible.IsPose(pose.Position, pose.Rotation) && float.IsFinite(pose.Throttle + pose.Pitch + pose.Yaw + pose.Roll))
                 ListOf(FlightPoses, pose.EntityId).Add((timeMs, pose));
         }
 

@@ -193,13 +193,13 @@ public sealed partial class ReplayPlaybackStream
 
             case ReplayMsgType.ReplayMsgTypeCameraControl:
                 var frame = ReplayFileFormat.DecodeBody<ReplayCameraControlFrame>(envelope);
-                if (ReplayConvert.IsPose(frame.WorldPosition, frame.WorldRotation))
+                if (Plausible.IsPose(frame.WorldPosition, frame.WorldRotation))
                     _cameraFrames.Add((envelope.TimeMs, frame));
                 break;
 
             case ReplayMsgType.ReplayMsgTypeProjectilePose:
                 var pose = ReplayFileFormat.DecodeBody<ReplayProjectilePose>(envelope);
-                if (ReplayConvert.IsPose(pose.Position, pose.Rotation))
+                if (Plausible.IsPose(pose.Position, pose.Rotation))
                     ListOf(_projectilePoses, pose.BulletUid).Add((envelope.TimeMs, pose));
                 break;
 

@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 
 namespace Vantrel.Core.Replay;
@@ -36,7 +37,7 @@ public interface IReplayPawnDriver
             return;
         }
 
-        pawn.OnDamaged.Invoke(new OnDamagedCallback(null, 0, hit.Damage, ReplayBlend.PointOf(hit.HitPoint)));
+        pawn.OnDamaged.Invoke(new OnDamagedCallback(null, 0, hit.Damage, hit.HitPoint.ToPoint()));
         pawn.hp.Set(hit.HpAfter);
     }
 

@@ -6,8 +6,6 @@ namespace Vantrel.Core.Replay;
 /// <summary>Between two samples of a recorded pose, and from there to a body.</summary>
 internal static class ReplayBlend
 {
-    public static Vector3 PointOf(Battle.Vector3? value) => value is not null && ReplayConvert.IsFinite(value) ? BattleExtension.ToQuelt(value) : Vector3.Zero;
-
     public static Vector3 Between(Battle.Vector3 from, Battle.Vector3 to, float share) => Vector3.Lerp(BattleExtension.ToQuelt(from), BattleExtension.ToQuelt(to), share);
 
     public static Quaternion Between(Battle.Quaternion from, Battle.Quaternion to, float share) =>
@@ -39,7 +37,7 @@ internal static class ReplayBlend
     /// <summary>Nothing happens if the record has no pose.</summary>
     public static void Lead(RigidBody? body, Network.Replay.ReplayKeyframeVehicle state)
     {
-        if (body is not null && ReplayConvert.IsPose(state.Position, state.Rotation))
-            Lead(body, BattleExtension.ToQuelt(state.Position!), Quaternion.Normalize(BattleExtension.ToQuelt(state.Rotation!)), PointOf(state.Velocity), PointOf(state.AngularVelocity));
+        if (body is not null && Plausible.IsPose(state.Position, state.Rotation))
+            Lead(body, BattleExtension.ToQuelt(state.Position!), Quaternion.Normalize(BattleExtension.ToQuelt(state.Rotation!)), state.Velocity.ToPoint(), state.AngularVelocity.ToPoint());
     }
 }

@@ -66,7 +66,7 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
             return;
 
         float seconds = (float)(playbackMs - diedMs) / 1000;
-        Vector3 place = ReplayBlend.PointOf(last.Position), velocity = ReplayBlend.PointOf(last.Velocity), falling = velocity + Physics.Gravity * seconds;
+        Vector3 place = last.Position.ToPoint(), velocity = last.Velocity.ToPoint(), falling = velocity + Physics.Gravity * seconds;
         Vector3 way = (velocity + falling) / 2 * seconds;
         Quaternion rotation = BattleExtension.ToQuelt(last.Rotation!);
         if (Physics.Raycast(place, Ways.Unit(way), out RayHit ground, way.Length(), SceneLayers.EnvironmentMasks))
@@ -108,14 +108,14 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
 
     public void OnBulletSpawned(ReplayBulletSpawned launch)
     {
-        if (WeaponAt(launch.FireId) is { } weapon && ReplayConvert.IsPose(launch.Position, launch.Rotation))
+        if (WeaponAt(launch.FireId) is { } weapon && Plausible.IsPose(launch.Position, launch.Rotation))
         {
             weapon.CreateBullet(launch.BulletUid, BattleExtension.ToQuelt(launch.Position!), BattleExtension.ToQuelt(launch.Rotation!),
-                ReplayBlend.PointOf(launch.DispersionDir), launch.IsGravity, isFakeBullet: true);
+                launch.DispersionDir.ToPoint(), launch.IsGravity, isFakeBullet: true);
         }
     }
 
-    public void OnDealtDamage(ReplayDamageEvent hit) => WeaponAt(0)?.OnDamaged.Invoke(hit.Damage, ReplayBlend.PointOf(hit.HitPoint));
+    public void OnDealtDamage(ReplayDamageEvent hit) => WeaponAt(0)?.OnDamaged.Invoke(hit.Damage, hit.HitPoint.ToPoint());
 
     public void OnPlaneKey(int keyEvent)
     {

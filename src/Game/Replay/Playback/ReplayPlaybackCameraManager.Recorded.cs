@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 
 namespace Vantrel.Core.Replay;
@@ -99,7 +100,7 @@ public sealed partial class ReplayPlaybackCameraManager
             FireAngle = from.FireAngle,
             MainGunIndex = from.MainGunIndex,
             FollowTargetId = from.FollowTargetId,
-            ShakeOffset = Vector3.Lerp(ReplayBlend.PointOf(from.ShakeOffset), ReplayBlend.PointOf(to.ShakeOffset), share),
+            ShakeOffset = Vector3.Lerp(from.ShakeOffset.ToPoint(), to.ShakeOffset.ToPoint(), share),
             FieldOfView = Mix(from.FieldOfView, to.FieldOfView),
             NearClipPlane = Mix(from.NearClipPlane, to.NearClipPlane),
             Position = ReplayBlend.Between(from.WorldPosition!, to.WorldPosition!, share),

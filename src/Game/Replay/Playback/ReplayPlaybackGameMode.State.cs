@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 
 namespace Vantrel.Core.Replay;
@@ -71,7 +72,7 @@ public sealed partial class ReplayPlaybackGameMode
     {
         if (!_captureZones.TryGetValue(zone.ZoneIndex, out (long Id, SceneObject? Ring) shown))
         {
-            Vector3 middle = ReplayBlend.PointOf(zone.Position);
+            Vector3 middle = zone.Position.ToPoint();
             shown = (CaptureZoneManager.Instance.AddCaptureZone(zone.ZoneName, middle, zone.Radius), ZoneWalls.AddRing(middle, zone.Radius));
             _captureZones.Add(zone.ZoneIndex, shown);
         }

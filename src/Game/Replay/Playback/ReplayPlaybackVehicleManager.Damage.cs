@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Replay;
 
 namespace Vantrel.Core.Replay;
@@ -15,7 +16,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         info.fireOwner = _drivers.GetValueOrDefault(shot.AttackerEntityId)?.TryGetFireSystem(shot.AttackerFireIndex, out IBaseFireSystem? weapon) == true ? weapon : null;
         info.bulletUid = shot.BulletUid;
         info.knockdownType = (ModuleKnockdownType)shot.KnockdownType;
-        info.bulletDir = space.DirectionToWorld(ReplayBlend.PointOf(shot.BulletDir));
+        info.bulletDir = space.DirectionToWorld(shot.BulletDir.ToPoint());
         info.hitPoint = InWorld(shot.HitPoint);
         info.kernelDistance = shot.KernelDistance;
         info.overpressureDistance = shot.OverpressureDistance;
@@ -34,7 +35,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         InternalDamageReplayEvent.Raise(info, shot.IsLocalPlayerKnockDown);
         RecycleClassManager.Return(info);
 
-        Vector3 InWorld(Network.Battle.Vector3? point) => space.ToWorld(ReplayBlend.PointOf(point));
+        Vector3 InWorld(Network.Battle.Vector3? point) => space.ToWorld(point.ToPoint());
     }
 
     /// <summary>With a camera of his own, the viewer sees the shots of whom he watches, and the one that ended him.</summary>

@@ -87,7 +87,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     }
 
     private (Vector3, Quaternion) KeyframePoseOf(int entityId) =>
-        _pendingKeyframeState.GetValueOrDefault(entityId) is { } state && ReplayConvert.IsPose(state.Position, state.Rotation)
+        _pendingKeyframeState.GetValueOrDefault(entityId) is { } state && Plausible.IsPose(state.Position, state.Rotation)
             ? (BattleExtension.ToQuelt(state.Position!), BattleExtension.ToQuelt(state.Rotation!))
             : (Vector3.Zero, Quaternion.Identity);
 

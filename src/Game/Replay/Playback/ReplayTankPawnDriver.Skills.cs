@@ -84,7 +84,7 @@ public sealed partial class ReplayTankPawnDriver
             return;
 
         (bullet.Position, bullet.Rotation) = (BattleExtension.ToQuelt(launch.Position!), BattleExtension.ToQuelt(launch.Rotation!));
-        (bullet.IsFakeBullet, bullet.UseGravity, bullet.DispersionDir) = (true, launch.IsGravity, ReplayBlend.PointOf(launch.DispersionDir));
+        (bullet.IsFakeBullet, bullet.UseGravity, bullet.DispersionDir) = (true, launch.IsGravity, launch.DispersionDir.ToPoint());
         bullet.Initialize(launch.BulletUid, owner, shell, bullet.Position);
         if (bullet.IsFlying(launch.BulletUid))
             bullet.Execute();

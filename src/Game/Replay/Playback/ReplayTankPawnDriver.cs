@@ -118,7 +118,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
 
     public void OnBulletSpawned(ReplayBulletSpawned launch)
     {
-        if (!IsReady || !ReplayConvert.IsPose(launch.Position, launch.Rotation))
+        if (!IsReady || !Plausible.IsPose(launch.Position, launch.Rotation))
             return;
 
         if (!Parts.indexTankFireMap.TryGetValue(launch.FireId, out TankFire? gun))
@@ -128,14 +128,14 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
         }
 
         gun.CreateBullet(launch.BulletUid, BattleExtension.ToQuelt(launch.Position!), BattleExtension.ToQuelt(launch.Rotation!),
-            ReplayBlend.PointOf(launch.DispersionDir), launch.IsGravity, isFakeBullet: true);
+            launch.DispersionDir.ToPoint(), launch.IsGravity, isFakeBullet: true);
         _shownShots.Add(launch.FireId);
     }
 
     public void OnDealtDamage(ReplayDamageEvent hit)
     {
         if (IsReady)
-            Parts.mainTankFire?.OnDamaged.Invoke(hit.Damage, ReplayBlend.PointOf(hit.HitPoint));
+            Parts.mainTankFire?.OnDamaged.Invoke(hit.Damage, hit.HitPoint.ToPoint());
     }
 
     public void OnAmmoSwitched(int bulletIndex)

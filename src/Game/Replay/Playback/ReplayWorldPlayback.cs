@@ -99,7 +99,7 @@ public sealed class ReplayWorldPlayback
 
     public void ThrowSmoke(ReplaySmokeThrown grenade)
     {
-        Vector3 direction = ReplayBlend.PointOf(grenade.Direction);
+        Vector3 direction = grenade.Direction.ToPoint();
         bool isSound = Plausible.IsPlace(grenade.Position) && Plausible.IsPlace(grenade.Velocity) && MathF.Abs(direction.LengthSquared() - 1) < 0.01f &&
             grenade is { Distance: > 0 and < 1000, Scale: > 0 and < 10 };
         if (!isSound || !_grenades.Admits(_playbackMs, GrenadeSeconds))
