@@ -99,7 +99,7 @@ public sealed partial class AssetSystemEntry
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {
-            ResourceLog.Error($"Failed to read package.json at {Path.Combine(place, PackageFiles.Metadata)}: {e.Message}");
+            ResourceLog.Error($"Failed to read package.json at {Path.Combine(place, ModPackageInfo.FileName)}: {e.Message}");
             return null;
         }
     }
@@ -274,7 +274,7 @@ public sealed partial class AssetSystemEntry
             folder.Prepare();
             PackageArchive.Unpack(archive.FullName, folder.Fresh, ReportSkipped, ct);
             if (ReadIdentity(folder.Fresh) != package)
-                throw new BadDataException($"its {PackageFiles.Metadata} is there more than once");
+                throw new BadDataException($"its {ModPackageInfo.FileName} is there more than once");
             folder.Swap(then: () => MarkAsDone(archive, markerExt));
             return new Unpacked(new DirectoryInfo(place), package.Guid);
         }

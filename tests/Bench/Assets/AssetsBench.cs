@@ -93,7 +93,7 @@ internal sealed class AssetsBench : Benchmark
     {
         var file = new FileInfo(Path.Combine(GamePaths.User, "Universal_large.modpack"));
         using var archive = new ZipArchive(file.Create(), ZipArchiveMode.Create);
-        Add(PackageFiles.Metadata, RecordJson.WriteBytes(new ModPackageInfo { guid = "large" }));
+        Add(ModPackageInfo.FileName, RecordJson.WriteBytes(new ModPackageInfo { guid = "large" }));
         byte[] content = RandomNumberGenerator.GetBytes(FileMegabytes << 20);
         for (int i = 0; i < ArchiveMegabytes / FileMegabytes; i++)
             Add($"model{i}.clientextramesh", content);

@@ -20,7 +20,7 @@ public sealed class PackageAircraftTests : IDisposable
     {
         _home.Drop("Universal_Squadron.modpack", OwnHome.Zip(
         [
-            (PackageFiles.Metadata, RecordJson.WriteBytes(TestPackages.Info("test.squadron"))),
+            (ModPackageInfo.FileName, RecordJson.WriteBytes(TestPackages.Info("test.squadron"))),
             .. FilesOf("sound", static _ => { }),
             .. FilesOf("muzzleless", static guns => guns.firePoints = [.. guns.firePoints, "One more"]),
             .. FilesOf("beltless", static guns => guns.bulletAssemble!.bullets = [])

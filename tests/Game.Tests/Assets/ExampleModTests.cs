@@ -58,7 +58,7 @@ public sealed class ExampleModTests(ExampleModTests.Packed example) : IClassFixt
 
         FileInfo second = _home.Drop(Archive, example.Modpack);
         using (ZipArchive archive = ZipFile.Open(second.FullName, ZipArchiveMode.Update))
-            archive.Entries.Where(entry => !entry.Name.StartsWith(Tank) && entry.Name != PackageFiles.Metadata).ToList().ForEach(entry => entry.Delete());
+            archive.Entries.Where(entry => !entry.Name.StartsWith(Tank) && entry.Name != ModPackageInfo.FileName).ToList().ForEach(entry => entry.Delete());
         Assert.NotNull(await game.Finish(AssetSys.InstallPackageArchiveAsync(_home.Mods, second, "", "installed")));
 
         Assert.NotNull(Example);

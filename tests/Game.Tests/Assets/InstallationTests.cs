@@ -65,7 +65,7 @@ public sealed class InstallationTests : IDisposable
     {
         using HeadlessGame game = OwnHome.Start();
         FileInfo archive = _home.Drop("Universal_a.modpack", OwnHome.Zip(
-            (PackageFiles.Metadata, RecordJson.WriteBytes(TestPackages.Info("a"))),
+            (ModPackageInfo.FileName, RecordJson.WriteBytes(TestPackages.Info("a"))),
             ("paint/skin_schema.json", """{"vehicleName": "Tank", "skinName": "Theirs"}"""u8.ToArray())));
         ResolvedPackage? installed = await game.Finish(AssetBundleManager.InstallPackageArchiveAsync(_home.Mods, archive, "", "done"));
         Assert.Equal("Theirs", Assert.Single(VehicleCustomTextureManager.Instance.GetRegisteredSkins("Tank")).skinName);

@@ -49,7 +49,7 @@ public sealed class ManyPackagesTests : IDisposable
 
         foreach (int i in Enumerable.Range(0, Count).Where(static i => i % 7 != 1))
             Bring(i, version: i % 5);
-        foreach (DirectoryInfo folder in _home.Mods.GetDirectories().Where(static folder => File.Exists(Path.Combine(folder.FullName, PackageFiles.Metadata))))
+        foreach (DirectoryInfo folder in _home.Mods.GetDirectories().Where(static folder => File.Exists(Path.Combine(folder.FullName, ModPackageInfo.FileName))))
         {
             int number = int.Parse(PackageFiles.ReadMetadata(folder.FullName)!.guid.Split(' ')[1]);
             if (number % 7 != 1)
@@ -76,7 +76,7 @@ public sealed class ManyPackagesTests : IDisposable
         (info.modName, info.modVersion) = ("Arena", version);
         return
         [
-            (PackageFiles.Metadata, RecordJson.WriteBytes(info)),
+            (ModPackageInfo.FileName, RecordJson.WriteBytes(info)),
             (number % 5) switch
             {
                 0 => ($"{number}.diyassemble", RecordBundle.Pack(new DIYDataBuildAssemble { Name = "parts", buildMap = [new DIYItemData { Name = "part", itemGUID = guid }] })),

@@ -31,7 +31,7 @@ internal sealed class OwnHome : IDisposable
 
     /// <summary>An archive of a package whose files hold their own names.</summary>
     public static byte[] Modpack(ModPackageInfo info, params string[] files) =>
-        Zip([(PackageFiles.Metadata, RecordJson.WriteBytes(info)), .. files.Select(static name => (name, Encoding.UTF8.GetBytes(name)))]);
+        Zip([(ModPackageInfo.FileName, RecordJson.WriteBytes(info)), .. files.Select(static name => (name, Encoding.UTF8.GetBytes(name)))]);
 
     /// <summary>The whole game, with all content registered.</summary>
     public static HeadlessGame Start(Edition? edition = null)

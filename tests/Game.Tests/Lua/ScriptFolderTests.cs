@@ -75,7 +75,7 @@ public sealed class ScriptFolderTests : IDisposable
 
         // Packages of a folder of scripts are looked for before the folder itself is found, so a mod's own are never mounted twice.
         string inner = Directory.CreateDirectory(Path.Combine(AssetBundleManager.GetResFolder(new DirectoryInfo(folder)), "default", "Universal_inner")).FullName;
-        File.WriteAllText(Path.Combine(inner, PackageFiles.Metadata), """{ "guid": "inner" }""");
+        File.WriteAllText(Path.Combine(inner, ModPackageInfo.FileName), """{ "guid": "inner" }""");
 
         using HeadlessGame game = OwnHome.Start();
         Assert.Equal(0, StorageAPI.GetNumberValue("Escape", "ran", 0));

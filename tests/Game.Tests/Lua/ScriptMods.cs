@@ -16,7 +16,7 @@ internal sealed class ScriptMods : IDisposable
     {
         string folder = Path.Combine(_home.Mods.FullName, $"{name}-lua");
         var package = new ModPackageInfo { guid = $"guid-{name}", modName = name };
-        foreach ((string path, string text) in files.Append((PackageFiles.Metadata, System.Text.Encoding.UTF8.GetString(RecordJson.WriteBytes(package))))
+        foreach ((string path, string text) in files.Append((ModPackageInfo.FileName, System.Text.Encoding.UTF8.GetString(RecordJson.WriteBytes(package))))
             .Append(($"{name}.luaentry", """{"authorName": "Test", "baseName": "main"}""")))
         {
             string full = Path.Combine(folder, path);

@@ -127,7 +127,7 @@ internal abstract class Saver : IDisposable
             info.modVersion = state;
             string ready = Path.Combine(GamePaths.User, "download"), archive = Path.Combine(GamePaths.Mods, ResourceConsts.INSTALLS_DIR, "Universal_unplugged.modpack");
             byte[] text = Encoding.UTF8.GetBytes($"{state}");
-            File.WriteAllBytes(ready, OwnHome.Zip([(PackageFiles.Metadata, RecordJson.WriteBytes(info)), .. Enumerable.Range(0, 30).Select(i => ($"{i}.txt", text))]));
+            File.WriteAllBytes(ready, OwnHome.Zip([(ModPackageInfo.FileName, RecordJson.WriteBytes(info)), .. Enumerable.Range(0, 30).Select(i => ($"{i}.txt", text))]));
             Directory.CreateDirectory(Path.GetDirectoryName(archive)!);
             File.Move(ready, archive, overwrite: true);
             if (Game.ResultOf(AssetBundleManager.InstallPackageArchiveAsync(ResourceConsts.GetModDir(), new FileInfo(archive), "", "done")) is null)
@@ -202,7 +202,7 @@ internal abstract class Saver : IDisposable
             ModPackageInfo info = TestPackages.Info("unplugged");
             (info.modVersion, info.buildTarget) = (state, "Universal");
             string archive = Path.Combine(_home, "upload");
-            File.WriteAllBytes(archive, OwnHome.Zip((PackageFiles.Metadata, RecordJson.WriteBytes(info)), ("noise.bin", RandomNumberGenerator.GetBytes(3 << 20))));
+            File.WriteAllBytes(archive, OwnHome.Zip((ModPackageInfo.FileName, RecordJson.WriteBytes(info)), ("noise.bin", RandomNumberGenerator.GetBytes(3 << 20))));
             scope.ServiceProvider.GetRequiredService<Publisher>().PublishAsync(null, archive, "Universal_unplugged.modpack", new PublishForm()).GetAwaiter().GetResult();
         }
 

@@ -22,7 +22,7 @@ public sealed class LooseMapTests : IDisposable
         var noScene = new BundleContent("gravel.mat.json");
         noScene.Add("gravel.mat.json", """{"shader": "lit"}"""u8.ToArray());
         _home.Drop("Universal_Yards.modpack", OwnHome.Zip(
-            (PackageFiles.Metadata, RecordJson.WriteBytes(new ModPackageInfo { modName = "Yards", guid = "yards" })),
+            (ModPackageInfo.FileName, RecordJson.WriteBytes(new ModPackageInfo { modName = "Yards", guid = "yards" })),
             ("yard.rfl", yard), ("cut.rfl", yard[..(yard.Length / 2)]), ("empty.rfl", noScene.ToBytes())));
         _field = new Battlefield();
     }

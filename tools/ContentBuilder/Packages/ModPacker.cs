@@ -52,7 +52,7 @@ public sealed class ModPacker(string source, string output)
             ModPackageInfo info = InfoOf(mod);
             info.contents = ContentList.Of(files);
             AddManifest(files, info, asBundle: WithManifestBundle || mod.isLoadManifest || pipeline.isLoadManifest);
-            files[PackageFiles.Metadata] = RecordJson.WriteBytes(info, indented: true);
+            files[ModPackageInfo.FileName] = RecordJson.WriteBytes(info, indented: true);
             Write(files, info);
             foreach (string script in ModContent.ScriptsLeftBehind(source))
                 terminal.Say($"{script} stays behind: a packed script stands alone. A .zip of the folder brings all of them.");
@@ -69,7 +69,7 @@ public sealed class ModPacker(string source, string output)
     {
         ModPackageInfo info = InfoOf(mod);
         AddManifest(files, info, asBundle: false);
-        files[PackageFiles.Metadata] = RecordJson.WriteBytes(info, indented: true);
+        files[ModPackageInfo.FileName] = RecordJson.WriteBytes(info, indented: true);
         return Zip(files);
     }
 

@@ -11,7 +11,7 @@ namespace Vantrel.Core.AssetSystem;
 public sealed partial class BundleLoadScheduler
 {
     private static readonly HashSet<string> PerPackageFiles =
-        new([PackageFiles.Metadata, PackageFiles.ManifestMark, PackageFiles.ManifestBundle, PackageFiles.ContentList, "td", "Temp"], StringComparer.OrdinalIgnoreCase);
+        new([ModPackageInfo.FileName, PackageFiles.ManifestMark, PackageFiles.ManifestBundle, PackageFiles.ContentList, "td", "Temp"], StringComparer.OrdinalIgnoreCase);
 
     private readonly SceneHost _host = SceneHost.Current;
     private readonly PackageRegistry _packages;

@@ -118,7 +118,7 @@ public sealed class ConfigManager : IManager<ConfigManager>
         static IEnumerable<FileInfo> Below(DirectoryInfo folder) =>
             folder.EnumerateFiles(FilePattern, new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive }).OrderBy(static file => file.Name, StringComparer.Ordinal)
                 .Concat(folder.EnumerateDirectories("*", new EnumerationOptions()).OrderBy(static inner => inner.Name, StringComparer.Ordinal)
-                    .Where(static inner => inner.LinkTarget is null && !File.Exists(Path.Combine(inner.FullName, PackageFiles.Metadata))).SelectMany(Below));
+                    .Where(static inner => inner.LinkTarget is null && !File.Exists(Path.Combine(inner.FullName, ModPackageInfo.FileName))).SelectMany(Below));
     }
 
     private void Register(IPackageFile file)

@@ -18,7 +18,7 @@ public abstract class ModPackageError(string packageGuid, string packageName)
 /// <summary>The package is in the game, but nobody knows its name, its version and what it needs.</summary>
 public sealed class MetadataError(string packageGuid, string packageName, string fault) : ModPackageError(packageGuid, packageName)
 {
-    public string Message => $"{PackageFiles.Metadata}: {fault}";
+    public string Message => $"{ModPackageInfo.FileName}: {fault}";
 
     protected override string Category => "Resolve";
     protected override string Describe() => Message;

@@ -6,8 +6,6 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>The files by which a package describes itself, and how files are chosen by name.</summary>
 public static class PackageFiles
 {
-    public const string Metadata = ModPackageInfo.FileName;
-
     /// <summary>Says which bundles need which. It counts only together with <see cref="ManifestMark"/>.</summary>
     public const string ManifestBundle = "packages";
     public const string ManifestMark = "manifest.mark";
@@ -21,7 +19,7 @@ public static class PackageFiles
     /// <param name="place">Its folder, or the archive it lies in.</param>
     public static ModPackageInfo? ReadMetadata(string place)
     {
-        string path = Path.Combine(place, Metadata);
+        string path = Path.Combine(place, ModPackageInfo.FileName);
         if (!File.Exists(place))
             return File.Exists(path) ? RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path)) : null;
 

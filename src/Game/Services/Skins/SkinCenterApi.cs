@@ -142,6 +142,6 @@ public static class SkinCenterApi
 
     /// <summary>Packages may call their textures as they like; without an extension a file is nothing else either.</summary>
     private static bool BelongsToSkin(string name, SkinSchema skin) =>
-        name is PackageFiles.Metadata or SkinSchema.FileName || Pictures.Contains(Path.GetExtension(name), StringComparer.OrdinalIgnoreCase)
+        name is ModPackageInfo.FileName or SkinSchema.FileName || Pictures.Contains(Path.GetExtension(name), StringComparer.OrdinalIgnoreCase)
         || !Path.HasExtension(name) && (skin.textures ?? []).Any(texture => texture?.textureName == name);
 }

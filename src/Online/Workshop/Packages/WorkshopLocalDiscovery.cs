@@ -95,7 +95,7 @@ public sealed class WorkshopLocalDiscovery
     private static List<(string Folder, ModPackageInfo Manifest)> FindInstalled()
     {
         var found = new List<(string, ModPackageInfo)>();
-        foreach (string path in Directory.EnumerateFiles(WorkshopPackageInstaller.InstallRoot, PackageFiles.Metadata, SearchOption.AllDirectories))
+        foreach (string path in Directory.EnumerateFiles(WorkshopPackageInstaller.InstallRoot, ModPackageInfo.FileName, SearchOption.AllDirectories))
         {
             string folder = Path.GetDirectoryName(path)!;
             if (Path.GetRelativePath(WorkshopPackageInstaller.InstallRoot, folder).StartsWith('.'))

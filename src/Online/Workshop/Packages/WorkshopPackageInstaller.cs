@@ -126,7 +126,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
     private static void Check(string folder, WorkshopSubscribeInfo info)
     {
         if (PackageFiles.ReadMetadata(folder) is not { } manifest)
-            throw new BadDataException($"it has no {PackageFiles.Metadata}");
+            throw new BadDataException($"it has no {ModPackageInfo.FileName}");
 
         string guid = manifest.guid.Trim();
         if (guid != info.guid && !(guid.Length == 0 && info.guid.StartsWith(ModPackageInfo.AnonymousPrefix, StringComparison.Ordinal)))

@@ -78,7 +78,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     }
 
     private static (string Name, byte[] Content) DescriptionFile(ModPackageInfo description) =>
-        (PackageFiles.Metadata, Encoding.UTF8.GetBytes(RecordJson.Write(description, indented: true)));
+        (ModPackageInfo.FileName, Encoding.UTF8.GetBytes(RecordJson.Write(description, indented: true)));
 
     private static string NameFor(string definedName) => GetSafeName(definedName) is { Length: > LongestName } name ? name[..LongestName] : GetSafeName(definedName);
 
