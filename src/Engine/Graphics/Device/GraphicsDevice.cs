@@ -75,8 +75,8 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Writes the whole text of every program that was built so far, for compilers that tell what it costs.</summary>
     public virtual void WritePrograms(string folder) { }
 
-    /// <summary>Replaces a part of one level of a texture. The bytes lie row by row, the bottom row first.</summary>
-    public abstract void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int level = 0, int layer = 0);
+    /// <summary>Replaces a part of a texture's finest level. The bytes lie row by row, the bottom row first.</summary>
+    public abstract void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int layer = 0);
 
     /// <summary>
     /// Carries out a list of drawing orders now, outside the order of the frame. Meshes and textures that it needs are brought
@@ -104,15 +104,15 @@ public abstract class GraphicsDevice : IDisposable
     public Span<T> Allocate<T>(int count, out BufferRange range) where T : unmanaged =>
         MemoryMarshal.Cast<byte, T>(AllocateBytes(count * Unsafe.SizeOf<T>(), out range));
 
-    /// <summary>Builds a pass of a material's shader, if that has not been tried yet, and tells whether it can be drawn with.</summary>
-    public bool Compiles(Material material, int pass = 0)
+    /// <summary>Builds the first pass of a material's shader, if that has not been tried yet, and tells whether it can be drawn with.</summary>
+    public bool Compiles(Material material)
     {
         if (Api == GraphicsApi.None)
             return true;
 
         MaterialBinding binding = Materials.Bind(material);
         binding.Refresh();
-        return binding.Pass(pass, isSkinned: false)?.Program.Shader == material.Shader;
+        return binding.Pass(0, isSkinned: false)?.Program.Shader == material.Shader;
     }
 
     /// <summary>Frees everything that nobody refers to any more. It takes a while: for loading screens.</summary>

@@ -13,7 +13,7 @@ public sealed class NullDevice(bool keepsPixels = false) : GraphicsDevice
 
     public override bool Supports(PixelFormat format, FormatUse use) => true;
     public override GpuBuffer CreateBuffer(int bytes, BufferUse use, string name) => new NullBuffer(bytes);
-    public override void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int level = 0, int layer = 0) { }
+    public override void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int layer = 0) { }
     public override void Read(Texture source, RectInt area, Action<PixelBlock?> done) => done(null);
 
     internal override TextureResource? Prepare(Texture texture) => null;

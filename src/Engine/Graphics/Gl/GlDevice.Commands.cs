@@ -56,7 +56,7 @@ public sealed unsafe partial class GlDevice
         _interface ??= new Material(Shaders.Get("interface"));
         _interface.SetKeyword("_TOP_FIRST", picture.IsTopRowFirst);
         Materials.Bind(_interface).Refresh();
-        SetTarget(null, null, 0, 0);
+        SetTarget(null, null, 0);
         DrawScreen(_interface, 0, picture.Texture);
     }
 
@@ -65,7 +65,7 @@ public sealed unsafe partial class GlDevice
         switch (command.Kind)
         {
             case CommandKind.Target:
-                SetTarget((Texture?)command.First, (Texture?)command.Second, command.B, command.C);
+                SetTarget((Texture?)command.First, (Texture?)command.Second, command.B);
                 break;
             case CommandKind.TwoTargets:
                 SetTargets((Texture)command.First!, (Texture)command.Second!);
@@ -122,11 +122,11 @@ public sealed unsafe partial class GlDevice
     }
 
     /// <summary>Old content is never invalidated: zink then also drops what is drawn next, and cards of the desktop gain nothing.</summary>
-    private void SetTarget(Texture? target, Texture? depth, int layer, int level)
+    private void SetTarget(Texture? target, Texture? depth, int layer)
     {
         EndClip();
-        State.DrawInto(target is null ? 0 : TextureOf(target)!.BeginDrawing(depth is null ? null : TextureOf(depth), layer, level));
-        _targetSize = target?.Info.SizeOf(level) ?? WindowSize;
+        State.DrawInto(target is null ? 0 : TextureOf(target)!.BeginDrawing(depth is null ? null : TextureOf(depth), layer));
+        _targetSize = target?.Info.SizeOf(0) ?? WindowSize;
         Gl.Viewport(0, 0, (uint)_targetSize.X, (uint)_targetSize.Y);
     }
 
@@ -238,7 +238,7 @@ public sealed unsafe partial class GlDevice
         for (int i = 0; i < count; i++)
         {
             // Instances with values of their own find there where these begin.
-            var look = new InstanceLook(binding.Place, Custom: (uint)(command.D + i * command.ValuesEach), Tint: command.Tint);
+            var look = new InstanceLook(binding.Place, Custom: (uint)(command.D + i * command.ValuesEach));
             records[i] = new InstanceRecord { Row0 = rows[3 * i], Row1 = rows[3 * i + 1], Row2 = rows[3 * i + 2], Look = look };
             numbers[i] = i;
         }

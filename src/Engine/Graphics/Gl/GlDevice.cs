@@ -91,10 +91,10 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
 
     public override GpuBuffer CreateBuffer(int bytes, BufferUse use, string name) => new GlBuffer(this, bytes, name);
 
-    public override void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int level = 0, int layer = 0)
+    public override void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int layer = 0)
     {
         Uploads.Add(texture);
-        texture.DeviceData?.Write(area, pixels, level, layer);
+        texture.DeviceData?.Write(area, pixels, level: 0, layer);
     }
 
     public override void Dispose()

@@ -91,7 +91,7 @@ internal sealed unsafe class GlTexture : TextureResource
     /// Makes it ready to be drawn into: gives the frame buffer for one of its layers. A depth texture is its own depth buffer.
     /// With a depth buffer that has no samples, its own are passed over.
     /// </summary>
-    public uint BeginDrawing(GlTexture? depth, int layer, int level)
+    public uint BeginDrawing(GlTexture? depth, int layer)
     {
         bool intoSamples = _samples is not null && (depth is null || depth._samples is not null);
         if (intoSamples)
@@ -102,7 +102,7 @@ internal sealed unsafe class GlTexture : TextureResource
         else
             Resolve();
 
-        return FrameFor(new FrameKey(depth, layer, level, intoSamples));
+        return FrameFor(new FrameKey(depth, layer, intoSamples));
     }
 
     /// <summary>Before it is read: takes over what has been drawn into its samples.</summary>
@@ -118,7 +118,7 @@ internal sealed unsafe class GlTexture : TextureResource
         if (_samples is not { AreNewer: true })
             return false;
 
-        _samples.Resolve(target.FrameFor(new FrameKey(null, 0, 0, IntoSamples: false)));
+        _samples.Resolve(target.FrameFor(new FrameKey(null, 0, IntoSamples: false)));
         return true;
     }
 
@@ -203,8 +203,8 @@ internal sealed unsafe class GlTexture : TextureResource
         }
 
         uint number = _device.State.BeginFrame();
-        Attach(key.Layer, key.Level, key.IntoSamples);
-        key.Depth?.Attach(0, 0, key.IntoSamples);
+        Attach(key.Layer, key.IntoSamples);
+        key.Depth?.Attach(0, key.IntoSamples);
         if (_info.Format.IsDepth())
             _device.Gl.DrawBuffer(DrawBufferMode.None);
         _device.State.EndWork();
@@ -213,15 +213,15 @@ internal sealed unsafe class GlTexture : TextureResource
     }
 
     /// <summary>Makes one of its layers a part of the frame buffer that is bound.</summary>
-    private void Attach(int layer, int level, bool samples)
+    private void Attach(int layer, bool samples)
     {
         if (samples)
             _samples!.Attach();
         else if (IsMadeOfFaces)
-            _device.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, GlFormats.PlaceOf(_info.Format), FaceOf(layer), Number, level);
+            _device.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, GlFormats.PlaceOf(_info.Format), FaceOf(layer), Number, 0);
         else
-            _device.Gl.FramebufferTextureLayer(FramebufferTarget.Framebuffer, GlFormats.PlaceOf(_info.Format), Number, level, layer);
+            _device.Gl.FramebufferTextureLayer(FramebufferTarget.Framebuffer, GlFormats.PlaceOf(_info.Format), Number, 0, layer);
     }
 
-    private readonly record struct FrameKey(GlTexture? Depth, int Layer, int Level, bool IntoSamples);
+    private readonly record struct FrameKey(GlTexture? Depth, int Layer, bool IntoSamples);
 }

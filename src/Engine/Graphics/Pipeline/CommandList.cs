@@ -30,9 +30,8 @@ public sealed class CommandList
     public void SetTarget(RenderTexture? target) =>
         Add(new Command(CommandKind.Target) { First = target, Second = target?.Depth });
 
-    /// <summary>Draws into one layer or level of a texture, with another one's depth buffer or none.</summary>
-    public void SetTarget(Texture target, Texture? depth, int layer = 0, int level = 0) =>
-        Add(new Command(CommandKind.Target) { First = target, Second = depth, B = layer, C = level });
+    /// <summary>Draws into one layer of a texture, without a depth buffer beside it.</summary>
+    public void SetTarget(Texture target, int layer) => Add(new Command(CommandKind.Target) { First = target, B = layer });
 
     /// <summary>Draws into two flat textures of one size at once: the outputs 0 and 1 of the fragment program. There is no depth buffer.</summary>
     public void SetTargets(Texture first, Texture second) => Add(new Command(CommandKind.TwoTargets) { First = first, Second = second });
@@ -73,11 +72,11 @@ public sealed class CommandList
         Add(new Command(CommandKind.Screen) { First = material, A = pass });
 
     /// <summary>Draws a single mesh with a pass of the material. Its view must have been set.</summary>
-    public void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int pass = 0, int subMesh = 0, uint custom = 0, uint tint = uint.MaxValue)
+    public void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int pass = 0, int subMesh = 0, uint custom = 0)
     {
         int at = _numbers.Count;
         AddRows(place);
-        Add(new Command(CommandKind.Mesh) { First = mesh, Second = material, A = pass, B = subMesh, C = at, D = (int)custom, Tint = tint, Instances = 1 });
+        Add(new Command(CommandKind.Mesh) { First = mesh, Second = material, A = pass, B = subMesh, C = at, D = (int)custom, Instances = 1 });
     }
 
     /// <summary>Draws a mesh at many places in one call. Its view must have been set.</summary>
@@ -102,7 +101,6 @@ public sealed class CommandList
             A = pass,
             B = subMesh,
             C = at,
-            Tint = uint.MaxValue,
             Instances = places.Length,
             ValuesEach = values.Length / places.Length
         });
@@ -156,7 +154,6 @@ internal struct Command(CommandKind kind)
     public int B;
     public int C;
     public int D;
-    public uint Tint;
     public int Instances;
     public int ValuesEach;
     public object? First;

@@ -140,7 +140,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
             ForShadows = true,
             Moves = moves
         }, list);
-        commands.SetTarget(map, depth: null);
+        commands.SetTarget(map, layer: 0);
         if (map == _standing)
             commands.ClearDepth();
         commands.SetView(_view);

@@ -44,7 +44,7 @@ internal sealed class ReflectionPass(SceneLighting lighting) : RenderPass
             var view = new CameraView(probe.Transform.Position, Turns[face], FaceProjection, probe.Draft!.Info.SizeOf(0));
             camera.Pipeline.FillBlock(ref block, view, camera.Camera);
             camera.Pipeline.Device.Allocate<ViewBlock>(1, out BufferRange range)[0] = block;
-            commands.SetTarget(probe.Draft, depth: null, layer: face);
+            commands.SetTarget(probe.Draft, layer: face);
             commands.SetView(range);
             commands.DrawScreen(sky, pass);
         }

@@ -53,7 +53,7 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
     {
         for (int i = 0; i < _count; i++)
         {
-            commands.SetTarget(_maps!, depth: null, layer: i);
+            commands.SetTarget(_maps!, layer: i);
             commands.ClearDepth();
             commands.SetView(_views[i]);
             commands.Draw(_lists[i]);
