@@ -5,7 +5,7 @@ public static class TexturePacker
 {
     /// <summary>Colours as people see them; the values are linear light.</summary>
     public static Texture Colour(string name, Picture picture, TextureWrap wrap = TextureWrap.Clamp) =>
-        Pack(name, [picture], wrap, PixelFormat.Bc7Srgb, Bc7.Pack, value => new Vector4(ToSrgb(value.X), ToSrgb(value.Y), ToSrgb(value.Z), value.W));
+        Pack(name, [picture], wrap, PixelFormat.Bc7Srgb, Bc7.Pack, value => new Vector4(Color.FromLinear(value.AsVector3()).Rgb, value.W));
 
     /// <summary>Four independent numbers.</summary>
     public static Texture Mask(string name, Picture picture, TextureWrap wrap = TextureWrap.Clamp) => Masks(name, [picture], wrap);
@@ -66,6 +66,4 @@ public static class TexturePacker
 
         byte[] Packed(Picture picture) => pack((x, y) => Vector4.Clamp(encode(picture[x, y]), Vector4.Zero, Vector4.One) * 255, picture.Width, picture.Height);
     }
-
-    private static float ToSrgb(float linear) => linear <= 0.0031308f ? linear * 12.92f : 1.055f * Pow(linear, 1 / 2.4f) - 0.055f;
 }
