@@ -21,7 +21,6 @@ public static class PictureFile
         if (!PngContent.IsSound(file))
             throw new BadDataException("the picture is damaged, or unpacks to more than its pixels need");
 
-        int rowBytes = info.Width * 4;
         byte[] fromTop = new byte[info.BytesOf(0)], fromBottom = new byte[fromTop.Length];
         unsafe
         {
@@ -33,8 +32,7 @@ public static class PictureFile
             }
         }
 
-        for (int row = 0; row < info.Height; row++)
-            fromTop.AsSpan(row * rowBytes, rowBytes).CopyTo(fromBottom.AsSpan((info.Height - 1 - row) * rowBytes));
+        TurnOver(fromTop, fromBottom, info.Width * 4);
         return new Texture(info, [fromBottom]) { FromBundle = true };
     }
 
@@ -55,7 +53,9 @@ public static class PictureFile
         }
 
         var info = new TextureInfo(picture.Width, picture.Height, PixelFormat.Rgba8Srgb) { Wrap = TextureWrap.Clamp };
-        return new Texture(info, [[.. picture.Data.Chunk(picture.Width * 4).Reverse().SelectMany(static row => row)]]) { FromBundle = true };
+        byte[] fromBottom = new byte[picture.Data.Length];
+        TurnOver(picture.Data, fromBottom, picture.Width * 4);
+        return new Texture(info, [fromBottom]) { FromBundle = true };
     }
 
     /// <summary>What the texture will be like, without decoding the picture.</summary>
@@ -68,16 +68,28 @@ public static class PictureFile
     /// <summary>The texture as a PNG file. Null if it has no pixels, or only such as the graphics card understands.</summary>
     public static byte[]? ToPng(Texture texture)
     {
+        using SKImage? image = ToImage(texture);
+        using SKData? png = image?.Encode(SKEncodedImageFormat.Png, 100);
+        return png?.ToArray();
+    }
+
+    /// <summary>The texture as the interface draws it. Null as with <see cref="ToPng"/>.</summary>
+    internal static SKImage? ToImage(Texture texture)
+    {
         if (texture.Levels.Length == 0 || texture.Info.Format is not (PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb))
             return null;
 
         var info = new SKImageInfo(texture.Width, texture.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
         byte[] fromTop = new byte[info.BytesSize];
-        for (int row = 0; row < info.Height; row++)
-            texture.Levels[0].AsSpan(row * info.RowBytes, info.RowBytes).CopyTo(fromTop.AsSpan((info.Height - 1 - row) * info.RowBytes));
-        using SKImage image = SKImage.FromPixelCopy(info, fromTop);
-        using SKData png = image.Encode(SKEncodedImageFormat.Png, 100);
-        return png.ToArray();
+        TurnOver(texture.Levels[0].AsSpan(0, fromTop.Length), fromTop, info.RowBytes);
+        return SKImage.FromPixelCopy(info, fromTop);
+    }
+
+    /// <summary>Copies the rows of a picture in the other order.</summary>
+    internal static void TurnOver(ReadOnlySpan<byte> rows, Span<byte> into, int rowBytes)
+    {
+        for (int at = 0; at < rows.Length; at += rowBytes)
+            rows.Slice(at, rowBytes).CopyTo(into[(rows.Length - rowBytes - at)..]);
     }
 
     private static SKCodec Open(byte[] file)

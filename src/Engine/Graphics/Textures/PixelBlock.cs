@@ -22,10 +22,7 @@ public sealed record PixelBlock(Int2 Size, PixelFormat Format, byte[] Pixels)
 
         // What a window shows is solid, whatever its alpha says.
         using var bitmap = new SKBitmap(new SKImageInfo(Size.X, Size.Y, SKColorType.Rgba8888, SKAlphaType.Opaque));
-        Span<byte> fromTop = bitmap.GetPixelSpan();
-        int rowBytes = Size.X * 4;
-        for (int row = 0; row < Size.Y; row++)
-            Pixels.AsSpan((Size.Y - 1 - row) * rowBytes, rowBytes).CopyTo(fromTop[(row * rowBytes)..]);
+        PictureFile.TurnOver(Pixels, bitmap.GetPixelSpan(), Size.X * 4);
 
         using SKBitmap? resized = size == Size ? null : bitmap.Resize(new SKSizeI(size.X, size.Y), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         using SKData data = (resized ?? bitmap).Encode(kind, quality);

@@ -72,21 +72,14 @@ public sealed class UiSprite
     /// </summary>
     public static UiSprite? From(Texture picture, Int2 largest)
     {
-        if (picture.Levels.Length == 0 || picture.Info.Format is not (PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb))
+        if (PictureFile.ToImage(picture) is not { } image)
             return null;
-
-        var info = new SKImageInfo(picture.Width, picture.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
-        byte[] fromTop = new byte[info.BytesSize];
-        for (int row = 0; row < info.Height; row++)
-            picture.Levels[0].AsSpan(row * info.RowBytes, info.RowBytes).CopyTo(fromTop.AsSpan((info.Height - 1 - row) * info.RowBytes));
-
-        SKImage image = SKImage.FromPixelCopy(info, fromTop);
         if (image.Width <= largest.X || image.Height <= largest.Y)
             return new UiSprite(image);
 
         using (image)
         {
-            var smaller = new SKBitmap(info.WithSize(largest.X, largest.Y));
+            var smaller = new SKBitmap(image.Info.WithSize(largest.X, largest.Y));
             image.ScalePixels(smaller.PeekPixels(), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
             smaller.SetImmutable();
             return new UiSprite(SKImage.FromBitmap(smaller));
