@@ -34,8 +34,8 @@ public static class Skeleton
     public static int NumberOf(string name) => Bones.Index().First(bone => bone.Item.Name == name).Index;
     public static int NumberOf(HumanBone bone) => NumberOf(bone.ToString());
 
-    /// <summary>A place on the right arm while the skin is made, from its distances along the arm, above it and before it.</summary>
-    public static Vector3 OnArm(float along, float above = 0, float before = 0) => Shoulder + Vector3.Transform(new Vector3(along, above, before), Turn.Euler(0, 0, -ArmsDown));
+    /// <summary>A place on the right arm while the skin is made, from its distances along the arm and above it.</summary>
+    public static Vector3 OnArm(float along, float above = 0) => Shoulder + Vector3.Transform(new Vector3(along, above, 0), Turn.Euler(0, 0, -ArmsDown));
 
     /// <summary>The skeleton as nodes at rest, in the order of <see cref="Bones"/>; the first holds all others.</summary>
     /// <param name="axes">How each is turned in the figure, if at all.</param>

@@ -21,7 +21,7 @@ public sealed class DesignDraft(string name)
     /// <param name="slot">Of that part.</param>
     /// <param name="at">From the slot.</param>
     /// <param name="values">Only those that differ from the part's own.</param>
-    public Rule Add(string part, Rule? on = null, int slot = 0, Vector3 at = default, Vector3 angles = default, Vector3? size = null, JsonObject? values = null, bool isMain = false)
+    public Rule Add(string part, Rule? on = null, int slot = 0, Vector3 at = default, Vector3? size = null, JsonObject? values = null, bool isMain = false)
     {
         var rule = new Rule
         {
@@ -31,7 +31,6 @@ public sealed class DesignDraft(string name)
             parentRuleGuid = on?.ruleGuid ?? "",
             targetSlotIndex = slot,
             deltaPos = new SerializeVector3(at),
-            localEulerAngles = new SerializeVector3(angles),
             scaleSize = new SerializeVector3(size ?? Vector3.One),
             customPropertiesJson = values?.ToJsonString() ?? ""
         };

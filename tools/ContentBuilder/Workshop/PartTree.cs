@@ -33,15 +33,11 @@ public sealed class PartTree(JsonObject model, string bundle)
         return sum;
     }
 
-    /// <summary>Copies a node and what hangs on it, but for some of its children, which can be taken on their own.</summary>
-    public SceneNode Take(SceneNode into, string path, Vector3 position, params string[] without)
-    {
-        SceneNode node = Read(Find(path), path, position, without);
-        return into.Add(node);
-    }
+    /// <summary>Copies a node and what hangs on it.</summary>
+    public SceneNode Take(SceneNode into, string path, Vector3 position) => into.Add(Read(Find(path), path, position));
 
     /// <summary>The same at the place where it stands in the vehicle, seen from there.</summary>
-    public SceneNode TakeFrom(Vector3 origin, SceneNode into, string path, params string[] without) => Take(into, path, PositionOf(path) - origin, without);
+    public SceneNode TakeFrom(Vector3 origin, SceneNode into, string path) => Take(into, path, PositionOf(path) - origin);
 
     /// <summary>Makes all references hold in the new tree. What they meant and is not in it, is left out. Comes before anything else is added.</summary>
     public void Connect(SceneNode root)
@@ -105,7 +101,7 @@ public sealed class PartTree(JsonObject model, string bundle)
         }
     }
 
-    private SceneNode Read(JsonObject json, string path, Vector3 position, string[] without)
+    private SceneNode Read(JsonObject json, string path, Vector3 position)
     {
         var node = new SceneNode((string)json["name"]!)
         {
@@ -126,10 +122,7 @@ public sealed class PartTree(JsonObject model, string bundle)
         }
 
         foreach ((string childPath, JsonObject child) in Children(json, path))
-        {
-            if (!without.Contains(childPath))
-                node.Add(Read(child, childPath, VectorOf(child["pos"]), without));
-        }
+            node.Add(Read(child, childPath, VectorOf(child["pos"])));
 
         return node;
     }

@@ -13,9 +13,8 @@ public sealed class StructureNodes(SceneNode parent, string path, GroundMaps? gr
 
     private readonly Dictionary<Blueprint, Stuff[]> _ruinStuffs = [];
 
-    /// <param name="show">Puts the model into its place, if the blueprint has none.</param>
     /// <returns>How others in the scene refer to it.</returns>
-    public JsonObject Add(Structure structure, Action<SceneNode>? show = null)
+    public JsonObject Add(Structure structure)
     {
         Blueprint kind = structure.Kind;
         string name = $"{kind.Name} {parent.Children.Count}", own = $"{path}/{name}";
@@ -28,11 +27,7 @@ public sealed class StructureNodes(SceneNode parent, string path, GroundMaps? gr
         else
         {
             SceneNode parts = node.Add("Parts");
-            SceneNode model = parts.Add("MainModel", layer: SceneLayers.BuildingLayer);
-            if (show is null)
-                AddModel(model, kind);
-            else
-                show(model);
+            AddModel(parts.Add("MainModel", layer: SceneLayers.BuildingLayer), kind);
             AddFall(parts, $"{own}/Parts", kind, building);
         }
 
