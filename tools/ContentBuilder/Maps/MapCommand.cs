@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
@@ -46,7 +47,7 @@ public static class MapCommand
             }
 
             foreach (MapPoint point in plan.Points)
-                Ring(canvas, point.Place, 4, point.Tag switch { "TeamAStartPoint" => SKColors.Red, "TeamBStartPoint" => SKColors.Cyan, _ => SKColors.Yellow });
+                Ring(canvas, point.Place, 4, point.Tag switch { SceneTags.TeamAStartPoint => SKColors.Red, SceneTags.TeamBStartPoint => SKColors.Cyan, _ => SKColors.Yellow });
         });
 
         string path = Path.Combine(Folder, $"{file.Id}.png");

@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
@@ -21,7 +22,7 @@ public sealed partial class TankModel
 
             Chart chart = gear.BeltChart;
             ChartMesh belt = gear.SimpleBeltOf(side);
-            SceneNode track = dynamics.Add(name + "Track", layer: VehicleLayer);
+            SceneNode track = dynamics.Add(name + "Track", layer: SceneLayers.VehicleRig);
             for (int level = 0; level < _levels.Length; level++)
             {
                 // Only the finest belt runs, so it serves as long as the wheels turn.
@@ -59,8 +60,8 @@ public sealed partial class TankModel
     private void AddLink(SceneNode dynamics, RunningGear gear)
     {
         Mesh link = MeshMaker.Make("link", gear.Link, 0, _atlas.Place, Matrix4x4.Identity)!;
-        SceneNode node = dynamics.Add(new SceneNode("TrackLink") { Layer = VehicleLayer, IsActive = false });
-        AddRenderer(node.Add(new SceneNode("Link") { Layer = VehicleLayer, Turn = new Vector3(0, 0, 180) }), _bundle.Add("link.glb", link), _paint);
+        SceneNode node = dynamics.Add(new SceneNode("TrackLink") { Layer = SceneLayers.VehicleRig, IsActive = false });
+        AddRenderer(node.Add(new SceneNode("Link") { Layer = SceneLayers.VehicleRig, Turn = new Vector3(0, 0, 180) }), _bundle.Add("link.glb", link), _paint);
     }
 
     private void AddWheels(SceneNode parent, int side, bool isRoadWheel)
@@ -72,7 +73,7 @@ public sealed partial class TankModel
 
     private void AddWheel(SceneNode parent, string name, GearWheel wheel)
     {
-        SceneNode node = parent.Add(name, wheel.Place, VehicleLayer);
+        SceneNode node = parent.Add(name, wheel.Place, SceneLayers.VehicleRig);
         for (int level = 0; level < FirstRigidLevel; level++)
         {
             if (!_wheelMeshes.TryGetValue((wheel.Shape, level), out JsonObject? mesh))

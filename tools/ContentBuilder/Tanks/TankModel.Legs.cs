@@ -13,7 +13,7 @@ public sealed partial class TankModel
     {
         foreach ((Section limb, Vector3 joint) in _tank.Limbs)
         {
-            SceneNode node = _root.Add(limb.Name, joint, VehicleLayer);
+            SceneNode node = _root.Add(limb.Name, joint, SceneLayers.VehicleRig);
             AddSection(node, limb, joint);
             if (!limb.Name.EndsWith("Foot"))
                 continue;
@@ -34,7 +34,7 @@ public sealed partial class TankModel
             ["slopeLimit"] = 38,
             ["stepOffset"] = legs.Hip.Y / 4
         });
-        _root.Add("Stance", Vector3.UnitY * (legs.Hip.Y / 2 + Skin), VehicleLayer)
+        _root.Add("Stance", Vector3.UnitY * (legs.Hip.Y / 2 + Skin), SceneLayers.VehicleRig)
             .With(nameof(CapsuleCollider), new JsonObject { ["radius"] = radius - 2 * Skin, ["height"] = legs.Hip.Y });
         _root.With(nameof(Animator), new JsonObject { ["controller"] = AddController(legs), ["motionNode"] = Gait.MotionNode });
         _root.With(nameof(MechAnimatorController), new JsonObject { ["walkSound"] = JsonNode.Parse(RecordJson.Write(Sounds.Event("vehicles/step"))) });

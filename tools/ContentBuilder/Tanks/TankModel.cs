@@ -8,7 +8,6 @@ public sealed partial class TankModel
 {
     public const string TreeFile = "model.node.json";
 
-    private const int HitBoxLayer = 12, ModuleLayer = 14, VehicleLayer = 25;
 
     /// <summary>In metres. From behind, the player aims past the turret and not at it.</summary>
     private const float ViewAboveRoof = 1.4f;
@@ -38,7 +37,7 @@ public sealed partial class TankModel
     {
         _scripts = scripts;
         _tank = tank;
-        _root = new SceneNode(tank.File.Id) { Layer = VehicleLayer };
+        _root = new SceneNode(tank.File.Id) { Layer = SceneLayers.VehicleRig };
         _shop = new PaintShop(tank.File.Paint);
         (ChartMesh lower, ChartMesh upper) = tank.ShadeGroups();
         _atlas = TextureAtlas.Bake(textureSize, _shop, lower, upper);
@@ -55,11 +54,11 @@ public sealed partial class TankModel
     private SceneNode Tree()
     {
         _root.With("RigidBody", new JsonObject { ["mass"] = _tank.File.Mass });
-        SceneNode body = _root.Add("MainBody", layer: VehicleLayer);
+        SceneNode body = _root.Add("MainBody", layer: SceneLayers.VehicleRig);
         AddSection(body, _tank.Hull, Vector3.Zero);
         AddColliders(body, _tank.Hull.Bodies, Vector3.Zero);
 
-        SceneNode dynamics = _root.Add("VehicleDynamics", layer: VehicleLayer);
+        SceneNode dynamics = _root.Add("VehicleDynamics", layer: SceneLayers.VehicleRig);
         if (_tank.Gear is { } gear)
             AddTracks(dynamics, gear);
         if (_tank.File.Tyres is { } tyres)
@@ -84,14 +83,14 @@ public sealed partial class TankModel
         {
             Position = mount.Ring - (mount.Carrier?.Ring ?? Vector3.Zero),
             Turn = Vector3.UnitY * mount.File.Heading,
-            Layer = VehicleLayer
+            Layer = SceneLayers.VehicleRig
         });
-        SceneNode turret = turretNode.Add(Named("Turret"), layer: VehicleLayer);
+        SceneNode turret = turretNode.Add(Named("Turret"), layer: SceneLayers.VehicleRig);
         AddSection(turret, mount.Turret, mount.Ring);
 
-        SceneNode gun = turretNode.Add(Named("GunSceneNode"), mount.Trunnion - mount.Ring, VehicleLayer);
+        SceneNode gun = turretNode.Add(Named("GunSceneNode"), mount.Trunnion - mount.Ring, SceneLayers.VehicleRig);
         AddSection(gun, mount.Gun, mount.Trunnion);
-        SceneNode barrel = gun.Add(Named("GunDymSceneNode"), layer: VehicleLayer);
+        SceneNode barrel = gun.Add(Named("GunDymSceneNode"), layer: SceneLayers.VehicleRig);
         AddSection(barrel, mount.Barrel, mount.Trunnion);
         SceneNode muzzle = barrel.Add(Named("FFPoint"), mount.Muzzles[0] - mount.Trunnion);
         foreach (Vector3 further in mount.Muzzles.Skip(1))
@@ -141,21 +140,21 @@ public sealed partial class TankModel
         AddLevels(node, section.Name, section.Shape, pose);
         AddEquipment(node, section, origin);
         foreach ((int number, (Vector3 at, ChartMesh dish)) in section.Dishes.Index())
-            AddDish(node.Add("Dish", at - origin, VehicleLayer), $"{section.Name}-dish{number}", dish);
+            AddDish(node.Add("Dish", at - origin, SceneLayers.VehicleRig), $"{section.Name}-dish{number}", dish);
         foreach (Footprint jet in section.Footprints.Where(mark => mark.Kind == "jet"))
             AddJet(node, jet.At - origin);
 
         SceneNode? plates = null, modules = null;
         foreach (Sheet sheet in section.Armour)
         {
-            AddShape(plates ??= node.Add("HitBoxes"), sheet.NodeName, $"{section.Name}/plates", HitBoxLayer, MeshMaker.Make(sheet.NodeName, sheet.Pieces, pose))
+            AddShape(plates ??= node.Add("HitBoxes"), sheet.NodeName, $"{section.Name}/plates", SceneLayers.HitBoxLayer, MeshMaker.Make(sheet.NodeName, sheet.Pieces, pose))
                 .With("HitBox", ArmourOf(sheet, section.Part));
         }
 
         foreach (InnerModule module in section.Modules)
         {
             Mesh mesh = ModuleMesh(module, pose);
-            AddShape(modules ??= node.Add(section.Part == Part.Turret ? "TurretInternalModule" : "Modules"), module.NodeName, $"{section.Name}/modules", ModuleLayer, mesh)
+            AddShape(modules ??= node.Add(section.Part == Part.Turret ? "TurretInternalModule" : "Modules"), module.NodeName, $"{section.Name}/modules", SceneLayers.InternalHitBoxLayer, mesh)
                 .With("InternalModule", ModuleOf(module, section.Part, mesh));
         }
     }
@@ -298,7 +297,7 @@ public sealed partial class TankModel
         if (mesh is null)
             return;
 
-        SceneNode node = level == 0 ? part : part.Add($"Lod{level}", layer: VehicleLayer);
+        SceneNode node = level == 0 ? part : part.Add($"Lod{level}", layer: SceneLayers.VehicleRig);
         AddRenderer(node, mesh, material);
         _levels[level].Add(node);
     }

@@ -13,7 +13,6 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
     public const string Guid = "5e1f7c52-3a0d-4b7e-9c14-8a26d1b0f3c1";
 
     private const string Paint = "chassis-paint.mat";
-    private const int HitBoxLayer = 12, ModuleLayer = 14, VehicleLayer = 25;
 
     /// <summary>In kilograms, when nothing stands on it.</summary>
     private const int Mass = 30000;
@@ -84,14 +83,14 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
             if (id.StartsWith("arm-"))
             {
                 // The pivot lies before and above the hub, on the side of the hull.
-                SceneNode arm = model.Root.Add("Arm", layer: VehicleLayer);
+                SceneNode arm = model.Root.Add("Arm", layer: SceneLayers.VehicleRig);
                 model.Show(arm, id, shape);
                 model.Root.With(nameof(DIYProceduralRoadWheelMountComponent), new JsonObject { ["armTransform"] = arm.Reference, ["localOffset"] = SceneNode.Vector(ArmPivot) });
             }
             else if (id.StartsWith("link-"))
             {
                 // The game wants the upper side of a link towards the wheels.
-                model.Show(model.Root.Add(new SceneNode("Link") { Layer = VehicleLayer, Turn = new Vector3(0, 0, 180) }), id, shape);
+                model.Show(model.Root.Add(new SceneNode("Link") { Layer = SceneLayers.VehicleRig, Turn = new Vector3(0, 0, 180) }), id, shape);
             }
             else
             {
@@ -130,20 +129,20 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
     private byte[] Model(TextureAtlas atlas, ConvexBody body, ChartMesh tub)
     {
         var model = new PartModel("chassis", atlas, Paint);
-        SceneNode root = model.Root, main = root.Add("MainBody", layer: VehicleLayer);
+        SceneNode root = model.Root, main = root.Add("MainBody", layer: SceneLayers.VehicleRig);
         model.Show(main, "tub", tub);
         model.AddCollider(main, body);
 
         SceneNode plates = root.Add("HitBoxes"), modules = root.Add("Modules");
         foreach (Sheet sheet in ArmourShell.Join([body], []))
-            model.AddHidden(plates, sheet.NodeName, HitBoxLayer, MeshMaker.Make(sheet.NodeName, sheet.Pieces, Matrix4x4.Identity)).With("HitBox", TankModel.ArmourOf(sheet, Part.Hull));
+            model.AddHidden(plates, sheet.NodeName, SceneLayers.HitBoxLayer, MeshMaker.Make(sheet.NodeName, sheet.Pieces, Matrix4x4.Identity)).With("HitBox", TankModel.ArmourOf(sheet, Part.Hull));
         foreach (InnerModule module in Modules())
         {
             Mesh mesh = TankModel.ModuleMesh(module, Matrix4x4.Identity);
-            model.AddHidden(modules, module.NodeName, ModuleLayer, mesh).With("InternalModule", TankModel.ModuleOf(module, Part.Hull, mesh));
+            model.AddHidden(modules, module.NodeName, SceneLayers.InternalHitBoxLayer, mesh).With("InternalModule", TankModel.ModuleOf(module, Part.Hull, mesh));
         }
 
-        var fields = new JsonObject { ["VehicleDynamics"] = root.Add("VehicleDynamics", layer: VehicleLayer).Reference, ["MainBody"] = main.Reference };
+        var fields = new JsonObject { ["VehicleDynamics"] = root.Add("VehicleDynamics", layer: SceneLayers.VehicleRig).Reference, ["MainBody"] = main.Reference };
         foreach ((string name, Vector3 at) in Anchors)
             fields[name] = root.Add(name, at).Reference;
         fields["slotTransforms"] = ModelReferences.List(Slots.Select((at, number) => root.Add($"Slot{number}", at)));

@@ -10,7 +10,6 @@ namespace Vantrel.ContentBuilder;
 public sealed class ItemPartsJob(string donor, string guns) : ContentJob
 {
     private const string Paint = "item-paint.mat";
-    private const int HitBoxLayer = 12, ModuleLayer = 14, VehicleLayer = 25;
 
     /// <summary>Of the trailer's tyres.</summary>
     private const float TyreRadius = 0.42f, TyreWidth = 0.24f;
@@ -204,12 +203,12 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
 
         public void Build(PartModel model, Vector3 paint)
         {
-            SceneNode root = model.Root, body = root.Add("Body", layer: VehicleLayer);
+            SceneNode root = model.Root, body = root.Add("Body", layer: SceneLayers.VehicleRig);
             model.Show(body, "shape", Shape);
             var fields = new JsonObject { ["paint"] = SceneNode.Vector(paint) };
             if (Bodies.Length > 0)
             {
-                SceneNode[] solids = [.. Bodies.Select((_, number) => root.Add($"Solid{number}", layer: VehicleLayer))];
+                SceneNode[] solids = [.. Bodies.Select((_, number) => root.Add($"Solid{number}", layer: SceneLayers.VehicleRig))];
                 foreach ((SceneNode node, ConvexBody solid) in solids.Zip(Bodies))
                     model.AddCollider(node, solid);
                 fields["legs"] = ModelReferences.List(solids.Skip(1));
@@ -221,11 +220,11 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             }
 
             if (Plate is { } plate)
-                fields["HitBoxs"] = new JsonArray(model.AddHidden(root, plate.NodeName, HitBoxLayer, MeshMaker.Make(plate.NodeName, plate.Pieces, Matrix4x4.Identity)).With("HitBox", TankModel.ArmourOf(plate, Part.Hull)).Reference);
+                fields["HitBoxs"] = new JsonArray(model.AddHidden(root, plate.NodeName, SceneLayers.HitBoxLayer, MeshMaker.Make(plate.NodeName, plate.Pieces, Matrix4x4.Identity)).With("HitBox", TankModel.ArmourOf(plate, Part.Hull)).Reference);
             if (Module is { } module)
             {
                 Mesh mesh = TankModel.ModuleMesh(module, Matrix4x4.Identity);
-                fields["InternalModules"] = new JsonArray(model.AddHidden(root, module.NodeName, ModuleLayer, mesh).With("InternalModule", TankModel.ModuleOf(module, Part.Hull, mesh)).Reference);
+                fields["InternalModules"] = new JsonArray(model.AddHidden(root, module.NodeName, SceneLayers.InternalHitBoxLayer, mesh).With("InternalModule", TankModel.ModuleOf(module, Part.Hull, mesh)).Reference);
             }
 
             if (Muzzle is { } muzzle)
@@ -247,10 +246,10 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
 
         private JsonObject Wheel(PartModel model, Vector3 place, int number)
         {
-            SceneNode seen = model.Root.Add(number == 0 ? "LeftTyre" : "RightTyre", place, VehicleLayer);
-            SceneNode shape = seen.Add(new SceneNode("Tyre") { Layer = VehicleLayer, Turn = new Vector3(0, number == 0 ? -90 : 90, 0) });
+            SceneNode seen = model.Root.Add(number == 0 ? "LeftTyre" : "RightTyre", place, SceneLayers.VehicleRig);
+            SceneNode shape = seen.Add(new SceneNode("Tyre") { Layer = SceneLayers.VehicleRig, Turn = new Vector3(0, number == 0 ? -90 : 90, 0) });
             model.Show(shape, $"tyre{number}", Wheels!);
-            SceneNode collider = model.Root.Add("WheelCollider", place + Vector3.UnitY * 0.1f, layer: 30).With("WheelCollider", new JsonObject
+            SceneNode collider = model.Root.Add("WheelCollider", place + Vector3.UnitY * 0.1f, layer: SceneLayers.Wheel).With("WheelCollider", new JsonObject
             {
                 ["radius"] = TyreRadius,
                 ["mass"] = 30,

@@ -12,7 +12,6 @@ public sealed class MeshPartsJob(string donor) : ContentJob
     public const string Cube = "b3a7e2d1-50c4-4f7a-8e36-1d9c42f80a61", Wedge = "4c90f1b8-7e2d-4a53-9b1f-c06d3a8e5f72", Cylinder = "d27b6a05-1f9e-4c38-a7d4-58e0b9c31f83",
         Plate = "91e5c3f7-a2b6-4d08-8f5c-27a4d0e6b194", Box = "6f18d4a9-c375-4be2-90a6-e3b7f25c8da5", Model = "2a84b7ce-e91d-4f60-b5c3-7f06a1d8e9b6";
 
-    private const int VehicleLayer = 25;
 
     /// <summary>The materials of modelled bodies. Only the first takes camouflage.</summary>
     private static readonly (string Id, Surface Surface)[] Materials = [("mesh-paint", Surface.Paint), ("mesh-steel", Surface.Steel), ("mesh-rubber", Surface.Rubber), ("mesh-canvas", Surface.Canvas)];
@@ -55,7 +54,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
             shape.SetPositions([.. shape.Positions.Select(static corner => corner + Vector3.UnitY / 2)]);
             shape.Settle();
             var faces = new JsonArray([.. shape.Faces.Select(static face => (JsonNode)new JsonObject { ["indexes"] = new JsonArray([.. face.Indexes.Select(static index => (JsonNode)index)]), ["smoothingGroup"] = face.SmoothingGroup })]);
-            SceneNode root = new SceneNode(id) { Layer = VehicleLayer };
+            SceneNode root = new SceneNode(id) { Layer = SceneLayers.VehicleRig };
             SceneNode top = root.Add("Slot0", Top);
             root.With("MeshRenderer", MaterialOf(Materials[0].Id))
                 .With(nameof(PlyformMesh), new JsonObject { ["positions"] = new JsonArray([.. shape.Positions.Select(SceneNode.Vector)]), ["faces"] = faces })
@@ -92,7 +91,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
             var bundle = new BundleContent("model.node.json", Materials[0].Id + ".mat");
             JsonObject renderer = MaterialOf(Materials[0].Id);
             renderer["mesh"] = bundle.Add("mesh.glb", mesh);
-            SceneNode root = new SceneNode(id) { Layer = VehicleLayer }.With("MeshRenderer", renderer)
+            SceneNode root = new SceneNode(id) { Layer = SceneLayers.VehicleRig }.With("MeshRenderer", renderer)
                 .With(nameof(DIYBaseReference), new JsonObject { ["paint"] = SceneNode.Vector(Paint.Base), ["renderers"] = new JsonArray("@:MeshRenderer") });
             WriteModel(part, root, bundle);
             return part;
@@ -108,8 +107,8 @@ public sealed class MeshPartsJob(string donor) : ContentJob
 
         DIYThirdPartyData Holder(string guid)
         {
-            var root = new SceneNode("model") { Layer = VehicleLayer };
-            SceneNode holder = root.Add("Model", layer: VehicleLayer);
+            var root = new SceneNode("model") { Layer = SceneLayers.VehicleRig };
+            SceneNode holder = root.Add("Model", layer: SceneLayers.VehicleRig);
             root.With(nameof(DIYThirdPartyReference), new JsonObject { ["modelHolder"] = holder.Reference });
             ChartMesh crate = new Shapes().Box(Vector3.Zero, new Vector3(1, 0.8f, 0.8f), 0.02f, Surface.Wood, own: true);
             var part = Described(new DIYThirdPartyData(), "model", guid, crate);

@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Writes models that share one painted texture, each as a bundle of its own: players load only those that they use.</summary>
 public sealed class PartModel
 {
-    private const int VehicleLayer = 25;
+    private const string TreeFile = "model.node.json";
 
     /// <summary>Down to which share of the picture's height each level of detail is shown.</summary>
     private static readonly float[] LevelHeights = [0.06f, 0.02f, 0.006f, 0];
@@ -16,12 +16,12 @@ public sealed class PartModel
     private readonly JsonObject _paint;
 
     /// <param name="paintBundle">Made by <see cref="PackPaint"/> from the same texture.</param>
-    public PartModel(string name, TextureAtlas atlas, string paintBundle, string? main = null)
+    public PartModel(string name, TextureAtlas atlas, string paintBundle)
     {
-        _bundle = new BundleContent(main ?? "model.node.json", paintBundle);
+        _bundle = new BundleContent(TreeFile, paintBundle);
         _atlas = atlas;
         _paint = new JsonObject { ["$ref"] = $"{paintBundle}#paint.mat.json" };
-        Root = new SceneNode(name) { Layer = VehicleLayer };
+        Root = new SceneNode(name) { Layer = SceneLayers.VehicleRig };
     }
 
     public SceneNode Root { get; }
@@ -42,7 +42,7 @@ public sealed class PartModel
             if (MeshMaker.Make(name, shape, level, _atlas.Place, Matrix4x4.Identity) is not { } mesh)
                 break;
 
-            SceneNode holder = level == 0 ? node : node.Add($"Lod{level}", layer: VehicleLayer);
+            SceneNode holder = level == 0 ? node : node.Add($"Lod{level}", layer: SceneLayers.VehicleRig);
             holder.With("MeshRenderer", new JsonObject { ["mesh"] = _bundle.Add($"{name}{level}.glb", mesh), ["materials"] = new JsonArray(_paint.DeepClone()) });
             levels.Add(new JsonObject { ["height"] = LevelHeights[level], ["renderers"] = new JsonArray(holder.Reference) });
         }
@@ -70,7 +70,7 @@ public sealed class PartModel
 
     public byte[] ToBytes()
     {
-        _bundle.Add("model.node.json", Root.ToJson());
+        _bundle.Add(TreeFile, Root.ToJson());
         return _bundle.ToBytes();
     }
 }

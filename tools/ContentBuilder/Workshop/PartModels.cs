@@ -8,7 +8,6 @@ namespace Vantrel.ContentBuilder;
 public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
 {
     private const string Turret = "TurretSceneNode", Gun = Turret + "/GunSceneNode", Barrel = Gun + "/GunDymSceneNode";
-    private const int VehicleLayer = 25, HitBoxLayer = 12;
 
     /// <summary>Points of the hull that keep their names in the part.</summary>
     private static readonly string[] HullPoints = ["EngineSmoke", "EngineSound", "BotPoint", "VehicleDynamics", "CenterOfGravity", "LeftTrack", "RightTrack", "TrackLink"];
@@ -37,7 +36,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
     public byte[] PackHull(string turretGuid)
     {
         PartTree tree = new(model, modelBundle);
-        var root = new SceneNode("hull") { Layer = VehicleLayer };
+        var root = new SceneNode("hull") { Layer = SceneLayers.VehicleRig };
         foreach (string top in tree.Tops.Where(static top => !top.StartsWith(Turret) && top is not ("CameraHeight" or "MainCameraGunner")).ToArray())
             tree.TakeFrom(Vector3.Zero, root, top);
         tree.Connect(root);
@@ -83,17 +82,17 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         Mount[] guns = Guns;
         Vector3 trunnion = guns.Aggregate(Vector3.Zero, static (sum, gun) => sum + gun.Trunnion) / guns.Length;
         Vector3 seat = SeatOf(tank), ring = tank.File.Turret is null ? trunnion : tank.Main.Ring;
-        var root = new SceneNode("turret") { Layer = VehicleLayer };
+        var root = new SceneNode("turret") { Layer = SceneLayers.VehicleRig };
 
         // In a casemate only the guns turn, where they hang.
-        SceneNode turning = tank.File.Turret is null ? root.Add("TurretSceneNode", ring - seat, VehicleLayer) : root;
+        SceneNode turning = tank.File.Turret is null ? root.Add("TurretSceneNode", ring - seat, SceneLayers.VehicleRig) : root;
         tree.TakeFrom(ring, turning, Turret + "/Turret");
         tree.TakeFrom(seat, root, "CameraHeight");
         tree.TakeFrom(seat, root, "MainCameraGunner");
         tree.Connect(root);
 
         // Rises with the guns that hang on it.
-        SceneNode cradle = turning.Add("GunSceneNode", trunnion - ring, VehicleLayer);
+        SceneNode cradle = turning.Add("GunSceneNode", trunnion - ring, SceneLayers.VehicleRig);
         var fields = new JsonObject
         {
             ["MainCameraFollowTarget"] = "@CameraHeight/MainCameraFollowTarget",
@@ -110,7 +109,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
     public byte[] PackGun()
     {
         PartTree tree = new(model, modelBundle);
-        var root = new SceneNode("gun") { Layer = VehicleLayer };
+        var root = new SceneNode("gun") { Layer = SceneLayers.VehicleRig };
         tree.Take(root, Gun, Vector3.Zero);
         tree.Connect(root);
 
@@ -196,7 +195,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
 
                 Mesh mesh = MeshMaker.Make($"cover{lids.Count}", pieces, Poses.At(-Origin));
                 JsonObject shape = bundle.Add($"{mesh.Name}.glb", mesh);
-                lids.Add(root.Add($"Cover_{sheet.Thickness:0}", layer: HitBoxLayer)
+                lids.Add(root.Add($"Cover_{sheet.Thickness:0}", layer: SceneLayers.HitBoxLayer)
                     .With(nameof(MeshCollider), new JsonObject { ["mesh"] = shape })
                     .With(nameof(MeshRenderer), new JsonObject { ["mesh"] = shape.DeepClone() })
                     .With(nameof(HitBox), new JsonObject { ["armorPart"] = (int)Part, ["Armor"] = (int)Round(sheet.Thickness) })

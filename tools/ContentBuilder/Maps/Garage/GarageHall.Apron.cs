@@ -26,7 +26,7 @@ public sealed partial class GarageHall
             .Add(new SceneNode("Sun") { Turn = new Vector3(48, 60, 0) })
             .With("Light", new JsonObject { ["Kind"] = (int)LightKind.Directional, ["Color"] = ColourOf(1, 0.93f, 0.82f), ["Intensity"] = 2.6f });
         root.Add("Sea", new Vector3(0, WaterLevel, 0)).With(nameof(DefaultOceanComponent), []);
-        root.Add("Seabed", layer: TerrainLayer).With("BoxCollider", Slab(new Vector3(0, -ApronDepth - 1, 0), new Vector3(4000, 2, 4000)));
+        root.Add("Seabed", layer: SceneLayers.TerrainLayer).With("BoxCollider", Slab(new Vector3(0, -ApronDepth - 1, 0), new Vector3(4000, 2, 4000)));
         return apron.Pack();
     }
 
@@ -41,7 +41,7 @@ public sealed partial class GarageHall
             (new(QuayEdge, 62.2f), new(ApronBack, 112), 0), (new(4, 112), new(ApronBack, 192), 0), (new(QuayEdge, 192), new(ApronBack, 212), 0)
         ];
         var mesh = new TileMesh("apron");
-        SceneNode apron = _fixed.Add("Apron", layer: TerrainLayer);
+        SceneNode apron = _fixed.Add("Apron", layer: SceneLayers.TerrainLayer);
         foreach ((Vector2 least, Vector2 most, float top) in slabs)
         {
             Vector3 corner = new(least.X, -ApronDepth, least.Y), size = new(most.X - least.X, top + ApronDepth, most.Y - least.Y);
@@ -68,11 +68,11 @@ public sealed partial class GarageHall
         foreach ((string name, Vector3 place, ConvexBody body) in obstacles)
         {
             JsonObject mesh = _bundle.Add($"{name}.glb", MeshMaker.Make(name, body.Faces(), Matrix4x4.Identity));
-            _fixed.Add(name, place, TerrainLayer).With("MeshRenderer", Shown(mesh, material)).With("MeshCollider", new JsonObject { ["mesh"] = mesh.DeepClone(), ["convex"] = true });
+            _fixed.Add(name, place, SceneLayers.TerrainLayer).With("MeshRenderer", Shown(mesh, material)).With("MeshCollider", new JsonObject { ["mesh"] = mesh.DeepClone(), ["convex"] = true });
         }
 
         RangeStand[] plates = [.. new[] { 20, 40, 60, 80, 100, 150, 200 }.Index().SelectMany(plate => RangeStand.Plates(new Vector2(12 + plate.Index * 9, PlateLine), plate.Item))];
-        new RangeStands(_bundle).Add(_fixed, BuildingLayer, plates, static place => new Vector3(place.X, 0, place.Y));
+        new RangeStands(_bundle).Add(_fixed, SceneLayers.BuildingLayer, plates, static place => new Vector3(place.X, 0, place.Y));
     }
 
     /// <summary>Up, along and down again, from south to north.</summary>

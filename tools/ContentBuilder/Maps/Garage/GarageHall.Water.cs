@@ -73,7 +73,7 @@ public sealed partial class GarageHall
         var pier = new TileMesh("pier");
         pier.Add(new(-HalfWidth, 0, -halfLength), new(HalfWidth + back, 0, 0), new(0, 0, 2 * halfLength), GarageTiles.Slab, GarageTiles.Slab);
         AddSides(pier, new(-HalfWidth, -depth, -halfLength), new(HalfWidth + back, depth, 2 * halfLength), GarageTiles.Slab, GarageTiles.Slab);
-        _fixed.Add("Pier", default, TerrainLayer)
+        _fixed.Add("Pier", default, SceneLayers.TerrainLayer)
             .With("MeshRenderer", Shown(_bundle.Add("pier.glb", pier.ToMesh()), _concrete))
             .With("BoxCollider", Slab(new Vector3((back - HalfWidth) / 2, -depth / 2, 0), new Vector3(HalfWidth + back, depth, 2 * halfLength)));
 
@@ -87,7 +87,7 @@ public sealed partial class GarageHall
         const float shed = 36, shedDepth = 22;
         var walls = new TileMesh("sheds");
         var roofs = new List<List<Vector3>>();
-        SceneNode sheds = _fixed.Add("Sheds", default, BuildingLayer);
+        SceneNode sheds = _fixed.Add("Sheds", default, SceneLayers.BuildingLayer);
         for (int i = first; i <= last; i++)
         {
             float middle = i * (shed + 14) - 8;
@@ -102,7 +102,7 @@ public sealed partial class GarageHall
         }
 
         sheds.With("MeshRenderer", Shown(_bundle.Add("sheds.glb", walls.ToMesh()), TileMaterial("wall", GarageTiles.WallTile(Height))));
-        _fixed.Add("Roofs", default, BuildingLayer)
+        _fixed.Add("Roofs", default, SceneLayers.BuildingLayer)
             .With("MeshRenderer", Shown(_bundle.Add("roofs.glb", MeshMaker.Make("roofs", roofs, Matrix4x4.Identity)), PlainMaterial("roof", new Vector3(0.22f, 0.225f, 0.23f), Vector3.Zero)));
     }
 

@@ -7,7 +7,7 @@ namespace Vantrel.ContentBuilder;
 public sealed partial class GarageHall
 {
     private const string TreeFile = "scene.node.json";
-    private const int TerrainLayer = 10, BuildingLayer = 16, AtlasSize = 1024, AfterOpaque = 2500;
+    private const int AtlasSize = 1024, AfterOpaque = 2500;
 
     /// <summary>From wall to wall, and up to the roof. The showcase flies 18 metres away and 10 up.</summary>
     private const float HalfWidth = 14, HalfLength = 20, Height = 11;
@@ -95,7 +95,7 @@ public sealed partial class GarageHall
             Uv = [.. corners.Select(place => new Vector2(place.X, place.Z) / GarageTiles.Slab)],
             Colors = [.. colours]
         };
-        SceneNode floor = parent.Add("Floor", default, TerrainLayer).With("MeshRenderer", Shown(_bundle.Add($"{name}.glb", mesh), _concrete));
+        SceneNode floor = parent.Add("Floor", default, SceneLayers.TerrainLayer).With("MeshRenderer", Shown(_bundle.Add($"{name}.glb", mesh), _concrete));
         if (hole == Vector2.Zero)
             floor.With("BoxCollider", Slab(new Vector3(0, -1, 0), new Vector3(2 * HalfWidth, 2, 2 * HalfLength)));
     }
@@ -138,7 +138,7 @@ public sealed partial class GarageHall
         walls.Add(new(-HalfWidth, 0, -HalfLength), new(0, 0, 2 * HalfLength), up, GarageTiles.WallPanel, Height);
         walls.Add(new(-HalfWidth, 0, HalfLength), new(2 * HalfWidth, 0, 0), up, GarageTiles.WallPanel, Height);
         walls.Add(new(HalfWidth, 0, -HalfLength), new(-2 * HalfWidth, 0, 0), up, GarageTiles.WallPanel, Height);
-        _fixed.Add("Walls", default, BuildingLayer)
+        _fixed.Add("Walls", default, SceneLayers.BuildingLayer)
             .With("MeshRenderer", Shown(_bundle.Add("walls.glb", walls.ToMesh()), TileMaterial("wall", GarageTiles.WallTile(Height)), NoShadow));
 
         // High up, so that they light the hall and show nothing of outside.
@@ -172,7 +172,7 @@ public sealed partial class GarageHall
         ];
         IEnumerable<List<Vector3>> faces = sheets.SelectMany(sheet => ConvexBody.Box(
             (sheet[0] + sheet[1]) / 2 + new Vector3(0, Height + thickness / 2, 0), sheet[1] - sheet[0] + new Vector3(0, thickness, 0)).Faces());
-        _fixed.Add("Roof", default, BuildingLayer)
+        _fixed.Add("Roof", default, SceneLayers.BuildingLayer)
             .With("MeshRenderer", Shown(_bundle.Add("roof.glb", MeshMaker.Make("roof", faces, Matrix4x4.Identity)), PlainMaterial("roof", new Vector3(0.22f, 0.225f, 0.23f), Vector3.Zero)))
             .With("BoxCollider", Slab(new Vector3(0, Height + thickness / 2, 0), new Vector3(2 * farOut, thickness, 2 * farOut)));
     }
@@ -194,7 +194,7 @@ public sealed partial class GarageHall
     }
 
     private void Put(string kind, Vector3 place, float turn = 0, int shadow = 1) =>
-        _fixed.Add(new SceneNode(kind) { Position = place, Turn = new Vector3(0, turn, 0), Layer = BuildingLayer })
+        _fixed.Add(new SceneNode(kind) { Position = place, Turn = new Vector3(0, turn, 0), Layer = SceneLayers.BuildingLayer })
             .With("MeshRenderer", Shown(_furniture[kind], _furniturePaint, shadow));
 
     private void AddFurniture()

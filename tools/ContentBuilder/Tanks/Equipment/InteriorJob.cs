@@ -13,7 +13,6 @@ public sealed record InteriorFile(Vector3 Eye, string Walls, string Floor, strin
 public sealed class InteriorJob(string file, string vehicles) : ContentJob
 {
     private const string Tree = "interior.node.json";
-    private const int VehicleLayer = 25;
 
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
@@ -31,7 +30,7 @@ public sealed class InteriorJob(string file, string vehicles) : ContentJob
         var room = new FightingRoom(tank, SourceFile.Read<InteriorFile>(file));
         var bundle = new BundleContent(Tree);
         var root = new SceneNode($"{_id}-interior");
-        SceneNode walls = root.Add("Room", layer: VehicleLayer).With(nameof(MeshRenderer), new JsonObject
+        SceneNode walls = root.Add("Room", layer: SceneLayers.VehicleRig).With(nameof(MeshRenderer), new JsonObject
         {
             ["mesh"] = bundle.Add("room.glb", room.ToMesh("room")),
             ["materials"] = new JsonArray(bundle.Add("room.mat.json", new JsonObject { ["shader"] = "interior" }))

@@ -18,11 +18,11 @@ public sealed partial class TankModel
     {
         foreach ((int number, Equipment part) in section.Equipment.Index())
         {
-            SceneNode node = parent.Add(new SceneNode(part.GetType().Name) { Position = part.At - origin, Turn = Vector3.UnitY * ((part as LampGlass)?.Yaw ?? 0), Layer = VehicleLayer });
+            SceneNode node = parent.Add(new SceneNode(part.GetType().Name) { Position = part.At - origin, Turn = Vector3.UnitY * ((part as LampGlass)?.Yaw ?? 0), Layer = SceneLayers.VehicleRig });
             string name = $"{section.Name}-equipment{number}";
 
             // What swings is a node below, so that the attachment keeps its place.
-            SceneNode moving = part.Shape.Vertices.Count == 0 ? node : node.Add(new SceneNode("Moving") { Layer = VehicleLayer, IsActive = part is not ShipsBell });
+            SceneNode moving = part.Shape.Vertices.Count == 0 ? node : node.Add(new SceneNode("Moving") { Layer = SceneLayers.VehicleRig, IsActive = part is not ShipsBell });
             AddLevels(moving, name, part.Shape, Matrix4x4.Identity);
             switch (part)
             {
@@ -89,7 +89,7 @@ public sealed partial class TankModel
         if (light.lightSizeType == EVehicleLightSizeType.CustomShape)
         {
             Mesh strip = MeshMaker.Make(name, ConvexBody.Box(Vector3.Zero, new Vector3(light.rectSize, 0.012f)).Faces(), Matrix4x4.Identity);
-            SceneNode glass = node.Add("Glass", layer: VehicleLayer);
+            SceneNode glass = node.Add("Glass", layer: SceneLayers.VehicleRig);
             AddRenderer(glass, _bundle.Add($"{name}.glb", strip), _paint);
             fields["customShapeRenderers"] = new JsonArray(glass.Reference);
         }
