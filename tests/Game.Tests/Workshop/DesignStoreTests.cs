@@ -41,7 +41,7 @@ public sealed class DesignStoreTests
         {
             var design = new DIYUserDefined
             {
-                definedName = "Tree",
+                definedName = new string('Ж', 256),
                 rules = [.. parts.Split(' ').Select(static part => part.Split('>')).Select(static part => new DIYUserDefined.Rule { ruleGuid = part[0], itemGuid = PartsHome.Item, parentRuleGuid = part.ElementAtOrDefault(1) ?? "" })]
             };
             Exception? refusal = Record.Exception(() => DesignShape.Read(Wire.Write(design.ToLobby("")), DesignForm.Record, EUgcType.EUgcTypeVehicle));

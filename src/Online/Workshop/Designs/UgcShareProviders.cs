@@ -19,7 +19,12 @@ public sealed class VehicleUgcShareProvider(VehicleDIYGameMode mode) : IUgcShare
             Ask(Current!);
     }
 
-    internal static void Ask(DIYUserDefined design) => AskToShare(design.definedName, () => WorkshopService.Instance.UgcMgr.UploadUserVehicle(design));
+    internal static void Ask(DIYUserDefined design)
+    {
+        // The player may have built on since it was saved.
+        if (!DesignCheck.TellFault(design))
+            AskToShare(design.definedName, () => WorkshopService.Instance.UgcMgr.UploadUserVehicle(design));
+    }
 
     internal static void AskToShare(string name, Action share)
     {

@@ -61,6 +61,11 @@ public sealed class DesignShareTests : IDisposable
         UserDIYDataManager.Instance.MakeOwn(next);
         Assert.Equal(own, next.guid);
         Assert.Empty(_game.Errors);
+
+        // Nobody could open this one.
+        _design.description = new string('x', 10_001);
+        NetworkDelegateUtil.UploadUserVehicleDelegate!(_design);
+        Assert.Contains("too long", GameDialog.Question);
     }
 
     /// <summary>A test drive saves first.</summary>

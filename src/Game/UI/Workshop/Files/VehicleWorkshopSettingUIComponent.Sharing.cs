@@ -53,6 +53,9 @@ public sealed partial class VehicleWorkshopSettingUIComponent
             return;
         }
 
+        if (DesignCheck.TellFault(design))
+            return;
+
         AccountManager.Instance.ExportShareCode(design, static code =>
         {
             if (string.IsNullOrEmpty(code))

@@ -116,11 +116,8 @@ public sealed partial class VehicleDIYGameMode
             return;
         }
 
-        if (DesignCheck.FindFault(userDefined) is { } fault)
-        {
-            GameDialog.ShowConfirm(LocalizationManager.Format("DesignIsBroken", fault), null, hasCancel: false);
+        if (DesignCheck.TellFault(userDefined))
             return;
-        }
 
         // What is still being done was meant for the old one.
         await WaitForEdits();

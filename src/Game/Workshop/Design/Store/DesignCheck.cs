@@ -30,6 +30,17 @@ public static class DesignCheck
             ?? FindTower(design.rules);
     }
 
+    /// <summary>False for a sound design. Otherwise the player has been told what is wrong with it.</summary>
+    public static bool TellFault(DIYUserDefined design)
+    {
+        if (FindFault(design) is not { } fault)
+            return false;
+
+        GameLog.Error(LogModule.DIY, $"The design '{design.definedName}' cannot be built: {fault}");
+        GameDialog.ShowConfirm(LocalizationManager.Format("DesignIsBroken", fault), null, hasCancel: false);
+        return true;
+    }
+
     /// <summary>Whether they are as short as names and GUIDs are. They go on to lists, questions, logs and files.</summary>
     internal static bool AreNames(IEnumerable<string> texts) => texts.All(static text => MessageBounds.IsWithin(text, MessageBounds.DISPLAY_NAME));
 

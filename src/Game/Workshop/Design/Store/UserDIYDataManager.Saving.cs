@@ -8,12 +8,8 @@ public sealed partial class UserDIYDataManager
     /// <summary>False if it cannot be a vehicle; the player has been told what it lacks. Otherwise it has the names of all parts.</summary>
     public bool TrySetupDIYUserDefinedData(DIYUserDefined userDefined)
     {
-        if (DesignCheck.FindFault(userDefined) is { } fault)
-        {
-            GameLog.Error(LogModule.DIY, $"The design '{userDefined.definedName}' cannot be saved: {fault}");
-            GameDialog.ShowConfirm(LocalizationManager.Format("DesignIsBroken", fault), null, hasCancel: false);
+        if (DesignCheck.TellFault(userDefined))
             return false;
-        }
 
         ILookup<DIYDataEnum, DIYUserDefined.Rule> rules = userDefined.rules.ToLookup(static rule => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() ?? DIYDataEnum.Undefined);
         if (!rules.Contains(DIYDataEnum.Hull) || !rules.Contains(DIYDataEnum.Turret))
