@@ -61,19 +61,15 @@ public sealed partial class GarageManager
         _selectedVehicleInfo = vehicleInfo;
         RefreshVehicleStartPoint();
         RefreshCameraPosition();
-        if (vehicleInfo.type == VehicleInfo.Type.Aviation)
-            CreateVehicleUtility.CreateFlightBot(vehicleInfo, _startPosition, _startRotation, TeamManager.Team.none, new TrainFlightBotLogic(), isSpawnOnAirPort: true, PutOnShow);
-        else if (vehicleInfo.type == VehicleInfo.Type.Army)
-            CreateVehicleUtility.CreateArmyBot(vehicleInfo, _startPosition, _startRotation, TeamManager.Team.none, isAttack: false, PutOnShow);
-        else
-            CreateVehicleUtility.CreateTankBot(vehicleInfo, _startPosition, _startRotation, TeamManager.Team.none, isIdle: true, PutOnShow);
+        CreateVehicleUtility.CreateLocalBot(vehicleInfo, _startPosition, _startRotation, TeamManager.Team.none, isKeepWreckage: false, isIdle: true, PutOnShow);
         RefreshVehicleCrew();
 
         void PutOnShow(BaseInitSystem unit)
         {
             _vehicle = unit;
             (unit as VehicleInitSystem)?.isForceAdvanceTrack = true;
-            (unit as FlightInitSystem)?.flightAeroType = eFlightAeroType.Garage;
+            if (unit is FlightInitSystem aircraft)
+                (aircraft.flightAeroType, aircraft.trySpawnOnAirPort) = (eFlightAeroType.Garage, true);
             (unit as ArmyInitSystem)?.weaponInfos = ArmyWeaponLoadoutManager.LoadPlayerWeapons(vehicleInfo.GetLoadGUID());
             unit.InstanceNetType = InstanceNetType.Garage;
             ApplyGaragePreBind(unit, vehicleInfo.GetLoadGUID());
