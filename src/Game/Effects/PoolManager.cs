@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// Shows effects: muzzle flashes, hits, smoke, fire. Callers name one and say where; they get an instance that was made
 /// before, and give it back by the same name, unless it goes by itself after a while.
 /// </summary>
-public sealed class PoolManager : SceneComponent
+public sealed class PoolManager : SceneListener
 {
     /// <summary>Packs whose effects nobody has used for so long may go when memory runs short.</summary>
     public const float PressureIdleSeconds = 30;
@@ -193,20 +193,8 @@ public sealed class PoolManager : SceneComponent
         _catalog = new SpawnCatalog(Transform);
         _pump = new SpawnPrewarmPump();
         _residency = new PoolResourceResidency(_catalog, _pump);
-    }
-
-    protected override void OnEnabled()
-    {
-        QuarterTickManager.Instance.OnTickEvent.AddListener(OnTick);
-        VtrEventManager.AddListener<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);
-    }
-
-    protected override void OnDisabled()
-    {
-        // The managers go in no fixed order when the game quits.
-        if (QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
-        VtrEventManager.RemoveListener<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);
+        Hear(QuarterTickManager.Instance.OnTickEvent, OnTick);
+        Hear<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);
     }
 
     private void RegisterCatalog()

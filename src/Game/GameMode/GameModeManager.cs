@@ -164,19 +164,10 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
 
     protected override void OnFirstFrame()
     {
-        QuarterTickManager.Instance.OnTickEvent.AddListener(OnTick);
-        VtrEventManager.AddListener<ModeRequestExitModeEvent>(OnExitRequested);
-        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(HandleShowVictoryOrDefeatEvent);
+        Hear(QuarterTickManager.Instance.OnTickEvent, OnTick);
+        Hear<ModeRequestExitModeEvent>(OnExitRequested);
+        Hear<ModeShowVictoryOrDefeatEvent>(HandleShowVictoryOrDefeatEvent);
         SceneHost.Current.Service<DisplayService>().Display.MayClose = MayCloseWindow;
-    }
-
-    protected override void OnRemoved()
-    {
-        if (QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
-        VtrEventManager.RemoveListener<ModeRequestExitModeEvent>(OnExitRequested);
-        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(HandleShowVictoryOrDefeatEvent);
-        base.OnRemoved();
     }
 
     /// <summary>The game ends in the middle of a mode. What it listens to may outlive it.</summary>

@@ -107,52 +107,30 @@ public sealed partial class GarageManager : IManager<GarageManager>
         await AsyncEnterGarage();
     }
 
-    protected override void OnEnabled()
+    protected override void OnCreated()
     {
-        inGarage.OnValueChanged += OnInGarageChanged;
-        ExitEvent.Instance.AddListener(OnBack);
-        VehicleInfoManager.OnNewVehicleAdded += HandleVehicleListChange;
-        VehicleInfoManager.OnExistVehicleRemoved += HandleVehicleListChange;
-        VtrEventManager.AddListener<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
-        VtrEventManager.AddListener<GarageTouchRayEvent>(HandleGarageTouchRayEvent);
-        VtrEventManager.AddListener<ArmyWeaponLoadoutChangedEvent>(HandleArmyWeaponLoadoutChanged);
-        VtrEventManager.AddListener<CrewChangeEvent>(HandleCrewChangeEvent);
-        VtrEventManager.AddListener<CrewSkillChangedEvent>(HandleCrewSkillChangedEvent);
-        VtrEventManager.AddListener<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
-    }
-
-    protected override void OnDisabled()
-    {
-        inGarage.OnValueChanged -= OnInGarageChanged;
-        ExitEvent.Instance.RemoveListener(OnBack);
-        VehicleInfoManager.OnNewVehicleAdded -= HandleVehicleListChange;
-        VehicleInfoManager.OnExistVehicleRemoved -= HandleVehicleListChange;
-        VtrEventManager.RemoveListener<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
-        VtrEventManager.RemoveListener<GarageTouchRayEvent>(HandleGarageTouchRayEvent);
-        VtrEventManager.RemoveListener<ArmyWeaponLoadoutChangedEvent>(HandleArmyWeaponLoadoutChanged);
-        VtrEventManager.RemoveListener<CrewChangeEvent>(HandleCrewChangeEvent);
-        VtrEventManager.RemoveListener<CrewSkillChangedEvent>(HandleCrewSkillChangedEvent);
-        VtrEventManager.RemoveListener<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
+        base.OnCreated();
+        Hear(inGarage, OnInGarageChanged);
+        Hear(ExitEvent.Instance, OnBack);
+        Hear(() => VehicleInfoManager.OnNewVehicleAdded += HandleVehicleListChange, () => VehicleInfoManager.OnNewVehicleAdded -= HandleVehicleListChange);
+        Hear(() => VehicleInfoManager.OnExistVehicleRemoved += HandleVehicleListChange, () => VehicleInfoManager.OnExistVehicleRemoved -= HandleVehicleListChange);
+        Hear<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
+        Hear<GarageTouchRayEvent>(HandleGarageTouchRayEvent);
+        Hear<ArmyWeaponLoadoutChangedEvent>(HandleArmyWeaponLoadoutChanged);
+        Hear<CrewChangeEvent>(HandleCrewChangeEvent);
+        Hear<CrewSkillChangedEvent>(HandleCrewSkillChangedEvent);
+        Hear<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
     }
 
     protected override void OnFirstFrame()
     {
         _lastPickedGuid = StorageAPI.GetStringValue(GARAGE_GROUP, LAST_VEHICLE, "");
-        QuarterTickManager.Instance.OnTickEvent.AddListener(OnTick);
-        CommonDataManager.SettingCallbacks.OnSettingsClosed.AddListener(RefreshCommander);
+        Hear(QuarterTickManager.Instance.OnTickEvent, OnTick);
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshCommander);
 
         // Designs come and go with their parts.
-        DIYDataManager.Instance.OnNewDataAdded += RefreshListSoon;
-    }
-
-    protected override void OnRemoved()
-    {
-        if (QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
-        CommonDataManager.SettingCallbacks.OnSettingsClosed.RemoveListener(RefreshCommander);
-        if (DIYDataManager.IsValid)
-            DIYDataManager.Instance.OnNewDataAdded -= RefreshListSoon;
-        base.OnRemoved();
+        DIYDataManager designs = DIYDataManager.Instance;
+        Hear(() => designs.OnNewDataAdded += RefreshListSoon, () => designs.OnNewDataAdded -= RefreshListSoon);
     }
 
     /// <summary>Whoever presses the key before there is anything to see must not be asked whether to quit.</summary>

@@ -10,16 +10,8 @@ public sealed class PlatformAchievementService : IManager<PlatformAchievementSer
 
     protected override void OnFirstFrame()
     {
-        VtrEventManager.AddListener<AvatarTitleAchievementSyncEvent>(OnAchievementSync);
-        AccountManager.Instance.SessionRevision.OnValueChanged += OnSessionChanged;
-    }
-
-    protected override void OnRemoved()
-    {
-        VtrEventManager.RemoveListener<AvatarTitleAchievementSyncEvent>(OnAchievementSync);
-        if (AccountManager.IsValid)
-            AccountManager.Instance.SessionRevision.OnValueChanged -= OnSessionChanged;
-        base.OnRemoved();
+        Hear<AvatarTitleAchievementSyncEvent>(OnAchievementSync);
+        Hear(AccountManager.Instance.SessionRevision, OnSessionChanged);
     }
 
     private void OnAchievementSync(AvatarTitleAchievementSyncEvent news)

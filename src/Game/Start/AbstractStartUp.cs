@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 /// Takes the player from the start screen into the game. Without a server most content is read before he clicks; the rest follows
 /// behind the loading screen.
 /// </summary>
-public abstract class AbstractStartUp : SceneComponent
+public abstract class AbstractStartUp : SceneListener
 {
     /// <summary>Content ends up in many managers, whose own loads may still be on their way; they begin within so many frames.</summary>
     private const int FramesToSettle = 10;
@@ -52,17 +52,10 @@ public abstract class AbstractStartUp : SceneComponent
 
     protected override void OnFirstFrame()
     {
-        VtrEventManager.AddListener<LoginEvent>(OnHandleLoginEvent);
-        VtrEventManager.AddListener<LoginSkipEvent>(OnHandleLoginSkipEvent);
-        VtrEventManager.AddListener<LoginPlayEvent>(OnHandleLoginPlayEvent);
+        Hear<LoginEvent>(OnHandleLoginEvent);
+        Hear<LoginSkipEvent>(OnHandleLoginSkipEvent);
+        Hear<LoginPlayEvent>(OnHandleLoginPlayEvent);
         Begin().Forget("Opening the start screen");
-    }
-
-    protected override void OnRemoved()
-    {
-        VtrEventManager.RemoveListener<LoginEvent>(OnHandleLoginEvent);
-        VtrEventManager.RemoveListener<LoginSkipEvent>(OnHandleLoginSkipEvent);
-        VtrEventManager.RemoveListener<LoginPlayEvent>(OnHandleLoginPlayEvent);
     }
 
     /// <summary>Shows the first screen that the player can use.</summary>

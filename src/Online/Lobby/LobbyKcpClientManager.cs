@@ -82,17 +82,14 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        VtrEventManager.AddListener<NetworkBridgeJoinMatchEvent>(OnJoinMatch);
-        AccountManager.Instance.SessionRevision.OnValueChanged += OnAccountChanged;
+        Hear<NetworkBridgeJoinMatchEvent>(OnJoinMatch);
+        Hear(AccountManager.Instance.SessionRevision, OnAccountChanged);
         IService<LobbyService>.AddService<LobbyService>();
     }
 
     protected override void OnRemoved()
     {
         base.OnRemoved();
-        VtrEventManager.RemoveListener<NetworkBridgeJoinMatchEvent>(OnJoinMatch);
-        if (AccountManager.IsValid)
-            AccountManager.Instance.SessionRevision.OnValueChanged -= OnAccountChanged;
         LobbyService.ShutDown();
         _matchQueue = null;
     }

@@ -72,6 +72,7 @@ public sealed class RoundTripTests
     [Fact]
     public void After_each_battle_there_is_one_garage()
     {
+        int before = VtrEventManager.ListenerCount;
         using HeadlessGame game = GarageVisit.Begin();
         var counts = new List<string>();
         for (int battle = 0; battle < 10; battle++)
@@ -88,6 +89,8 @@ public sealed class RoundTripTests
 
         Assert.Single(counts.Distinct());
         Assert.Empty(game.Errors);
+        game.Dispose();
+        Assert.Equal(before, VtrEventManager.ListenerCount);
     }
 
     private static bool IsShown(UDocUIEnum screen) => UDocUIManager.Instance.IsUIShown(screen);

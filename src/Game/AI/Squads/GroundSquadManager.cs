@@ -82,14 +82,7 @@ public sealed class GroundSquadManager : IManager<GroundSquadManager>
             _moveDirection = Vector3.Normalize(direction);
     }
 
-    protected override void OnFirstFrame() => QuarterTickManager.Instance.OnTickEvent.AddListener(OnQuarterTick);
-
-    protected override void OnRemoved()
-    {
-        if (QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnQuarterTick);
-        base.OnRemoved();
-    }
+    protected override void OnFirstFrame() => Hear(QuarterTickManager.Instance.OnTickEvent, OnQuarterTick);
 
     private void OnQuarterTick(float deltaTime)
     {

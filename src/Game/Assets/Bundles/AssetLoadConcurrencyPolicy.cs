@@ -26,12 +26,11 @@ public sealed class AssetLoadConcurrencyPolicy : IManager<AssetLoadConcurrencyPo
     protected override void OnCreated()
     {
         base.OnCreated();
-        VtrEventManager.AddListener<MemoryPressureLevelChangedEvent>(OnMemoryPressure);
+        Hear<MemoryPressureLevelChangedEvent>(OnMemoryPressure);
     }
 
     protected override void OnRemoved()
     {
-        VtrEventManager.RemoveListener<MemoryPressureLevelChangedEvent>(OnMemoryPressure);
         FrameBudget.Enabled = true;
         base.OnRemoved();
     }

@@ -45,14 +45,7 @@ public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCo
 
     protected abstract void Unload(U data);
 
-    protected override void OnFirstFrame() => QuarterTickManager.Instance.OnRealTickEvent.AddListener(OnTick);
-
-    protected override void OnRemoved()
-    {
-        if (QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnRealTickEvent.RemoveListener(OnTick);
-        base.OnRemoved();
-    }
+    protected override void OnFirstFrame() => Hear(QuarterTickManager.Instance.OnRealTickEvent, OnTick);
 
     private void OnTick(float interval)
     {

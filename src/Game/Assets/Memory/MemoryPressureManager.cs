@@ -37,7 +37,6 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
     private bool _isSweepForced;
     private double _lastSweepTime = double.NegativeInfinity;
     private int _ticks;
-    private IDisplay _display = null!;
 
     public static bool Is32Bit => !Environment.Is64BitProcess;
 
@@ -104,17 +103,9 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
 
     protected override void OnFirstFrame()
     {
-        QuarterTickManager.Instance.OnRealTickEvent.AddListener(OnTick);
-        _display = SceneHost.Current.Service<DisplayService>().Display;
-        _display.LowMemory += OnLowMemory;
-    }
-
-    protected override void OnRemoved()
-    {
-        if (QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnRealTickEvent.RemoveListener(OnTick);
-        _display?.LowMemory -= OnLowMemory;
-        base.OnRemoved();
+        Hear(QuarterTickManager.Instance.OnRealTickEvent, OnTick);
+        IDisplay display = SceneHost.Current.Service<DisplayService>().Display;
+        Hear(() => display.LowMemory += OnLowMemory, () => display.LowMemory -= OnLowMemory);
     }
 
     private static MemoryPressureLevel LevelAt(double measure, MemoryPressureLevel before, Func<MemoryPressureLevel, double> entryOf, double hysteresis)

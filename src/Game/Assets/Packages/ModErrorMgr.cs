@@ -28,13 +28,7 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
     protected override void OnCreated()
     {
         base.OnCreated();
-        ModErrors.OnReported += Keep;
-    }
-
-    protected override void OnRemoved()
-    {
-        ModErrors.OnReported -= Keep;
-        base.OnRemoved();
+        Hear(() => ModErrors.OnReported += Keep, () => ModErrors.OnReported -= Keep);
     }
 
     private void Keep(ModPackageError error)

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Lets the game's camera see as far as the player has chosen. Ground and vehicles are seen from further away than what stands about.</summary>
-public sealed class CameraGraphicComponent : SceneComponent
+public sealed class CameraGraphicComponent : SceneListener
 {
     private const float FarClipPlane = 50000;
     private const float VehicleDistance = 10000;
@@ -23,10 +23,8 @@ public sealed class CameraGraphicComponent : SceneComponent
     {
         _camera = Object.Get<Camera>()!;
         ApplyViewDistance(CommonDataManager.Instance.GetBaseGraphic());
-        BaseGraphicSetting.OnGraphicChanged.AddListener(ApplyViewDistance);
+        Hear(BaseGraphicSetting.OnGraphicChanged, ApplyViewDistance);
     }
-
-    protected override void OnRemoved() => BaseGraphicSetting.OnGraphicChanged.RemoveListener(ApplyViewDistance);
 
     private void ApplyViewDistance(BaseGraphicSetting setting)
     {

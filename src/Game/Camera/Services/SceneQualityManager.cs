@@ -26,17 +26,9 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
 
     protected override void OnFirstFrame()
     {
-        BaseGraphicSetting.OnGraphicChanged.AddListener(HandleBasicsChanged);
-        RPNGraphicSetting.OnGraphicChanged.AddListener(HandleSettingChanged);
-        Scene.Loaded += HandleSceneLoaded;
-    }
-
-    protected override void OnRemoved()
-    {
-        BaseGraphicSetting.OnGraphicChanged.RemoveListener(HandleBasicsChanged);
-        RPNGraphicSetting.OnGraphicChanged.RemoveListener(HandleSettingChanged);
-        Scene.Loaded -= HandleSceneLoaded;
-        base.OnRemoved();
+        Hear(BaseGraphicSetting.OnGraphicChanged, HandleBasicsChanged);
+        Hear(RPNGraphicSetting.OnGraphicChanged, HandleSettingChanged);
+        Hear(() => Scene.Loaded += HandleSceneLoaded, () => Scene.Loaded -= HandleSceneLoaded);
     }
 
     private static void ForEach<T>(Action<T> change) where T : SceneComponent

@@ -8,8 +8,11 @@ public interface IEventSource<TListener> where TListener : System.Delegate
     void RemoveListener(TListener listener);
 }
 
-/// <summary>Whoever listens for a while: components, modes and their plugins. All that one hears ends by itself when its time is over.</summary>
-public abstract class Listener
+/// <summary>
+/// Whoever listens for a while: components, modes and their plugins. All that one hears ends by itself when its time is over.
+/// Who has another base class owns one, as <see cref="SceneListener"/> does.
+/// </summary>
+public class Listener
 {
     /// <summary>Most parts of a unit hear one thing or two, and there are thousands of them.</summary>
     private const int FewHeard = 2;
@@ -17,7 +20,7 @@ public abstract class Listener
     private List<(object Source, System.Delegate Listener, Action<object, System.Delegate> End)>? _heard;
 
     /// <summary>Listens to an event, a value, a list or the back key. Without a source it does nothing.</summary>
-    protected void Hear<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate
+    protected internal void Hear<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate
     {
         if (source is null)
             return;
@@ -27,7 +30,7 @@ public abstract class Listener
     }
 
     /// <summary>Listens to the event bus.</summary>
-    protected void Hear<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent
+    protected internal void Hear<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent
     {
         VtrEventManager.AddListener(listener);
         Note(listener, listener, static (_, listener) => VtrEventManager.RemoveListener((EventDispatcherDelegate<T>)listener));
@@ -37,7 +40,7 @@ public abstract class Listener
     protected void HearPress(InputAction key, Action<InputActionContext> listener) => Hear(() => key.Performed += listener, () => key.Performed -= listener);
 
     /// <summary>For an event of the language, and whatever else begins and ends: begins at once.</summary>
-    protected void Hear(Action begin, Action end)
+    protected internal void Hear(Action begin, Action end)
     {
         begin();
         Note(end, end, static (_, end) => ((Action)end)());

@@ -5,11 +5,10 @@ namespace Vantrel.Core;
 /// </summary>
 /// <typeparam name="T">The class itself. A class derived from a manager registers in its place.</typeparam>
 [LuaApi]
-public abstract class IManager<T> : SceneComponent where T : IManager<T>
+public abstract class IManager<T> : SceneListener where T : IManager<T>
 {
     private static T? _instance;
     private static bool _isQuitting;
-    private SceneHost? _host;
 
     /// <summary>The manager. Where there may be none, ask <see cref="IsValid"/> first: a miss is an error and gives null.</summary>
     public static T Instance
@@ -38,15 +37,9 @@ public abstract class IManager<T> : SceneComponent where T : IManager<T>
 
         _instance = (T)this;
         _isQuitting = false;
-        _host = SceneHost.Current;
-        _host.Quitting += OnApplicationWillQuit;
+        SceneHost host = SceneHost.Current;
+        Hear(() => host.Quitting += OnApplicationWillQuit, () => host.Quitting -= OnApplicationWillQuit);
         GameLog.Info(LogModule.System, $"Manager {GetType().Name} is registered.");
-    }
-
-    protected override void OnRemoved()
-    {
-        if (_host is not null)
-            _host.Quitting -= OnApplicationWillQuit;
     }
 
     protected virtual void OnApplicationWillQuit() => _isQuitting = true;

@@ -40,13 +40,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
     {
         RepairGold();
         CountLoginDay();
-        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
-    }
-
-    protected override void OnRemoved()
-    {
-        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
-        base.OnRemoved();
+        Hear<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
     }
 
     /// <summary>Also keeps the time played since the last save, and what a battle has brought that the player closes the window on.</summary>

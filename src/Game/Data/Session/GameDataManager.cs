@@ -216,13 +216,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
         CurGameData = new GameData();
     }
 
-    protected override void OnFirstFrame() => OfflineMode.OnValueChanged += FollowOfflineMode;
-
-    protected override void OnRemoved()
-    {
-        OfflineMode.OnValueChanged -= FollowOfflineMode;
-        base.OnRemoved();
-    }
+    protected override void OnFirstFrame() => Hear(OfflineMode, FollowOfflineMode);
 
     /// <summary>Back from an online battle, the player's own rules hold again.</summary>
     private static void FollowOfflineMode(bool wasOffline, bool isOffline)

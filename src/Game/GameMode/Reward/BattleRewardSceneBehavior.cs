@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>The stage on which players see, one after the other, the vehicles of the battle that they have left. The reward screen says which.</summary>
-public sealed class BattleRewardSceneBehavior : SceneComponent
+public sealed class BattleRewardSceneBehavior : SceneListener
 {
     /// <summary>From where an aircraft is seen.</summary>
     private static readonly Vector3 ViewOfAircraft = new(10, -2, 25);
@@ -27,16 +27,15 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
     {
         _originalRot = mainCameraObject!.Transform.Rotation;
         mainCameraObject.Get<Camera>()!.CullingMask = GameCameraFactory.BattleCullingMask;
-        VtrEventManager.AddListener<BattleRewardSpawnVehicleEvent>(ShowVehicle);
-        VtrEventManager.AddListener<BattleRewardModuleToggleEvent>(OnModulesToggled);
+        Hear<BattleRewardSpawnVehicleEvent>(ShowVehicle);
+        Hear<BattleRewardModuleToggleEvent>(OnModulesToggled);
         UIManager.Instance.ShowUI(UIEnum.BATTLE_REWARD_UI);
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
     }
 
     protected override void OnRemoved()
     {
-        VtrEventManager.RemoveListener<BattleRewardSpawnVehicleEvent>(ShowVehicle);
-        VtrEventManager.RemoveListener<BattleRewardModuleToggleEvent>(OnModulesToggled);
+        base.OnRemoved();
         UIManager.Instance.RemoveUI(UIEnum.BATTLE_REWARD_UI);
         AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
     }

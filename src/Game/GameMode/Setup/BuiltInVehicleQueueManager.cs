@@ -26,13 +26,7 @@ public sealed class BuiltInVehicleQueueManager : IManager<BuiltInVehicleQueueMan
     protected override void OnCreated()
     {
         base.OnCreated();
-        LocalizationManager.onLangLoaded.AddListener(Rename);
-    }
-
-    protected override void OnRemoved()
-    {
-        LocalizationManager.onLangLoaded.RemoveListener(Rename);
-        base.OnRemoved();
+        Hear(LocalizationManager.onLangLoaded, Rename);
     }
 
     private void Rename()

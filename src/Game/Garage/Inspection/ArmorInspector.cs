@@ -4,7 +4,7 @@ namespace Vantrel.RPNCore;
 /// Shows the plates and modules of one vehicle over the picture of another camera, and does to the vehicle what the armour screen
 /// asks for. When it ends, the vehicle looks as before.
 /// </summary>
-public sealed partial class ArmorInspector : SceneComponent
+public sealed partial class ArmorInspector : SceneListener
 {
     public const int ArmorCullingMask = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.WheelHitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
 
@@ -98,13 +98,13 @@ public sealed partial class ArmorInspector : SceneComponent
         _simulateEntity.Activate();
         SimulateFireState.OnDamagedInternalModule.AddListener(HandleSimulatedDamage);
 
-        VtrEventManager.AddListener<InspectShellDistanceChangedEvent>(HandleDistanceChanged);
-        VtrEventManager.AddListener<InspectStaticArmorEvent>(HandleStaticArmor);
-        VtrEventManager.AddListener<InspectRuntimeArmorEvent>(HandleRuntimeArmor);
-        VtrEventManager.AddListener<InspectAmmoCountChangedEvent>(HandleAmmoCountChanged);
-        VtrEventManager.AddListener<InspectRepairEvent>(HandleRepair);
-        VtrEventManager.AddListener<InspectDisplayModuleEvent>(HandleDisplayModule);
-        GameMainInternalDamageReplayUIComponent.IsReplaying.OnValueChanged += HandleReplayingChanged;
+        Hear<InspectShellDistanceChangedEvent>(HandleDistanceChanged);
+        Hear<InspectStaticArmorEvent>(HandleStaticArmor);
+        Hear<InspectRuntimeArmorEvent>(HandleRuntimeArmor);
+        Hear<InspectAmmoCountChangedEvent>(HandleAmmoCountChanged);
+        Hear<InspectRepairEvent>(HandleRepair);
+        Hear<InspectDisplayModuleEvent>(HandleDisplayModule);
+        Hear(GameMainInternalDamageReplayUIComponent.IsReplaying, HandleReplayingChanged);
     }
 
     protected override void OnLateFrame(float dt)
@@ -124,14 +124,7 @@ public sealed partial class ArmorInspector : SceneComponent
 
     protected override void OnRemoved()
     {
-        VtrEventManager.RemoveListener<InspectShellDistanceChangedEvent>(HandleDistanceChanged);
-        VtrEventManager.RemoveListener<InspectStaticArmorEvent>(HandleStaticArmor);
-        VtrEventManager.RemoveListener<InspectRuntimeArmorEvent>(HandleRuntimeArmor);
-        VtrEventManager.RemoveListener<InspectAmmoCountChangedEvent>(HandleAmmoCountChanged);
-        VtrEventManager.RemoveListener<InspectRepairEvent>(HandleRepair);
-        VtrEventManager.RemoveListener<InspectDisplayModuleEvent>(HandleDisplayModule);
-        GameMainInternalDamageReplayUIComponent.IsReplaying.OnValueChanged -= HandleReplayingChanged;
-
+        base.OnRemoved();
         EndInspect();
         DestroyArmorCamera();
         _protectionSampler.Dispose();

@@ -89,16 +89,10 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
     protected override void OnCreated()
     {
         base.OnCreated();
-        ConsoleCommandManager.OnGmCommandExtension += HandleGmCommand;
+        Hear(() => ConsoleCommandManager.OnGmCommandExtension += HandleGmCommand, () => ConsoleCommandManager.OnGmCommandExtension -= HandleGmCommand);
     }
 
     protected override void OnFrame(float dt) => Tick(GameTime.RealNow, GameTime.RealDelta, GameModeManager.HasActiveBattle);
-
-    protected override void OnRemoved()
-    {
-        ConsoleCommandManager.OnGmCommandExtension -= HandleGmCommand;
-        base.OnRemoved();
-    }
 
     internal void Tick(double now, double frameSeconds, bool isInBattle)
     {

@@ -111,12 +111,10 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
             _allCrewVoices.Add(new(voice, Describe(voice)));
     }
 
-    protected override void OnFirstFrame() => QuarterTickManager.Instance.OnTickEvent.AddListener(RequestDue);
+    protected override void OnFirstFrame() => Hear(QuarterTickManager.Instance.OnTickEvent, RequestDue);
 
     protected override void OnRemoved()
     {
-        if (QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnTickEvent.RemoveListener(RequestDue);
         Follow(null);
         DropAll();
         _line.End();

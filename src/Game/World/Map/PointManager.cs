@@ -143,14 +143,7 @@ public sealed partial class PointManager : IManager<PointManager>
     public SpawnZone[] GetAllSpawnZones(ESpawnPointType spawnPointType) =>
         ClusterSpawnPoints([.. _teamARandomSpawnPoints, .. _teamBRandomSpawnPoints], spawnPointType);
 
-    protected override void OnFirstFrame() => QuarterTickManager.Instance.OnTickEvent.AddListener(ServeRequests);
-
-    protected override void OnRemoved()
-    {
-        if (QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnTickEvent.RemoveListener(ServeRequests);
-        base.OnRemoved();
-    }
+    protected override void OnFirstFrame() => Hear(QuarterTickManager.Instance.OnTickEvent, ServeRequests);
 
     private SpawnZone[] ClusterSpawnPoints(IEnumerable<SceneObject> points, ESpawnPointType type) =>
         ClusterPoints<SpawnZone>(PlacesFor(type, points));

@@ -155,16 +155,11 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
     }
 
     /// <summary>Each record of the settings has a part of what decides the tier, and one changes after the other.</summary>
-    protected override void OnEnabled()
+    protected override void OnCreated()
     {
-        BaseGraphicSetting.OnGraphicChanged.AddListener(HandleGraphicChanged);
-        RPNGraphicSetting.OnGraphicChanged.AddListener(HandleGraphicChanged);
-    }
-
-    protected override void OnDisabled()
-    {
-        BaseGraphicSetting.OnGraphicChanged.RemoveListener(HandleGraphicChanged);
-        RPNGraphicSetting.OnGraphicChanged.RemoveListener(HandleGraphicChanged);
+        base.OnCreated();
+        Hear(BaseGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
+        Hear(RPNGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
     }
 
     protected override void OnFirstFrame()

@@ -193,13 +193,12 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
         SceneDepth.Request(ESceneDepthReader.Precipitation, Tier.softPrecipitation);
     }
 
-    protected override void OnEnabled()
+    protected override void OnCreated()
     {
-        RPNGraphicSetting.OnGraphicChanged.AddListener(HandleGraphicChanged);
+        base.OnCreated();
+        Hear(RPNGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
         RefreshTier();
     }
-
-    protected override void OnDisabled() => RPNGraphicSetting.OnGraphicChanged.RemoveListener(HandleGraphicChanged);
 
     protected override void OnRemoved()
     {

@@ -42,14 +42,13 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
 
     protected override void OnFirstFrame()
     {
-        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(OnBattleResult);
+        Hear<ModeShowVictoryOrDefeatEvent>(OnBattleResult);
         _f12Action = InputActionManager.Instance.AddInputButton("ScreenShot", "<Keyboard>/f12", _ => CaptureScreenshot());
         _f11Action = InputActionManager.Instance.AddInputButton("ScreenshotMode", "<Keyboard>/f11", _ => ToggleScreenshotMode());
     }
 
     protected override void OnRemoved()
     {
-        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(OnBattleResult);
         _f11Action?.Disable();
         _f12Action?.Disable();
         if (!GameRoot.IsQuitting)

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 /// Sets the range by hand: the player raises the gun in steps of what a shell drops within 500 metres. It sits on the camera of
 /// the sight, whose owner tells it the shell and the turrets.
 /// </summary>
-public sealed class GunElevationController : SceneComponent
+public sealed class GunElevationController : SceneListener
 {
     private const float StepRange = 500;
     private const float Steepest = 45;
@@ -50,9 +50,9 @@ public sealed class GunElevationController : SceneComponent
 
     protected override void OnFirstFrame()
     {
-        VtrEventManager.AddListener<GunElevationChangeEvent>(OnElevationChange);
-        VtrEventManager.AddListener<GunElevationResetEvent>(OnElevationReset);
-        VtrEventManager.AddListener<TankCrewSightSkillEvent>(OnCrewHasMeasured);
+        Hear<GunElevationChangeEvent>(OnElevationChange);
+        Hear<GunElevationResetEvent>(OnElevationReset);
+        Hear<TankCrewSightSkillEvent>(OnCrewHasMeasured);
     }
 
     protected override void OnFrame(float dt)
@@ -70,13 +70,6 @@ public sealed class GunElevationController : SceneComponent
             turret.fireAngle = FireAngle;
         if (FireCrossEffect is not null)
             FireCrossEffect.fireAngle = -FireAngle;
-    }
-
-    protected override void OnRemoved()
-    {
-        VtrEventManager.RemoveListener<GunElevationChangeEvent>(OnElevationChange);
-        VtrEventManager.RemoveListener<GunElevationResetEvent>(OnElevationReset);
-        VtrEventManager.RemoveListener<TankCrewSightSkillEvent>(OnCrewHasMeasured);
     }
 
     private void OnElevationChange(GunElevationChangeEvent change) => ElevationChange(change.Delta);
