@@ -7,17 +7,15 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 /// Keeps the launchers of a vehicle's active protection equal in all games. What they shoot at is decided where the projectile
 /// comes from: only there does it fly as it really does.
 /// </summary>
-public sealed class ApsNetworkBinder(AbstractClientBattleVehicleEntity entity) : IDisposable
+public sealed class ApsNetworkBinder(AbstractClientBattleVehicleEntity entity) : Listener, IDisposable
 {
     /// <summary>By the place of the launcher among those of its vehicle.</summary>
     private readonly Dictionary<uint, VehicleApsAttachmentComponent> _componentsByIndex = [];
-    private VehicleInitSystem? _vehicle;
 
     public void Bind(VehicleInitSystem vehicle, List<APSConsumeState> states)
     {
         Dispose();
-        _vehicle = vehicle;
-        vehicle.OnVehicleDestroyed.AddListener(Dispose);
+        Hear(vehicle.OnVehicleDestroyed, Dispose);
         foreach ((int place, VehicleApsAttachment launcher) in vehicle.vehicleComponents.GetAttachments<VehicleApsAttachment>().Index())
         {
             if (launcher.Component is not { } component)
@@ -25,8 +23,8 @@ public sealed class ApsNetworkBinder(AbstractClientBattleVehicleEntity entity) :
 
             component.SetApsIndex(place);
             _componentsByIndex.Add((uint)place, component);
-            component.OnIntercepted.AddListener(HandleIntercepted);
-            component.GetConsumeItem().OnReplenishEmit.AddListener(HandleReplenished);
+            Hear(component.OnIntercepted, HandleIntercepted);
+            Hear(component.GetConsumeItem().OnReplenishEmit, HandleReplenished);
             if (states.FindLast(state => state.ApsIndex == place) is { } known)
                 ApplyState(known);
             if (entity.IsLocalControl())
@@ -49,14 +47,7 @@ public sealed class ApsNetworkBinder(AbstractClientBattleVehicleEntity entity) :
 
     public void Dispose()
     {
-        _vehicle?.OnVehicleDestroyed.RemoveListener(Dispose);
-        _vehicle = null;
-        foreach (VehicleApsAttachmentComponent component in _componentsByIndex.Values)
-        {
-            component.OnIntercepted.RemoveListener(HandleIntercepted);
-            component.GetConsumeItem().OnReplenishEmit.RemoveListener(HandleReplenished);
-        }
-
+        EndHearing();
         _componentsByIndex.Clear();
     }
 

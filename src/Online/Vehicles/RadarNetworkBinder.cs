@@ -4,39 +4,23 @@ using FlightRadarState = Network.Battle.FlightRadarState;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>Tells what the radar of a vehicle does, whom it looks at, and when chaff is thrown.</summary>
-public sealed class RadarNetworkBinder(AbstractClientBattleVehicleEntity entity) : IDisposable
+public sealed class RadarNetworkBinder(AbstractClientBattleVehicleEntity entity) : Listener, IDisposable
 {
-    private BaseInitSystem? _vehicle;
-    private BaseRadarSystem? _radar;
-
     public void Bind(BaseInitSystem vehicle, BaseRadarSystem radar, FlightRadarState? snapshot)
     {
         Dispose();
-        (_vehicle, _radar) = (vehicle, radar);
-        vehicle.OnVehicleDestroyed.AddListener(Dispose);
+        Hear(vehicle.OnVehicleDestroyed, Dispose);
         if (snapshot is not null)
             Restore(radar, snapshot);
 
-        radar.OnRadarStateChanged.AddListener(HandleStateChanged);
-        radar.OnRadarLockChanged.AddListener(HandleLockChanged);
-        radar.OnRadarEmission.AddListener(HandleEmission);
-        radar.OnChaffDeployed.AddListener(HandleChaffDeployed);
+        Hear(radar.OnRadarStateChanged, HandleStateChanged);
+        Hear(radar.OnRadarLockChanged, HandleLockChanged);
+        Hear(radar.OnRadarEmission, HandleEmission);
+        Hear(radar.OnChaffDeployed, HandleChaffDeployed);
         HandleStateChanged(entity.GetVehicleId(), radar.WorkMode, radar.SignalMode, radar.ChaffRemaining);
     }
 
-    public void Dispose()
-    {
-        _vehicle?.OnVehicleDestroyed.RemoveListener(Dispose);
-        if (_radar is not null)
-        {
-            _radar.OnRadarStateChanged.RemoveListener(HandleStateChanged);
-            _radar.OnRadarLockChanged.RemoveListener(HandleLockChanged);
-            _radar.OnRadarEmission.RemoveListener(HandleEmission);
-            _radar.OnChaffDeployed.RemoveListener(HandleChaffDeployed);
-        }
-
-        (_vehicle, _radar) = (null, null);
-    }
+    public void Dispose() => EndHearing();
 
     private static void Restore(BaseRadarSystem radar, FlightRadarState snapshot)
     {

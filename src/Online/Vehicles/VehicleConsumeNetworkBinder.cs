@@ -3,10 +3,9 @@ using Network.Battle;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>Tells how much smoke and how many extinguishers a vehicle has left.</summary>
-public sealed class VehicleConsumeNetworkBinder(AbstractClientBattleVehicleEntity entity) : IDisposable
+public sealed class VehicleConsumeNetworkBinder(AbstractClientBattleVehicleEntity entity) : Listener, IDisposable
 {
     private readonly Dictionary<EVehicleConsumeType, VehicleConsumeItem> _itemsByType = [];
-    private VehicleInitSystem? _vehicle;
 
     public void Bind(VehicleInitSystem vehicle, VehicleConsumeState? smoke, VehicleConsumeState? extinguisher)
     {
@@ -14,8 +13,7 @@ public sealed class VehicleConsumeNetworkBinder(AbstractClientBattleVehicleEntit
         if (vehicle.vehicleComponents.baseVehiclePawn is not { } pawn)
             return;
 
-        _vehicle = vehicle;
-        vehicle.OnVehicleDestroyed.AddListener(Dispose);
+        Hear(vehicle.OnVehicleDestroyed, Dispose);
         BindItem(EVehicleConsumeType.EVehicleConsumeTypeSmoke, pawn.SmokeConsumeItem, smoke);
         BindItem(EVehicleConsumeType.EVehicleConsumeTypeFireExtinguisher, pawn.FireExtinguisherItem, extinguisher);
     }
@@ -28,10 +26,7 @@ public sealed class VehicleConsumeNetworkBinder(AbstractClientBattleVehicleEntit
 
     public void Dispose()
     {
-        _vehicle?.OnVehicleDestroyed.RemoveListener(Dispose);
-        _vehicle = null;
-        foreach (VehicleConsumeItem item in _itemsByType.Values)
-            item.OnConsumeEmit.RemoveListener(HandleStateChanged);
+        EndHearing();
         _itemsByType.Clear();
     }
 
@@ -39,7 +34,7 @@ public sealed class VehicleConsumeNetworkBinder(AbstractClientBattleVehicleEntit
     {
         _itemsByType.Add(type, item);
         ApplyState(type, state);
-        item.OnConsumeEmit.AddListener(HandleStateChanged);
+        Hear(item.OnConsumeEmit, HandleStateChanged);
     }
 
     private void HandleStateChanged(VehicleConsumeItem item)

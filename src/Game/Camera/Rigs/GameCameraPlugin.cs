@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <inheritdoc cref="IGameCameraPlugin"/>
-public abstract class GameCameraPlugin : IGameCameraPlugin, IRecyable
+public abstract class GameCameraPlugin : Listener, IGameCameraPlugin, IRecyable
 {
     public GameCameraController? Controller { get; private set; }
     public bool IsPlaybackControlled { get; private set; }
@@ -24,12 +24,13 @@ public abstract class GameCameraPlugin : IGameCameraPlugin, IRecyable
     public void OnDetach()
     {
         CullActiveMode();
+        EndHearing();
         OnDetached();
         ResetSharedCameraState();
         Controller = null;
     }
 
-    public virtual void OnQuit() { }
+    public void OnQuit() => EndHearing();
     public virtual void TickFrame(float deltaTime) { }
     public virtual void TickFixed(float fixedDeltaTime) { }
     public virtual void TickLate() { }

@@ -19,9 +19,6 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     private Vector3 _cameraLocalPos;
     private bool _isInitialized;
 
-    /// <summary>Whose shots shake the view. That of a drone may be gone before the camera is.</summary>
-    private TankFire[] _guns = [];
-
     /// <summary>How the player looked when the camera was taken away, and how around the vehicle before that. Null until then.</summary>
     private (PlayerCameraControlState View, CameraInputCache Around)? _left;
 
@@ -232,7 +229,6 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
             WeatherSystem.Instance.IsEyeIndoors = false;
         if (AimOutlineManager.IsValid)
             AimOutlineManager.Instance.UnbindView();
-        RemoveListeners();
         VehicleInitSystem vehicle = VehicleInitSystem;
         if (vehicle.Exists())
         {
@@ -281,44 +277,23 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     private void AddListeners()
     {
         SettingCallback settings = CommonDataManager.SettingCallbacks;
-        settings.OnCameraHeightChanged += UpdateCameraHeight;
-        settings.OnCameraFovChanged += Lens!.RefreshFov;
-        settings.OnCameraExtraDistanceChanged += Lens.RefreshExtraDistances;
-        settings.OnSettingsClosed.AddListener(FollowSettings);
+        Hear(() => settings.OnCameraHeightChanged += UpdateCameraHeight, () => settings.OnCameraHeightChanged -= UpdateCameraHeight);
+        VehicleCameraLens lens = Lens!;
+        Hear(() => settings.OnCameraFovChanged += lens.RefreshFov, () => settings.OnCameraFovChanged -= lens.RefreshFov);
+        Hear(() => settings.OnCameraExtraDistanceChanged += lens.RefreshExtraDistances, () => settings.OnCameraExtraDistanceChanged -= lens.RefreshExtraDistances);
+        Hear(settings.OnSettingsClosed, FollowSettings);
         Zoom!.OnZoomStateChanged += HandleZoomStateChanged;
-        VtrEventManager.AddListener<VehicleCameraMoveEvent>(Input!.HandleVehicleCameraMoveEvent);
+        Hear<VehicleCameraMoveEvent>(Input!.HandleVehicleCameraMoveEvent);
         VehicleComponents parts = VehicleInitSystem.vehicleComponents;
-        parts.mainTankFireIndex.OnValueChanged += HandleMainGunChanged;
-        _guns = [.. parts.tankfireList];
-        foreach (TankFire gun in _guns)
-            gun.OnBulletFired.AddListener(OnBulletFired);
+        Hear(parts.mainTankFireIndex, HandleMainGunChanged);
+        foreach (TankFire gun in parts.tankfireList)
+            Hear(gun.OnBulletFired, OnBulletFired);
         if (VehicleInitSystem.Entity?.Get<FireAssistComponent>() is not { } assist)
             return;
 
-        assist.OnToggleLockTargetState.AddListener(AimLock!.HandleToggleLockTargetState);
+        Hear(assist.OnToggleLockTargetState, AimLock!.HandleToggleLockTargetState);
         if (assist.lockBaseInitSystem is { IsAlive: true } target)
             AimLock.LockTarget(target);
-    }
-
-    public override void OnQuit()
-    {
-        SettingCallback settings = CommonDataManager.SettingCallbacks;
-        settings.OnCameraHeightChanged -= UpdateCameraHeight;
-        settings.OnCameraFovChanged -= Lens!.RefreshFov;
-        settings.OnCameraExtraDistanceChanged -= Lens.RefreshExtraDistances;
-        settings.OnSettingsClosed.RemoveListener(FollowSettings);
-        VtrEventManager.RemoveListener<VehicleCameraMoveEvent>(Input!.HandleVehicleCameraMoveEvent);
-    }
-
-    private void RemoveListeners()
-    {
-        OnQuit();
-        VehicleComponents parts = VehicleInitSystem.vehicleComponents;
-        parts.mainTankFireIndex.OnValueChanged -= HandleMainGunChanged;
-        foreach (TankFire gun in _guns)
-            gun.OnBulletFired.RemoveListener(OnBulletFired);
-        _guns = [];
-        VehicleInitSystem.Entity?.Get<FireAssistComponent>()?.OnToggleLockTargetState.RemoveListener(AimLock!.HandleToggleLockTargetState);
     }
 
     /// <summary>The player finds the view as they left it.</summary>

@@ -5,7 +5,7 @@ namespace Vantrel.Core.GameMode.Campaign;
 public readonly record struct PendingBind(TeamManager.Team OwnerTeam, int ForceIndex);
 
 /// <summary>Puts a tracker on every unit of the campaign as soon as the unit stands. One that never will counts as lost.</summary>
-public sealed class CampaignVehicleTrackerBinder
+public sealed class CampaignVehicleTrackerBinder : Listener
 {
     public const int InitialVehicleForceIndex = -1;
 
@@ -16,14 +16,13 @@ public sealed class CampaignVehicleTrackerBinder
     {
         Stop();
         _reporter = reporter;
-        GameEventManager.OnNewVehicleSpawned.AddListener(OnVehicleSpawned);
-        GameEventManager.OnNewVehicleRemoved.AddListener(OnVehicleRemoved);
+        Hear(GameEventManager.OnNewVehicleSpawned, OnVehicleSpawned);
+        Hear(GameEventManager.OnNewVehicleRemoved, OnVehicleRemoved);
     }
 
     public void Stop()
     {
-        GameEventManager.OnNewVehicleSpawned.RemoveListener(OnVehicleSpawned);
-        GameEventManager.OnNewVehicleRemoved.RemoveListener(OnVehicleRemoved);
+        EndHearing();
         _pendingBinds.Clear();
         _reporter = null;
     }

@@ -16,7 +16,8 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     /// <summary>Aircraft that never meet, or have nothing left for tanks, would circle for ever. After so many seconds without a loss the larger side wins.</summary>
     private const float StalemateSeconds = 300;
 
-    private readonly List<AbstractBattlePlayer> _scoreListeners = [];
+    /// <summary>Listens from the first shot to the decision.</summary>
+    private readonly Listener _losses = new();
     private int _playerUid;
     private float _secondsSinceLoss;
     private bool _isExiting, _isFighting;
@@ -255,8 +256,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         vehicle.Entity!.Add(veterancy);
 
         GameModeManager.Instance.ToggleVehicleLockState(isLock: false, vehicle);
-        unit.Player!.OnVehicleDestroyed.AddListener(OnUnitLost);
-        _scoreListeners.Add(unit.Player);
+        _losses.Hear(unit.Player!.OnVehicleDestroyed, OnUnitLost);
     }
 
     private bool IsOnlyInTheAir(TeamManager.Team team) => !Units.Exists(unit => unit.OwnerTeam == team && unit.IsAlive && unit.VehicleInfo.type != VehicleInfo.Type.Aviation);
@@ -287,9 +287,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     private void StopScoring()
     {
         _isFighting = false;
-        foreach (AbstractBattlePlayer player in _scoreListeners)
-            player.OnVehicleDestroyed.RemoveListener(OnUnitLost);
-        _scoreListeners.Clear();
+        _losses.EndHearing();
     }
 
     /// <summary>There is nothing to command any more.</summary>

@@ -40,7 +40,7 @@ public sealed class ShowcaseGameMode : BaseGameMode
     {
         base.OnStartNode();
         AsyncInit().Forget("Putting up the showcase");
-        crewData.OnValueChanged += OnCrewDataChanged;
+        Hear(crewData, OnCrewDataChanged);
     }
 
     public override void OnFrameUpdated()
@@ -56,7 +56,6 @@ public sealed class ShowcaseGameMode : BaseGameMode
     public override void OnExitMode()
     {
         base.OnExitMode();
-        crewData.OnValueChanged -= OnCrewDataChanged;
         TryClearCharacter();
         VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
         UIManager.Instance.RemoveUI(UIEnum.CHARACTER_SHOW_CASE_UI);

@@ -23,30 +23,17 @@ public sealed partial class ReplayRecordManager
             CaptureCameraControl();
     }
 
-    private void AddListeners()
+    private void HearBattle()
     {
-        GameEventManager.OnNewVehicleSpawned.AddListener(TryTrackVehicle);
-        GameEventManager.OnNewVehicleDestroyed.AddListener(OnVehicleDestroyed);
-        GameEventManager.OnNewVehicleRemoved.AddListener(OnVehicleRemoved);
-        VtrEventManager.AddListener<BulletSpawnedEvent>(OnBulletSpawned);
-        VtrEventManager.AddListener<GameModeUpdateGameScoreEvent>(OnScoreUpdated);
-        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
-        VtrEventManager.AddListener<SkillActivatedEvent>(OnSkillActivated);
-        VtrEventManager.AddListener<InternalDamageReplayEvent>(OnInternalDamageReplay);
-        AddWorldListeners();
-    }
-
-    private void RemoveListeners()
-    {
-        GameEventManager.OnNewVehicleSpawned.RemoveListener(TryTrackVehicle);
-        GameEventManager.OnNewVehicleDestroyed.RemoveListener(OnVehicleDestroyed);
-        GameEventManager.OnNewVehicleRemoved.RemoveListener(OnVehicleRemoved);
-        VtrEventManager.RemoveListener<BulletSpawnedEvent>(OnBulletSpawned);
-        VtrEventManager.RemoveListener<GameModeUpdateGameScoreEvent>(OnScoreUpdated);
-        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
-        VtrEventManager.RemoveListener<SkillActivatedEvent>(OnSkillActivated);
-        VtrEventManager.RemoveListener<InternalDamageReplayEvent>(OnInternalDamageReplay);
-        RemoveWorldListeners();
+        _battle.Hear(GameEventManager.OnNewVehicleSpawned, TryTrackVehicle);
+        _battle.Hear(GameEventManager.OnNewVehicleDestroyed, OnVehicleDestroyed);
+        _battle.Hear(GameEventManager.OnNewVehicleRemoved, OnVehicleRemoved);
+        _battle.Hear<BulletSpawnedEvent>(OnBulletSpawned);
+        _battle.Hear<GameModeUpdateGameScoreEvent>(OnScoreUpdated);
+        _battle.Hear<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
+        _battle.Hear<SkillActivatedEvent>(OnSkillActivated);
+        _battle.Hear<InternalDamageReplayEvent>(OnInternalDamageReplay);
+        HearWorld();
     }
 
     private void ResetCapture()

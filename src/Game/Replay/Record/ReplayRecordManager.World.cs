@@ -6,28 +6,14 @@ namespace Vantrel.Core.Replay;
 // What the battle leaves in the world, and the sky above it.
 public sealed partial class ReplayRecordManager
 {
-    private void AddWorldListeners()
+    private void HearWorld()
     {
-        VtrEventManager.AddListener<CraterDugEvent>(OnCraterDug);
-        VtrEventManager.AddListener<BuildingFellEvent>(OnBuildingFell);
-        VtrEventManager.AddListener<WeatherStateChangedEvent>(OnWeatherChanged);
-        SmokeAreaManager.Instance.OnSmokeThrown.AddListener(OnSmokeThrown);
-        SmokeAreaManager.Instance.OnSmokeCreated.AddListener(OnSmokeCreated);
+        _battle.Hear<CraterDugEvent>(OnCraterDug);
+        _battle.Hear<BuildingFellEvent>(OnBuildingFell);
+        _battle.Hear<WeatherStateChangedEvent>(OnWeatherChanged);
+        _battle.Hear(SmokeAreaManager.Instance.OnSmokeThrown, OnSmokeThrown);
+        _battle.Hear(SmokeAreaManager.Instance.OnSmokeCreated, OnSmokeCreated);
         RecordSky();
-    }
-
-    private void RemoveWorldListeners()
-    {
-        VtrEventManager.RemoveListener<CraterDugEvent>(OnCraterDug);
-        VtrEventManager.RemoveListener<BuildingFellEvent>(OnBuildingFell);
-        VtrEventManager.RemoveListener<WeatherStateChangedEvent>(OnWeatherChanged);
-
-        // The managers go in no fixed order when the game quits.
-        if (!SmokeAreaManager.IsValid)
-            return;
-
-        SmokeAreaManager.Instance.OnSmokeThrown.RemoveListener(OnSmokeThrown);
-        SmokeAreaManager.Instance.OnSmokeCreated.RemoveListener(OnSmokeCreated);
     }
 
     private void OnCraterDug(CraterDugEvent crater) =>

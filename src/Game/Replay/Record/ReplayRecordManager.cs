@@ -19,6 +19,9 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
 
     private readonly List<IReplayModeStateProvider> _modeStateProviders = [];
     private readonly List<IReplayVehicleTracker> _trackers = [];
+
+    /// <summary>Listens from the beginning of a recording to its end.</summary>
+    private readonly Listener _battle = new();
     private RecordSession? _session;
     private double _clockOriginSeconds;
     private float _keyframeTimer;
@@ -68,7 +71,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
         }
 
         RecordMap();
-        AddListeners();
+        HearBattle();
         TrackExistingVehicles();
         SampleModeState();
     }
@@ -81,7 +84,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
 
         bool isKept = _lastCameraControl is not null;
 
-        RemoveListeners();
+        _battle.EndHearing();
         for (int i = _trackers.Count - 1; i >= 0; i--)
             _trackers[i].Detach();
         _trackers.Clear();

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Turns a commander's head: to where the gun aims while there is a fight, here and there when it has been quiet for a while.</summary>
-public sealed class VehicleHeadTrackingProvider : IDisposable
+public sealed class VehicleHeadTrackingProvider : Listener, IDisposable
 {
     private const float RelaxTimeRequirement = 5;
     private const float MostYaw = 60, MostPitch = 20, LowestGlance = -10;
@@ -9,8 +9,6 @@ public sealed class VehicleHeadTrackingProvider : IDisposable
 
     private readonly VehicleInitSystem _vehicle;
     private readonly CharacterLookAtControl _lookAtControl;
-    private readonly IPawn? _pawn;
-    private readonly TankFire[] _tankFires;
     private float _relaxTime = RelaxTimeRequirement, _nextTargetTime;
 
     // Yaw and pitch.
@@ -18,15 +16,14 @@ public sealed class VehicleHeadTrackingProvider : IDisposable
 
     public VehicleHeadTrackingProvider(VehicleInitSystem vehicle, CharacterLookAtControl lookAtControl)
     {
-        (_vehicle, _lookAtControl, _pawn) = (vehicle, lookAtControl, vehicle.basePawn);
-        _tankFires = [.. vehicle.vehicleComponents.tankfireList];
-        _pawn?.OnDamaged.AddListener(Notice);
-        _pawn?.OnRicocheted.AddListener(Notice);
-        _pawn?.OnNotBreakDowned.AddListener(Notice);
-        foreach (TankFire gun in _tankFires)
+        (_vehicle, _lookAtControl) = (vehicle, lookAtControl);
+        Hear(vehicle.basePawn?.OnDamaged, Notice);
+        Hear(vehicle.basePawn?.OnRicocheted, Notice);
+        Hear(vehicle.basePawn?.OnNotBreakDowned, Notice);
+        foreach (TankFire gun in vehicle.vehicleComponents.tankfireList)
         {
-            gun.OnFired.AddListener(NoticeShot);
-            gun.OnDestroyed.AddListener(Notice);
+            Hear(gun.OnFired, NoticeShot);
+            Hear(gun.OnDestroyed, Notice);
         }
     }
 
@@ -61,17 +58,7 @@ public sealed class VehicleHeadTrackingProvider : IDisposable
         }
     }
 
-    public void Dispose()
-    {
-        _pawn?.OnDamaged.RemoveListener(Notice);
-        _pawn?.OnRicocheted.RemoveListener(Notice);
-        _pawn?.OnNotBreakDowned.RemoveListener(Notice);
-        foreach (TankFire gun in _tankFires)
-        {
-            gun.OnFired.RemoveListener(NoticeShot);
-            gun.OnDestroyed.RemoveListener(Notice);
-        }
-    }
+    public void Dispose() => EndHearing();
 
     private void Notice<T>(T happening) => ExitRelax();
     private void NoticeShot(IBaseFireSystem gun, long index) => ExitRelax();

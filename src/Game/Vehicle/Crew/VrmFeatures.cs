@@ -11,30 +11,21 @@ public sealed record VrmFeatures(VrmVehicleForceProvider forceProvider, VrmVehic
 }
 
 /// <summary>Shows on a commander's face how the fight goes.</summary>
-public sealed class VrmVehicleExpressionProvider : IDisposable
+public sealed class VrmVehicleExpressionProvider : Listener, IDisposable
 {
     private readonly VrmExpressionControl _expressionControl;
     private readonly VehicleHeadTrackingProvider _headTracking;
-    private readonly IPawn? _pawn;
-    private readonly TankFire[] _tankFires;
 
     public VrmVehicleExpressionProvider(VehicleInitSystem vehicle, VrmExpressionControl expressionControl, VehicleHeadTrackingProvider headTracking)
     {
-        (_expressionControl, _headTracking, _pawn) = (expressionControl, headTracking, vehicle.basePawn);
-        _tankFires = [.. vehicle.vehicleComponents.tankfireList];
-        _pawn?.OnDamaged.AddListener(HandleDamaged);
-        _pawn?.OnRicocheted.AddListener(HandleRicocheted);
-        foreach (TankFire gun in _tankFires)
-            gun.OnDestroyed.AddListener(HandleKill);
+        (_expressionControl, _headTracking) = (expressionControl, headTracking);
+        Hear(vehicle.basePawn?.OnDamaged, HandleDamaged);
+        Hear(vehicle.basePawn?.OnRicocheted, HandleRicocheted);
+        foreach (TankFire gun in vehicle.vehicleComponents.tankfireList)
+            Hear(gun.OnDestroyed, HandleKill);
     }
 
-    public void Dispose()
-    {
-        _pawn?.OnDamaged.RemoveListener(HandleDamaged);
-        _pawn?.OnRicocheted.RemoveListener(HandleRicocheted);
-        foreach (TankFire gun in _tankFires)
-            gun.OnDestroyed.RemoveListener(HandleKill);
-    }
+    public void Dispose() => EndHearing();
 
     private void HandleKill(BaseInitSystem victim) => Show(EExpressionPreset.Happy, hold: 2, fadeOut: 0.3f);
     private void HandleDamaged(OnDamagedCallback hit) => Show(EExpressionPreset.Angry, hold: 1, fadeOut: 0.3f);

@@ -4,7 +4,7 @@ using Vantrel.Core.Utils;
 namespace Vantrel.Core;
 
 /// <summary>What a person feels of a vehicle: its starting, braking and turning, and the kick of its guns.</summary>
-public sealed class VrmVehicleForceProvider : IDisposable
+public sealed class VrmVehicleForceProvider : Listener, IDisposable
 {
     private const float InertiaMultiplier = 0.05f;
 
@@ -14,16 +14,14 @@ public sealed class VrmVehicleForceProvider : IDisposable
     private const float RecoilPerForce = 50;
 
     private readonly VehicleComponents _parts;
-    private readonly TankFire[] _tankFires;
     private Vector3 _lastVehicleVelocity, _acceleration, _accelerationForce, _fireRecoil;
     private Vector2 _tiltVector;
 
     public VrmVehicleForceProvider(VehicleInitSystem vehicle)
     {
         _parts = vehicle.vehicleComponents;
-        _tankFires = [.. _parts.tankfireList];
-        foreach (TankFire gun in _tankFires)
-            gun.OnBulletFired.AddListener(HandleBulletFired);
+        foreach (TankFire gun in _parts.tankfireList)
+            Hear(gun.OnBulletFired, HandleBulletFired);
     }
 
     /// <summary>Once a frame, before the others.</summary>
@@ -51,11 +49,7 @@ public sealed class VrmVehicleForceProvider : IDisposable
         return force;
     }
 
-    public void Dispose()
-    {
-        foreach (TankFire gun in _tankFires)
-            gun.OnBulletFired.RemoveListener(HandleBulletFired);
-    }
+    public void Dispose() => EndHearing();
 
     private void HandleBulletFired(BulletFiredInfo shot)
     {

@@ -12,7 +12,7 @@ public interface ISelectedVehicleProvider
 }
 
 /// <summary>A long list of vehicles with a search, a choice of ranks and any number of nations. A double click pins a vehicle.</summary>
-public sealed class VehicleListManager : IDisposable
+public sealed class VehicleListManager : Listener, IDisposable
 {
     private const int NUMBER_CELL_PER_ROW = 2, AnyRank = int.MinValue;
 
@@ -71,17 +71,15 @@ public sealed class VehicleListManager : IDisposable
         Control filterPanel = Find<Control>("filter-panel");
         filterButton.IsVisible = !GameDataManager.isSupervisedVersion;
         filterButton.Click += (_, _) => filterButton.Classes.Set("g-selected", filterPanel.IsVisible = !filterPanel.IsVisible);
-        VtrEventManager.AddListener<GarageVehicleBrowseChangedEvent>(OnBrowseSettingChanged);
-        VtrEventManager.AddListener<VehicleFlagFilterChangedEvent>(OnFlagFilterChanged);
-        VtrEventManager.AddListener<ProfileSavedEvent>(OnProfileSaved);
+        Hear<GarageVehicleBrowseChangedEvent>(OnBrowseSettingChanged);
+        Hear<VehicleFlagFilterChangedEvent>(OnFlagFilterChanged);
+        Hear<ProfileSavedEvent>(OnProfileSaved);
         GameLog.Info(LogModule.Vehicle, "VehicleList Init");
     }
 
     public void Dispose()
     {
-        VtrEventManager.RemoveListener<GarageVehicleBrowseChangedEvent>(OnBrowseSettingChanged);
-        VtrEventManager.RemoveListener<VehicleFlagFilterChangedEvent>(OnFlagFilterChanged);
-        VtrEventManager.RemoveListener<ProfileSavedEvent>(OnProfileSaved);
+        EndHearing();
         _thumbnails.DisposeAll();
     }
 

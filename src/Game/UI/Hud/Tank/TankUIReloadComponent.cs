@@ -56,13 +56,6 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         Hear(() => resetsRange.GiveWayTo(fourthCard, () => _reloadInfoMap.Count >= 4), () => resetsRange.StopGivingWayTo(fourthCard));
     }
 
-    public override void RemoveListeners()
-    {
-        base.RemoveListeners();
-        foreach (TankFire gun in Parts.tankfireList)
-            UnregisterTankFireCallbacks(gun);
-    }
-
     public void Update(float dt)
     {
         if (_mainGun is null)
@@ -287,34 +280,34 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
 
     private void RegisterTankFireCallbacks(TankFire gun)
     {
-        gun.OnFired.AddListener(OnFired);
-        gun.OnBulletCountChanged.AddListener(RefreshAmmoInfo);
-        gun.OnToggleBulletID.AddListener(OnToggleBulletID);
+        Hear(gun.OnFired, OnFired);
+        Hear(gun.OnBulletCountChanged, RefreshAmmoInfo);
+        Hear(gun.OnToggleBulletID, OnToggleBulletID);
         if (gun.ReloadPlugin is MagazineReloadPlugin magazine)
         {
-            magazine.OnReloadMega.AddListener(RefreshMagazine);
-            magazine.OnReloadMegaComplete.AddListener(OnReloadMegaComplete);
+            Hear(magazine.OnReloadMega, RefreshMagazine);
+            Hear(magazine.OnReloadMegaComplete, OnReloadMegaComplete);
         }
         else if (gun.ReloadPlugin is EnergyReloadPlugin energy)
         {
             // It takes from the stock when it is charged, not when it fires.
-            energy.OnEnergyReloaded.AddListener(RefreshAmmoInfo);
+            Hear(energy.OnEnergyReloaded, RefreshAmmoInfo);
         }
     }
 
     private void UnregisterTankFireCallbacks(TankFire gun)
     {
-        gun.OnFired.RemoveListener(OnFired);
-        gun.OnBulletCountChanged.RemoveListener(RefreshAmmoInfo);
-        gun.OnToggleBulletID.RemoveListener(OnToggleBulletID);
+        StopHearing(gun.OnFired, OnFired);
+        StopHearing(gun.OnBulletCountChanged, RefreshAmmoInfo);
+        StopHearing(gun.OnToggleBulletID, OnToggleBulletID);
         if (gun.ReloadPlugin is MagazineReloadPlugin magazine)
         {
-            magazine.OnReloadMega.RemoveListener(RefreshMagazine);
-            magazine.OnReloadMegaComplete.RemoveListener(OnReloadMegaComplete);
+            StopHearing(magazine.OnReloadMega, RefreshMagazine);
+            StopHearing(magazine.OnReloadMegaComplete, OnReloadMegaComplete);
         }
         else if (gun.ReloadPlugin is EnergyReloadPlugin energy)
         {
-            energy.OnEnergyReloaded.RemoveListener(RefreshAmmoInfo);
+            StopHearing(energy.OnEnergyReloaded, RefreshAmmoInfo);
         }
     }
 

@@ -37,7 +37,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(() => BaseGraphicSetting.OnGraphicChanged.AddListener(ApplyDrawingRate), () => BaseGraphicSetting.OnGraphicChanged.RemoveListener(ApplyDrawingRate));
+        Hear(BaseGraphicSetting.OnGraphicChanged, ApplyDrawingRate);
         foreach (InternalModule module in _internalModules)
         {
             Hear(module.Component?.OnStateChanged, OnModuleChanged);
