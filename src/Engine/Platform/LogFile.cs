@@ -44,12 +44,15 @@ public sealed class LogFile : IDisposable
         string text = entry.ToString();
         if (entry.Level != EngineLogLevel.Info)
         {
-            int key = entry.Message.GetHashCode();
+            // Numbers apart: they may be those of another player's game, which could fill the file with new ones.
+            int key = 0;
+            foreach (char letter in entry.Message)
+                key = char.IsAsciiDigit(letter) ? key : key * 31 + letter;
             int times = _repeats[key] = Math.Min(_repeats.GetValueOrDefault(key), MostRepeats) + 1;
             if (times > MostRepeats)
                 return;
             if (times == MostRepeats)
-                text += $"\nThis was said {MostRepeats} times and is left out from now on.";
+                text += $"\nThis was said {MostRepeats} times, numbers apart, and is left out from now on.";
         }
 
         _isFull = _file.CanWrite && _file.Length > LargestFile;

@@ -32,7 +32,7 @@ public sealed class LogFileTests
         using (var log = new LogFile(_folder, _terminal))
         {
             for (int i = 0; i < 5000; i++)
-                log.Write(Error("again"));
+                log.Write(Error($"again, with shell {i}"));
             log.Write(Error("something new"));
         }
 
