@@ -76,9 +76,15 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         if (!IsVehicleValid() || !Plausible.IsPose(bullet.FirePosition, bullet.FireRotation))
             return;
 
-        BulletUIDUtil.DecodeUID(bullet.BulletUid, out _, out long fireIndex, out _, out _);
+        BulletUIDUtil.DecodeUID(bullet.BulletUid, out _, out long fireIndex, out _, out long kind);
+
+        // The weapon would complain of each that it has no shell for. That takes far longer than a shot, and thousands may come in a second.
+        IBaseFireSystem? source = WeaponAt(fireIndex);
+        if (source?.GetBulletAtIndex((int)kind) is null)
+            return;
+
         (Vector3 place, Quaternion rotation) = (bullet.FirePosition!.ToQuelt(), Quaternion.Normalize(bullet.FireRotation!.ToQuelt()));
-        switch (WeaponAt(fireIndex))
+        switch (source)
         {
             case TankFire gun:
                 gun.CreateBullet(bullet.BulletUid, place, rotation, Vector3.UnitZ, bullet.IsGravity, isFakeBullet: true);

@@ -51,6 +51,10 @@ public sealed class RemoteVehicleTests
         VtrEventManager.AddListener(counter);
         TankFire gun = battle.OwnTank.vehicleComponents.mainTankFire!;
         battle.RunUntil(() => gun.IsReloaded(), 15);
+
+        // Somebody may also say that it fires what it does not have.
+        long unknown = Vantrel.Core.Utils.BulletUIDUtil.EncodeUID(MirroredBattle.Other, gun.GetIndex(), 1000, 99);
+        battle.Server.Say(new RspBroadcastPlayerBulletFire { VehicleId = MirroredBattle.Other, OneBullet = new OneBullet { BulletUid = unknown, FirePosition = new(), FireRotation = new(0, 0, 0, 1) } });
         gun.FireActionToClient(createBullet: true);
         battle.RunUntil(() => shells == 1, 3);
         VtrEventManager.RemoveListener(counter);
