@@ -98,7 +98,7 @@ public sealed class RemoteImageCache
     /// <summary>Shows the picture in the element as soon as it is there, unless the element is to show another one by then.</summary>
     public async Task ShowAsync(Icon element, string? url, int maxSize)
     {
-        if (element.Sprite is not null && _holders.GetValueOrDefault(element) == url)
+        if (element.Sprite is not null && _holders.TryGetValue(element, out string? held) && held == url)
             return;
 
         Clear(element);

@@ -87,6 +87,11 @@ public sealed class RemoteImageCacheTests : IDisposable
         _game.Ui().Documents.Children.Remove(element);
         _cache.ClearUnused();
         Assert.Equal((0, 0), (_cache.Count, _cache.Bytes));
+
+        // A screen that was closed shows something without a picture when it opens again.
+        _game.Ui().Documents.Children.Add(element);
+        Wait(_cache.ShowAsync(element, null, 64));
+        Assert.Null(element.Sprite);
     }
 
     [Fact]
