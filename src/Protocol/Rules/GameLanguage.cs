@@ -28,9 +28,9 @@ public sealed record GameLanguage(string Code, string WebName)
     /// <summary>Ours for what a system, a browser or a game asks for, as in "de", "pt-PT" or "zh-Hant-HK". Null if we have none.</summary>
     public static GameLanguage? Find(string webName)
     {
-        // Chinese is written in two ways, in these places in the traditional one.
+        // Chinese is written in two ways, in these places in the traditional one unless somebody asks for the other.
         string[] words = webName.ToUpperInvariant().Split('-');
-        string ours = words[0] == "ZH" && words.Any(static word => word is "HANT" or "TW" or "HK" or "MO") ? "zh-TW" : words[0] + '-';
+        string ours = words[0] == "ZH" && !words.Contains("HANS") && words.Any(static word => word is "HANT" or "TW" or "HK" or "MO") ? "zh-TW" : words[0] + '-';
         return All.FirstOrDefault(language => language.WebName.StartsWith(ours, StringComparison.OrdinalIgnoreCase));
     }
 }

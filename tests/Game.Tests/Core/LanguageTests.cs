@@ -49,7 +49,7 @@ public sealed class LanguageTests
             LocalizationManager.ChangeLanguage(language);
             string[] systems = language switch
             {
-                ELangOption.cn => ["zh-CN", "zh-SG", "zh-Hans", "zh"],
+                ELangOption.cn => ["zh-CN", "zh-SG", "zh-Hans-HK", "zh"],
                 ELangOption.trcn => ["zh-TW", "zh-HK", "zh-MO", "zh-Hant"],
                 _ => [LocalizationManager.GetBcp47()]
             };
