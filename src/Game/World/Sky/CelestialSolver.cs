@@ -6,6 +6,10 @@ namespace Vantrel.Core;
 /// </summary>
 public static class CelestialSolver
 {
+    // The last digit is not that of Turn.ToDegrees, and all skies were solved with these.
+    private const float Deg2Rad = 0.017453292f;
+    private const float Rad2Deg = 57.29578f;
+
     // The moon's orbit: its mean distance in radii of the earth, its eccentricity, and how it is tilted.
     private const float MoonDistance = 60.2666f, MoonEccentricity = 0.0549f, MoonInclination = 5.1454f;
 
@@ -31,8 +35,8 @@ public static class CelestialSolver
         (float moonLongitude, float moonLatitude) = MoonPlace(day, sunPerihelion, sunAnomaly);
         (float moonAzimuth, float moonAltitude) = FromEcliptic(moonLongitude, moonLatitude, ecliptic, siderealTime, latitudeDeg);
 
-        Quaternion stars = Quaternion.CreateFromAxisAngle(Vector3.UnitX, (90 - latitudeDeg) * Turn.ToRadians)
-            * Quaternion.CreateFromAxisAngle(Vector3.UnitY, (siderealTime + 180) * Turn.ToRadians);
+        Quaternion stars = Quaternion.CreateFromAxisAngle(Vector3.UnitX, (90 - latitudeDeg) * Deg2Rad)
+            * Quaternion.CreateFromAxisAngle(Vector3.UnitY, (siderealTime + 180) * Deg2Rad);
         return new Result(HorizontalToDirection(sunAzimuth, sunAltitude), HorizontalToDirection(moonAzimuth, moonAltitude),
             sunAltitude, moonAltitude, Wrap360(moonLongitude - sunLongitude) / 360, stars);
     }
@@ -52,7 +56,7 @@ public static class CelestialSolver
 
     private static float SunLongitude(float perihelion, float anomaly, float eccentricity)
     {
-        float eccentric = anomaly + eccentricity * Turn.ToDegrees * SinD(anomaly) * (1 + eccentricity * CosD(anomaly));
+        float eccentric = anomaly + eccentricity * Rad2Deg * SinD(anomaly) * (1 + eccentricity * CosD(anomaly));
         return Wrap360(AtanD(MathF.Sqrt(1 - eccentricity * eccentricity) * SinD(eccentric), CosD(eccentric) - eccentricity) + perihelion);
     }
 
@@ -60,9 +64,9 @@ public static class CelestialSolver
     private static (float Longitude, float Latitude) MoonPlace(float day, float sunPerihelion, float sunAnomaly)
     {
         float node = Wrap360(125.1228f - 0.05295381f * day), perigee = Wrap360(318.0634f + 0.16435732f * day), anomaly = Wrap360(115.3654f + 13.064993f * day);
-        float eccentric = anomaly + MoonEccentricity * Turn.ToDegrees * SinD(anomaly) * (1 + MoonEccentricity * CosD(anomaly));
+        float eccentric = anomaly + MoonEccentricity * Rad2Deg * SinD(anomaly) * (1 + MoonEccentricity * CosD(anomaly));
         for (int i = 0; i < 3; i++)
-            eccentric -= (eccentric - MoonEccentricity * Turn.ToDegrees * SinD(eccentric) - anomaly) / (1 - MoonEccentricity * CosD(eccentric));
+            eccentric -= (eccentric - MoonEccentricity * Rad2Deg * SinD(eccentric) - anomaly) / (1 - MoonEccentricity * CosD(eccentric));
 
         float x = MoonDistance * (CosD(eccentric) - MoonEccentricity);
         float y = MoonDistance * MathF.Sqrt(1 - MoonEccentricity * MoonEccentricity) * SinD(eccentric);
@@ -97,7 +101,7 @@ public static class CelestialSolver
         return rest < 0 ? rest + 360 : rest;
     }
 
-    private static float SinD(float degrees) => MathF.Sin(degrees * Turn.ToRadians);
-    private static float CosD(float degrees) => MathF.Cos(degrees * Turn.ToRadians);
-    private static float AtanD(float y, float x) => MathF.Atan2(y, x) * Turn.ToDegrees;
+    private static float SinD(float degrees) => MathF.Sin(degrees * Deg2Rad);
+    private static float CosD(float degrees) => MathF.Cos(degrees * Deg2Rad);
+    private static float AtanD(float y, float x) => MathF.Atan2(y, x) * Rad2Deg;
 }
