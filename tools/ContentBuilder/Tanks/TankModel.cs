@@ -8,7 +8,6 @@ public sealed partial class TankModel
 {
     public const string TreeFile = "model.node.json";
 
-
     /// <summary>In metres. From behind, the player aims past the turret and not at it.</summary>
     private const float ViewAboveRoof = 1.4f;
 

@@ -12,7 +12,6 @@ public sealed class MeshPartsJob(string donor) : ContentJob
     public const string Cube = "b3a7e2d1-50c4-4f7a-8e36-1d9c42f80a61", Wedge = "4c90f1b8-7e2d-4a53-9b1f-c06d3a8e5f72", Cylinder = "d27b6a05-1f9e-4c38-a7d4-58e0b9c31f83",
         Plate = "91e5c3f7-a2b6-4d08-8f5c-27a4d0e6b194", Box = "6f18d4a9-c375-4be2-90a6-e3b7f25c8da5", Model = "2a84b7ce-e91d-4f60-b5c3-7f06a1d8e9b6";
 
-
     /// <summary>The materials of modelled bodies. Only the first takes camouflage.</summary>
     private static readonly (string Id, Surface Surface)[] Materials = [("mesh-paint", Surface.Paint), ("mesh-steel", Surface.Steel), ("mesh-rubber", Surface.Rubber), ("mesh-canvas", Surface.Canvas)];
 
