@@ -141,8 +141,10 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             }
         }
 
-        if (PackageArchive.IsCarrier(archive))
-            throw new BadDataException("it holds other archives: publish each package by itself");
+        // A ".zip" may come along with other files, as the sources of a map do.
+        string[] endings = [.. Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Select(static file => Path.GetExtension(file).ToLowerInvariant()).Distinct()];
+        if (endings.Contains(".modpack") || endings is [".zip"])
+            throw new BadDataException("it holds other packages: publish each by itself");
         if (form.Name.Trim().Length == 0)
             throw new BadDataException($"it has no {ModPackageInfo.FileName}, so it needs a name");
         var info = new ModPackageInfo

@@ -107,13 +107,14 @@ public sealed class WorkshopTests : IAsyncLifetime
         { "a", "bomb", "200-fold" },
         { "a", "cut", "archive" },
         { "a", "b/package.json", "several packages" },
-        { "a", "b.modpack", "other archives" }
+        { "a", "b.modpack", "other packages" },
+        { "a", "sources.zip", "needs a name" }
     };
 
     [Theory, MemberData(nameof(Hostile))]
     public async Task Hostile_archives_are_refused_by_name(string guid, string file, string reason)
     {
-        string folder = file switch { "b/package.json" => "a/", "b.modpack" => "no ", _ => "" };
+        string folder = file switch { "b/package.json" => "a/", "b.modpack" or "sources.zip" => "no ", _ => "" };
         byte[] archive = Zip(Info(guid), file is "" or "cut" ? null : file, file == "bomb" ? new byte[16 << 20] : [1], folder);
         if (file == "cut")
             archive = archive[..(archive.Length / 2)];
