@@ -274,7 +274,7 @@ public sealed partial class AssetSystemEntry
             folder.Prepare();
             PackageArchive.Unpack(archive.FullName, folder.Fresh, ReportSkipped, ct);
             if (ReadIdentity(folder.Fresh) != package)
-                throw new BadDataException($"its {ModPackageInfo.FileName} is there more than once");
+                throw new BadDataException($"its {ModPackageInfo.FileName} was skipped");
             folder.Swap(then: () => MarkAsDone(archive, markerExt));
             return new Unpacked(new DirectoryInfo(place), package.Guid);
         }

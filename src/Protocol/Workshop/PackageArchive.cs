@@ -9,8 +9,8 @@ namespace Vantrel.Protocol;
 /// </summary>
 public static class PackageArchive
 {
-    /// <summary>The description that counts. Null if there is none.</summary>
-    public static ZipArchiveEntry? FindDescription(ZipArchive zip) => zip.Entries.Where(IsDescription).MinBy(static entry => entry.FullName.Length);
+    /// <summary>The description that counts. Null if there is none. Some tools add a changed file at the end and leave the old one: the last is what gets unpacked.</summary>
+    public static ZipArchiveEntry? FindDescription(ZipArchive zip) => zip.Entries.Where(IsDescription).Reverse().MinBy(static entry => entry.FullName.Length);
 
     /// <summary>Whether it is one package, and not a way to send several.</summary>
     public static bool IsPackage(string archive)

@@ -143,7 +143,9 @@ public sealed class InstallationTests : IDisposable
         }
 
         _home.Drop("Plain.modpack", OwnHome.Modpack(TestPackages.Info("not so plain")));
-        _home.Drop("Plain.zip", OwnHome.Zip(("Plain/package.json", RecordJson.WriteBytes(TestPackages.Info("plain"))), ("Plain/plain.txt", [1])));
+
+        // A changed file may stand behind the old one.
+        _home.Drop("Plain.zip", OwnHome.Zip(("Plain/package.json", "{}"u8.ToArray()), ("Plain/plain.txt", [1]), ("Plain/package.json", RecordJson.WriteBytes(TestPackages.Info("plain")))));
         _home.Drop("Universal_n.modpack", OwnHome.Modpack(newest));
         _home.Drop("Universal_n (1).modpack", OwnHome.Modpack(TestPackages.Info("newest")));
         _home.Drop("Universal_n-older.modpack", OwnHome.Modpack(TestPackages.Info("newest")));
