@@ -95,8 +95,12 @@ public sealed class WorkshopLocalDiscovery
     private static List<(string Folder, ModPackageInfo Manifest)> FindInstalled()
     {
         var found = new List<(string, ModPackageInfo)>();
-        foreach (string folder in FindPackages(WorkshopPackageInstaller.InstallRoot))
+        foreach (string path in Directory.EnumerateFiles(WorkshopPackageInstaller.InstallRoot, ModPackageInfo.FileName, SearchOption.AllDirectories))
         {
+            string folder = Path.GetDirectoryName(path)!;
+            if (Path.GetRelativePath(WorkshopPackageInstaller.InstallRoot, folder).StartsWith('.'))
+                continue;   // the rest of an installation that was cut off
+
             try
             {
                 if (PackageFiles.ReadMetadata(folder) is { } manifest)
@@ -104,16 +108,12 @@ public sealed class WorkshopLocalDiscovery
             }
             catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
             {
-                ResourceLog.Error($"Failed to read {Path.Combine(folder, ModPackageInfo.FileName)}: {e.Message}");
+                ResourceLog.Error($"Failed to read {path}: {e.Message}");
             }
         }
 
         return found;
     }
-
-    /// <summary>At any depth, but not in another package: that one's update or removal would take them along. A dot begins what an installation has left that was cut off.</summary>
-    private static IEnumerable<string> FindPackages(string folder) => Directory.EnumerateDirectories(folder).Where(static inside => Path.GetFileName(inside)[0] != '.')
-        .SelectMany(static inside => File.Exists(Path.Combine(inside, ModPackageInfo.FileName)) ? [inside] : FindPackages(inside));
 
     /// <summary>Whether the version of the record has arrived, and nobody has deleted it.</summary>
     private static bool IsThere(WorkshopSubscribeInfo info) => info.subscriptionStage switch

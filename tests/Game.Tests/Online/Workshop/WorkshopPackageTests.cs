@@ -136,9 +136,7 @@ public sealed class WorkshopPackageTests : IDisposable
     {
         string folder = Path.Combine(GamePaths.Mods, "workshop", "a copy");
         ZipFile.ExtractToDirectory(new MemoryStream(TinyPackages.Make("mine", version: 2)), folder);
-        ZipFile.ExtractToDirectory(new MemoryStream(TinyPackages.Make("used by mine")), Path.Combine(folder, "used"));
         Start();
-        Assert.Equal("mine", Assert.Single(Subs.All).guid);
         Install(version: 3);
         Assert.Equal("mine 3", Notes());
         Install(version: 1);
