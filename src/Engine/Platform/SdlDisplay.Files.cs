@@ -8,7 +8,6 @@ namespace Vantrel.Engine;
 public sealed unsafe partial class SdlDisplay
 {
 
-
     public Task<string?> PickFile(FileDialogOptions options)
     {
         var question = new FileQuestion(this, options.Filters);

@@ -199,7 +199,6 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 
     public void RequestClose() => CloseRequested?.Invoke();
 
-
     public void SetSize(Int2 size)
     {
         switch (Mode)
