@@ -72,6 +72,8 @@ public sealed class RoundTripTests
     [Fact]
     public void After_each_battle_there_is_one_garage()
     {
+        // From the first garage on, the cache of pictures listens for good.
+        GarageVisit.Begin().Dispose();
         int before = VtrEventManager.ListenerCount;
         using HeadlessGame game = GarageVisit.Begin();
         var counts = new List<string>();
