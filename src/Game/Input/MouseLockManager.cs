@@ -55,24 +55,16 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
 
     protected override void OnFirstFrame()
     {
-        InputAction key = InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse;
-        key.Started += OnUnlockKeyDown;
-        key.Canceled += OnUnlockKeyUp;
-        InputActionManager.Instance.IsTouchInForce.OnValueChanged += OnTouchChanged;
-        InputActionManager.Instance.IsGamePadInForce.OnValueChanged += OnGamePadChanged;
+        InputActionManager input = InputActionManager.Instance;
+        InputAction key = input.gameControl.VehicleBase.UnlockMouse;
+        Hear(() => key.Started += OnUnlockKeyDown, () => key.Started -= OnUnlockKeyDown);
+        Hear(() => key.Canceled += OnUnlockKeyUp, () => key.Canceled -= OnUnlockKeyUp);
+        Hear(input.IsTouchInForce, OnTouchChanged);
+        Hear(input.IsGamePadInForce, OnGamePadChanged);
     }
 
     protected override void OnRemoved()
     {
-        if (InputActionManager.IsValid)
-        {
-            InputAction key = InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse;
-            key.Started -= OnUnlockKeyDown;
-            key.Canceled -= OnUnlockKeyUp;
-            InputActionManager.Instance.IsTouchInForce.OnValueChanged -= OnTouchChanged;
-            InputActionManager.Instance.IsGamePadInForce.OnValueChanged -= OnGamePadChanged;
-        }
-
         UseNewLockFlag = false;
         base.OnRemoved();
     }

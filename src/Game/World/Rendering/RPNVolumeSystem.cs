@@ -106,7 +106,7 @@ public static class RPNVolumeSystem
     }
 
     /// <summary>Holds the volumes, and listens as long as they live.</summary>
-    private sealed class Stack : SceneComponent
+    private sealed class Stack : SceneListener
     {
         public PostVolume Vignette { get; private set; } = null!;
         public PostVolume Session { get; private set; } = null!;
@@ -139,14 +139,8 @@ public static class RPNVolumeSystem
 
             if (!isRich)
                 ApplyBaseLutAsync(look).Forget("Loading the base look");
-            Scene.Loaded += HandleSceneLoaded;
-            RPNGraphicSetting.OnGraphicChanged.AddListener(ApplyGraphics);
-        }
-
-        protected override void OnRemoved()
-        {
-            Scene.Loaded -= HandleSceneLoaded;
-            RPNGraphicSetting.OnGraphicChanged.RemoveListener(ApplyGraphics);
+            Hear(() => Scene.Loaded += HandleSceneLoaded, () => Scene.Loaded -= HandleSceneLoaded);
+            Hear(RPNGraphicSetting.OnGraphicChanged, ApplyGraphics);
         }
 
         private PostVolume Add(string name, float priority, PostProfile profile) =>
