@@ -36,7 +36,7 @@ public sealed class DesignStoreTests
         foreach ((string parts, bool isSound) in (ReadOnlySpan<(string, bool)>)
             [
                 ("c>b a b>a", true), ("a b>a c d>c", true), ("a>b b>a", false), ("a b>b", false), ("a b>c c>b d>c", false), ("a b>a b>a", false), ("a b>c", false), ("a >a", false),
-                (Tower(500), true), (Tower(501), false), (Heap(5000), true), (Heap(5001), false), (new string('a', 257), false)
+                (Tower(2000), true), (Tower(2001), false), (Heap(5000), true), (Heap(5001), false), (new string('a', 257), false)
             ])
         {
             var design = new DIYUserDefined

@@ -118,13 +118,28 @@ public sealed class TreeRows : RowList
     private void Flatten()
     {
         _rows = [];
-        foreach (TreeNode root in _roots)
-            Add(root, 0);
+
+        // Trees may be thousands of entries deep, too many for calls within calls.
+        var next = new Stack<(TreeNode Node, int Depth)>();
+        Put(_roots, depth: 0);
+        while (next.TryPop(out (TreeNode Node, int Depth) entry))
+        {
+            bool isExpanded = _expanded.Contains(entry.Node.Id);
+            _rows.Add(new TreeRow(entry.Node, entry.Depth, isExpanded));
+            if (isExpanded)
+                Put(entry.Node.Children ?? [], entry.Depth + 1);
+        }
 
         _isQuiet = true;
         ReplaceIds(_rows.ConvertAll(static row => row.Node.Id));
         BindAgain();
         ShowSelection();
+
+        void Put(IReadOnlyList<TreeNode> nodes, int depth)
+        {
+            for (int i = nodes.Count - 1; i >= 0; i--)
+                next.Push((nodes[i], depth));
+        }
     }
 
     /// <summary>What stands before and after the change stays.</summary>
@@ -140,17 +155,6 @@ public sealed class TreeRows : RowList
             _ids.RemoveRange(start, gone);
         if (ids.Count - start - end is > 0 and var come)
             _ids.InsertRange(start, ids.GetRange(start, come));
-    }
-
-    private void Add(TreeNode node, int depth)
-    {
-        bool isExpanded = _expanded.Contains(node.Id);
-        _rows.Add(new TreeRow(node, depth, isExpanded));
-        if (!isExpanded || node.Children is null)
-            return;
-
-        foreach (TreeNode child in node.Children)
-            Add(child, depth + 1);
     }
 
     private void ShowSelection()

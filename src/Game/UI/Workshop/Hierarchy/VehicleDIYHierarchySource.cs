@@ -33,6 +33,9 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
     /// <summary>Modules and plates are many, so their groups begin closed.</summary>
     private readonly HashSet<string> _seenSubGroups = [];
 
+    /// <summary>What is still to be added to the tree, the next on top. Parts may hang on each other by the thousand, too many for calls within calls.</summary>
+    private readonly Stack<Action> _next = [];
+
     private int _generation;
 
     public HierarchyTreeController? controller { get; set; }
@@ -57,8 +60,9 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
     public void BuildHierarchy(HierarchyBuilder builder)
     {
         IndexRules();
-        foreach (DIYUserDefined.Rule root in _roots)
-            BuildRule(builder, root);
+        BuildRules(builder, _roots);
+        while (_next.TryPop(out Action? build))
+            build();
     }
 
     public void BindNode(HierarchyNode node, HierarchyNodeRow row)
@@ -166,6 +170,7 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
             children.Clear();
         _roots.Clear();
         _groupKeys.Clear();
+        _next.Clear();
         _generation++;
 
         Dictionary<string, int> slots = [];
@@ -186,6 +191,15 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
         }
     }
 
+    private void BuildRules(HierarchyBuilder builder, List<DIYUserDefined.Rule> rules)
+    {
+        for (int i = rules.Count - 1; i >= 0; i--)
+        {
+            DIYUserDefined.Rule rule = rules[i];
+            _next.Push(() => BuildRule(builder, rule));
+        }
+    }
+
     private void BuildRule(HierarchyBuilder builder, DIYUserDefined.Rule rule)
     {
         DIYBaseData? data = DIYDataManager.Instance.GetData(rule.itemGuid);
@@ -203,10 +217,17 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
         }
 
         Push(builder, rule.ruleGuid, name, node);
-        for (int slot = 0; slot < slotCount; slot++)
-            BuildSlot(builder, rule, slot);
-        foreach (DIYUserDefined.Rule child in loose)
-            BuildRule(builder, child);
+        _next.Push(() => EndRule(builder, rule, inside));
+        BuildRules(builder, loose);
+        for (int i = slotCount - 1; i >= 0; i--)
+        {
+            int slot = i;
+            _next.Push(() => BuildSlot(builder, rule, slot));
+        }
+    }
+
+    private void EndRule(HierarchyBuilder builder, DIYUserDefined.Rule rule, SubObjectInfo inside)
+    {
         foreach (EVehicleSubObject kind in SubObjectKinds)
         {
             if (inside.Counts[(int)kind] != SubObjectInfo.Absent)
@@ -223,9 +244,8 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
         SlotRef node = Take(_slotRefs, key);
         (node.ruleGuid, node.slotIndex, node.badge) = (rule.ruleGuid, index, children.Count > 0 ? HierarchyNodeRow.GetCountBadge(children.Count) : "");
         Push(builder, key, GetSlotName(index), node);
-        foreach (DIYUserDefined.Rule child in children)
-            BuildRule(builder, child);
-        builder.PopGroup();
+        _next.Push(builder.PopGroup);
+        BuildRules(builder, children);
     }
 
     private void BuildSubObjects(HierarchyBuilder builder, DIYUserDefined.Rule rule, EVehicleSubObject kind, SubObjectInfo inside)
