@@ -6,7 +6,8 @@ namespace Vantrel.Core.GameMode;
 // Two histories: one of the whole vehicle, and one of the surface that is being modelled, which ends with that.
 public sealed partial class VehicleDIYGameMode
 {
-    private const float NoticeMilliseconds = 500, RefusalMilliseconds = 4000;
+    internal const float RefusalMilliseconds = 4000;
+    private const float NoticeMilliseconds = 500;
 
     private readonly VehicleDIYCommandContainer _objectCommands, _meshCommands;
     private Task _lastEdit = Task.CompletedTask;
