@@ -144,8 +144,12 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     {
         VehicleInfo? info = VehicleInfoManager.Instance.GetVehicleInfoByGuid(GetVehicleInfo().VehicleGuid, checkKey: false);
         VehicleTransform place = GetVehicleTransform();
+
+        // Not every server has looked at it.
+        if (!Plausible.IsTurn(place.Rotation))
+            place.Rotation = Network.Battle.Quaternion.Identity;
         NetBattlePlayer driver = GameModeManager.Instance.GetBattlePlayer<NetBattlePlayer>((int)GetControllerPlayerId());
-        Vehicle = driver.CreateVehicle(info, place.Position!.ToQuelt(), place.Rotation!.ToQuelt(), PreBind);
+        Vehicle = driver.CreateVehicle(info, place.Position!.ToQuelt(), Quaternion.Normalize(place.Rotation!.ToQuelt()), PreBind);
     }
 
     /// <summary>The unit stands ready: it becomes what the record says.</summary>
