@@ -119,6 +119,23 @@ public sealed class BattlePlayerTests : IDisposable
         Assert.Equal(2, appeared);
     }
 
+    /// <summary>Somebody near the berth holds all boats up, until they are content with less room.</summary>
+    [Fact]
+    public void The_player_gets_a_berth_before_bots_that_have_waited_longer()
+    {
+        _field.Enter(new PlainMode());
+        Vector3 ashore = PointManager.Instance.GetTeamAPoints()[0].Transform.Position;
+        _field.Spawn(1, TeamManager.Team.red, ashore + Vector3.UnitY);
+        Transform berth = Scene.Create("Berth").Transform;
+        berth.Position = ashore + 25 * Vector3.UnitX;
+        var appeared = new List<string>();
+        PointManager.Instance.AsyncSpawnGivenPoints(ESpawnPointType.OnWater, [berth], _ => appeared.Add("bot"));
+        _field.Game.Run(10);
+        PointManager.Instance.AsyncSpawnGivenPoints(ESpawnPointType.OnWater, [berth], _ => appeared.Add("player"), isForPlayer: true);
+        _field.Game.Run(30);
+        Assert.Equal(["player", "bot"], appeared);
+    }
+
     private static OfflineBotBattlePlayer AddBot(int uid)
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, BattlePlayerManager.GetRandomBotName(), null);

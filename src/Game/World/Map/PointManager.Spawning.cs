@@ -51,7 +51,10 @@ public sealed partial class PointManager
     private SceneObject? FindFreePoint(SpawnPointInfo request)
     {
         _tmpPoints.Clear();
-        float room = SpawnRules.RoomFor(isBoat: request.SpawnPointType == ESpawnPointType.OnWater, GameTime.Now - request.AskedAt);
+
+        // The player is first in line, and may have asked last. Bots that need less room by now must not get by.
+        float waited = GameTime.Now - MathF.Max(request.AskedAt, _spawnPointInfoQueue[0].AskedAt);
+        float room = SpawnRules.RoomFor(isBoat: request.SpawnPointType == ESpawnPointType.OnWater, waited);
         foreach (SceneObject point in PlacesOf(request))
         {
             if (!IsOccupied(point, room))
