@@ -117,7 +117,7 @@ public sealed partial class AssetSystemEntry
         return found;
     }
 
-    private static void ReportSkipped(string entry, string fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {entry}");
+    internal static void ReportSkipped(string entry, string fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {entry}");
 
     private static void ReportNoPackage(string folder) => ResourceLog.Error($"Install aborted: invalid or missing package.json at {folder}");
 

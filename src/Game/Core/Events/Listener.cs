@@ -68,7 +68,7 @@ public class Listener
             }
             catch (Exception e)
             {
-                GameLog.Error(LogModule.System, $"{GetType().Name} failed to stop listening", e);
+                GameLog.Error(LogModule.System, $"{listener.Method.DeclaringType} failed to stop listening", e);
             }
         }
     }

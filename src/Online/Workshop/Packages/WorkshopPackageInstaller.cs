@@ -111,7 +111,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         try
         {
             folder.Prepare();
-            PackageArchive.Unpack(info.modPackFilePath, folder.Fresh, static (name, fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {name}"));
+            PackageArchive.Unpack(info.modPackFilePath, folder.Fresh, AssetSystemEntry.ReportSkipped);
             Check(folder.Fresh, info);
             if (WorkshopDownloadCache.Holds(info.modPackFilePath) && InstalledVersion(info) is var installed && installed > info.version)
                 throw new BadDataException($"it is older than version {installed}, which is installed");

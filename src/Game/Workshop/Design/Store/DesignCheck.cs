@@ -9,7 +9,7 @@ public static class DesignCheck
     /// <summary>In metres, degrees and times its size. Beyond, numbers are too coarse to place anything.</summary>
     private const float Furthest = 10_000;
 
-    /// <summary>What is wrong with it, for the log; null for a sound design. Parts that are not installed are no fault.</summary>
+    /// <summary>What is wrong with it, for the log and the player; null for a sound design. Parts that are not installed are no fault.</summary>
     public static string? FindFault(DIYUserDefined design)
     {
         if (design.rules.Count > DesignLimits.VehicleParts)
