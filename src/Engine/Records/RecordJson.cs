@@ -40,6 +40,13 @@ public static class RecordJson
         return (T)ReadRecord(document.RootElement, typeof(T), references);
     }
 
+    /// <summary>The same for what the game itself has written for this player: that may hold any number of values.</summary>
+    public static T ReadOwn<T>(string json) where T : class
+    {
+        using JsonDocument document = Parse(Encoding.UTF8.GetBytes(json), mostValues: int.MaxValue);
+        return (T)ReadRecord(document.RootElement, typeof(T), null);
+    }
+
     /// <inheritdoc cref="Read{T}(string, IReferences)"/>
     public static T Read<T>(ReadOnlyMemory<byte> json, IReferences? references = null) where T : class
     {
@@ -77,7 +84,7 @@ public static class RecordJson
     }
 
     /// <summary>Parses the JSON of files that people write. Whoever goes through the result can trust its texts.</summary>
-    internal static JsonDocument Parse(ReadOnlyMemory<byte> json)
+    internal static JsonDocument Parse(ReadOnlyMemory<byte> json, int mostValues = MostValues)
     {
         // Some editors begin files with a mark of their encoding.
         if (json.Span.StartsWith("\uFEFF"u8))
@@ -85,8 +92,8 @@ public static class RecordJson
         try
         {
             // Texts have commas too: only a closer look tells.
-            if (json.Span.Count((byte)',') > MostValues && HasTooManyValues(json.Span))
-                throw new BadDataException($"it holds more than {MostValues} values");
+            if (json.Span.Count((byte)',') > mostValues && HasMoreValues(json.Span, mostValues))
+                throw new BadDataException($"it holds more than {mostValues} values");
 
             JsonDocument document = JsonDocument.Parse(json, Relaxed);
             return Utf8.IsValid(json.Span) && !HasHalfCharacters(json.Span) ? document : throw new BadDataException("it holds characters that are none");
@@ -97,17 +104,17 @@ public static class RecordJson
         }
     }
 
-    private static bool HasTooManyValues(ReadOnlySpan<byte> json)
+    private static bool HasMoreValues(ReadOnlySpan<byte> json, int most)
     {
         int values = 0;
         Utf8JsonReader reader = NewReader(json);
-        while (values <= MostValues && reader.Read())
+        while (values <= most && reader.Read())
         {
             if (reader.TokenType is not (JsonTokenType.PropertyName or JsonTokenType.EndObject or JsonTokenType.EndArray))
                 values++;
         }
 
-        return values > MostValues;
+        return values > most;
     }
 
     /// <summary>Some characters are written as two numbers. The parser overlooks a missing half, and fails when the text is read.</summary>

@@ -9,6 +9,7 @@ namespace Vantrel.Engine;
 public static class SafeFile
 {
     private const long LargestFile = 256L << 20;
+    private const string Unreadable = ".unreadable";
 
     /// <param name="isPrivate">Nobody but the file's owner can read it.</param>
     public static void Replace(string path, Action<Stream> write, bool isPrivate = false)
@@ -64,6 +65,10 @@ public static class SafeFile
     /// <summary>The file or its spare copy is there, readable or not.</summary>
     public static bool Exists(string path) => File.Exists(path) || File.Exists(SpareOf(path));
 
+    /// <summary>All that was damaged of the file and of its spare copy, and was kept.</summary>
+    public static string[] FindSetAside(string path) =>
+        Path.GetDirectoryName(path) is { } folder && Directory.Exists(folder) ? Directory.GetFiles(folder, $"{Path.GetFileName(path)}*{Unreadable}*") : [];
+
     /// <summary>A spare copy that cannot be made is no reason to lose what is new.</summary>
     private static bool TrySwap(string fresh, string path)
     {
@@ -108,9 +113,9 @@ public static class SafeFile
     /// <summary>Out of the way of the next save, which would otherwise push it over the spare copy.</summary>
     private static void SetAside(string path)
     {
-        string kept = path + ".unreadable";
+        string kept = path + Unreadable;
         for (int i = 2; File.Exists(kept); i++)
-            kept = $"{path}.unreadable{i}";
+            kept = $"{path}{Unreadable}{i}";
 
         try
         {

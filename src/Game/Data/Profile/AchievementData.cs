@@ -3,14 +3,18 @@ namespace Vantrel.Core;
 /// <summary>
 /// What the player has achieved and earned. The names and their order are those of the file.
 /// </summary>
-public sealed class AchievementData
+public sealed partial class AchievementData
 {
+    private const int CoinsAtStart = 50000;
+
     /// <summary>The build that began this file, and its version.</summary>
     public string guid = "";
     public string version = "";
-    public int coin = 50000;
+    public int coin = CoinsAtStart;
     public int gold;
     public List<VehicleCamoData> camoDataList = [];
+
+    /// <summary>The newest lives, oldest first, with one sum in place of their hits.</summary>
     public List<BattleResult> battleResultData_v2 = [];
     public List<EquipmentStorageData> equipmentStorageDataList_v2 = [];
     public List<VehicleExp> vehicleExpList_v2 = [];
@@ -33,6 +37,9 @@ public sealed class AchievementData
     /// <summary>Days on which the game was started, and the last of them.</summary>
     public int loginDays;
     public string lastLoginDate = "";
+
+    /// <summary>All lives, vehicle by vehicle.</summary>
+    public List<VehicleFigures> vehicleFigures = [];
 }
 
 /// <summary>Who commands a vehicle.</summary>

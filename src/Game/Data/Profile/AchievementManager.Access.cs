@@ -23,7 +23,7 @@ public sealed partial class AchievementManager
     public void AddVehicleExp(int exp, string vehicleGuid)
     {
         VehicleExp one = Keep(_file.Record.vehicleExpList_v2, vehicle => vehicle.vehicleGuid == vehicleGuid, () => new VehicleExp { vehicleGuid = vehicleGuid }, () => IsVehicle(vehicleGuid));
-        one.exp = Add(one.exp, LuaOwner.Current is null ? exp : Math.Max(0, exp));   // scripts only give
+        one.exp = AchievementData.Sum(one.exp, LuaOwner.Current is null ? exp : Math.Max(0, exp));   // scripts only give
         SaveStorage();
     }
 
@@ -40,23 +40,24 @@ public sealed partial class AchievementManager
     private void Apply((int Coin, int Gold) by, int? leastCoins)
     {
         AchievementData data = _file.Record;
-        (data.coin, data.gold) = (Add(data.coin, by.Coin), Add(data.gold, by.Gold));
+        (data.coin, data.gold) = (AchievementData.Sum(data.coin, by.Coin), AchievementData.Sum(data.gold, by.Gold));
         if (data.coin < 0 && leastCoins is { } least)
             data.coin = least;
         SaveStorage();
     }
 
-    /// <summary>Players do get beyond two billion. They stay there, and are not taken for debtors.</summary>
-    private static int Add(int has, int more) => (int)Math.Clamp((long)has + more, int.MinValue, int.MaxValue);
-
     [AsksPlayer("BattleRecord")]
     public void AddCommonBattleResult(BattleResult result)
     {
-        _file.Record.battleResultData_v2.Add(result);
+        _file.Record.AddLife(result);
         SaveStorage();
     }
 
+    /// <summary>The player's newest lives, oldest first.</summary>
     public List<BattleResult> GetBattleResult() => _file.Record.battleResultData_v2;
+
+    /// <summary>What the player did in all his lives, vehicle by vehicle.</summary>
+    public List<VehicleFigures> GetVehicleFigures() => _file.Record.vehicleFigures;
     public int GetWinCount() => _file.Record.winCount;
     public int GetMaxWinStreak() => _file.Record.maxWinStreak;
     public int GetLoginDays() => _file.Record.loginDays;

@@ -29,6 +29,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
     {
         base.OnCreated();
         _file = new PlayerFile<AchievementData>(Storage);
+        _file.Record.CarryOver(static () => PlayerFile<AchievementData>.ReadSetAside(Storage));
         if (_file.Record.guid.Length > 0)
             return;
 

@@ -53,16 +53,16 @@ public sealed class AvatarTitleManager : IManager<AvatarTitleManager>
 
     private static AvatarTitleProcessedData CountDeeds(AchievementManager achievements)
     {
-        List<BattleResult> battles = achievements.GetBattleResult();
+        List<VehicleFigures> vehicles = achievements.GetVehicleFigures();
         return new AvatarTitleProcessedData
         {
-            battleCount = battles.Count,
-            totalKills = battles.Sum(battle => battle.destroyVehicleList.Count),
+            battleCount = vehicles.Sum(static vehicle => vehicle.lives),
+            totalKills = vehicles.Sum(static vehicle => vehicle.kills),
             winCount = achievements.GetWinCount(),
             maxWinStreak = achievements.GetMaxWinStreak(),
             totalPlayTimeMinutes = (int)(achievements.GetTotalPlayedTimeInMileSecond() / MillisecondsPerMinute),
             loginDays = achievements.GetLoginDays(),
-            uniqueVehicleCount = battles.Select(battle => battle.vehicleGuid).Distinct().Count()
+            uniqueVehicleCount = vehicles.Count
         };
     }
 

@@ -12,7 +12,7 @@ public class BattleResult
     public string txtStartDate = "";
     public int usedSeconds;
 
-    /// <summary>Damage of each hit: dealt by the player, and stopped by his armour.</summary>
+    /// <summary>Damage of each hit: dealt by the player, and stopped by his armour. Of a life in the player's record only the sum.</summary>
     public List<int> damageList = [];
     public List<int> blockDamageList = [];
 
@@ -44,6 +44,19 @@ public class BattleResult
 
     public int GetTotalBulletCost() => totalBulletCost;
 
+    internal static int Total(List<int> hits) => (int)Math.Clamp(hits.Sum(static hit => (long)hit), 0, int.MaxValue);
+
+    /// <summary>What is kept of it: however long the life was, its hits are one sum.</summary>
+    internal BattleResult SumUp() => new()
+    {
+        vehicleGuid = vehicleGuid,
+        txtStartDate = txtStartDate,
+        usedSeconds = usedSeconds,
+        damageList = SumOf(damageList),
+        blockDamageList = SumOf(blockDamageList),
+        destroyVehicleList = [.. destroyVehicleList]
+    };
+
     /// <summary>The player is back in the unit.</summary>
     internal void Resume() => _since ??= BattleFigures.Now;
 
@@ -54,6 +67,8 @@ public class BattleResult
         _since = null;
         usedSeconds = (int)_seconds;
     }
+
+    private static List<int> SumOf(List<int> hits) => hits.Count > 0 ? [Total(hits)] : [];
 }
 
 /// <summary>What the player did in a run of waves.</summary>

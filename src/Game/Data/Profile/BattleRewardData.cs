@@ -66,10 +66,10 @@ public sealed class BattleRewardData
 
     public void ApplyCommonResult(BattleResult result)
     {
-        damage = Total(result.damageList);
+        damage = BattleResult.Total(result.damageList);
         destroyCount = result.destroyVehicleList.Count;
         hitCount = result.damageList.Count;
-        blockDamage = Total(result.blockDamageList);
+        blockDamage = BattleResult.Total(result.blockDamageList);
         vehicleGuid = result.vehicleGuid;
     }
 
@@ -126,8 +126,6 @@ public sealed class BattleRewardData
             durationMs = battleResult.usedSeconds * 1000L
         }).Forget("Reporting a battle");
     }
-
-    private static int Total(List<int> hits) => (int)Math.Clamp(hits.Sum(static hit => (long)hit), 0, int.MaxValue);
 
     private static int Round(float value) => (int)MathF.Round(value);
 }

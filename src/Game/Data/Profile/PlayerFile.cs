@@ -24,7 +24,7 @@ public sealed class PlayerFile<T> where T : class, new()
         T? record = null;
         try
         {
-            isKnown = SafeFile.TryRead(path, static packed => RecordJson.Read<T>(ProfileFormat.Unpack(packed)), out record);
+            isKnown = SafeFile.TryRead(path, Read, out record);
             _folder.HasLostFiles |= wasThere && !isKnown;
         }
         catch (IOException e)
@@ -45,6 +45,26 @@ public sealed class PlayerFile<T> where T : class, new()
     /// <summary>There was nothing to read, and the record has its defaults.</summary>
     public bool IsNew { get; }
 
+    /// <summary>What was put aside as unreadable, as far as it can be read now.</summary>
+    public static IEnumerable<T> ReadSetAside(string path)
+    {
+        foreach (string kept in SafeFile.FindSetAside(path))
+        {
+            T? record = null;
+            try
+            {
+                record = Read(PatientFile.ReadAllBytes(kept));
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException or BadDataException)
+            {
+                GameLog.Info(LogModule.System, $"{kept} still cannot be read: {e.Message}");
+            }
+
+            if (record is not null)
+                yield return record;
+        }
+    }
+
     /// <summary>Writes the record as it is now, in the background. If nothing has changed, nothing is written.</summary>
     public async Task Save()
     {
@@ -56,6 +76,9 @@ public sealed class PlayerFile<T> where T : class, new()
 
     /// <summary>The same at once, for the last moment of the game.</summary>
     public void SaveNow() => Write(RecordJson.WriteBytes(Record), ++_lastTurn);
+
+    /// <summary>Takes whatever <see cref="Write"/> lets pass.</summary>
+    private static T Read(byte[] packed) => RecordJson.ReadOwn<T>(ProfileFormat.Unpack(packed));
 
     /// <returns>False if the disk has refused it. The next save tries again.</returns>
     private bool Write(byte[] json, int turn)

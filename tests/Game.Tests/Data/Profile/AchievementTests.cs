@@ -1,3 +1,4 @@
+using System.Text;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
@@ -73,7 +74,65 @@ public sealed class AchievementTests : IDisposable
         Assert.Equal((earned, left, experience, damage.Length), (reward.rawCoin, reward.coin, reward.exp, reward.hitCount));
         Assert.Equal(63 / 20f + destroyed * 0.5f, reward.friendShip, 0.06f);
         Assert.Equal((Math.Min(50_000L + left, int.MaxValue), experience), (Achievements.GetEco().Coin, Achievements.GetVehicleExp(vehicle)));
-        Assert.Same(battle, Assert.Single(Achievements.GetBattleResult()));
+        BattleResult kept = Assert.Single(Achievements.GetBattleResult());
+        Assert.Equal((battle.vehicleGuid, battle.txtStartDate, battle.usedSeconds, damage.Sum(), destroyed), (kept.vehicleGuid, kept.txtStartDate, kept.usedSeconds, kept.damageList.Sum(), kept.destroyVehicleList.Count));
+    }
+
+    /// <summary>Older games kept every hit, and could read no more than two million of them.</summary>
+    [Theory]
+    [InlineData("", false, 2500, 70_000)]
+    [InlineData(".unreadable", false, 2500, 70_000)]
+    [InlineData(".unreadable", true, 2501, 70_100)]
+    [InlineData(".bak.unreadable", true, 2501, 70_100)]
+    public void A_long_career_in_a_file_of_an_older_game_is_all_there(string suffix, bool hasBegunAnew, int lives, int coins)
+    {
+        const string life = """{"vehicleGuid":"%","txtStartDate":"2026-01-0# 20:15","usedSeconds":60,"damageList":[HITS],"blockDamageList":[HITS],"destroyVehicleList":["KV-2","Tiger"]}""";
+        string hits = string.Join(',', Enumerable.Repeat(10, 450));
+        Write(suffix, $$"""{"coin":70000,"winCount":1200,"loginDays":300,"totalPlayTime":360000,"vehicleExpList_v2":[{"vehicleGuid":"kv_2","exp":5000}],"camoDataList":[{"vehicleName":"kv_2","summerCamo":"dots"}],"battleResultData_v2":[{{string.Join(',', Enumerable.Range(0, 2500).Select(i => Life(i % 5, 1)))}}]}""");
+        if (hasBegunAnew)
+            Write("", $$"""{"coin":50100,"winCount":3,"loginDays":2,"totalPlayTime":60,"vehicleExpList_v2":[{"vehicleGuid":"kv_2","exp":7}],"camoDataList":[{"vehicleName":"kv_2"}],"battleResultData_v2":[{{Life(1, 2)}}]}""");
+
+        for (int start = 1; start <= 2; start++)
+        {
+            using HeadlessGame game = HeadlessGame.Start(1);
+            game.Run(0.1f);
+            Assert.Empty(game.Errors);
+            List<VehicleFigures> vehicles = Achievements.GetVehicleFigures();
+            Assert.Equal((lives, lives * 2, lives * 450L, lives * 4500L, 5), (vehicles.Sum(static one => one.lives), vehicles.Sum(static one => one.kills), vehicles.Sum(static one => one.hits), vehicles.Sum(static one => one.blockedDamage), vehicles.Count));
+            Assert.Equal((coins, hasBegunAnew ? 1203 : 1200, hasBegunAnew ? 5007 : 5000, "dots"), (Achievements.GetEco().Coin, Achievements.GetWinCount(), Achievements.GetVehicleExp("kv_2"), Achievements.GetVehicleCamoData("kv_2").summerCamo));
+            Assert.All(Achievements.GetBattleResult(), static one => Assert.Equal((4500, 2), (one.damageList.Sum(), one.destroyVehicleList.Count)));
+        }
+
+        Assert.InRange(new FileInfo(AchievementManager.Storage).Length, 1, 50_000);
+
+        string Life(int vehicle, int day) => life.Replace("%", $"vehicle {vehicle}", StringComparison.Ordinal).Replace("#", $"{day}", StringComparison.Ordinal).Replace("HITS", hits, StringComparison.Ordinal);
+        static void Write(string suffix, string json) => File.WriteAllBytes(AchievementManager.Storage + suffix, ProfileFormat.Pack(Encoding.UTF8.GetBytes(json)));
+    }
+
+    [Fact]
+    public void A_file_that_was_damaged_once_is_not_counted_again_beside_its_spare_copy()
+    {
+        using (HeadlessGame.Start(1))
+            Achievements.AddCommonBattleResult(new BattleResult("kv_2"));
+        File.Copy(AchievementManager.Storage, AchievementManager.Storage + ".unreadable");
+        using (HeadlessGame.Start(1))
+            Assert.Equal((1, 50_000), (Achievements.GetVehicleFigures().Sum(static vehicle => vehicle.lives), Achievements.GetEco().Coin));
+    }
+
+    [Fact]
+    public void After_twenty_thousand_lives_the_file_is_as_long_as_after_a_few_hundred()
+    {
+        using HeadlessGame game = HeadlessGame.Start(1);
+        long early = LengthAfter(500);
+        Assert.InRange(LengthAfter(19_500), early, early + 5000);
+        Assert.Equal(20_000, Achievements.GetVehicleFigures().Sum(static vehicle => vehicle.lives));
+
+        long LengthAfter(int lives)
+        {
+            for (int i = 0; i < lives; i++)
+                Achievements.AddCommonBattleResult(new BattleResult($"vehicle {i % 250}") { damageList = [.. Enumerable.Repeat(120, 30)], destroyVehicleList = ["KV-2"] });
+            return RecordJson.WriteBytes(new AchievementData { battleResultData_v2 = Achievements.GetBattleResult(), vehicleFigures = Achievements.GetVehicleFigures() }).Length;
+        }
     }
 
     [Fact]
