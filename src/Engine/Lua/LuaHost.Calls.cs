@@ -166,8 +166,14 @@ unsafe partial class LuaHost
     private void ForgiveTime()
     {
         long now = Environment.TickCount64, spent = now - _leftScriptAt;
-        if (spent <= LongOperation || _forgiven > MostForgiven)
+        if (spent <= LongOperation)
             return;
+        if (_forgiven > MostForgiven)
+        {
+            _budget->Look(L);   // a few calls may take a minute until the hook does so
+            return;
+        }
+
         _forgiven += spent;
         _leftScriptAt = now;
         _budget->Deadline += spent * Stopwatch.Frequency / 1000;
