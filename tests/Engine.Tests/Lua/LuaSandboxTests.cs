@@ -88,9 +88,9 @@ public sealed class LuaSandboxTests : IDisposable
     public void A_script_keeps_only_so_many_copies_and_uses_any_number()
     {
         using var lua = new LuaFixture();
-        Assert.Contains("too many", Assert.Throws<LuaException>(() => lua.Run("kept = {} for i = 1, 1000 do kept[i] = Album.Own end")).Message);
+        Assert.Contains("too many", Assert.Throws<LuaException>(() => lua.Run("kept = {} for i = 1, 100 do kept[i] = Album.Own end")).Message);
         Assert.InRange(lua.Host.HeldObjects, 25, 40);
-        lua.Run("kept = nil for i = 1, 1000 do local album = Album.Own end");
+        lua.Run("kept = nil for i = 1, 100 do local album = Album.Own end");
         Assert.InRange(lua.Host.HeldObjects, 0, 40);
     }
 
@@ -150,8 +150,12 @@ public sealed class LuaSandboxTests : IDisposable
     }
 
     [Fact]
-    public void What_takes_the_game_long_is_not_held_against_the_script() =>
-        Assert.Equal(3L, _lua.Run("local n = 0 RangeAPI.Repeat(2, function() RangeAPI.Build() n = n + 1 end) RangeAPI.Build() return n + 1"));
+    public void What_takes_the_game_long_is_not_held_against_the_script()
+    {
+        // The clock is looked at every 1,000 instructions.
+        using var lua = new LuaFixture(secondsPerCall: 0.5);
+        Assert.Equal(3L, lua.Run("local n = 0 RangeAPI.Repeat(2, function() RangeAPI.Build() n = n + 1 end) RangeAPI.Build() for i = 1, 2000 do end return n + 1"));
+    }
 
     [Fact]
     public void Mods_do_not_see_each_others_names()

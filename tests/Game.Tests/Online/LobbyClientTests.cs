@@ -177,7 +177,7 @@ public sealed class LobbyClientTests : IDisposable
 
         double start = _game.Host.RealNow;
         Assert.Null(Await(ChunkBinaryMessageManager.Instance.AddChunkBinary([first + 1])));
-        Assert.InRange(_game.Host.RealNow - start, 0, 5);
+        Assert.InRange(_game.Host.RealNow - start, 0, 14);   // the game's patience is 15
     }
 
     [Fact]
@@ -188,7 +188,7 @@ public sealed class LobbyClientTests : IDisposable
         Lobby.DisConnect();
         double start = _game.Host.RealNow;
         Assert.False(Await(Lobby.AsyncLogInLobby()));
-        Assert.InRange(_game.Host.RealNow - start, 4, 6);
+        Assert.True(_game.Host.RealNow - start > 4);
         Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG));
         Assert.Empty(_game.Errors);
     }

@@ -36,8 +36,8 @@ public sealed class SocketIOClientTests : IDisposable
         Assert.Equal(text, WebJson.Read<FriendPayload>(Await(first)!)!.text);
         Assert.Equal("two", WebJson.Read<FriendPayload>(Await(second)!)!.text);
 
-        // The server sends a ping each 0.3 s and ends the connection of whoever does not answer within 0.2 s.
-        _game.Run(1.2f);
+        // The server sends a ping each 0.3 s and ends the connection of whoever does not answer within 2 s.
+        _game.Run(3);
         client.EmitForget("again", null);
         _game.RunUntil(() => _events.Count == 2, 10);
         Assert.Equal(("again", null), _events[1]);

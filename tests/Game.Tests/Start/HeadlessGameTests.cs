@@ -34,9 +34,8 @@ public sealed class HeadlessGameTests
     public void A_paced_game_keeps_to_the_clock_on_the_wall()
     {
         using HeadlessGame game = HeadlessGame.Start(1, static () => { }, isPaced: true);
-        long start = Stopwatch.GetTimestamp();
         game.Run(0.5f);
-        double lasted = Stopwatch.GetElapsedTime(start).TotalSeconds;
+        double lasted = game.Host.RealNow;
         Assert.True(lasted > 0.45, $"Half a second was over after {lasted} s.");
         Assert.InRange(game.Host.Now, 0.45, lasted + 0.05);
     }

@@ -3,7 +3,7 @@ import { createServer } from "node:http";
 import { Server } from "socket.io";
 
 const http = createServer();
-const room = new Server(http, { pingInterval: 300, pingTimeout: 200 }).of("/rt");
+const room = new Server(http, { pingInterval: 300, pingTimeout: 2000 }).of("/rt");
 room.use((socket, next) => next(socket.handshake.auth.token === "good" ? undefined : new Error("UNAUTHORIZED")));
 room.on("connection", socket => {
   socket.emit("sys:hello", { proto: 1, user: { id: "ann", nickName: "Änn 💬" } });

@@ -124,17 +124,25 @@ public sealed class UdpLinkTests : IDisposable
         // Somebody who knows the number is not heard as long as the game plays. On a busy machine it may fall silent for a moment.
         using var other = new UdpClient("127.0.0.1", _server.Port);
         await Pretend(seconds: 2);
-        Assert.InRange(other.Available, 0, 100);
+        Assert.InRange(await AskedAsync(), 0, 100);
 
         // And later is asked a little, but has to read it.
         way.IsOpen = false;
         await Pretend(seconds: 3);
-        Assert.InRange(other.Available, 1, 2_000);
+        Assert.InRange(await AskedAsync(), 1, 2_000);
         way.ChangeAddress();
         way.IsOpen = true;
         Say([2], KcpChannel.Reliable);
         Expect("Reliable 1 02");
         Assert.Equal(1, await PeersAsync());
+
+        async Task<int> AskedAsync()
+        {
+            int bytes = 0;
+            while (other.Available > 0)
+                bytes += (await other.ReceiveAsync(TestContext.Current.CancellationToken)).Buffer.Length;
+            return bytes;
+        }
 
         async Task Pretend(int seconds)
         {

@@ -15,9 +15,19 @@ public sealed class OpenedClassesTests
     [Fact]
     public void Every_opened_class_has_a_name_of_its_own()
     {
+        var errors = new List<string>();
+        void Note(EngineLogEntry entry)
+        {
+            if (entry.Level == EngineLogLevel.Error)
+                errors.Add(entry.Message);
+        }
+
         using var host = new LuaHost();
+        EngineLog.Written += Note;
         foreach (Assembly assembly in Assemblies)
             host.OpenTypes(assembly);
+        EngineLog.Written -= Note;
+        Assert.Empty(errors);
     }
 
     [Fact]

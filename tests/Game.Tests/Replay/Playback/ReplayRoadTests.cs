@@ -55,7 +55,7 @@ public sealed class ReplayRoadTests : IDisposable
         Assert.False(_game.IsSeen(List.NotEnabledOverlay) || _game.IsSeen(List.EmptyNotice));
         Control row = Assert.Single(List.ReplayContainer.Children);
         Assert.Matches("^00:(19|2[0-3])$", Label("replay-duration"));
-        Assert.Equal(("River Valley", DateTime.UtcNow.Year.ToString()), (Label("replay-map"), Label("replay-date")![..4]));
+        Assert.Equal(("River Valley", DateTime.UtcNow.ToLocalTime().Year.ToString()), (Label("replay-map"), Label("replay-date")![..4]));
 
         Watch();
         _game.Click(Bar.PlayPauseButton);
