@@ -48,6 +48,10 @@ public abstract class SceneComponent : EngineObject
     public bool IsWorking => Has(ComponentState.Enabled);
 
     internal ComponentClass Use { get; }
+
+    /// <summary>What it takes of a <see cref="SceneAllowance"/>.</summary>
+    internal virtual long Pieces => Use.Step || Use.Frame || Use.Late ? SceneAllowance.Watched : 1;
+
     internal ComponentState State { get; set; }
 
     /// <summary>Its copy, while its tree is being copied.</summary>
@@ -89,6 +93,13 @@ public abstract class SceneComponent : EngineObject
     internal void CallDisabled() => OnDisabled();
     internal void CallRemoved() => OnRemoved();
     internal void MarkGone() => IsGone = true;
+
+    /// <summary>To be called before it shows or meets another mesh.</summary>
+    private protected void CountMesh(Mesh? mesh)
+    {
+        if (Has(ComponentState.Counted))
+            SceneAllowance.Take(mesh);
+    }
 }
 
 [Flags]
@@ -100,5 +111,7 @@ internal enum ComponentState
     /// <summary>The first-frame hook has run.</summary>
     Started = 4,
     /// <summary>Waits for its first frame in the host's list.</summary>
-    Waiting = 8
+    Waiting = 8,
+    /// <summary>Somebody's allowance has paid for it.</summary>
+    Counted = 16
 }

@@ -171,6 +171,10 @@ public sealed partial class SceneHost
         {
             hook(component);
         }
+        catch (AllowanceSpentException)
+        {
+            // Whoever opened it hears of it with the next thing that is to come.
+        }
         catch (Exception e)
         {
             ReportHook(component, e);

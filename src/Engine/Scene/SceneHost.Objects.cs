@@ -74,6 +74,16 @@ public sealed partial class SceneHost
     /// </summary>
     internal void Enter(SceneObject top)
     {
+        try
+        {
+            SceneAllowance.TakeTree(top);
+        }
+        catch (AllowanceSpentException)
+        {
+            top.Transform.Link(null);
+            throw;
+        }
+
         if (top.Transform.Parent is null)
             _roots.Add(top);
         MarkInScene(top);

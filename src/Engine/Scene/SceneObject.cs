@@ -119,8 +119,7 @@ public sealed class SceneObject : EngineObject
         var component = new T();
         Attach(component);
         set?.Invoke(component);
-        if (ActiveInTree)
-            _host.Wake(component);
+        Join(component);
         return component;
     }
 
@@ -131,8 +130,7 @@ public sealed class SceneObject : EngineObject
         var component = (SceneComponent)Activator.CreateInstance(type)!;
         Attach(component);
         set?.Invoke(component);
-        if (ActiveInTree)
-            _host.Wake(component);
+        Join(component);
         return component;
     }
 
@@ -257,5 +255,13 @@ public sealed class SceneObject : EngineObject
         ActiveInTree = false;
         if (_life is { } life)
             SceneHost.Guard($"Ending the work of '{Name}'", life.Cancel);
+    }
+
+    private void Join(SceneComponent component)
+    {
+        if (InScene)
+            SceneAllowance.Take(component);
+        if (ActiveInTree)
+            _host.Wake(component);
     }
 }

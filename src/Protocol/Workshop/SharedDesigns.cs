@@ -39,9 +39,6 @@ public static class DesignLimits
     /// <summary>In letters.</summary>
     public const int Description = 10_000;
 
-    /// <summary>Of the parts of a vehicle that cost every game near it most. Dearest are turrets that stand on turrets.</summary>
-    public const int Turrets = 64, TurretsInRow = 16, Guns = 256, Trailers = 16, RunningGears = 8;
-
     /// <summary>Each is a whole map of the game's own. The workshop lays only one.</summary>
     public const int MapLandscapes = 4;
 }

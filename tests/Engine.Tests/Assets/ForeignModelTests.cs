@@ -26,6 +26,21 @@ public sealed class ForeignModelTests
         Assert.Contains(reason, problem.Message);
     }
 
+    /// <summary>Few bytes when it travels, and gigabytes when it is read.</summary>
+    [Fact]
+    public void Empty_things_without_end_are_refused_before_they_are_read()
+    {
+        string list = string.Concat(Enumerable.Repeat("{},", 5_000_000));
+        foreach (string kind in (string[])["nodes", "materials", "extras"])
+        {
+            byte[] file = TestGlb.Join($"{{\"asset\":{{\"version\":\"2.0\"}},\"{kind}\":[{list}{{}}]}}", []);
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            Assert.Throws<BadDataException>(() => ForeignModelReader.Read(file, ForeignModelReader.MostPixels));
+            Assert.Throws<BadDataException>(() => GlbReader.Read(file));
+            Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
+        }
+    }
+
     /// <summary>Some programs write the corners of all pieces into one list.</summary>
     [Fact]
     public void Of_shared_corners_each_piece_takes_its_own()

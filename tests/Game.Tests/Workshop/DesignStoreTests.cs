@@ -17,17 +17,6 @@ namespace Vantrel.Tests.Workshop;
 
 public sealed class DesignStoreTests
 {
-    /// <summary>Each costs every game near it as much as all below it.</summary>
-    [Theory, InlineData(16, true), InlineData(17, false)]
-    public void Turrets_stand_on_each_other_but_not_without_end(int turrets, bool isSound)
-    {
-        using var home = new PartsHome();
-        var design = new DIYUserDefined { definedName = "Tower", rules = [new DIYUserDefined.Rule { ruleGuid = "0", itemGuid = PartsHome.Hull }] };
-        for (int i = 1; i <= turrets; i++)
-            design.rules.Insert(0, new DIYUserDefined.Rule { ruleGuid = $"{i}", itemGuid = PartsHome.Turret, parentRuleGuid = $"{i - 1}" });
-        Assert.Equal(isSound, DesignCheck.FindFault(design) is null);
-    }
-
     /// <summary>Each part with what it hangs on.</summary>
     [Fact]
     public void Server_and_game_agree_which_parts_make_a_vehicle()

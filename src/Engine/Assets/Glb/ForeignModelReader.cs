@@ -8,7 +8,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class ForeignModelReader
 {
-    private const int Deepest = 256, MostNodes = 10_000;
+    private const int Deepest = 256;
 
     /// <summary>A few bytes can claim any number of them, and pieces that share them get copies of their own.</summary>
     private const int MostCorners = 1 << 22;
@@ -16,8 +16,11 @@ public sealed class ForeignModelReader
     /// <summary>All pictures of a model together: a packed one may be a thousand times as large as its file.</summary>
     public const long MostPixels = 8192 * 8192;
 
+    /// <summary>Of all that a file, or all files of a design together, may take of the memory.</summary>
+    public const long MostMemory = 4 * MostPixels;
+
     /// <summary>How many pixels take as much memory. They count together, for there may be many small models.</summary>
-    private const int PixelsPerCorner = 16, PixelsPerNode = 500;
+    private const int PixelsPerCorner = 16, PixelsPerThing = 1000;
 
     private readonly Dictionary<Schema.Mesh, (Mesh? Mesh, int[] Materials)> _meshes = [];
     private readonly Dictionary<(Schema.Image Image, bool IsColor), Texture> _textures = [];
@@ -28,12 +31,16 @@ public sealed class ForeignModelReader
 
     /// <param name="glb">The file.</param>
     /// <param name="mostPixels">What others have left of the memory that it shares with them, as <see cref="ForeignModel.Pixels"/>.</param>
-    public static ForeignModel Read(byte[] glb, long mostPixels = long.MaxValue)
+    public static ForeignModel Read(byte[] glb, long mostPixels = MostMemory)
     {
         try
         {
+            // Things that a file only lists take a thousand times its own size, so they are paid for before anybody reads them.
+            var reader = new ForeignModelReader(mostPixels);
+            reader.TakePixels(GlbFile.CountThings(glb) * PixelsPerThing);
+
             // Read from memory, it has no way to the files that it may name.
-            return new ForeignModelReader(mostPixels).Read(Schema.ModelRoot.ParseGLB(glb));
+            return reader.Read(Schema.ModelRoot.ParseGLB(glb));
         }
         catch (Exception e) when (e is not BadDataException)
         {
@@ -47,9 +54,7 @@ public sealed class ForeignModelReader
         long corners = file.LogicalMeshes.SelectMany(static mesh => mesh.Primitives).Sum(CountCorners);
         if (corners > MostCorners)
             throw new BadDataException($"{corners} corners are too many; there can be {MostCorners}");
-        if (file.LogicalNodes.Count > MostNodes)
-            throw new BadDataException($"{file.LogicalNodes.Count} nodes are too many; there can be {MostNodes}");
-        TakePixels(corners * PixelsPerCorner + file.LogicalNodes.Count * PixelsPerNode);
+        TakePixels(corners * PixelsPerCorner);
 
         List<GlbNode> roots = ReadNodes((file.DefaultScene ?? file.LogicalScenes.FirstOrDefault())?.VisualChildren ?? [], depth: 0);
         ForeignMaterial[] materials = [.. file.LogicalMaterials.Select(ReadMaterial)];
@@ -69,12 +74,12 @@ public sealed class ForeignModelReader
             throw new BadDataException($"its nodes hang more than {Deepest} deep");
 
         var nodes = new List<GlbNode>();
-        var names = new HashSet<string>();
+        var names = new Dictionary<string, int>();
         foreach (Schema.Node source in siblings)
         {
             string wanted = string.IsNullOrEmpty(source.Name) ? $"Node-{source.LogicalIndex}" : source.Name, name = wanted;
-            for (int i = 1; !names.Add(name); i++)
-                name = $"{wanted}_{i}";
+            while (!names.TryAdd(name, 0))
+                name = $"{wanted}_{++names[wanted]}";
 
             SharpGLTF.Transforms.AffineTransform place = source.LocalTransform.GetDecomposed();
             var node = new GlbNode(name)

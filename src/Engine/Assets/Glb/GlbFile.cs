@@ -13,6 +13,9 @@ public sealed class GlbFile
 {
     internal const uint Magic = 0x46546C67, JsonChunk = 0x4E4F534A, BinaryChunk = 0x004E4942;
 
+    /// <summary>What a thing of the description takes, however little is said of it.</summary>
+    private const int BytesPerThing = 1000;
+
     /// <summary>Many descriptions may point to the same few bytes. Together they must not unpack to more than this.</summary>
     private long _allowance = 1L << 30;
 
@@ -27,6 +30,7 @@ public sealed class GlbFile
         int at = 12;
         Json = NextChunk(content, ref at, JsonChunk);
         Binary = at < content.Length ? NextChunk(content, ref at, BinaryChunk) : default;
+        Spend(CountThings(content.Span) * BytesPerThing);
         try
         {
             Description = JsonSerializer.Deserialize(Json.Span, GltfJson.Default.Gltf) ?? throw new BadDataException("its description is empty");
@@ -43,6 +47,21 @@ public sealed class GlbFile
     internal Gltf Description { get; }
 
     private ReadOnlyMemory<byte> Binary { get; }
+
+    /// <summary>How many things a file lists, be it sound or not.</summary>
+    internal static long CountThings(ReadOnlySpan<byte> content)
+    {
+        long things = 0;
+        for (long at = 12, length; at + 8 <= content.Length; at += 8 + length)
+        {
+            ReadOnlySpan<byte> chunk = content[(int)at..];
+            length = BinaryPrimitives.ReadUInt32LittleEndian(chunk);
+            if (BinaryPrimitives.ReadUInt32LittleEndian(chunk[4..]) != BinaryChunk)
+                things += chunk[8..(int)Math.Min(8 + length, chunk.Length)].Count((byte)'{');
+        }
+
+        return things;
+    }
 
     /// <summary>The bytes behind a buffer view, for instance a packed picture.</summary>
     public ReadOnlyMemory<byte> View(int number)

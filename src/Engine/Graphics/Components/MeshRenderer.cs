@@ -19,6 +19,7 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
         {
             if (field == value)
                 return;
+            CountMesh(value);
             field = value;
             Rebuild();
         }
@@ -86,6 +87,8 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
             return false;
         }
     }
+
+    internal override long Pieces => (Materials.Count > 0 ? SceneAllowance.Watched : 1) + (Mesh?.Pieces ?? 0);
 
     /// <summary>The levels of detail at which it is shown; set by whoever owns the set.</summary>
     internal DetailSet? Detail { get; private set; }

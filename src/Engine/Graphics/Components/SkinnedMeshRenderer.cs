@@ -29,6 +29,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
         get;
         set
         {
+            CountMesh(value);
             (field, _shaped) = (value, null);
             Rebuild();
         }
@@ -44,6 +45,8 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
 
     /// <inheritdoc cref="MeshRenderer.Overrides"/>
     public ShaderValues Overrides { get; } = new();
+
+    internal override long Pieces => SceneAllowance.Watched + (Mesh?.Pieces ?? 0);
 
     public bool IsVisible
     {

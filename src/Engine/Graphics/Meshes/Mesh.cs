@@ -55,6 +55,9 @@ public class Mesh : EngineObject, IDisposable
     public SubMesh[] SubMeshes { get; init; }
     public Bounds Bounds { get => _bounds; init => _bounds = value; }
 
+    /// <summary>What it takes of a <see cref="SceneAllowance"/> each time that it is shown or met.</summary>
+    internal long Pieces => SceneAllowance.Watched * (SubMeshes.Length - 1L) + Indices.Length / (3 * SceneAllowance.Triangles);
+
     /// <summary>For each bone the box around the resting corners that it moves.</summary>
     internal Bounds[] BoneBounds => field ??= MeasureBones();
 

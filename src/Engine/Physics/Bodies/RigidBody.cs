@@ -99,6 +99,8 @@ public sealed partial class RigidBody : SceneComponent
         }
     }
 
+    internal override long Pieces => SceneAllowance.Body;
+
     [Stored]
     public Freeze Constraints
     {

@@ -57,6 +57,8 @@ public abstract class Collider : SceneComponent, ITreeItem
         }
     }
 
+    internal override long Pieces => SceneAllowance.Watched;
+
     /// <summary>Known from its first activation until it is removed.</summary>
     internal QueryScene? Queries { get; private set; }
 

@@ -10,7 +10,12 @@ public sealed class MeshCollider : Collider
     public Mesh? Mesh
     {
         get;
-        set { field = value; ShapeChanged(); }
+        set
+        {
+            CountMesh(value);
+            field = value;
+            ShapeChanged();
+        }
     }
 
     /// <summary>Says that the mesh is closed and without hollows.</summary>
@@ -21,6 +26,7 @@ public sealed class MeshCollider : Collider
         set { field = value; ShapeChanged(); }
     }
 
+    internal override long Pieces => base.Pieces + (Mesh?.Pieces ?? 0);
     internal override bool IsSolid => Convex;
 
     internal override ColliderShape FitShape(in Matrix4x4 objectToWorld, out Matrix4x4 shapeToWorld)

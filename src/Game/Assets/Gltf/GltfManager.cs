@@ -29,7 +29,7 @@ public sealed class GltfManager : IManager<GltfManager>
     /// <summary>Null if the buffer is no model; the log says why.</summary>
     /// <param name="glb">The file.</param>
     /// <param name="mostPixels">As for <see cref="ForeignModelReader.Read"/>.</param>
-    public Task<GltfImport?> AsyncImport(byte[] glb, long mostPixels = long.MaxValue)
+    public Task<GltfImport?> AsyncImport(byte[] glb, long mostPixels = ForeignModelReader.MostMemory)
     {
         if (!_gltfImportMap.TryGetValue(glb, out WeakReference<Task<GltfImport?>>? known) || !known.TryGetTarget(out Task<GltfImport?>? import))
             _gltfImportMap.AddOrUpdate(glb, new WeakReference<Task<GltfImport?>>(import = LoadGltfAsync(glb, mostPixels)));

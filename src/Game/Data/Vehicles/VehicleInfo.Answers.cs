@@ -12,6 +12,9 @@ public partial class VehicleInfo
     /// <summary>It came from a package or a workshop, not with the game.</summary>
     [NotStored] public bool isExtraFile;
 
+    /// <summary>Its assembly has ended once because it takes more than its allowance.</summary>
+    [NotStored] internal bool isTooMuch;
+
     [NotForLua]
     public virtual void SetLoadedBundleInfo(LoadedBundleInfo info) => _bundleInfo = info;
 

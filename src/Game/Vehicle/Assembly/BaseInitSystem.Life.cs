@@ -11,6 +11,9 @@ public abstract partial class BaseInitSystem
     private static readonly HashSet<long> TakenNumbers = [];
     private static long _nextNumber;
 
+    /// <summary>What one may take of a <see cref="SceneAllowance"/>, besides the model of a design, which has its own.</summary>
+    private const long MostPieces = 300_000;
+
     private long? _ownNumber;
     private bool _isAssemblyStarted;
 
@@ -199,6 +202,14 @@ public abstract partial class BaseInitSystem
 
     private async Task RunAssemblyAsync(CancellationToken token)
     {
+        // One try is enough.
+        if (VehicleInfo is { isTooMuch: true })
+        {
+            ManualDestroy();
+            return;
+        }
+
+        using var allowance = new SceneAllowance(MostPieces);
         try
         {
             await AssembleAsync(token);
@@ -206,6 +217,13 @@ public abstract partial class BaseInitSystem
         catch (OperationCanceledException) when (token.IsCancellationRequested || GameRoot.IsQuitting)
         {
             // The unit was removed before it was ready, or is about to be.
+        }
+        catch (AllowanceSpentException) when (VehicleInfo is { } info)
+        {
+            allowance.Dispose();
+            info.isTooMuch = true;
+            DesignCheck.TellTooMuch(info.GetDisplayName());
+            ManualDestroy();
         }
         catch (Exception e)
         {

@@ -17,28 +17,6 @@ public static partial class DIYCreateVehicleUtil
     public static List<FoundPart<TData, TRef>> FindSubDataList<TData, TRef>(IEnumerable<DIYRuntimeBindingData> bindings) where TData : class where TRef : class =>
         [.. Find<TData, TRef>(bindings).Where(static part => !part.Binding!.rule.isMain)];
 
-    public static DIYRuntimeBindingData? GetBindingParentViaRuleGuid(string parentRuleGuid, IEnumerable<DIYRuntimeBindingData> bindings) =>
-        bindings.FirstOrDefault(binding => binding.rule.ruleGuid == parentRuleGuid);
-
-    /// <summary>The nearest part of exactly this kind that carries the given one.</summary>
-    public static DIYRuntimeBindingData? GetBindingInParentViaRuleGuid<T>(DIYRuntimeBindingData binding, IReadOnlyCollection<DIYRuntimeBindingData> bindings) where T : DIYBaseData
-    {
-        // No way up is longer than the list, unless it leads round in circles.
-        DIYRuntimeBindingData? at = binding;
-        for (int left = bindings.Count; left > 0 && at.rule.parentRuleGuid.Length > 0; left--)
-        {
-            at = GetBindingParentViaRuleGuid(at.rule.parentRuleGuid, bindings);
-            if (at is null || at.baseData.GetType() == typeof(T))
-                return at;
-        }
-
-        return null;
-    }
-
-    /// <summary>The body that a part rides on, if that is a trailer's.</summary>
-    public static RigidBody? GetAttachedRigidbody(DIYRuntimeBindingData binding, IReadOnlyCollection<DIYRuntimeBindingData> bindings) =>
-        (GetBindingInParentViaRuleGuid<DIYTrailerData>(binding, bindings)?.reference as DIYTrailerReference)?.trailerRigd;
-
     /// <summary>The parts of exactly this kind that a design uses and that are installed. Nothing has to be built for this.</summary>
     public static Dictionary<DIYUserDefined.Rule, T> GetDataListFromUserDefined<T>(DIYUserDefined userDefined) where T : DIYBaseData
     {

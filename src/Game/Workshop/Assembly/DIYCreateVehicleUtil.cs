@@ -12,7 +12,10 @@ public static partial class DIYCreateVehicleUtil
     /// <summary>Where nobody sees or meets a vehicle in the making.</summary>
     private static readonly Vector3 Aside = new(0, -9999, 0);
 
-    /// <summary>Null if a part is not installed; the player has been told so.</summary>
+    /// <summary>What a design may take of a <see cref="SceneAllowance"/>. Honest ones take a tenth of it.</summary>
+    private const long MostPieces = 150_000;
+
+    /// <summary>Null if a part is not installed, or if all of them are too much for a battle; the player has been told so.</summary>
     /// <param name="userDefined">The design. Children may stand before their parents.</param>
     /// <param name="previousBindings">The parts of the last assembly, to be used again where they still fit.</param>
     /// <param name="isBindComponents">For a battle, not for the workshop.</param>
@@ -21,18 +24,42 @@ public static partial class DIYCreateVehicleUtil
     public static async Task<DIYVehicle?> AsyncCreateVehicle(
         DIYUserDefined userDefined, IReadOnlyList<DIYRuntimeBindingData>? previousBindings, bool isBindComponents, bool isAsyncNextframe, CancellationToken token = default)
     {
+        // One try is enough. Only in the workshop it can have become less.
+        bool wasTooMuch = userDefined.isTooMuch;
+        if (wasTooMuch && isBindComponents)
+            return null;
+
+        try
+        {
+            using var allowance = new SceneAllowance(MostPieces);
+            DIYVehicle? vehicle = await AssembleAsync(userDefined, previousBindings, isBindComponents, isAsyncNextframe, token);
+            userDefined.isTooMuch = false;
+            return vehicle;
+        }
+        catch (AllowanceSpentException)
+        {
+            userDefined.isTooMuch = true;
+        }
+
+        if (!wasTooMuch)
+            DesignCheck.TellTooMuch(userDefined.definedName);
+        return null;
+    }
+
+    private static async Task<DIYVehicle?> AssembleAsync(
+        DIYUserDefined userDefined, IReadOnlyList<DIYRuntimeBindingData>? previousBindings, bool isBindComponents, bool isAsyncNextframe, CancellationToken token)
+    {
         if (Bind(userDefined, previousBindings ?? []) is not { } bindings || await LoadTemplatesAsync(bindings) is not { } templates)
             return null;
 
         token.ThrowIfCancellationRequested();
         SceneObject root = RootOf(bindings) ?? CreateRoot(userDefined, isBindComponents);
-        var created = new List<DIYRuntimeBindingData>();
+        DIYRuntimeBindingData[] created = Array.FindAll(bindings, static binding => !binding.hasInstanceObject);
         try
         {
-            foreach (DIYRuntimeBindingData binding in bindings.Where(static binding => !binding.hasInstanceObject))
+            foreach (DIYRuntimeBindingData binding in created)
             {
                 CreateInstance(binding, templates[binding.baseData], isBindComponents);
-                created.Add(binding);
                 if (isAsyncNextframe)
                     await Frame.Next(token);
             }
@@ -55,16 +82,39 @@ public static partial class DIYCreateVehicleUtil
             }
 
             new DesignReferences(bindings, root, numbers).Fill(isBindComponents);
+            long pieces = CountPieces(root.Transform);
+            GameLog.Info(LogModule.DIY, $"'{userDefined.definedName}' takes {pieces} of {MostPieces} pieces");
+            if (pieces > MostPieces)
+                throw new AllowanceSpentException();
             return new DIYVehicle(root, numbers, bindings);
         }
         catch
         {
+            // Those that hang on nothing yet would stay.
+            Array.ForEach(created, static binding => SceneNodeManager.ObjectDestroy(binding.instanceObject));
             if (previousBindings is null)
                 SceneNodeManager.ObjectDestroy(root);
-            else
-                created.ForEach(static binding => SceneNodeManager.ObjectDestroy(binding.instanceObject));
             throw;
         }
+    }
+
+    /// <summary>
+    /// Of all that stands, also since the last assembly. What a turret carries counts once more for each turret below that one, which
+    /// moves all of it once more.
+    /// </summary>
+    private static long CountPieces(Transform root)
+    {
+        long pieces = 0;
+        var open = new Stack<(Transform Node, int Turrets)>([(root, 0)]);
+        while (open.TryPop(out (Transform Node, int Turrets) at))
+        {
+            int turrets = at.Turrets + (at.Node.Object.Get<DIYTurretReference>() is null ? 0 : 1);
+            pieces += SceneAllowance.PriceOf(at.Node.Object) * Math.Max(1, turrets);
+            foreach (Transform child in at.Node.Children)
+                open.Push((child, turrets));
+        }
+
+        return pieces;
     }
 
     /// <summary>A binding for each rule. Parts that stand already keep theirs.</summary>

@@ -177,7 +177,7 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
                 fireEffectPoint = barrel.fireEffectPoint ?? muzzle,
                 gunDym = barrel.fireDym,
                 fireRecoilPoint = gun.Reference.FireForceFeedbackPoint?.Transform ?? muzzle,
-                attachedRigidbody = DIYCreateVehicleUtil.GetAttachedRigidbody(gun.Binding!, bindings),
+                attachedRigidbody = BodyUnder(gun.Binding!),
                 tankFireParamProvider = new DIYTankFireParamWrapper(gun.Data!, gun.Binding!.rule),
                 attachments = [.. AttachmentsOf(gun.Binding!)]
             });
@@ -218,7 +218,7 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
     /// <summary>The modules in a further gun or turret fail with that one. Without a name they would count for the main ones.</summary>
     private void Serve(DIYRuntimeBindingData weapon)
     {
-        DIYRuntimeBindingData? turret = weapon.baseData is DIYTurretData ? weapon : DIYCreateVehicleUtil.GetBindingInParentViaRuleGuid<DIYTurretData>(weapon, bindings);
+        DIYRuntimeBindingData? turret = weapon.baseData is DIYTurretData ? weapon : weapon.FindCarrier<DIYTurretData>();
         foreach (InternalModule module in weapon.reference!.InternalModules)
         {
             // A gunner serves both his turret and the guns in it, which find their modules later.
@@ -231,17 +231,25 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
 
     /// <summary>Those on the gun, and on the turret that it sits in: rounds in the breech, ports for spent cases. Further guns on the turret have no part in them.</summary>
     private IEnumerable<VehicleAttachmentMonoComponent> AttachmentsOf(DIYRuntimeBindingData gun) =>
-        gun.reference!.attachments.Concat(DIYCreateVehicleUtil.GetBindingInParentViaRuleGuid<DIYTurretData>(gun, bindings) is { } turret && _servedTurrets.Add(turret) ? turret.reference!.attachments : []);
+        gun.reference!.attachments.Concat(gun.FindCarrier<DIYTurretData>() is { } turret && _servedTurrets.Add(turret) ? turret.reference!.attachments : []);
 
-    private void ListTrailers(RigidBody body) => _manager.trailerComponetList = [.. _parts.Trailers.Select(trailer =>
+    private void ListTrailers(RigidBody body)
     {
-        DIYTrailerComponent component = trailer.Binding!.instanceObject!.Add<DIYTrailerComponent>();
-        component.Initialize(trailer.Data!, trailer.Binding.rule, trailer.Reference!, DIYCreateVehicleUtil.GetAttachedRigidbody(trailer.Binding, bindings) ?? body, LoadOf(trailer.Binding));
-        return component;
-    })];
+        // A further one behind a trailer rolls by itself.
+        ILookup<DIYRuntimeBindingData?, DIYRuntimeBindingData> loads = bindings.Where(static part => part.baseData is not DIYTrailerData).ToLookup(static part => part.FindCarrier<DIYTrailerData>());
+        _manager.trailerComponetList = [.. _parts.Trailers.Select(trailer =>
+        {
+            DIYTrailerComponent component = trailer.Binding!.instanceObject!.Add<DIYTrailerComponent>();
+            component.Initialize(trailer.Data!, trailer.Binding.rule, trailer.Reference!, BodyUnder(trailer.Binding) ?? body, loads[trailer.Binding].Sum(WeightOf));
+            return component;
+        })];
+    }
 
-    /// <summary>The weight of the armour that stands on a trailer. A further one behind it rolls by itself.</summary>
-    private float LoadOf(DIYRuntimeBindingData trailer) => bindings.Where(part => part.baseData is not DIYTrailerData && DIYCreateVehicleUtil.GetBindingInParentViaRuleGuid<DIYTrailerData>(part, bindings) == trailer).Sum(static part =>
+    /// <summary>That of the trailer on which a part rides; null on the vehicle itself.</summary>
+    private static RigidBody? BodyUnder(DIYRuntimeBindingData part) => (part.FindCarrier<DIYTrailerData>()?.reference as DIYTrailerReference)?.trailerRigd;
+
+    /// <summary>Of its armour, in kilograms.</summary>
+    private static float WeightOf(DIYRuntimeBindingData part)
     {
         // Measured along the part: turned by half a right angle, a barrel would fill a room.
         Matrix4x4 place = part.instanceObject!.Transform.Matrix;
@@ -249,19 +257,22 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
         Vector3 size = part.reference!.HitBoxs.Select(static plate => plate.Object.Get<MeshRenderer>()).OfType<MeshRenderer>().Where(static plate => plate.Mesh is not null)
             .Aggregate(Bounds.Empty, (all, plate) => all.With(plate.Mesh!.Bounds.Moved(plate.Transform.Matrix * toOwn))).Size;
         return size.X * size.Y * size.Z * MathF.Abs(place.GetDeterminant()) * ArmourDensity;
-    });
+    }
 
     /// <summary>Ties the modules of the parts that the player has named to guns and turrets.</summary>
     private void ConnectModules()
     {
+        var byGuid = new Dictionary<string, DIYRuntimeBindingData>();
+        foreach (DIYRuntimeBindingData binding in bindings)
+            byGuid.TryAdd(binding.rule.ruleGuid, binding);
         foreach (DIYRuntimeBindingData weapon in bindings)
         {
             if (weapon.baseData is not (DIYGunData or DIYTurretData) || !weapon.rule.GetCustomProperties(out DIYUserCustomizeBaseProperty? values) || values is not IConnectedModulesProperty connected)
                 continue;
 
-            foreach (string guid in connected.GetConnectedModules())
+            foreach (string guid in connected.GetConnectedModules().Distinct())
             {
-                foreach (InternalModule module in DIYCreateVehicleUtil.GetBindingParentViaRuleGuid(guid, bindings)?.reference?.InternalModules ?? [])
+                foreach (InternalModule module in byGuid.GetValueOrDefault(guid)?.reference?.InternalModules ?? [])
                 {
                     if (weapon.baseData is DIYGunData ? module.CanConnectToGun() : module.CanConnectToTurret())
                         module.chosenModuleGuids.Add(weapon.rule.ruleGuid);

@@ -14,7 +14,17 @@ internal sealed class PartPlacing(DIYUserDefined design, DIYRuntimeBindingData[]
         }
 
         foreach (DIYRuntimeBindingData binding in bindings)
-            Place(binding, binding.rule.parentRuleGuid.Length > 0 ? byGuid.GetValueOrDefault(binding.rule.parentRuleGuid) : null);
+            binding.parent = binding.rule.parentRuleGuid.Length > 0 ? byGuid.GetValueOrDefault(binding.rule.parentRuleGuid) : null;
+
+        // From the ground up: what hangs on a part would have to come along.
+        ILookup<DIYRuntimeBindingData?, DIYRuntimeBindingData> above = bindings.ToLookup(static binding => binding.parent);
+        var open = new Queue<DIYRuntimeBindingData>(above[null]);
+        while (open.TryDequeue(out DIYRuntimeBindingData? binding))
+        {
+            Place(binding, binding.parent);
+            foreach (DIYRuntimeBindingData carried in above[binding])
+                open.Enqueue(carried);
+        }
     }
 
     private void Place(DIYRuntimeBindingData binding, DIYRuntimeBindingData? parent)

@@ -11,9 +11,6 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
     /// <summary>Down to which share of the picture's height each level of detail is shown.</summary>
     private static readonly float[] LodRatios = [0.4f, 0.3f, 0.1f, 0.05f, 0.025f];
 
-    /// <summary>Of all models of a design together: each has its share of the memory, however many there are.</summary>
-    private const long MostPixels = 4 * ForeignModelReader.MostPixels;
-
     public Transform? modelHolder;
 
     private string _loadedName = "";
@@ -42,11 +39,11 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
     }
 
     /// <summary>Whether the design's other models leave it room for its pictures.</summary>
-    internal bool HasRoomFor(GltfImport model) => model.Pixels <= MostPixels - CountPixels();
+    internal bool HasRoomFor(GltfImport model) => model.Pixels <= ForeignModelReader.MostMemory - CountPixels();
 
     public async Task AsyncLoadModel(byte[] buffer)
     {
-        _import = GltfManager.Instance.AsyncImport(buffer, MostPixels - CountPixels());
+        _import = GltfManager.Instance.AsyncImport(buffer, ForeignModelReader.MostMemory - CountPixels());
         if (await _import is not { } model)
         {
             GameLog.Error(LogModule.DIY, "Failed to load gltf model from buffer");

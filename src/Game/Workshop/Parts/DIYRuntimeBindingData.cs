@@ -9,6 +9,9 @@ public sealed class DIYRuntimeBindingData
     public DIYBaseReference? reference;
     public DIYRuntimeSlotInfo[] runtimeSlotInfos = [];
 
+    /// <summary>The part that carries it.</summary>
+    public DIYRuntimeBindingData? parent;
+
     /// <summary>By which the workshop finds the part under a click.</summary>
     public BoxCollider? editBoxCollider;
 
@@ -42,6 +45,15 @@ public sealed class DIYRuntimeBindingData
 
     /// <summary>What it hangs on.</summary>
     public Transform? attachedSlot => instanceObject?.Transform.Parent;
+
+    /// <summary>The nearest part of exactly this kind that carries it.</summary>
+    public DIYRuntimeBindingData? FindCarrier<T>() where T : DIYBaseData
+    {
+        DIYRuntimeBindingData? at = parent;
+        while (at is not null && at.baseData.GetType() != typeof(T))
+            at = at.parent;
+        return at;
+    }
 }
 
 public struct DIYRuntimeSlotInfo

@@ -38,6 +38,9 @@ public sealed partial class DIYUserDefined
     public string description = "";
     public ESpawnPointType preferSpawnPointType = ESpawnPointType.OnGround;
 
+    /// <summary>The last try to build it has ended because it takes more than its allowance.</summary>
+    [NotStored] internal bool isTooMuch;
+
     /// <summary>Its key in the catalogue.</summary>
     public string GetLoadGuid() => guid.Length > 0 ? guid : definedName;
 

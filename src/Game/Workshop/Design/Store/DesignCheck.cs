@@ -9,6 +9,8 @@ public static class DesignCheck
     /// <summary>In metres, degrees and times its size. Beyond, numbers are too coarse to place anything.</summary>
     private const float Furthest = 10_000;
 
+    private const float NoticeMilliseconds = 4000;
+
     /// <summary>What is wrong with it, for the log and the player; null for a sound design. Parts that are not installed are no fault.</summary>
     public static string? FindFault(DIYUserDefined design)
     {
@@ -24,10 +26,7 @@ public static class DesignCheck
         if (design.rules.Find(static rule => !IsPlace(rule.deltaPos) || !IsPlace(rule.localEulerAngles) || !IsPlace(rule.scaleSize)) is { } lost)
             return $"the part {lost.ruleGuid} lies nowhere";
 
-        // A part that has lost slots in a newer version still carries what hung there.
-        return FindTooMany<DIYTurretData>(design, "turrets", DesignLimits.Turrets) ?? FindTooMany<DIYGunData>(design, "guns", DesignLimits.Guns)
-            ?? FindTooMany<DIYTrailerData>(design, "trailers", DesignLimits.Trailers) ?? FindTooMany<DIYProceduralTrackData>(design, "running gears", DesignLimits.RunningGears)
-            ?? FindTower(design.rules);
+        return design.isTooMuch ? LocalizationManager.Get("DesignIsTooMuch") : null;
     }
 
     /// <summary>False for a sound design. Otherwise the player has been told what is wrong with it.</summary>
@@ -39,6 +38,14 @@ public static class DesignCheck
         GameLog.Error(LogModule.DIY, $"The design '{design.definedName}' cannot be built: {fault}");
         GameDialog.ShowConfirm(LocalizationManager.Format("DesignIsBroken", fault), null, hasCancel: false);
         return true;
+    }
+
+    /// <summary>What somebody has built takes more than its allowance: whoever meets it reads so.</summary>
+    internal static void TellTooMuch(string name)
+    {
+        string fault = LocalizationManager.Get("DesignIsTooMuch");
+        GameLog.Error(LogModule.DIY, $"'{name}' cannot be built: {fault}");
+        GameDialog.ShowToast(LocalizationManager.Format("DesignIsBroken", fault), NoticeMilliseconds);
     }
 
     /// <summary>Whether they are as short as names and GUIDs are. They go on to lists, questions, logs and files.</summary>
@@ -54,26 +61,4 @@ public static class DesignCheck
     }
 
     private static bool IsPlace(SerializeVector3 vector) => MathF.Abs(vector.x) <= Furthest && MathF.Abs(vector.y) <= Furthest && MathF.Abs(vector.z) <= Furthest;
-
-    private static string? FindTooMany<T>(DIYUserDefined design, string name, int most) where T : DIYBaseData =>
-        design.rules.Count(Is<T>) is var count && count > most ? $"it has {count} {name}, more than {most}" : null;
-
-    /// <summary>Of the parts of a sound tree, with no more turrets than a design may have.</summary>
-    private static string? FindTower(List<DIYUserDefined.Rule> rules)
-    {
-        Dictionary<string, DIYUserDefined.Rule> byGuid = rules.ToDictionary(static rule => rule.ruleGuid);
-        foreach (DIYUserDefined.Rule top in rules.Where(Is<DIYTurretData>))
-        {
-            int turrets = 0;
-            for (DIYUserDefined.Rule? at = top; at is not null; at = byGuid.GetValueOrDefault(at.parentRuleGuid))
-            {
-                if (Is<DIYTurretData>(at) && ++turrets > DesignLimits.TurretsInRow)
-                    return $"more than {DesignLimits.TurretsInRow} turrets stand on each other";
-            }
-        }
-
-        return null;
-    }
-
-    private static bool Is<T>(DIYUserDefined.Rule rule) where T : DIYBaseData => DIYDataManager.Instance.GetData(rule.itemGuid) is T;
 }

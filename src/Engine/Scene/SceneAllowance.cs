@@ -1,0 +1,104 @@
+namespace Vantrel.Engine;
+
+/// <summary>Something costs more than whoever has built it may ask of others. What was made of it by then is to be removed.</summary>
+public sealed class AllowanceSpentException() : Exception("it takes more than its allowance");
+
+/// <summary>
+/// How much a thing that strangers have built may cost those who meet it, in pieces: an object is one, a component is one, and so are
+/// 20 triangles each time that they are shown or met. As long as this is open, whatever comes into the scene on behalf of the one who
+/// opened it is taken from it, whoever makes it and in whichever frame. It counts and does not measure: slow and fast computers agree.
+/// </summary>
+public sealed class SceneAllowance : IDisposable
+{
+    /// <summary>What costs time as long as it stands.</summary>
+    internal const int Watched = 10, Body = 6000;
+
+    /// <summary>So many are a piece.</summary>
+    internal const int Triangles = 20;
+
+    private static readonly AsyncLocal<SceneAllowance?> Newest = new();
+
+    private readonly SceneAllowance? _outer = Newest.Value;
+    private readonly long _most;
+    private bool _isClosed;
+
+    /// <summary>Opens it for this method and all that it awaits.</summary>
+    public SceneAllowance(long most)
+    {
+        _most = most;
+        Newest.Value = this;
+    }
+
+    public long Taken { get; private set; }
+
+    /// <summary>What goes on behind the back of whoever has closed one costs nothing any more.</summary>
+    private static SceneAllowance? Open
+    {
+        get
+        {
+            SceneAllowance? open = Newest.Value;
+            while (open is { _isClosed: true })
+                open = open._outer;
+            return open;
+        }
+    }
+
+    /// <summary>Of this object alone, as it is now.</summary>
+    public static long PriceOf(SceneObject thing)
+    {
+        long pieces = 1;
+        foreach (SceneComponent component in thing.ComponentList)
+            pieces += component.Pieces;
+        return pieces;
+    }
+
+    /// <summary>To be called before making what would not fit in anyway.</summary>
+    public static void Foresee(long pieces)
+    {
+        if (Open is { } open && open.Taken + pieces > open._most)
+            throw new AllowanceSpentException();
+    }
+
+    public void Take(long pieces)
+    {
+        Taken += pieces;
+        if (Taken > _most)
+            throw new AllowanceSpentException();
+    }
+
+    public void Dispose()
+    {
+        _isClosed = true;
+        Newest.Value = _outer;
+    }
+
+    /// <summary>A tree is about to enter the scene.</summary>
+    internal static void TakeTree(SceneObject top)
+    {
+        if (Open is { } open)
+            open.Take(Count(top));
+    }
+
+    /// <summary>A component has joined an object of the scene.</summary>
+    internal static void Take(SceneComponent component)
+    {
+        if (Open is not { } open)
+            return;
+
+        component.State |= ComponentState.Counted;
+        open.Take(component.Pieces);
+    }
+
+    /// <summary>One that has been counted is about to show or meet another mesh.</summary>
+    internal static void Take(Mesh? mesh) => Open?.Take(mesh?.Pieces ?? 0);
+
+    private static long Count(SceneObject thing)
+    {
+        long pieces = PriceOf(thing);
+        foreach (SceneComponent component in thing.ComponentList)
+            component.State |= ComponentState.Counted;
+        foreach (Transform child in thing.Transform.ChildList)
+            pieces += Count(child.Object);
+        return pieces;
+    }
+}

@@ -1,0 +1,76 @@
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class SceneAllowanceTests : IDisposable
+{
+    private readonly SceneHost _host = new(new StepClock());
+
+    public void Dispose() => _host.Dispose();
+
+    /// <summary>Each way in which something can cost others, and how much.</summary>
+    [Fact]
+    public void Whatever_comes_into_the_scene_is_counted_however_it_comes()
+    {
+        var mesh = new Mesh([], new int[600]);
+        SceneObject outside = Scene.Create("outside"), template = _host.CreateTemplate("template");
+        Scene.Create("below", template.Transform).Add<MeshRenderer>(renderer => renderer.Mesh = mesh);
+        foreach ((long pieces, Action make) in (ReadOnlySpan<(long, Action)>)
+            [
+                (1, () => Scene.Create("object")),
+                (13, () => Scene.Instantiate(template)),
+                (11, () => outside.Add<MeshRenderer>(renderer => renderer.Mesh = mesh)),
+                (11, () => outside.Add<MeshRenderer>().Mesh = mesh),
+                (20, () => outside.Add<MeshCollider>(collider => collider.Mesh = mesh)),
+                (6000, () => outside.Add<RigidBody>()),
+                (0, () => _host.CreateTemplate("another").Add<RigidBody>()),
+                (13, () => Scene.Instantiate(template, _host.CreateTemplate("third").Transform).Transform.SetParent(outside.Transform))
+            ])
+        {
+            using var allowance = new SceneAllowance(pieces);
+            make();
+            Assert.Equal(pieces, allowance.Taken);
+        }
+    }
+
+    [Fact]
+    public void It_goes_on_over_frames_and_ends_for_everybody_with_whoever_opened_it()
+    {
+        var made = new List<SceneObject>();
+        Task behind = Task.CompletedTask;
+        Task building = Build();
+        Scene.Create("of somebody else");
+        for (int i = 0; i < 20; i++)
+            _host.StepFrame(0.02f);
+        Assert.IsType<AllowanceSpentException>(building.Exception!.InnerException);
+        Assert.True(behind.IsCompletedSuccessfully);
+        Assert.Equal(3 + 10, made.Count);
+
+        async Task Build()
+        {
+            using var allowance = new SceneAllowance(3);
+            try
+            {
+                while (true)
+                    made.Add(await MakeLater());
+            }
+            finally
+            {
+                behind = MakeMany();
+            }
+        }
+
+        async Task<SceneObject> MakeLater()
+        {
+            await Frame.Next();
+            return Scene.Create("later");
+        }
+
+        async Task MakeMany()
+        {
+            for (int i = 0; i < 10; i++)
+                made.Add(await MakeLater());
+        }
+    }
+}

@@ -1,0 +1,77 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.Assets;
+using Xunit;
+
+namespace Vantrel.Tests.Workshop;
+
+/// <summary>What strangers have built ends before it costs others the battle.</summary>
+public sealed class DesignAllowanceTests : IDisposable
+{
+    private readonly TestField _field = new();
+
+    public void Dispose() => _field.Dispose();
+
+    /// <summary>Each is dear in its own way: by its models, its bodies, or what it moves.</summary>
+    [Theory]
+    [InlineData("bastion-hull", 300, false)]
+    [InlineData("item-trailer", 30, false)]
+    [InlineData("t34_85-turret", 100, true)]
+    [InlineData("chassis", 300, false)]
+    public void A_vehicle_that_is_too_much_is_lost_and_nothing_of_it_stays(string part, int count, bool isRow)
+    {
+        string guid = Build(part, count, isRow).Register();
+        Assert.True(_field.Spawn(guid).IsGone);
+        _field.Game.Run(0.1f);
+        var left = new List<DIYBaseReference>();
+        Scene.Collect(left, inactive: true);
+        Assert.Empty(left);
+        Assert.Contains(_field.Game.Errors, static error => error.Contains(LocalizationManager.Get("DesignIsTooMuch")));
+
+        // Nobody tries again, and the others fight on.
+        int errors = _field.Game.Errors.Count;
+        VehicleInitSystem again = CreateVehicleUtility.CreateTankBot(TestField.Info(guid), Vector3.UnitY, Quaternion.Identity, TeamManager.Team.blue, isIdle: true);
+        _field.Game.Run(0.1f);
+        Assert.Equal((true, errors + 1), (again.IsGone, _field.Game.Errors.Count));
+        Assert.True(_field.Spawn(Build("mesh-cube", 1000, isRow: true).Register()).IsLoaded);
+    }
+
+    [Fact]
+    public void The_builder_learns_which_part_was_one_too_many_and_takes_it_back()
+    {
+        var mode = new VehicleDIYGameMode();
+        GameModeManager.Instance.StartGameMode(mode);
+        _field.Game.RunUntil(() => mode.FreeCamSystem is not null, atMostSeconds: 30);
+        DesignBuilder builder = Build("item-trailer", 1, isRow: false);
+        Task loading = mode.AsyncLoadNewUserDefined(builder.Design);
+        _field.Game.RunUntil(() => loading.IsCompleted, atMostSeconds: 30);
+        int fitting = 0;
+        for (; DesignCheck.FindFault(mode.CurUserDefined.Get()) is null; fitting++)
+            Assert.True(_field.Game.ResultOf(mode.EquipAsync(DesignBuilder.Part("item-trailer").itemGUID, builder.Design.rules[0].ruleGuid, 0, isMain: false)).Ok);
+        Assert.InRange(fitting, 10, 30);
+        Assert.False(_field.Game.ResultOf(mode.SaveVehicleAsync("Train", overwrite: true, thumbnail: false)).Ok);
+
+        Assert.True(_field.Game.ResultOf(mode.UndoAsync()).Ok);
+        Assert.Null(DesignCheck.FindFault(mode.CurUserDefined.Get()));
+        Assert.Equal(mode.GetRules().Count, mode.bindings.Length);
+        DIYUserDefined fits = mode.CurUserDefined.Get().GetDeepCopied();
+        GameModeManager.Instance.ExitGameMode();
+        _field.Game.Run(1);
+
+        // What passes in the workshop passes everywhere.
+        VehicleInfoManager.Instance.AddPersistentDIYVehicle(VehicleInfoManager.CreateDIYVehicleInfoFromDefine(fits));
+        Assert.True(_field.Spawn(fits.GetLoadGuid()).IsLoaded);
+    }
+
+    private static DesignBuilder Build(string part, int count, bool isRow)
+    {
+        DesignBuilder builder = DesignBuilder.Tank("t34_85");
+        DIYUserDefined.Rule hull = builder[DIYDataEnum.Hull], on = hull;
+        for (int i = 0; i < count; i++)
+            on = builder.Add(part, isRow ? on : hull);
+        return builder;
+    }
+}
