@@ -11,11 +11,20 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 {
     public const int HeaderSize = 24;
 
-    /// <summary>Segments kept until they are taken. The other end keeps as many, so no more are ever under way.</summary>
-    public const int ReceiveWindow = 128;
+    /// <summary>
+    /// Segments kept until they are taken, and under way at most. At a distance of 250 ms they are 800 a second: the game that decides about
+    /// hits has so much to say when thirty fire at once.
+    /// </summary>
+    public const int ReceiveWindow = 256;
 
-    /// <summary>A segment repeated so often without an answer: the other side is gone.</summary>
-    public const int DeadAfter = 20;
+    /// <summary>Segments of one message. Older games keep 128.</summary>
+    public const int LongestInSegments = 127;
+
+    /// <summary>
+    /// A segment repeated so often without an answer, though something else always came: it will never get through. On a line that loses
+    /// nearly everything, one try gets through before that.
+    /// </summary>
+    public const int DeadAfter = 60;
 
     /// <summary>Datagrams under way at once if they are full. Of the short news of a battle, many more segments are.</summary>
     private const int FullDatagrams = 32;
@@ -83,7 +92,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     private int Piece => mtu - HeaderSize;
 
     /// <summary>Longest message for a datagram length.</summary>
-    public static int LongestMessage(int mtu) => (mtu - HeaderSize) * (ReceiveWindow - 1);
+    public static int LongestMessage(int mtu) => (mtu - HeaderSize) * LongestInSegments;
 
     /// <summary>When the first segment of a datagram was sent, by its sender's clock.</summary>
     internal static uint SentAtOf(ReadOnlySpan<byte> datagram) => BinaryPrimitives.ReadUInt32LittleEndian(datagram[8..]);
@@ -208,11 +217,11 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         return true;
     }
 
-    /// <summary>The line stood still and carries again: what was under way has been lost, and goes out with the next update.</summary>
+    /// <summary>The line stood still and carries again: what was under way has been lost, and goes out with the next update, as if for the second time.</summary>
     public void Resume()
     {
         foreach (Segment segment in _underWay)
-            (segment.ResendAt, segment.Timeout) = (Now, _timeout);
+            (segment.ResendAt, segment.Timeout, segment.Sent) = (Now, _timeout, 1);
     }
 
     /// <summary>To be called every few milliseconds; sends what is due.</summary>

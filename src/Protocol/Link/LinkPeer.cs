@@ -8,7 +8,7 @@ namespace Vantrel.Protocol;
 /// </summary>
 public sealed class LinkPeer
 {
-    public const int LongestReliable = (Mtu - HeaderSize - KcpSession.HeaderSize) * (KcpSession.ReceiveWindow - 1) - 1;
+    public const int LongestReliable = (Mtu - HeaderSize - KcpSession.HeaderSize) * KcpSession.LongestInSegments - 1;
     public const int LongestUnreliable = Mtu - HeaderSize - 1;
 
     internal const int Mtu = 1200, HeaderSize = 5, PingInterval = 1_000, Patience = 15_000, MostQueued = 10_000;

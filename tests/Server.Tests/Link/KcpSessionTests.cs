@@ -68,6 +68,35 @@ public sealed class KcpSessionTests
         }
     }
 
+    /// <summary>The edge of a Wi-Fi.</summary>
+    [Fact]
+    public void A_line_that_loses_nearly_everything_for_ten_seconds_ends_nothing()
+    {
+        byte[] news = new byte[50];
+        for (int seed = 0; seed < 30; seed++)
+        {
+            var line = new Line(new Random(seed)) { Delay = 20, Jitter = 10 };
+            while (line.Time < 18_000)
+            {
+                line.Loss = line.Time is >= 2_000 and < 12_000 ? 0.95 : 0.01;
+                if (line.Time % 25 == 0)
+                    line.Ends[0].Send(news);
+                if (line.Time % 100 == 0)
+                    line.Ends[1].Send(news);
+                line.Step();
+                foreach (KcpSession session in line.Ends)
+                {
+                    while (session.TryReceive(out _))
+                    {
+                    }
+                }
+            }
+
+            Assert.DoesNotContain(line.Ends, static session => session.IsDead);
+            Assert.All(line.Ends, static session => Assert.InRange(session.Queued, 0, 20));
+        }
+    }
+
     [Fact]
     public void Datagrams_are_those_of_the_published_protocol()
     {
@@ -83,8 +112,8 @@ public sealed class KcpSessionTests
 
         Assert.Equal(
         [
-            "04030201" + "51" + "00" + "8000" + "F2030000" + "00000000" + "00000000" + "02000000" + "AABB",
-            "04030201" + "52" + "00" + "7F00" + "07000000" + "00000000" + "01000000" + "00000000"
+            "04030201" + "51" + "00" + "0001" + "F2030000" + "00000000" + "00000000" + "02000000" + "AABB",
+            "04030201" + "52" + "00" + "FF00" + "07000000" + "00000000" + "01000000" + "00000000"
         ], datagrams);
         Assert.True(session.IsAllDelivered);
         Assert.True(session.TryReceive(out ReadOnlySpan<byte> message));
@@ -129,6 +158,7 @@ public sealed class KcpSessionTests
     {
         private readonly PriorityQueue<(int To, byte[] Datagram), (long At, int Order)> _underWay = new();
         private readonly Random _chance;
+        private readonly long[] _seenAt = [0, 0];
         private int _order;
 
         public Line(Random chance)
@@ -138,7 +168,7 @@ public sealed class KcpSessionTests
         }
 
         public KcpSession[] Ends { get; }
-        public double Loss { get; init; }
+        public double Loss { get; set; }
         public double Doubled { get; init; }
         public int Delay { get; init; }
         public int Jitter { get; init; }
@@ -151,6 +181,11 @@ public sealed class KcpSessionTests
             while (_underWay.TryPeek(out var next, out var due) && due.At <= Time)
             {
                 _underWay.Dequeue();
+
+                // As their owners do after a silence.
+                if (Time - _seenAt[next.To] >= 1_500)
+                    Ends[next.To].Resume();
+                _seenAt[next.To] = Time;
                 Assert.True(Ends[next.To].Input(next.Datagram));
             }
 
