@@ -83,6 +83,7 @@ public sealed partial class Lobby
             return;
 
         _match.Leave(peer);
+        peer.Room?.Forget(user);
         peer.IsInChat = false;
         peer.User = null;
         peer.Link.IsKnown = false;

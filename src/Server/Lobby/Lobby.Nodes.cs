@@ -58,7 +58,7 @@ public sealed partial class Lobby
                 node.OnRoomOpened(answer);
                 break;
             case CmdNotifyBattleServerRoomPlayerNumber count when FindRoomOf(node, count.RoomUid) is { } room:
-                room.PlayerNumber = count.PlayerNumber;
+                room.SetArrived(count.PlayerNumber);
                 break;
             case CmdNotifyBattleServerRoomDestroyed end when FindRoomOf(node, end.RoomUid) is { } room:
                 CloseRoom(room);

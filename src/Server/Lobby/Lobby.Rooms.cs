@@ -191,8 +191,10 @@ public sealed partial class Lobby
             _chunks.DropRoom(room.Uid, room.Creator);
     }
 
-    private void JoinRoom(LobbyPeer peer, CmdJoinRoom request)
+    private void JoinRoom(LobbyPeer peer, LobbyUser user, CmdJoinRoom request)
     {
+        // Whoever asks again needs no second place.
+        peer.Room?.Forget(user);
         LobbyRoom? room = FindOpenRoom(request.RoomUid);
         ErrorCode refusal = room is null ? ErrorCode.ErrorCodeRoomNotFound
             : room.CheckPassword(request.Password, peer.Link.Home) is not ErrorCode.ErrorCodeSuccess and var wrong ? wrong
@@ -209,7 +211,9 @@ public sealed partial class Lobby
         if (peer.User is not { } user)
             return;
 
+        peer.Room?.Forget(user);
         peer.Room = room;
+        room.Expect(user);
         if (_match.Leave(peer))
             peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseCancel });
         peer.Send(new RspConnectBattleServer

@@ -134,12 +134,13 @@ public sealed partial class Lobby : ILinkRules
                 Run(CreateRoomAsync(peer, user, request));
                 break;
             case CmdJoinRoom request:
-                JoinRoom(peer, request);
+                JoinRoom(peer, user, request);
                 break;
             case CmdUploadBinary upload:
                 peer.Send(new RspUploadBinary { ErrorCode = _chunks.Put(user, upload.Hash, upload.Buffer), Hash = upload.Hash });
                 break;
             case CmdQueryBinary query:
+                peer.Room?.KeepWaitingFor(user);
                 byte[]? chunk = _chunks.Find(peer.Room?.Home ?? user.Home, query.Hash);
                 peer.Send(new RspQueryBinary { ErrorCode = chunk is null ? ErrorCode.ErrorCodeInvalidData : ErrorCode.ErrorCodeSuccess, Hash = query.Hash, Buffer = chunk });
                 break;

@@ -8,12 +8,27 @@ namespace Vantrel.Server;
 /// <param name="Creator">Null if the lobby made it.</param>
 internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, LobbyUser? Creator, BattleNode Node, TimeProvider Time)
 {
+    /// <summary>So long a place is kept for somebody who loads the map.</summary>
+    private static readonly TimeSpan LongestWay = TimeSpan.FromMinutes(1);
+
     private readonly Pauses<ulong> _guesses = new(Time, atOnce: 5, TimeSpan.FromSeconds(10));
+
+    /// <summary>Who was sent there and has not arrived, the first one first.</summary>
+    private readonly List<(string Player, TimeSpan Until)> _onTheWay = [];
+    private uint _arrived;
 
     /// <summary>Of whoever made it or came first to its match, see <see cref="IPeer.Home"/>.</summary>
     public required ulong Home { get; init; }
 
-    public uint PlayerNumber { get; set; }
+    /// <summary>With those who are still on their way: their places are taken.</summary>
+    public uint PlayerNumber
+    {
+        get
+        {
+            _onTheWay.RemoveAll(player => player.Until <= Time.SteadyNow());
+            return _arrived + (uint)_onTheWay.Count;
+        }
+    }
 
     /// <summary>As many as its creator wants; 0 for as many as there may be anywhere.</summary>
     public uint MostPlayers { get; set; }
@@ -23,6 +38,32 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
 
     /// <summary>Bytes of its row in the list of rooms, without the parts that change.</summary>
     public int RowLength { get; } = Wire.Write(Describe(uid: uint.MaxValue, Content)).Length;
+
+    /// <summary>They are sent there.</summary>
+    public void Expect(LobbyUser player)
+    {
+        Forget(player);
+        _onTheWay.Add((player.Key, Time.SteadyNow() + LongestWay));
+    }
+
+    /// <summary>They still fetch what is played with.</summary>
+    public void KeepWaitingFor(LobbyUser player)
+    {
+        int index = _onTheWay.FindIndex(other => other.Player == player.Key);
+        if (index >= 0)
+            _onTheWay[index] = (player.Key, Time.SteadyNow() + LongestWay);
+    }
+
+    /// <summary>They no longer come.</summary>
+    public void Forget(LobbyUser player) => _onTheWay.RemoveAll(other => other.Player == player.Key);
+
+    /// <summary>The battle server counts its players anew. It does not say who has come: mostly whoever was sent there first.</summary>
+    public void SetArrived(uint number)
+    {
+        for (uint i = _arrived; i < number && _onTheWay.Count > 0; i++)
+            _onTheWay.RemoveAt(0);
+        _arrived = number;
+    }
 
     /// <summary>A few mistakes cost nothing; whoever goes on has to wait before each further try, or four digits would be found in a moment.</summary>
     public ErrorCode CheckPassword(string password, ulong home)

@@ -110,6 +110,35 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal(2, ben.Snapshot.BattlePlayerStates.Count);
     }
 
+    /// <summary>Maps and designs take a while to load.</summary>
+    [Fact]
+    public void APlaceIsKeptForWhoeverIsOnTheWay()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna"), ben = _town.Enter("Ben"), cora = _town.Enter("Cora");
+        anna.Tell(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom(), MostPlayers = 2 });
+        cora.Tell(new CmdListRoom());
+        uint room = Assert.Single(cora.Lobby.Take<RspListRoom>().Rooms).RoomUid;
+        Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeRoomFull], [Ask(ben), Ask(ben), Ask(cora)]);
+        cora.Tell(new CmdListRoom());
+        Assert.Equal(2u, cora.Lobby.Take<RspListRoom>().Rooms[0].PlayerNumber);
+
+        // One comes, and the other changes his mind.
+        anna.Follow();
+        Assert.Equal(ErrorCode.ErrorCodeRoomFull, Ask(cora));
+        ben.Open(ScriptedPlayer.NewRoom());
+        Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeRoomFull], [Ask(cora), Ask(ben)]);
+
+        // Or her game has failed.
+        _town.Pass(61);
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, Ask(ben));
+
+        ErrorCode Ask(ScriptedPlayer player)
+        {
+            player.Tell(new CmdJoinRoom { RoomUid = room });
+            return player.Lobby.Take<RspConnectBattleServer>().ErrorCode;
+        }
+    }
+
     [Fact]
     public void EmptyRoomsCloseAfterAWhile()
     {
