@@ -46,7 +46,7 @@ internal sealed partial class BattleRoom
             return;
 
         lost.Killer = shooter.Owner;
-        if (!shooter.IsLost)
+        if (lost.IsKillTold ? lost.IsKillCounted : !shooter.IsLost)
         {
             lost.Killer.Kills++;
             _isScoreNew = true;

@@ -358,7 +358,7 @@ internal sealed partial class BattleRoom
                 return false;
 
             Hit(shooter, result.FireIndex, victim);
-            victim.IsKillTold = victim.LastHitBy == shooter;
+            (victim.IsKillTold, victim.IsKillCounted) = (victim.LastHitBy == shooter, !shooter.IsLost);
             if (victim.IsLost)
                 Credit(victim);
         }

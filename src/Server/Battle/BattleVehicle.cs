@@ -56,6 +56,9 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
     /// <summary>The game of whoever has destroyed it knows that, and counts it in the player's own result.</summary>
     public bool IsKillTold { get; set; }
 
+    /// <summary>Whoever has destroyed it was still there when that was told. Two may destroy each other.</summary>
+    public bool IsKillCounted { get; set; }
+
     /// <summary>Who got the credit for its loss.</summary>
     public Fighter? Killer { get; set; }
 

@@ -116,6 +116,25 @@ public sealed class BattleRoomTests : IDisposable
         Assert.Equal([1, 0], ben.Battle.TakeAll<RspBroadcastModeScore>().Last().PlayerScores.Select(static score => score.Kills));
     }
 
+    [Fact]
+    public void TwoWhoDestroyEachOtherHaveAKillEach()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        (uint Shooter, uint Victim)[] kills = [(anna.VehicleId, ben.VehicleId), (ben.VehicleId, anna.VehicleId)];
+        foreach ((uint shooter, uint victim) in kills)
+        {
+            anna.Fight(new CmdHostPlayerBaseFire
+            {
+                VehicleId = shooter,
+                BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDestroyed, HitVehicleId = victim }
+            });
+        }
+
+        foreach ((_, uint victim) in kills)
+            anna.Fight(new CmdHostPlayerDestroyed { VehicleId = victim });
+        Assert.Equal([1, 1], ben.Battle.TakeAll<RspBroadcastModeScore>().Last().PlayerScores.Select(static score => score.Kills));
+    }
+
     /// <summary>The shooter's own game counts the kills of a result, and the server those of the team list.</summary>
     [Theory]
     [InlineData(false, false, 1, 1)]
