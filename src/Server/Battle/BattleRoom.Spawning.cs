@@ -50,8 +50,19 @@ internal sealed partial class BattleRoom
             return;
         }
 
-        _waiting.RemoveAll(request => request.Fighter == person);
-        _waiting.Add(new SpawnRequest(person, vehicle!, MessageBounds.CleanLooks(looks!), Now));
+        // Whoever still waits for the same kind of start keeps their place in the line.
+        var wish = new SpawnRequest(person, vehicle!, MessageBounds.CleanLooks(looks!), Now);
+        int before = _waiting.FindIndex(request => request.Fighter == person);
+        if (before >= 0 && _waiting[before].Vehicle.PreferSpawnPointType == vehicle!.PreferSpawnPointType)
+        {
+            _waiting[before] = wish with { AskedAt = _waiting[before].AskedAt };
+        }
+        else
+        {
+            _waiting.RemoveAll(request => request.Fighter == person);
+            _waiting.Add(wish);
+        }
+
         ServeSpawns(Now);
     }
 

@@ -269,6 +269,9 @@ public sealed class BattleRoomTests : IDisposable
         ben.Battle.TakeAll<RspBroadcastPlayerJoinVehicle>();
         _town.Pass(10);
         Assert.False(ben.Battle.Has<RspBroadcastPlayerJoinVehicle>());
+
+        // However often he asks.
+        ben.Fight(new CmdPlayerJoinVehicle { VehicleInfo = new VehicleInfoState { VehicleGuid = "boat" } });
         _town.Pass(10);
         Assert.Equal("boat", ben.Battle.Take<RspBroadcastPlayerJoinVehicle>().TankVehicleState!.VehicleInfoState!.VehicleGuid);
     }
