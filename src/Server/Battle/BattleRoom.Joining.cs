@@ -53,7 +53,7 @@ internal sealed partial class BattleRoom
             Tell(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = standIn.Id });
         }
 
-        var person = new Person(++_lastPlayerId, ticket.NickName, standIn?.Team ?? _mode.TeamForPerson(earlier?.Team ?? ETeam.ETeamRed), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { HeardAt = Now };
+        var person = new Person(++_lastPlayerId, ticket.NickName, standIn?.Team ?? _mode.TeamForPerson(earlier?.Team), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { HeardAt = Now };
         if (_everybody.Count == 0)
         {
             // The first one finds the bots in the snapshot, which is not recorded.
@@ -67,7 +67,7 @@ internal sealed partial class BattleRoom
             (person.LostAt, person.AircraftLostAt) = (earlier.LostAt, earlier.AircraftLostAt);
         }
 
-        person.Queue.AddRange(earlier?.Queue ?? QueueOf(person.UserKey));
+        person.Queue.AddRange(earlier?.Queue ?? QueueOf(person.UserKey, link.Home));
         _people.Add(person);
         _lasting.Add(person.Id);
         _fleeting.Add(person.Id);
@@ -98,6 +98,9 @@ internal sealed partial class BattleRoom
         if (FindPerson(link) is { } person)
             Leave(person);
     }
+
+    /// <summary>Of a side. While a match gathers, those who have dropped out and may return count, too: their side would fill up with others.</summary>
+    public int CountPeople(ETeam team) => _people.Count(person => person.Team == team) + (IsGathering ? _left.Values.Count(person => person.Team == team) : 0);
 
     private Person? FindPerson(IPeer link) => _people.Find(person => person.Link == link);
 
@@ -172,8 +175,12 @@ internal sealed partial class BattleRoom
         }
     }
 
-    /// <summary>What they chose for the match. Whoever comes later gets the first vehicles of the room.</summary>
-    private IEnumerable<VehicleQueue> QueueOf(string userKey) => _queues.Find(queue => queue.UserToken == userKey)?.Vehicles
+    /// <summary>
+    /// What they chose for the match. Whoever comes later shares what somebody from the same home has left there, as it may be the same player
+    /// under another name, or gets the first vehicles of the room.
+    /// </summary>
+    private IEnumerable<VehicleQueue> QueueOf(string userKey, ulong home) => _queues.Find(queue => queue.UserToken == userKey)?.Vehicles
         .Select(static entry => new VehicleQueue { VehicleInfo = entry.VehicleInfo, UseNumber = entry.UseNumber })
+        ?? _left.Values.Where(person => person.Link.Home == home).MinBy(static person => person.Queue.Sum(static entry => entry.UseNumber))?.Queue
         ?? _content.VehicleInfos.Take(_settings.LatecomerVehicles).Select(static vehicle => new VehicleQueue { VehicleInfo = vehicle, UseNumber = 1 });
 }

@@ -134,11 +134,40 @@ public sealed class ModeTests : IDisposable
     }
 
     [Fact]
+    public void WhoeverDropsOutOfAMatchFindsTheirFriendsAgain()
+    {
+        _town.Settings.MatchPlayers = 4;
+        ScriptedPlayer anna = Queue("Anna", "tank"), ben = Queue("Ben", "tank");
+        Queue("Cora", "tank");
+        Queue("Dan", "tank");
+        _town.Pass(1);
+
+        // Before the second one is there, and after bots have taken the places of those who never come.
+        anna.Follow().Survey();
+        ETeam side = anna.Team;
+        anna.LeaveBattle();
+        Assert.NotEqual(side, ben.Follow().Team);
+        Assert.Equal(side, anna.Join(anna.Ticket.RoomUid).Drive().Team);
+        ben.Drive();
+        _town.Pass(_town.BattleSettings.StandardWarGathering);
+        ben.LeaveBattle();
+        Assert.NotEqual(side, ben.Join(anna.Ticket.RoomUid).Team);
+        Assert.Equal([2, 2], ben.Snapshot.BattlePlayerStates.CountBy(static state => state.Team).Select(static count => count.Value));
+    }
+
+    [Fact]
     public void WhoeverComesBackHasWhatWasLeft()
     {
         ScriptedPlayer anna = Queue("Anna", "light", "heavy");
         _town.Pass(20.1);
         anna.Follow().Survey().Drive("light").LeaveBattle();
+
+        // Under another name as well, unlike a stranger.
+        ScriptedPlayer guest = _town.Enter("guest", UserRole.Guest).Join(anna.Ticket.RoomUid), stranger = new(_town, "stranger") { Lobby = { Home = 1 } };
+        Assert.Equal(ErrorCode.ErrorCodeNoUseTime, guest.Ask("light").ErrorCode);
+        guest.LeaveBattle();
+        stranger.LogIn("");
+        stranger.Join(anna.Ticket.RoomUid).Drive("light").LeaveBattle();
         anna.Join(anna.Ticket.RoomUid);
         Assert.Equal([0, 1], anna.Snapshot.MainPlayerState!.VehicleQueue!.Vehicles.Select(static entry => entry.UseNumber));
         Assert.Equal(ErrorCode.ErrorCodeNoUseTime, anna.Ask("light").ErrorCode);

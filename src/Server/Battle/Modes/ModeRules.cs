@@ -33,12 +33,12 @@ internal abstract class ModeRules(BattleRoom room)
     public static bool IsKnown(VehicleMiscInfo vehicle) => Enum.IsDefined(vehicle.VehicleType) && Enum.IsDefined(vehicle.PreferSpawnPointType);
 
     /// <summary>For somebody who joins: the side with fewer people.</summary>
-    /// <param name="usual">If both have as many.</param>
-    public virtual ETeam TeamForPerson(ETeam usual) => (CountPeople(ETeam.ETeamRed) - CountPeople(ETeam.ETeamBlue)) switch
+    /// <param name="before">Where they were when they left.</param>
+    public virtual ETeam TeamForPerson(ETeam? before) => (room.CountPeople(ETeam.ETeamRed) - room.CountPeople(ETeam.ETeamBlue)) switch
     {
         < 0 => ETeam.ETeamRed,
         > 0 => ETeam.ETeamBlue,
-        _ => usual
+        _ => before ?? ETeam.ETeamRed
     };
 
     /// <summary>The side with fewer fighters. An odd bot stands against the first person.</summary>
@@ -93,6 +93,4 @@ internal abstract class ModeRules(BattleRoom room)
     protected ETeam FindLeader() => Score.RedTeamScore > Score.BlueTeamScore ? ETeam.ETeamRed
         : Score.BlueTeamScore > Score.RedTeamScore ? ETeam.ETeamBlue
         : ETeam.ETeamNone;
-
-    private int CountPeople(ETeam team) => room.People.Count(person => person.Team == team);
 }

@@ -10,6 +10,9 @@ internal sealed class StandardWarRules(BattleRoom room) : ModeRules(room)
     private readonly Dictionary<Fighter, int> _botLives = [];
     private bool _isComplete;
 
+    /// <summary>Whoever drops out finds their own side again. Bots stand in for some, so the number of people says nothing.</summary>
+    public override ETeam TeamForPerson(ETeam? before) => before ?? base.TeamForPerson(before);
+
     public override ErrorCode CheckVehicle(Person person, VehicleMiscInfo vehicle) =>
         person.Queue.Exists(entry => entry.VehicleInfo!.Guid == vehicle.Guid && entry.UseNumber > 0) ? ErrorCode.ErrorCodeSuccess : ErrorCode.ErrorCodeNoUseTime;
 

@@ -16,7 +16,7 @@ internal sealed class TotalWarRules : ModeRules
         Score.RedTeamTotalScore = Score.BlueTeamTotalScore = setting.IsEndless ? 0 : room.Settings.TotalWarKills;
     }
 
-    public override ETeam TeamForPerson(ETeam usual) => _setting.IsPve ? ETeam.ETeamRed : base.TeamForPerson(usual);
+    public override ETeam TeamForPerson(ETeam? before) => _setting.IsPve ? ETeam.ETeamRed : base.TeamForPerson(before);
 
     public override ETeam TeamForBot() => _setting.IsPve ? ETeam.ETeamBlue : base.TeamForBot();
 
