@@ -134,9 +134,11 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>What a shot of this vehicle has come to. Its player hears of it as of a shot that hits in an offline battle.</summary>
     public void SetHostBaseFire(BaseFireCallback news)
     {
-        if (IsLogicHost && news.FireCallbackType != EBaseFireCallback.EBaseFireCallbackDestroyed || !Plausible.IsDamage(news.OptDamage) || WeaponAt(news.FireIndex) is not { } weapon)
+        if (!Plausible.IsDamage(news.OptDamage) || WeaponAt(news.FireIndex) is not { } weapon)
             return;
 
+        // The logic host hears it of hits that fell to the one before.
+        _isTold = true;
         switch (news.FireCallbackType)
         {
             case EBaseFireCallback.EBaseFireCallbackDamaged:
@@ -149,8 +151,6 @@ public abstract partial class AbstractClientBattleVehicleEntity
                 // The game that fired has seen it already.
                 weapon.OnRicochet.Invoke(weapon);
                 break;
-            case EBaseFireCallback.EBaseFireCallbackRicochet or EBaseFireCallback.EBaseFireCallbackBlockedDamage:
-                break;
             case EBaseFireCallback.EBaseFireCallbackDestroyed:
                 // Of a kill that the logic host has not seen, the server tells it: somebody leaves, or crashes after a hit.
                 if (Battle?.VehicleEntityManager.GetVehicleEntityFromVehicleId(news.HitVehicleId) is { Vehicle: { } victim } entity && (!IsLogicHost || victim.IsAlive))
@@ -160,9 +160,9 @@ public abstract partial class AbstractClientBattleVehicleEntity
                 }
 
                 break;
-            default:
-                throw Unknown(news.FireCallbackType);
         }
+
+        _isTold = false;
     }
 
     /// <summary>What a shot has done to this vehicle.</summary>

@@ -129,7 +129,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
     private void ReportOutcome(EBaseFireCallback outcome, int fireIndex, int damage = 0, Network.Battle.Vector3? place = null, uint victimId = 0)
     {
-        if (IsLogicHost)
+        if (IsLogicHost && !_isTold)
             SendBattleMessageHelper.CmdHostPlayerBaseFire(outcome, GetVehicleId(), fireIndex, damage, place, victimId);
     }
 
