@@ -1,5 +1,6 @@
 using Frontend.Runtime.Impl.GameImpl.Extension;
 using Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+using Frontend.Runtime.KcpClientManager;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Logger;
 using Network.Battle;
@@ -23,15 +24,13 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>So many seconds a second click on the same vehicle counts as one.</summary>
     private const float LongestAnswer = 5;
 
-    /// <summary>Whoever has no vehicle after so many seconds waits for a free place to start from.</summary>
-    private const float UsualAnswer = 1;
+    /// <summary>Seconds that the server may take to grant a vehicle. Whoever has none then waits for a free place to start from.</summary>
+    private const float UsualAnswer = 0.5f;
 
     /// <summary>The server's clock, as far as this game knows.</summary>
     private double _networkTime;
     private double _lastServerTickTime, _lastPingTime;
-
-    /// <summary>In seconds, one way.</summary>
-    private double _ping;
+    private readonly HeartBeats _heartBeats = new();
     private GameData? _originalGameMode;
     private readonly TeamManager.Team _teamBefore = GameDataManager.PlayerTeam;
     private (int Min, int Max) _armyRanks;
@@ -66,7 +65,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public double GetNetworkTime() => _networkTime;
 
     /// <summary>In milliseconds.</summary>
-    public int GetPing() => NetworkPlayerXmlComponent.ToShownPing(_ping);
+    public int GetPing() => NetworkPlayerXmlComponent.ToShownPing(_heartBeats.Ping);
 
     public bool IsMainPlayerLoaded() => MainPlayer is { IsAlive: true };
     public Vector3 GetPlayerPosition() => MainPlayer is { IsAlive: true, Vehicle: { } own } ? own.GetPlayerPosition() : Vector3.Zero;
@@ -162,12 +161,15 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public virtual void ServerTick(float deltaTime)
     {
         VehicleEntityManager.ServerTick(deltaTime);
-        if (_askedFor is not null && GameTime.RealNow - _askedAt > UsualAnswer)
+
+        // Not by the clock: on a long line, or with one picture a second, the answer is still on its way.
+        if (_askedFor is not null && _heartBeats.AnsweredUntil - _askedAt > UsualAnswer)
             InformationUtil.SendWaitingForStart(hasStarts: true);
         if (_networkTime - _lastPingTime <= SecondsPerHeartBeat)
             return;
 
         SendBattleMessageHelper.CmdHeartBeat(_networkTime);
+        _heartBeats.OnSent(_networkTime);
         _lastPingTime = _networkTime;
     }
 
@@ -175,7 +177,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     {
         // An answer that got lost and was repeated tells an old time. The clock must not go back: until it had caught up, nobody would hear of this game.
         _networkTime = Math.Max(_networkTime, serverTime);
-        _ping = (serverTime - clientTime) * 0.5;
+        _heartBeats.OnAnswered(clientTime);
     }
 
     /// <summary>Whether a message may leave this game.</summary>

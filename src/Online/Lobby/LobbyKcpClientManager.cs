@@ -14,7 +14,8 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     /// <summary>Seconds before the game looks for a lobby that it has lost: at first, and at most.</summary>
     private const float FirstPause = 2, LongestPause = 60;
 
-    private double _networkTime, _ping, _lastPingTime;
+    private readonly HeartBeats _heartBeats = new();
+    private double _networkTime, _lastPingTime;
     private bool _isLoggingIn;
 
     /// <summary>The account with which the player has logged in.</summary>
@@ -33,12 +34,12 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     public double GetNetworkTime() => _networkTime;
 
     /// <summary>One way, in seconds.</summary>
-    public double GetPing() => _ping;
+    public double GetPing() => _heartBeats.Ping;
 
     public void SetHeartBeat(double clientTime, double serverTime)
     {
         _networkTime = serverTime;
-        _ping = (serverTime - clientTime) * 0.5;
+        _heartBeats.OnAnswered(clientTime);
     }
 
     /// <summary>True once the player is in. Shows meanwhile what the game does, and afterwards why it did not work.</summary>
@@ -207,6 +208,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     {
         _lastPingTime = _networkTime;
         SendLobbyMessageHelper.CmdHeartBeat(_networkTime);
+        _heartBeats.OnSent(_networkTime);
     }
 
     /// <summary>A guest has signed in, or somebody else: from now on the lobby should know them by their account.</summary>

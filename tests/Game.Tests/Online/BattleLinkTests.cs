@@ -59,10 +59,11 @@ public sealed class BattleLinkTests : IDisposable
 
         // A menu stops nothing, and the clock follows the server.
         GameModeManager.Instance.PauseGame();
-        _server.Await<CmdHeartBeat>(_game);
-        _server.Say(new RspHeartBeat { ClientTime = 500, ServerTime = 500.1 });
+        double clientTime = _server.Await<CmdHeartBeat>(_game).ClientTime;
+        _game.Run(0.3f);
+        _server.Say(new RspHeartBeat { ClientTime = clientTime, ServerTime = 500.1 });
         _game.RunUntil(() => battle.GetNetworkTime() is > 500 and < 502, atMostSeconds: 5);
-        Assert.Equal(50, battle.GetPing());
+        Assert.InRange(battle.GetPing(), 150, 350);
         GameModeManager.Instance.ContinueGame();
 
         VehicleInfo tank = BattleService.RoomVehicleList.First(static vehicle => vehicle.type == VehicleInfo.Type.Ground);
