@@ -23,11 +23,14 @@ public sealed class ChunkBinary
     private bool _isRefused;
 
     /// <summary>Fetches.</summary>
-    public ChunkBinary(List<uint> hashes)
+    /// <param name="hashes">The pieces, in order.</param>
+    /// <param name="known">Those that need not travel.</param>
+    public ChunkBinary(List<uint> hashes, IReadOnlyDictionary<uint, byte[]> known)
     {
         _type = EChunkBinaryType.Query;
         CompletedHashList = [.. hashes];
-        _waiting = new Queue<uint>(hashes.Distinct());
+        _chunks = new Dictionary<uint, byte[]>(known);
+        _waiting = new Queue<uint>(hashes.Distinct().Where(hash => !known.ContainsKey(hash)));
     }
 
     /// <summary>Brings.</summary>
@@ -47,6 +50,9 @@ public sealed class ChunkBinary
 
     /// <summary>The pieces, in order.</summary>
     public List<uint> CompletedHashList { get; }
+
+    /// <summary>What is here of them.</summary>
+    public IReadOnlyDictionary<uint, byte[]> Chunks => _chunks;
 
     /// <summary>What was fetched, once all is there.</summary>
     public byte[]? CompletedBuffer { get; private set; }

@@ -71,6 +71,7 @@ public static class LobbyCreateRoomPayloadHelper
                 return Refuse(map.GetDisplayName());
         }
 
+        ChunkBinaryMessageManager.Instance.ForgetBrought();
         foreach (byte[] packed in vehicles)
         {
             if (await Upload(packed) is not { } blob)

@@ -35,6 +35,7 @@ public sealed partial class LobbyMessageHandler
         finally
         {
             _isConnectingBattleServer = false;
+            ChunkBinaryMessageManager.Instance.ForgetBrought();
             VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
         }
     }

@@ -169,6 +169,9 @@ public sealed class LobbyClientTests : IDisposable
         ChunkBinary sent = Await(ChunkBinaryMessageManager.Instance.AddChunkBinary(design))!;
         Assert.Equal(15, sent.CompletedHashList.Count);
 
+        // What was brought is still here, until the room is entered.
+        ChunkBinaryMessageManager.Instance.ForgetBrought();
+
         // Two transfers at once, one of them with a piece that it needs twice.
         uint first = sent.CompletedHashList[0];
         Task<ChunkBinary?> whole = ChunkBinaryMessageManager.Instance.AddChunkBinary(sent.CompletedHashList), twice = ChunkBinaryMessageManager.Instance.AddChunkBinary([first, first]);
