@@ -13,6 +13,13 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     /// <summary>While it is open, the list lies above the marks of the zones and the film of the player's death.</summary>
     private const int OpenOrder = 31;
 
+    /// <summary>In seconds. Rows that changed places all the time could not be hit.</summary>
+    private const float SortInterval = 5;
+
+    /// <summary>The players of both sides, the best first. Whoever has come since stands at the end.</summary>
+    private int[] _order = [];
+    private float _sortedAt;
+
     private AbstractTeamInfoProvider? _teamInfoProvider;
     private TeamActionPrompt? _prompt;
 
@@ -65,6 +72,8 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     public void Show(AbstractTeamInfoProvider provider)
     {
         _teamInfoProvider = provider;
+        if (!IsVisible)
+            _sortedAt = float.NegativeInfinity;
         RefreshTeams();
         if (IsVisible)
             return;
@@ -117,6 +126,12 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     private void RefreshTeams()
     {
         (List<TeamInfo> red, List<TeamInfo> blue) = (_teamInfoProvider!.GetRedTeamList(), _teamInfoProvider.GetBlueTeamList());
+        if (GameTime.RealNow - _sortedAt >= SortInterval)
+        {
+            _order = [.. red.Concat(blue).OrderByDescending(static player => (player.IsAlive, player.TotalDestroyed, player.TotalDamage)).Select(static player => player.PlayerUid)];
+            _sortedAt = GameTime.RealNow;
+        }
+
         view.AllyTitleLabel.Text = LocalizationManager.Get(_teamInfoProvider.OwnSide);
         bool isRed = GameDataManager.PlayerTeam == TeamManager.Team.red;
         RefreshTeamSection(isRed ? red : blue, view.AllyPlayerList, view.AllyAliveLabel);
@@ -134,7 +149,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
 
         list.Children.RemoveRange(players.Count, list.Children.Count - players.Count);
         int row = 0;
-        foreach (TeamInfo player in players.OrderByDescending(static player => (player.IsAlive, player.TotalDestroyed, player.TotalDamage)))
+        foreach (TeamInfo player in players.OrderBy(player => (uint)Array.IndexOf(_order, player.PlayerUid)))
             BindRow(list.Children[row++], player);
     }
 
