@@ -9,15 +9,20 @@ public static class BattleScenes
     public static BattleScenePoint Collect()
     {
         var points = new BattleScenePoint();
-        points.TeamAPoints.AddRange(PointManager.Instance.GetTeamAPoints().Select(PointOf));
-        points.TeamBPoints.AddRange(PointManager.Instance.GetTeamBPoints().Select(PointOf));
+        points.TeamAPoints.AddRange(PointManager.Instance.GetTeamAPoints().SelectMany(PointsOf));
+        points.TeamBPoints.AddRange(PointManager.Instance.GetTeamBPoints().SelectMany(PointsOf));
         return points;
     }
 
-    private static Point PointOf(SceneObject place)
+    /// <summary>Aircraft have places of their own, over which the server lets them begin.</summary>
+    private static IEnumerable<Point> PointsOf(SceneObject place)
     {
-        var point = new Point(new Network.Battle.Transform { Position = place.Transform.Position.ToBattle(), Rotation = place.Transform.Rotation.ToBattle() });
-        point.SpawnPointTypes.AddRange(PointManager.Instance.GetSpawnPointTypes(place).Select(static type => type.ToBattle()));
-        return point;
+        foreach (IGrouping<bool, ESpawnPointType> kinds in PointManager.Instance.GetSpawnPointTypes(place).GroupBy(static type => type is ESpawnPointType.InAirport or ESpawnPointType.InAir))
+        {
+            System.Numerics.Vector3 position = kinds.Key ? SpawnHeight.Behind(place.Transform) - new System.Numerics.Vector3(0, SpawnHeight.Aircraft, 0) : place.Transform.Position;
+            var point = new Point(new Network.Battle.Transform { Position = position.ToBattle(), Rotation = place.Transform.Rotation.ToBattle() });
+            point.SpawnPointTypes.AddRange(kinds.Select(static type => type.ToBattle()));
+            yield return point;
+        }
     }
 }

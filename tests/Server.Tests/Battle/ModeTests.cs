@@ -215,7 +215,9 @@ public sealed class ModeTests : IDisposable
         anna.Fight(new CmdPlayerAbandonVehicle { VehicleId = anna.VehicleId });
         Assert.Equal(ErrorCode.ErrorCodeFrequentRequest, anna.Ask("tank").ErrorCode);
         _town.Pass(10);
-        anna.Drive();
+
+        // Aircraft begin where those of their side do, and not over the zone.
+        Assert.Equal(0, anna.Ask("plane").FlightVehicleState!.VehicleTransform!.Position!.X);
     }
 
     private static void Stand(ScriptedPlayer player, float z) => player.Fight(new CmdPlayerVehicleTransformMove

@@ -13,10 +13,12 @@ public static class SpawnHeight
     public static Vector3 For(VehicleInfo vehicle, Vector3 place, float altitude = Aircraft) =>
         vehicle.type == VehicleInfo.Type.Aviation ? place + new Vector3(0, altitude, 0) : place;
 
-    /// <summary>At a start that faces the other side's. Over it, aircraft would meet the enemy's nose to nose, with all guns in range.</summary>
-    public static Vector3 Facing(VehicleInfo vehicle, Transform start) => vehicle.type != VehicleInfo.Type.Aviation
-        ? start.Position
-        : FlightPathFollowerBase.AtLeast(For(vehicle, start.Position) - FlightPathFollowerBase.FlatHeading(start.Forward) * Approach, Aircraft);
+    /// <summary>At a start that faces the other side's.</summary>
+    public static Vector3 Facing(VehicleInfo vehicle, Transform start) => vehicle.type == VehicleInfo.Type.Aviation ? Behind(start) : start.Position;
+
+    /// <summary>For aircraft. Over the start itself, they would meet the enemy's nose to nose, with all guns in range.</summary>
+    public static Vector3 Behind(Transform start) =>
+        FlightPathFollowerBase.AtLeast(start.Position + new Vector3(0, Aircraft, 0) - FlightPathFollowerBase.FlatHeading(start.Forward) * Approach, Aircraft);
 
     /// <summary>A place below the ground or the water comes up: a zone lies at one height and slopes do not, and maps change.</summary>
     public static Vector3 AboveSurface(Vector3 place)

@@ -42,9 +42,16 @@ internal sealed class CaptureZoneRules : ModeRules
 
         // The zone may have been lost since the player chose it. Then it is the one that the side began with, or any that it holds.
         string? wanted = (fighter as Person)?.PickedZone;
-        return _zones.Where(zone => zone.IsHeldBy(fighter.Team))
+        Zone? start = _zones.Where(zone => zone.IsHeldBy(fighter.Team))
             .OrderByDescending(zone => zone.Name == wanted).ThenByDescending(zone => zone.FirstOwner == fighter.Team)
-            .FirstOrDefault()?.Places ?? [];
+            .FirstOrDefault();
+
+        // Aircraft of both sides would meet nose to nose over the zones with which they begin.
+        if (vehicle.VehicleType == EVehicleType.EVehicleTypeFlight && start?.FirstOwner == fighter.Team
+            && base.PlacesFor(fighter, vehicle) is var behind && Array.Exists(behind, place => place.Suits(vehicle.PreferSpawnPointType)))
+            return behind;
+
+        return start?.Places ?? [];
     }
 
     public override void OnKilled(BattleVehicle vehicle)
