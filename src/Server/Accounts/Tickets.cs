@@ -11,6 +11,8 @@ public sealed class Tickets(TimeProvider time)
 {
     public static readonly TimeSpan Lifetime = TimeSpan.FromSeconds(60);
 
+    private const int WordBytes = 24;
+
     private readonly ConcurrentDictionary<string, Entry> _entries = new();
 
     public string Issue(string userId, TicketUse use)
@@ -34,7 +36,10 @@ public sealed class Tickets(TimeProvider time)
     public string? Take(string ticket, TicketUse use) =>
         _entries.TryRemove(ticket, out Entry? entry) && entry.Use == use && entry.End > time.SteadyNow() ? entry.UserId : null;
 
-    public static string RandomWord() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(24));
+    public static string RandomWord() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(WordBytes));
+
+    /// <summary>Whether it could be one. Nobody calls a file of his own like that.</summary>
+    public static bool IsRandomWord(string text) => Base64Url.IsValid(text, out int bytes) && bytes == WordBytes && text.Length == Base64Url.GetEncodedLength(WordBytes);
 
     private sealed record Entry(string UserId, TicketUse Use, TimeSpan End);
 }

@@ -75,7 +75,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         PatientFile.Delete(PathOf(id));
     }
 
-    /// <summary>After a server that was ended in the middle of an upload: what the database knows gets its place, and the rest goes.</summary>
+    /// <summary>After a server that was ended in the middle of an upload: what the database knows gets its place, and the rest of them goes.</summary>
     public async Task TidyAsync()
     {
         foreach (string path in Directory.CreateDirectory(Incoming).GetFiles().Select(static file => file.FullName))
@@ -83,7 +83,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
             string id = Path.GetFileName(path);
             if (await db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.Id == id) is { } known)
                 PatientFile.Move(path, PathOf(known), overwrite: true);
-            else
+            else if (Tickets.IsRandomWord(id))
                 PatientFile.Delete(path);
         }
     }

@@ -18,7 +18,8 @@ public sealed class Uploads(IOptions<ServerSettings> server, IOptions<FileSettin
     /// <summary>Bytes that archives are still being unpacked to.</summary>
     private long _expected;
 
-    public string Folder => Path.Combine(server.Value.Data, "tmp");
+    /// <summary>Emptied at each start. The data folder may be one that its owner uses for other things too, so the name is one that nobody else gives.</summary>
+    public string Folder => Path.Combine(server.Value.Data, "unfinished-uploads");
 
     /// <summary>A text out of an archive. Throws <see cref="BadDataException"/> for one that would fill the memory.</summary>
     public static string ReadText(string path) =>

@@ -1,4 +1,5 @@
 using Microsoft.AspNetCore.Hosting.Server;
+using Microsoft.Extensions.Configuration.EnvironmentVariables;
 using Microsoft.Extensions.Configuration.Json;
 using Microsoft.Extensions.Configuration.Memory;
 using Microsoft.Extensions.FileProviders;
@@ -62,21 +63,28 @@ public static class ServerHost
     public static string DataFolder(string[] args) => ReadSettings(CreateBuilder(args).Configuration).Data;
 
     /// <summary>It watches the files of its folder, so that must not be whatever folder the command was given in.</summary>
-    private static WebApplicationBuilder CreateBuilder(string[] args) => WebApplication.CreateBuilder(new WebApplicationOptions
+    private static WebApplicationBuilder CreateBuilder(string[] args)
     {
-        Args = args,
-        ApplicationName = typeof(ServerHost).Assembly.GetName().Name,
-        ContentRootPath = AppContext.BaseDirectory
-    });
+        WebApplicationBuilder builder = WebApplication.CreateBuilder(new WebApplicationOptions
+        {
+            Args = args,
+            ApplicationName = typeof(ServerHost).Assembly.GetName().Name,
+            ContentRootPath = AppContext.BaseDirectory
+        });
+        IList<IConfigurationSource> sources = builder.Configuration.Sources;
+        sources[sources.IndexOf(sources.Last(static source => source is EnvironmentVariablesConfigurationSource { Prefix: null or "" }))] = new ServerEnvironment();
+        return builder;
+    }
 
     private static ServerSettings ReadSettings(ConfigurationManager configuration)
     {
         var settings = new ServerSettings();
         configuration.Bind(settings);
-        if (settings.Data.Length == 0)
-            settings.Data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "tarnhold-server");
-        FindMoved(settings.Data);
+        string former = settings.Data;
+        if (former.Length == 0)
+            settings.Data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), former = "tarnhold-server");
         settings.Data = Path.GetFullPath(settings.Data);
+        FindMoved(former, settings.Data);
         OwnerFile.CreateFolder(settings.Data);
 
         // Below environment and command line. A log of all requests would hold what some have in their address. Whoever starts the host hears why it cannot.
@@ -98,14 +106,19 @@ public static class ServerHost
         return settings;
     }
 
+    /// <summary>Whether a server has been here.</summary>
+    internal static bool HoldsData(string folder) => File.Exists(Path.Combine(folder, BattleKeys.FileName));
+
     /// <summary>
-    /// "dotnet run" once started servers in the project's folder, and a relative path led there. Throws if their data are still there and not
-    /// where it leads now: an empty server would begin, and all accounts would seem to be lost.
+    /// "dotnet run" once started servers in the project's folder, and a relative path led there. Without a folder for the user's programs,
+    /// the data went to wherever the command was given. Throws if they are still there and not where they belong now: an empty server would
+    /// begin, and all accounts would seem to be lost.
     /// </summary>
-    private static void FindMoved(string folder)
+    /// <param name="former">What older versions made of the setting.</param>
+    private static void FindMoved(string former, string folder)
     {
-        if (AppContext.GetData("Tarnhold.Project") is string project && Path.GetFullPath(folder, project) is var former
-            && File.Exists(Path.Combine(former, BattleKeys.FileName)) && !File.Exists(Path.Combine(folder, BattleKeys.FileName)))
-            throw new InvalidOperationException($"This server's data lie in {former}, since '{folder}' led there in older versions. Move them to {Path.GetFullPath(folder)}, or name them: --Data {former}");
+        string[] starts = AppContext.GetData("Tarnhold.Project") is string project ? [Environment.CurrentDirectory, project] : [Environment.CurrentDirectory];
+        if (!HoldsData(folder) && starts.Select(start => Path.GetFullPath(former, start)).FirstOrDefault(HoldsData) is { } place)
+            throw new InvalidOperationException($"This server's data is in {place}, since older versions looked for it there. Move it to {folder}, or name it: --Data {place}");
     }
 }

@@ -10,8 +10,8 @@ public enum ServerRole
 }
 
 /// <summary>
-/// What whoever runs a server may set, each by its name: on the command line (<c>--Data DIR</c>), in the environment or in
-/// <c>appsettings.json</c> of the data folder. Each area has a section of its own beside these.
+/// What whoever runs a server may set, each by its name: on the command line (<c>--Data DIR</c>), in the environment (<c>Web__Address</c>, but
+/// <c>TARNHOLD_DATA</c>, <c>TARNHOLD_ROLE</c> and <c>TARNHOLD_LOBBY</c>) or in <c>appsettings.json</c> of the data folder. Each area has a section of its own beside these.
 /// </summary>
 public sealed class ServerSettings
 {

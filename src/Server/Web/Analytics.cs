@@ -45,7 +45,7 @@ public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSet
 
     private static void DeleteBefore(string folder, string first)
     {
-        foreach (string old in Directory.GetFiles(folder, "*.jsonl").Where(path => string.CompareOrdinal(Path.GetFileName(path), first) < 0))
+        foreach (string old in Directory.GetFiles(folder, "????-??-??.jsonl").Where(path => string.CompareOrdinal(Path.GetFileName(path), first) < 0))
             PatientFile.Delete(old);
     }
 }

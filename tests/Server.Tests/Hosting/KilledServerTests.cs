@@ -28,10 +28,18 @@ public sealed class KilledServerTests
 
         // One was killed before the database knew the file, the other right after.
         File.Move(place, Path.Combine(incoming, file.Id));
-        File.WriteAllText(Path.Combine(incoming, "unknown"), "half");
+        File.WriteAllText(Path.Combine(incoming, Tickets.RandomWord()), "half");
+        string[] others = [Path.Combine(incoming, "a new song"), Path.Combine(data, "tmp", "notes")];
+        foreach (string other in others)
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(other)!);
+            File.WriteAllText(other, "of whoever has lent the folder to the server");
+        }
+
         await using (TestServer server = await TestServer.StartInAsync(data))
         {
-            Assert.Empty(Directory.GetFiles(incoming));
+            Assert.Equal(others[0], Assert.Single(Directory.GetFiles(incoming)));
+            Assert.True(File.Exists(others[1]));
             Assert.Equal([1, 2, 3], File.ReadAllBytes(place));
         }
 
@@ -86,7 +94,7 @@ public sealed class KilledServerTests
     public async Task A_second_server_on_the_same_data_does_not_start_and_leaves_database_and_uploads_alone()
     {
         await using TestServer first = await TestServer.StartAsync();
-        string[] running = [Path.Combine(first.Data, "files", "new", "half"), Path.Combine(first.Data, "tmp", "half")];
+        string[] running = [Path.Combine(first.Data, "files", "new", Tickets.RandomWord()), Path.Combine(first.App.Services.GetRequiredService<Uploads>().Folder, "half")];
         foreach (string file in running)
         {
             Directory.CreateDirectory(Path.GetDirectoryName(file)!);

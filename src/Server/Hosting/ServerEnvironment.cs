@@ -1,0 +1,28 @@
+using Microsoft.Extensions.Configuration.EnvironmentVariables;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// The environment as settings. Single words such as "DATA" may be meant for any program, so these count only with the server's name in
+/// front, as in "TARNHOLD_DATA".
+/// </summary>
+internal sealed class ServerEnvironment : EnvironmentVariablesConfigurationProvider, IConfigurationSource
+{
+    private const string Prefix = "TARNHOLD_";
+
+    public IConfigurationProvider Build(IConfigurationBuilder builder) => this;
+
+    public override void Load()
+    {
+        base.Load();
+        foreach (string word in new[] { nameof(ServerSettings.Data), nameof(ServerSettings.Role), nameof(ServerSettings.Lobby) })
+        {
+            // Older versions took the plain word, and accounts may lie where it leads.
+            bool isInUse = word == nameof(ServerSettings.Data) && Data.TryGetValue(word, out string? folder) && folder is { Length: > 0 } && ServerHost.HoldsData(folder);
+            if (Data.TryGetValue(Prefix + word, out string? ours))
+                Data[word] = ours;
+            else if (!isInUse)
+                Data.Remove(word);
+        }
+    }
+}
