@@ -12,7 +12,7 @@ internal sealed unsafe class GlProgramCache
 {
     // The driver's name for the format, then a checksum: not every driver looks closely at what it is given.
     private const int HeaderBytes = sizeof(int) + sizeof(ulong);
-    private const int LargestFile = 16 << 20;
+    private const int HashBytes = 16, LargestFile = 16 << 20;
 
     // What nobody has asked for in so long belongs to an old driver or an old version of the game.
     private static readonly TimeSpan Kept = TimeSpan.FromDays(120), RenewedEvery = TimeSpan.FromDays(7);
@@ -96,13 +96,16 @@ internal sealed unsafe class GlProgramCache
 
     private void DeleteOld() => Try("Old shader programs cannot be deleted", () =>
     {
+        // The game itself may have been unpacked to the user's folder: then its own shaders lie here as well.
         var folder = new DirectoryInfo(_folder);
         foreach (FileInfo file in folder.Exists ? folder.GetFiles() : [])
         {
-            if (DateTime.UtcNow - file.LastWriteTimeUtc > Kept)
+            if (IsKey(file.Name) && DateTime.UtcNow - file.LastWriteTimeUtc > Kept)
                 file.Delete();
         }
     });
+
+    private static bool IsKey(string name) => name.Length == 2 * HashBytes && name.All(char.IsAsciiHexDigitUpper);
 
     private static void Try(string failure, Action work)
     {
