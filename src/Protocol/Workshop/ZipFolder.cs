@@ -35,7 +35,7 @@ public static class ZipFolder
         using var stream = new FileStream(archivePath, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
         try
         {
-            using var archive = new ZipArchive(stream, ZipArchiveMode.Read);
+            using var archive = new ZipArchive(stream, ZipArchiveMode.Read, leaveOpen: false, ZipNames.Instance);
             long unpacked = CheckSizes(archive, stream.Length);
             expected?.Invoke(unpacked);
             string start = inner?.Invoke(archive) ?? "";
