@@ -20,6 +20,8 @@ public sealed class ReplayFolderTests
         field.Game.Run(1);
         for (int i = 0; i < 21; i++)
             Record();
+        ReplayRecordManager.GetReplayFiles()[^1].MoveTo(Path.Combine(ReplayRecordManager.ReplayFolder, "My best battle" + ReplayFileFormat.Extension));
+        Record();
 
         // The clock ran ahead until now.
         DateTime tomorrow = DateTime.UtcNow.AddDays(1);
@@ -27,7 +29,8 @@ public sealed class ReplayFolderTests
         Record();
         Assert.Single(ReplayRecordManager.GetReplayFiles(), file => file.LastWriteTimeUtc < tomorrow);
         string[] kept = Names();
-        Assert.Equal(20, kept.Length);
+        Assert.Equal(20 + 1, kept.Length);
+        Assert.Contains("My best battle" + ReplayFileFormat.Extension, kept);
 
         mode.BeginBattleRecording();
         var heavy = new ReplayVehicleSpawned { CamoData = new byte[1 << 20] };

@@ -1,3 +1,5 @@
+using System.Text.RegularExpressions;
+
 namespace Vantrel.Core.Replay;
 
 /// <summary>What a list says of a replay.</summary>
@@ -105,11 +107,15 @@ public sealed partial class ReplayRecordManager
         }
     }
 
+    /// <summary>How recordings are called: by map and time. What the player has named himself is his to delete.</summary>
+    [GeneratedRegex(@"-\d{4}(-\d\d){5}( \(\d+\))?$")]
+    private static partial Regex OwnName();
+
     /// <param name="newest">It stays whatever its date: the others may come from a day when the clock ran ahead.</param>
     private static void TrimReplaysToRetentionLimit(string newest)
     {
         string name = Path.GetFileName(newest);
-        List<FileInfo> files = GetReplayFiles();
+        List<FileInfo> files = GetReplayFiles().FindAll(static file => OwnName().IsMatch(Path.GetFileNameWithoutExtension(file.Name)));
         if (files.Count <= MaxRetainedReplays)
             return;
 
