@@ -1,12 +1,18 @@
+using System.Text.RegularExpressions;
+
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// How archives become packages. They come from strangers: one that is refused gets a line in the log, stays where it is, and
-/// has changed nothing.
+/// How archives become packages. They come from strangers: one that is refused gets a line in the log and one in the player's news,
+/// stays where it is, and has changed nothing.
 /// </summary>
 public sealed partial class AssetSystemEntry
 {
     private const string InstalledMarker = "installed";
+
+    /// <summary>How names of the workshop's downloads say for which system they are: "PLATFORM_WIN64", or "Platform1". A mod may be about a platform, too.</summary>
+    [GeneratedRegex("platform_?(win64|android|ios|[1-3])", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
+    private static partial Regex WorkshopBuild();
 
     /// <summary>Archives are unpacked one after the other: two may be meant for the same folder.</summary>
     private readonly PriorityLoadGate _unpacking = new(1);
@@ -20,15 +26,23 @@ public sealed partial class AssetSystemEntry
     public static Task SafeUncompressAsync(string archive, string outFolder, bool deleteAfter, CancellationToken ct = default) => Work.Run(() =>
     {
         var folder = new FolderSwap(outFolder);
+        var skipped = new SkippedEntries();
         try
         {
             folder.Prepare();
-            ZipFolder.Unpack(archive, folder.Fresh, ReportSkipped, ct);
-            folder.Swap(then: deleteAfter ? () => PatientFile.Delete(archive) : static () => { });
+            ZipFolder.Unpack(archive, folder.Fresh, skipped.Add, ct);
+            folder.Swap(then: () =>
+            {
+                if (deleteAfter && skipped.IsEmpty)
+                    PatientFile.Delete(archive);
+                else if (deleteAfter)
+                    skipped.Tell(archive, MarkAsDone(new FileInfo(archive)));
+            });
         }
         catch (Exception e)
         {
             ResourceLog.Error($"Failed to uncompress {archive}: {e.Message}");
+            InstallNews.Refuse(archive, e);
         }
         finally
         {
@@ -37,7 +51,7 @@ public sealed partial class AssetSystemEntry
     }, $"unpacking {Path.GetFileName(archive)}");
 
     /// <summary>The identity of an unpacked package; null if it does not tell it.</summary>
-    public static async Task<string?> ReadPackageGuidAsync(DirectoryInfo root, CancellationToken ct = default) => (await Work.Run(() => ReadIdentity(root.FullName)).WaitAsync(ct))?.Guid;
+    public static async Task<string?> ReadPackageGuidAsync(DirectoryInfo root, CancellationToken ct = default) => (await Work.Run(() => ReadIdentity(root.FullName, out _)).WaitAsync(ct))?.Guid;
 
     /// <summary>Works through what players have dropped into the "Installs" of each mod folder.</summary>
     public async Task InstallModPacksAsync(CancellationToken ct = default)
@@ -91,14 +105,17 @@ public sealed partial class AssetSystemEntry
         VerifyPackageName(package, isWindows) ? package : "Universal_" + package.Replace("(", "").Replace(")", "");
 
     /// <param name="place">Its folder, or the archive it lies in.</param>
-    private static Identity? ReadIdentity(string place)
+    /// <param name="fault">Why there is none.</param>
+    private static Identity? ReadIdentity(string place, out string fault)
     {
+        fault = $"it has no {ModPackageInfo.FileName} with a guid";
         try
         {
             return PackageFiles.ReadMetadata(place) is { } info && info.guid.Trim() is { Length: > 0 } guid ? new Identity(guid, info.modVersion) : null;
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {
+            fault = $"{ModPackageInfo.FileName}: {e.Message}";
             ResourceLog.Error($"Failed to read package.json at {Path.Combine(place, ModPackageInfo.FileName)}: {e.Message}");
             return null;
         }
@@ -110,7 +127,7 @@ public sealed partial class AssetSystemEntry
         (string? Folder, int Version) found = default;
         foreach (DirectoryInfo folder in DirectoryPackageSource.ExpandRoot(modRoot).Where(static folder => VerifyPackageName(folder.Name, OperatingSystem.IsWindows())))
         {
-            if (ReadIdentity(folder.FullName) is { } other && other.Guid == guid && (found.Folder is null || other.Version > found.Version))
+            if (ReadIdentity(folder.FullName, out _) is { } other && other.Guid == guid && (found.Folder is null || other.Version > found.Version))
                 found = (folder.FullName, other.Version);
         }
 
@@ -126,29 +143,35 @@ public sealed partial class AssetSystemEntry
         [.. FileTree.Below(folder).Where(file => PackageFiles.Matches(pattern, file.Name)).OrderBy(static file => file.Name, StringComparer.Ordinal)];
 
     /// <summary>Puts an archive into a folder, beside others of its name. Only a damaged one makes room for it, and one of the same package that is not newer.</summary>
-    private static void Keep(FileInfo archive, string folder, string extension)
+    /// <returns>Where it is now.</returns>
+    private static string Keep(FileInfo archive, string folder, string extension)
     {
         string stem = Path.Combine(folder, Path.GetFileNameWithoutExtension(archive.Name)), place = stem + extension;
-        ModPackageInfo? package = TryRead(archive.FullName);
-        for (int number = 2; File.Exists(place) && TryRead(place) is { } other && (other.guid != package?.guid || other.modVersion > package.modVersion); number++)
+        TryRead(archive.FullName, out ModPackageInfo? package);
+        for (int number = 2; File.Exists(place) && TryRead(place, out ModPackageInfo? other) && (package is null || other?.guid != package.guid || other.modVersion > package.modVersion); number++)
             place = $"{stem}-{number}{extension}";
         PatientFile.Move(archive.FullName, place, overwrite: true);
+        return place;
+    }
 
-        static ModPackageInfo? TryRead(string archive)
+    /// <summary>False for a damaged archive. One that is no package has no description either.</summary>
+    private static bool TryRead(string archive, out ModPackageInfo? package)
+    {
+        package = null;
+        try
         {
-            try
-            {
-                return PackageFiles.ReadMetadata(archive);
-            }
-            catch (Exception e) when (e is BadDataException or InvalidDataException or IOException or UnauthorizedAccessException)
-            {
-                return null;
-            }
+            package = PackageFiles.ReadMetadata(archive);
+            return true;
+        }
+        catch (Exception e) when (e is BadDataException or InvalidDataException)
+        {
+            return false;
         }
     }
 
     /// <summary>The archive stays for its owner, under an ending that nobody looks for.</summary>
-    public static void MarkAsDone(FileInfo archive, string marker = InstalledMarker) => Keep(archive, archive.DirectoryName!, $".{marker}");
+    /// <returns>Where it is now.</returns>
+    public static string MarkAsDone(FileInfo archive, string marker = InstalledMarker) => Keep(archive, archive.DirectoryName!, $".{marker}");
 
     private static void LeaveToWorkshop(FileInfo download)
     {
@@ -170,7 +193,7 @@ public sealed partial class AssetSystemEntry
         FolderSwap.FinishAll(root.FullName);
         FolderSwap.FinishAll(installs.FullName);
         List<FileInfo> archives = await OpenZipsAsync(installs, mayHoldZips: true, ct);
-        foreach (FileInfo download in FilesOf(installs, "*Platform*modpack*"))
+        foreach (FileInfo download in FilesOf(installs, "*.modpack").Where(static file => WorkshopBuild().IsMatch(file.Name)))
             LeaveToWorkshop(download);
         archives.AddRange(FilesOf(installs, "*.modpack"));
         return archives;
@@ -198,19 +221,22 @@ public sealed partial class AssetSystemEntry
                 }
                 else
                 {
-                    ResourceLog.Error($"{zip.Name} stays where it is: it holds neither one package nor archives of packages");
+                    const string fault = "it holds neither one package nor archives of packages";
+                    ResourceLog.Error($"{zip.Name} stays where it is: {fault}");
+                    InstallNews.Refuse(zip.FullName, fault);
                 }
             }
             catch (Exception e) when (e is InvalidDataException or IOException or UnauthorizedAccessException)
             {
                 ResourceLog.Error($"Failed to uncompress {zip.FullName}: {e.Message}");
+                InstallNews.Refuse(zip.FullName, e);
             }
         }
 
         return packages;
     }
 
-    private static string FindFreeName(string path)
+    internal static string FindFreeName(string path)
     {
         string free = path;
         for (int number = 2; Path.Exists(free); number++)
@@ -231,6 +257,7 @@ public sealed partial class AssetSystemEntry
         if (stem.Trim('.', ' ').Length == 0 || ResourceConsts.IsReservedName(name) || !IOHelper.IsPlainFileName(name))
         {
             ResourceLog.Error($"Install aborted: a package cannot have the name of {archive.Name}");
+            InstallNews.Refuse(archive.FullName, new IOException("a package cannot have this name"));
             return null;
         }
 
@@ -242,6 +269,7 @@ public sealed partial class AssetSystemEntry
         catch (Exception e)
         {
             ResourceLog.Error($"Install aborted: extract failed for {archive.Name}: {e.Message}");
+            InstallNews.Refuse(archive.FullName, e);
             return null;
         }
         finally
@@ -252,9 +280,11 @@ public sealed partial class AssetSystemEntry
 
     private static Unpacked? Unpack(DirectoryInfo modRoot, FileInfo archive, string name, string markerExt, CancellationToken ct)
     {
-        if (!PackageArchive.IsPackage(archive.FullName) || ReadIdentity(archive.FullName) is not { } package)
+        string fault = "it does not hold exactly one package";
+        if (!PackageArchive.IsPackage(archive.FullName) || ReadIdentity(archive.FullName, out fault) is not { } package)
         {
             ReportNoPackage(archive.FullName);
+            InstallNews.Refuse(archive.FullName, fault);
             return null;
         }
 
@@ -269,13 +299,14 @@ public sealed partial class AssetSystemEntry
         // A new version may come under another name, and another package under the same.
         string place = known ?? FindFreeName(Path.Combine(modRoot.FullName, FolderNameOf(name, OperatingSystem.IsWindows())));
         var folder = new FolderSwap(place);
+        var skipped = new SkippedEntries();
         try
         {
             folder.Prepare();
-            PackageArchive.Unpack(archive.FullName, folder.Fresh, ReportSkipped, ct);
-            if (ReadIdentity(folder.Fresh) != package)
+            PackageArchive.Unpack(archive.FullName, folder.Fresh, skipped.Add, ct);
+            if (ReadIdentity(folder.Fresh, out _) != package)
                 throw new BadDataException($"its {ModPackageInfo.FileName} was skipped");
-            folder.Swap(then: () => MarkAsDone(archive, markerExt));
+            folder.Swap(then: () => skipped.Tell(archive.FullName, MarkAsDone(archive, markerExt)));
             return new Unpacked(new DirectoryInfo(place), package.Guid);
         }
         finally
@@ -302,4 +333,27 @@ public sealed partial class AssetSystemEntry
     private sealed record Identity(string Guid, int Version);
 
     private sealed record Unpacked(DirectoryInfo Folder, string Guid);
+
+    /// <summary>What was left out of an archive. The player keeps that, and hears where it is.</summary>
+    private sealed class SkippedEntries
+    {
+        private const int MostNamed = 5;
+
+        private readonly List<string> _names = [];
+
+        public bool IsEmpty => _names.Count == 0;
+
+        public void Add(string entry, string fault)
+        {
+            ReportSkipped(entry, fault);
+            _names.Add(entry);
+        }
+
+        /// <param name="now">How the archive is called from now on.</param>
+        public void Tell(string archive, string now)
+        {
+            if (!IsEmpty)
+                InstallNews.Add(archive, () => $"{LocalizationManager.Format("ModFilesSkipped", now)}\n{string.Join('\n', _names.Take(MostNamed))}{(_names.Count > MostNamed ? "\n…" : "")}");
+        }
+    }
 }

@@ -44,6 +44,7 @@ public sealed partial class AssetSystemEntry
     {
         Instance = null;
         ModErrors.Forget();
+        InstallNews.Clear();
         AssetCacheBootstrap.Shutdown();
         SpriteAtlasBundleMounter.Shutdown();
     }

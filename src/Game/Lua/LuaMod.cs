@@ -37,7 +37,7 @@ public sealed class LuaModRun(LuaMod mod, bool isBehavior) : LuaOwner(mod.Name)
 public sealed class LuaScriptError(LuaMod mod, string message) : ModPackageError(mod.PackageGuid, mod.PackageName)
 {
     /// <summary>With file and line.</summary>
-    public string Message => message;
+    public override string Message => message;
 
     protected override string Category => "Script";
     protected override string Describe() => $"{mod.Name}: {message}";

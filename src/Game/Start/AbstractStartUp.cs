@@ -98,7 +98,7 @@ public abstract class AbstractStartUp : SceneListener
     private static async Task EnterGarage()
     {
         await GarageManager.Instance.AsyncEnterGarage();
-        if (AssetBundleManager.GetNewlyInstalledPackageInfo().Count + AssetBundleManager.GetPackageInfos(isResolvedPackage: false).Count > 0)
+        if (AssetBundleManager.GetNewlyInstalledPackageInfo().Count + AssetBundleManager.GetPackageInfos(isResolvedPackage: false).Count + InstallNews.All.Count > 0)
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_INSTALLED_PANEL);
     }
 

@@ -105,14 +105,22 @@ public sealed class WorkshopService : IService<WorkshopService>
         VtrEventManager.AddListener<WorkshopBridgeQuerySharedContent>(HandleWorkshopBridgeQuerySharedContent);
         Subs.Dedup();
         Subs.CompleteServers();
+
+        // Another running game may be at work in these folders.
+        if (SceneHost.Current.Service<SaveFolder>().IsOurs)
+            await InstallWhatWaitsAsync();
+        await Discovery.RecoverOrphanInstallsAsync();
+        await Discovery.RegisterInstalledDirsAsync();
+    }
+
+    private async Task InstallWhatWaitsAsync()
+    {
         if (!GameDataManager.isSupervisedVersion)
             await Discovery.ImportLocalModpacksAsync();
         WorkshopDownloadCache.AdoptCompleted(Subs);
         await Work.Run(static () => FolderSwap.FinishAll(WorkshopPackageInstaller.InstallRoot));
         await Installer.InstallAllPendingAsync(fireInstallEvent: false);
         WorkshopDownloadCache.Sweep(Subs);
-        await Discovery.RecoverOrphanInstallsAsync();
-        await Discovery.RegisterInstalledDirsAsync();
     }
 
     private void RemoveListeners() => VtrEventManager.RemoveListener<WorkshopBridgeQuerySharedContent>(HandleWorkshopBridgeQuerySharedContent);

@@ -136,7 +136,8 @@ public sealed class ContentRegistrationTests : IDisposable
         File.WriteAllText(Path.Combine(_files.Root.FullName, "mod", "bad.mode"), """{"zones": """);
         await Finish(Bootstrap(new ModeRegistrar(_story)).InitializeAsync());
         Assert.Equal(["4 zones"], _story);
-        Assert.StartsWith("[AssetSystem] ModeRegistrar failed to parse bad.mode: ", Assert.Single(_game.Errors));
+        Assert.StartsWith("[AssetSystem] ModeRegistrar failed to parse bad.mode: ", _game.Errors[0]);
+        Assert.StartsWith("bad.mode: ", Assert.Single(ModErrorMgr.Instance.GetErrors("mod")).Message);
     }
 
     private async Task Register(params (string Name, byte[] Content)[] files)

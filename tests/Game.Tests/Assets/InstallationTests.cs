@@ -109,9 +109,47 @@ public sealed class InstallationTests : IDisposable
 
         using HeadlessGame game = HeadlessGame.StartAsPlayer(1);
         Assert.Contains(line, Assert.Single(game.Errors));
+        Assert.Equal(name, Path.GetFileName(Assert.Single(InstallNews.All).Place));
         Assert.Equal(before, _home.FilesIn(""));
         Assert.Equal(["a", "b"], PlayersPackages());
         Assert.Equal("mine", File.ReadAllText(save));
+    }
+
+    [Fact]
+    public void What_somebody_has_worked_on_is_kept_when_a_package_takes_its_place()
+    {
+        var mods = new TestPackages(_home.Mods);
+        mods.Add("First-lua", TestPackages.Info("first"), "draft.lua");
+        _home.Drop("First-lua.zip", OwnHome.Modpack(TestPackages.Info("first"), "done.lua"));
+        _home.Drop("Universal_a.modpack", OwnHome.Modpack(TestPackages.Info("a"), "a.txt"));
+        Assert.Equal(["First-lua/draft.lua", "First-lua/package.json"], KeptAfterStart(news: 1));
+        Assert.Equal(["done.lua", "package.json"], _home.FilesIn("First-lua"));
+
+        // Nobody has touched this one.
+        _home.Drop("Universal_a.modpack", OwnHome.Modpack(TestPackages.Info("a"), "b.txt"));
+        Assert.Equal(2, KeptAfterStart(news: 0).Length);
+        File.AppendAllText(Path.Combine(_home.Mods.FullName, "Universal_a", "b.txt"), "in my language");
+        _home.Drop("Universal_a.modpack", OwnHome.Modpack(TestPackages.Info("a"), "c.txt"));
+        Assert.Contains("Universal_a/b.txt", KeptAfterStart(news: 1));
+
+        string[] KeptAfterStart(int news)
+        {
+            using HeadlessGame game = OwnHome.Start();
+            Assert.Equal((news, 0), (InstallNews.All.Count, game.Errors.Count));
+            return _home.FilesIn(ResourceConsts.REPLACED_DIR);
+        }
+    }
+
+    [Fact]
+    public void An_archive_stays_if_something_in_it_could_not_be_unpacked()
+    {
+        _home.Drop("tanks.installed", OwnHome.Zip(("Universal_c.modpack", [1])));
+        _home.Drop("tanks.zip", OwnHome.Zip(("Universal_a.modpack", OwnHome.Modpack(TestPackages.Info("a"))), ("Why?/Universal_b.modpack", OwnHome.Modpack(TestPackages.Info("b")))));
+        _home.Drop("Flak Platform.modpack", OwnHome.Modpack(TestPackages.Info("flak")));
+        using HeadlessGame game = OwnHome.Start();
+        Assert.Equal(["a", "flak"], PlayersPackages().Order());
+        Assert.Contains("Why?/Universal_b.modpack", Assert.Single(InstallNews.All).Text());
+        Assert.Equal(2, _home.Installs.GetFiles("tanks*.installed").Length);
     }
 
     [Fact]

@@ -191,6 +191,7 @@ public sealed partial class BundleLoadScheduler
         {
             // Bundles come from strangers too: whatever a broken one causes ends here.
             ResourceLog.Error($"[AssetSystem] LoadBundle failed: {entry.BundleName} ({entry.File.GetReadPath()}): {e.Message}");
+            ModErrors.Report(entry.Package, entry.File, nameof(BundleLoadScheduler), e.Message);
         }
         finally
         {

@@ -1,12 +1,17 @@
+using System.IO.Hashing;
+using System.Text;
+
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
 /// Replaces a folder as a whole or not at all. The new content is put together beside it, under a name that nobody takes for
-/// a package.
+/// a package. The old content is deleted only if it is what the game once put there; else somebody has worked on it, and it is kept.
 /// </summary>
 internal sealed class FolderSwap(string target)
 {
     private readonly string _old = Beside(target, "old");
+
+    private static string Marks => Path.Combine(GamePaths.Mods, ResourceConsts.INSTALLED_MARKS_DIR);
 
     public string Target => target;
 
@@ -18,7 +23,7 @@ internal sealed class FolderSwap(string target)
     {
         if (Directory.Exists(_old) && !Directory.Exists(target))
             PatientFile.MoveFolder(_old, target);
-        PatientFile.DeleteFolder(_old);
+        PutAway(_old, target);
         PatientFile.DeleteFolder(Fresh);
         Directory.CreateDirectory(Fresh);
     }
@@ -51,9 +56,37 @@ internal sealed class FolderSwap(string target)
         }
     }
 
+    /// <summary>Deletes what the game has put there. Anything else goes to the replaced mods, and the player hears of it.</summary>
+    /// <param name="target">What it was called while it was in use.</param>
+    public static void PutAway(string folder, string target)
+    {
+        if (!Directory.Exists(folder))
+            return;
+
+        if (IsAsInstalled(folder))
+        {
+            PatientFile.DeleteFolder(folder);
+            return;
+        }
+
+        string kept = AssetSystemEntry.FindFreeName(Path.Combine(ResourceConsts.GetModDir().CreateSubdirectory(ResourceConsts.REPLACED_DIR).FullName, Path.GetFileName(target)));
+        PatientFile.MoveFolder(folder, kept);
+        ResourceLog.Log($"What was in {target} is now in {kept}");
+        InstallNews.Add(target, () => LocalizationManager.Format("ModFilesKept", kept), isProblem: false);
+    }
+
+    /// <summary>Deletes the folder at the player's wish; as a whole or, if somebody holds a file in it, not at all.</summary>
+    public void Remove()
+    {
+        PatientFile.DeleteFolder(Fresh);
+        PatientFile.MoveFolder(target, Fresh);
+        CleanUp();
+    }
+
     /// <param name="then">The last step. If it fails, the old content comes back as well.</param>
     public void Swap(Action then)
     {
+        MarkAsInstalled(Fresh);
         if (Directory.Exists(target))
             PatientFile.MoveFolder(target, _old);
         try
@@ -79,12 +112,52 @@ internal sealed class FolderSwap(string target)
         {
             PatientFile.DeleteFolder(Fresh);
             if (Directory.Exists(target))
-                PatientFile.DeleteFolder(_old);
+                PutAway(_old, target);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             ResourceLog.Error($"Files of the installation beside {target} stay until the next one: {e.Message}");
         }
+    }
+
+    /// <summary>Comes before the content counts. A mark too many does no harm, and one too few costs a copy some day.</summary>
+    private static void MarkAsInstalled(string folder)
+    {
+        try
+        {
+            Directory.CreateDirectory(Marks);
+            File.WriteAllBytes(MarkOf(folder), []);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            ResourceLog.Error($"The next version will keep a copy of {folder}: {e.Message}");
+        }
+    }
+
+    private static bool IsAsInstalled(string folder)
+    {
+        try
+        {
+            return !FileTree.Below(new DirectoryInfo(folder)).Any() || File.Exists(MarkOf(folder));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>Each content that the game has ever installed has left an empty file, named after all that is in it. So folders can be moved and copied.</summary>
+    private static string MarkOf(string folder)
+    {
+        var hash = new XxHash128();
+        foreach (string name in FileTree.Below(new DirectoryInfo(folder)).Select(file => Path.GetRelativePath(folder, file.FullName).Replace('\\', '/')).Order(StringComparer.Ordinal))
+        {
+            using var content = new FileStream(Path.Combine(folder, name), FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
+            hash.Append(Encoding.UTF8.GetBytes($"{name}\0{content.Length}\0"));
+            hash.Append(content);
+        }
+
+        return Path.Combine(Marks, Convert.ToHexString(hash.GetCurrentHash()));
     }
 
     private static string Beside(string folder, string ending) => Path.Combine(Path.GetDirectoryName(folder)!, $".{Path.GetFileName(folder)}.{ending}");

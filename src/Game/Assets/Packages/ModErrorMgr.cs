@@ -25,6 +25,13 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
         .. found.SelectMany(bundle => GetErrors(bundle.Package.Metadata.guid).OfType<BundleNameCollisionError>().Where(error => error.BundleName == bundle.File.Name))
     ]);
 
+    /// <summary>The package goes. What comes in its place is looked at anew.</summary>
+    internal void ForgetFiles(ModPackage package)
+    {
+        if (GetErrors(package.Metadata.guid).OfType<AssetRegistrarError>().ToArray() is { Length: > 0 } errors)
+            Forget(errors);
+    }
+
     protected override void OnCreated()
     {
         base.OnCreated();

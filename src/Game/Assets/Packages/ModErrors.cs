@@ -26,6 +26,10 @@ public static class ModErrors
     /// <summary>What nobody has heard of concerns a game that is over.</summary>
     internal static void Forget() => Early.Clear();
 
+    /// <summary>A file of a package stays out.</summary>
+    public static void Report(ModPackage package, IPackageFile file, string finder, string fault) =>
+        Report(new AssetRegistrarError(package.Metadata.guid, package.PackageName, finder, file.Name, fault));
+
     public static void Report(ModPackageError error)
     {
         if (_listeners is null)

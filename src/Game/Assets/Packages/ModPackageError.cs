@@ -8,6 +8,9 @@ public abstract class ModPackageError(string packageGuid, string packageName)
     public string PackageName { get; } = packageName;
     public DateTime UtcTime { get; } = DateTime.UtcNow;
 
+    /// <summary>What its author has to mend, and in which file: for the lists of mods. Empty if they say it in words of their own.</summary>
+    public virtual string Message => "";
+
     protected abstract string Category { get; }
 
     public override string ToString() => $"[{Category}] {Describe()} (pkg={PackageName}/{PackageGuid})";
@@ -18,7 +21,7 @@ public abstract class ModPackageError(string packageGuid, string packageName)
 /// <summary>The package is in the game, but nobody knows its name, its version and what it needs.</summary>
 public sealed class MetadataError(string packageGuid, string packageName, string fault) : ModPackageError(packageGuid, packageName)
 {
-    public string Message => $"{ModPackageInfo.FileName}: {fault}";
+    public override string Message => $"{ModPackageInfo.FileName}: {fault}";
 
     protected override string Category => "Resolve";
     protected override string Describe() => Message;
@@ -70,9 +73,12 @@ public sealed class BundleNameCollisionError(string packageGuid, string packageN
     protected override string Describe() => $"Bundle '{BundleName}' shadowed by [{OwnerName}] ({OwnerGuid}); this package's copy will not load";
 }
 
+/// <summary>A file of the package is not in the game.</summary>
 public sealed class AssetRegistrarError(string packageGuid, string packageName, string registrarName, string fileName, string message)
     : ModPackageError(packageGuid, packageName)
 {
+    public override string Message => $"{fileName}: {message}";
+
     protected override string Category => "Registrar";
     protected override string Describe() => $"Registrar {registrarName} failed for {fileName}: {message}";
 }

@@ -39,7 +39,7 @@ public static class ModRemoval
         DirectoryInfo folder = package.Origin.UserDirectory!;
         try
         {
-            PatientFile.DeleteFolder(folder.FullName);
+            new FolderSwap(Path.TrimEndingDirectorySeparator(folder.FullName)).Remove();
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

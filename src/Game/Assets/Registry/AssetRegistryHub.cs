@@ -78,7 +78,7 @@ public sealed class AssetRegistryHub
         catch (Exception e) when (e is not OperationCanceledException)
         {
             ResourceLog.Error($"Registrar {registrar.Name} failed for {package.PackageName}/{file.Name}: {e}");
-            ModErrors.Report(new AssetRegistrarError(package.Metadata.guid, package.PackageName, registrar.Name, file.Name, e.Message));
+            ModErrors.Report(package, file, registrar.Name, e.Message);
         }
     }
 
@@ -104,6 +104,8 @@ public sealed class AssetRegistryHub
 
     private void OnPackagePreRemoved(ResolvedPackage package)
     {
+        if (ModErrorMgr.IsValid)
+            ModErrorMgr.Instance.ForgetFiles(package);
         foreach (IAssetRegistrar registrar in _registrars)
         {
             foreach (IPackageFile file in package.Raw.Files.Where(_notified[registrar].Remove))

@@ -80,7 +80,7 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
         if (!await loading.EndsInTimeAsync())
         {
             ResourceLog.Error($"[AssetSystem] {Name} TIMEOUT on {package.PackageName}/{file.Name} — likely corrupt bundle");
-            ModErrors.Report(new AssetRegistrarError(package.Metadata.guid, package.PackageName, Name, file.Name, "Load timed out (corrupt bundle?)"));
+            context.Refuse(this, "Load timed out (corrupt bundle?)");
             return null;
         }
 
@@ -101,6 +101,7 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
         catch (Exception e)
         {
             ResourceLog.Error($"[AssetSystem] {Name} handler threw on {(isCached ? "cached " : "")}{context.File.Name}: {e}");
+            context.Refuse(this, e.Message);
         }
     }
 

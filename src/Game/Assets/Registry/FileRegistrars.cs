@@ -28,7 +28,7 @@ public abstract class JsonFileRegistrar<T> : IAssetRegistrar where T : class
 
     public async Task OnFileAddedAsync(RegistrarContext context, CancellationToken token)
     {
-        if (Parse(await context.File.ReadAllBytesAsync(token), context.File) is not { } record)
+        if (Parse(await context.File.ReadAllBytesAsync(token), context) is not { } record)
             return;
 
         try
@@ -38,6 +38,7 @@ public abstract class JsonFileRegistrar<T> : IAssetRegistrar where T : class
         catch (Exception e)
         {
             ResourceLog.Error($"[AssetSystem] {GetType().Name} handler threw on {context.File.Name}: {e}");
+            context.Refuse(this, e.Message);
         }
     }
 
@@ -45,7 +46,7 @@ public abstract class JsonFileRegistrar<T> : IAssetRegistrar where T : class
 
     protected abstract void OnRecordLoaded(RegistrarContext context, T record);
 
-    private T? Parse(byte[] json, IPackageFile file)
+    private T? Parse(byte[] json, RegistrarContext context)
     {
         try
         {
@@ -53,7 +54,8 @@ public abstract class JsonFileRegistrar<T> : IAssetRegistrar where T : class
         }
         catch (BadDataException e)
         {
-            ResourceLog.Error($"[AssetSystem] {GetType().Name} failed to parse {file.Name}: {e.Message}");
+            ResourceLog.Error($"[AssetSystem] {GetType().Name} failed to parse {context.File.Name}: {e.Message}");
+            context.Refuse(this, e.Message);
             return null;
         }
     }

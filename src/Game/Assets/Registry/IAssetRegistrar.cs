@@ -28,6 +28,9 @@ public sealed record RegistrarContext(BundleLoadScheduler Scheduler, PackageRegi
     /// <summary>Tells this file from all others.</summary>
     public string FileKey => File.GetReadPath();
 
+    /// <summary>The file stays out. Its author reads why beside his package.</summary>
+    public void Refuse(IAssetRegistrar registrar, string fault) => ModErrors.Report(OwnerPackage, File, registrar.Name, fault);
+
     /// <summary>Lets a piece of content remember its package.</summary>
     public void ApplyBundleInfoTo(IHandleLoadedBundleInfo item)
     {

@@ -89,7 +89,7 @@ public static class SkinCenterApi
         foreach (CommonData.LocalCustomTexture choice in CommonDataManager.Instance.GetLocalCustomTextures().Where(choice => VehicleCustomTextureManager.IsPathInside(choice.folderName, earlier)))
             choice.folderName = place;
         CommonDataManager.Instance.SaveStorage();
-        PatientFile.DeleteFolder(earlier);
+        FolderSwap.PutAway(earlier, earlier);
         VehicleCustomTextureManager.Instance.ForgetDeletedSkins();
     }
 

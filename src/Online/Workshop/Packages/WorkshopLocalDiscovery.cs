@@ -21,7 +21,7 @@ public sealed class WorkshopLocalDiscovery
         }
     }
 
-    /// <summary>Makes subscriptions of the archives that the player has put into the folder for them. Those for other systems go, and outdated ones get another ending.</summary>
+    /// <summary>Makes subscriptions of the archives that the player has put into the folder for them. Those for other systems and outdated ones get another ending.</summary>
     public async Task ImportLocalModpacksAsync()
     {
         if (ResourceConsts.GetWorkshopLocalDir() is not { } folder)
@@ -37,6 +37,7 @@ public sealed class WorkshopLocalDiscovery
             catch (Exception e) when (e is BadDataException or InvalidDataException or IOException or UnauthorizedAccessException)
             {
                 ResourceLog.Error($"Failed to import local modpack {archive.FullName}: {e.Message}");
+                InstallNews.Refuse(archive.FullName, e);
             }
         }
 
@@ -95,9 +96,9 @@ public sealed class WorkshopLocalDiscovery
     private static List<(string Folder, ModPackageInfo Manifest)> FindInstalled()
     {
         var found = new List<(string, ModPackageInfo)>();
-        foreach (string path in Directory.EnumerateFiles(WorkshopPackageInstaller.InstallRoot, ModPackageInfo.FileName, SearchOption.AllDirectories))
+        foreach (FileInfo description in FileTree.Below(new DirectoryInfo(WorkshopPackageInstaller.InstallRoot), ModPackageInfo.FileName))
         {
-            string folder = Path.GetDirectoryName(path)!;
+            string folder = description.DirectoryName!;
             if (Path.GetRelativePath(WorkshopPackageInstaller.InstallRoot, folder).StartsWith('.'))
                 continue;   // the rest of an installation that was cut off
 
@@ -108,7 +109,7 @@ public sealed class WorkshopLocalDiscovery
             }
             catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
             {
-                ResourceLog.Error($"Failed to read {path}: {e.Message}");
+                ResourceLog.Error($"Failed to read {description.FullName}: {e.Message}");
             }
         }
 
@@ -135,8 +136,10 @@ public sealed class WorkshopLocalDiscovery
         });
         if (manifest is null || !LobbyExtension.AssetTargets.Contains(LobbyExtension.ToWorkshop(manifest.buildTarget)))
         {
-            ResourceLog.Log($"{archive.Name} is deleted: it {(manifest is null ? "does not say what it is" : $"was built for '{manifest.buildTarget}'")}");
-            PatientFile.Delete(archive.FullName);
+            string fault = manifest is null ? $"it has no {ModPackageInfo.FileName}" : $"it was built for '{manifest.buildTarget}'";
+            ResourceLog.Log($"{archive.Name} is passed over: {fault}");
+            AssetSystemEntry.MarkAsDone(archive);
+            InstallNews.Refuse(archive.FullName, fault);
             return false;
         }
 

@@ -69,29 +69,36 @@ public sealed class WorkshopPackageInstaller : IDisposable
     public Task InstallAllPendingAsync(bool fireInstallEvent) => InstallPendingRowsAsync(fireInstallEvent, includeUpdates: true);
 
     /// <summary>Deletes the package's folder and takes its content out of the game. Only folders of the workshop's own are ever deleted.</summary>
-    public void Unregister(WorkshopSubscribeInfo info)
+    /// <returns>False if it is still there because another program uses it. The player knows.</returns>
+    public bool Unregister(WorkshopSubscribeInfo info)
     {
-        _waiting.Remove(info.installFolder);
         if (info.installFolder.Length == 0 || !Directory.Exists(info.installFolder))
-            return;
+        {
+            _waiting.Remove(info.installFolder);
+            return true;
+        }
 
         string folder = Path.GetFullPath(info.installFolder);
         if (!IsOwnFolder(folder))
         {
             ResourceLog.Error($"{folder} is not below {InstallRoot}, so it stays");
-            return;
+            return true;
         }
 
         try
         {
-            PatientFile.DeleteFolder(folder);
+            new FolderSwap(Path.TrimEndingDirectorySeparator(folder)).Remove();
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             ResourceLog.Error($"Failed to delete {folder}: {e.Message}");
+            GameDialog.ShowConfirm(LocalizationManager.Format("ModNotDeleted", info.GetDisplayName(), e.Message), null, hasCancel: false);
+            return false;
         }
 
+        _waiting.Remove(info.installFolder);
         AssetBundleManager.UnregisterExternalPackagesAsync([new DirectoryInfo(folder)]).Forget("Unregistering a package");
+        return true;
     }
 
     private static bool IsOwnFolder(string folder) => Path.GetFullPath(folder).StartsWith(InstallRoot + Path.DirectorySeparatorChar, StringComparison.Ordinal);
@@ -151,7 +158,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
     /// <summary>The archive is of no use. What was installed before counts again.</summary>
     private static async Task Discard(WorkshopSubscribeInfo info)
     {
-        DeleteArchive(info.modPackFilePath);
+        DeleteArchive(info.modPackFilePath, isBad: true);
         info.modPackFilePath = "";
         info.subscriptionStage = WorkshopSubscriptionStage.Unknown;
         if (await ReadInstalledAsync(info) is { } old)
@@ -159,11 +166,15 @@ public sealed class WorkshopPackageInstaller : IDisposable
     }
 
     /// <summary>Another program may hold it, to look for viruses. Then it stays until the next start.</summary>
-    private static void DeleteArchive(string archive)
+    /// <param name="isBad">Nothing of it has been installed. If the player has brought it himself, it may be his only copy.</param>
+    private static void DeleteArchive(string archive, bool isBad = false)
     {
         try
         {
-            PatientFile.Delete(archive);
+            if (isBad && !WorkshopDownloadCache.Holds(archive))
+                AssetSystemEntry.MarkAsDone(new FileInfo(archive), "refused");
+            else
+                PatientFile.Delete(archive);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -237,6 +248,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
                 ResourceLog.Error($"Unpack failed for {info.guid}: {e.Message}; reset to Unknown");
                 await Discard(info);
                 Toast("NewContentFailed", info);
+                InstallNews.Refuse(info.GetDisplayName(), e);
                 return false;
             }
 

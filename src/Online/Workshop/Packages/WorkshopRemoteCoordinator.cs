@@ -206,7 +206,9 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     private void Unsubscribe(WorkshopSubscribeInfo info)
     {
         Downloads.StopDownloadUrl(info.guid, isAborted: true);
-        installer.Unregister(info);
+        if (!installer.Unregister(info))
+            return;
+
         store.Remove(info.guid);
         GameLog.Info(LogModule.Network, $"Unsubscribe {info.guid}");
         VtrEventManager.FastDispatchEvent<RefreshWorkshopSubscriptionEvent>();

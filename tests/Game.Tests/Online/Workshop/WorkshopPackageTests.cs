@@ -38,7 +38,7 @@ public sealed class WorkshopPackageTests : IDisposable
         Start();
         Assert.Contains("mine", TinyPackages.InGame);
         Assert.Equal(("mine", WorkshopSubscriptionStage.Installed), (Assert.Single(Subs.All).guid, Subs.All[0].subscriptionStage));
-        Assert.Equal(["b.installed", "cut.modpack", "evil.modpack", "two.modpack"], Directory.GetFiles(_local).Select(Path.GetFileName).Order());
+        Assert.Equal(["b.installed", "cut.modpack", "evil.modpack", "phone.installed", "two.modpack"], Directory.GetFiles(_local).Select(Path.GetFileName).Order());
         Assert.Equal(3, _game!.Errors.Count(static error => error.Contains("Failed to import local modpack")));
 
         // The new version waits for the next start, and the old one stays in use.

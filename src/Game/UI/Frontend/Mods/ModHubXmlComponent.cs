@@ -102,7 +102,7 @@ public sealed class ModHubXmlComponent : UIChildComponent
         view.ModNameLabel.Text = package.Title();
         view.DescriptionLabel.Text = package.Description();
         view.DeleteButton.IsEnabled = !_isDeleting && package.Origin.CanRemove;
-        foreach ((TextBlock label, string text) in new[] { (view.AuthorLabel, package.Metadata.author), (view.SupportLabel, package.Metadata.supportURL), (view.MetaLabel, package.Meta()),
+        foreach ((TextBlock label, string text) in new[] { (view.AuthorLabel, package.Metadata.author), (view.SupportLabel, package.Support()), (view.MetaLabel, package.Meta()),
             (view.ErrorsLabel, package.Errors()) })
             (label.Text, ((Control)label.Parent!).IsVisible) = (text, text.Length > 0);
     }

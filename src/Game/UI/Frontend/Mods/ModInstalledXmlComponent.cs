@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>The list of that report. It follows what is installed while it is open.</summary>
 public sealed partial class ModInstalledXmlComponent : UIChildComponent
 {
-    private List<IModPackageView> _displayList = [];
+    private List<News> _displayList = [];
     private AssetBundleManager _packages = null!;
     private ModErrorMgr _errors = null!;
 
@@ -36,28 +36,32 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent
     private static void Close()
     {
         AssetSys.Packages?.ClearNewlyInstalled();
+        InstallNews.Clear();
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_INSTALLED_PANEL);
     }
 
-    /// <summary>Null if all is well.</summary>
-    private static string? GetProblem(IModPackageView package) =>
-        package.UnresolvedInfo is not null ? GuidParen().Replace(package.Meta(), "")
-        : ModErrorMgr.Instance.GetErrors(package.Metadata.guid).OfType<BundleNameCollisionError>().FirstOrDefault() is { } collision
-            ? LocalizationManager.Format("PackageBundleCollision", PackageViews.TitleOf(collision.OwnerGuid) ?? collision.OwnerName)
-        : package.Errors() is { Length: > 0 } errors ? errors : null;
+    /// <summary>Empty if all is well.</summary>
+    private static string GetProblem(IModPackageView package) => package.UnresolvedInfo is null ? package.Errors() : GuidParen().Replace(package.Meta(), "");
 
     [GeneratedRegex(@"\s*\([0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12}\)")]
     private static partial Regex GuidParen();
+
+    private static News Describe(IModPackageView package) =>
+        GetProblem(package) is { Length: > 0 } problem ? new News(package.Title(), package.Metadata.author, problem, true) : new News(package.Title(), package.Metadata.author, package.Description(), false);
+
+    private static News Describe(InstallNotice notice) =>
+        new(PackageViews.All().Find(package => package.PackageName == notice.Place)?.Title() ?? Path.GetFileName(notice.Place), "", notice.Text(), notice.IsProblem);
 
     private void RefreshPackages()
     {
         view.ModList.ItemsSource = null;
         view.ModList.ItemsSource = _displayList =
         [
+            .. InstallNews.All.Select(Describe),
             .. AssetBundleManager.GetNewlyInstalledPackageInfo()
                 .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: false))
-                .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Where(static package => GetProblem(package) is not null))
-                .DistinctBy(static package => package.PackageName)
+                .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Where(static package => GetProblem(package).Length > 0))
+                .DistinctBy(static package => package.PackageName).Select(Describe)
         ];
     }
 
@@ -66,11 +70,12 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent
 
     private void BindRow(Control row, int index)
     {
-        IModPackageView package = _displayList[index];
-        string? problem = GetProblem(package);
-        row.Classes.Set("mi-item--error", problem is not null);
-        UDocUIUtil.FindElement<TextBlock>(row, "mi-item-name")!.Text = package.Title();
-        UDocUIUtil.FindElement<TextBlock>(row, "mi-item-author")!.Text = package.Metadata.author;
-        UDocUIUtil.FindElement<TextBlock>(row, "mi-item-desc")!.Text = problem ?? package.Description();
+        News news = _displayList[index];
+        row.Classes.Set("mi-item--error", news.IsProblem);
+        UDocUIUtil.FindElement<TextBlock>(row, "mi-item-name")!.Text = news.Title;
+        UDocUIUtil.FindElement<TextBlock>(row, "mi-item-author")!.Text = news.Author;
+        UDocUIUtil.FindElement<TextBlock>(row, "mi-item-desc")!.Text = news.Text;
     }
+
+    private sealed record News(string Title, string Author, string Text, bool IsProblem);
 }

@@ -14,6 +14,9 @@ internal static class PackageViews
 
     public static string Description(this IModPackageView package) => package.Metadata.GetDescription(LocalizationManager.lang);
 
+    /// <summary>Where its author can be asked. What the game has exported itself only bears its mark there.</summary>
+    public static string Support(this IModPackageView package) => package.Metadata.supportURL is ModPackageInfo.ExportedByGame ? "" : package.Metadata.supportURL;
+
     /// <summary>What it lacks, or else by what other packages know it.</summary>
     public static string Meta(this IModPackageView package) => package.UnresolvedInfo switch
     {
@@ -24,10 +27,13 @@ internal static class PackageViews
         null => package.Metadata.uuid.Length > 0 ? package.Metadata.uuid : package.Metadata.guid
     };
 
-    /// <summary>What its author has to mend in its description and its scripts, a line each.</summary>
-    public static string Errors(this IModPackageView package) => string.Join('\n', ModErrorMgr.Instance.GetErrors(package.Metadata.guid)
-        .Select(static error => error is MetadataError metadata ? metadata.Message : (error as LuaScriptError)?.Message).OfType<string>());
+    /// <summary>What gets in its way, and what its author has to mend, a line each.</summary>
+    public static string Errors(this IModPackageView package) =>
+        string.Join('\n', ModErrorMgr.Instance.GetErrors(package.Metadata.guid).Select(Describe).Where(static line => line.Length > 0).Distinct());
 
     public static bool Matches(this IModPackageView package, string filter) =>
         string.IsNullOrWhiteSpace(filter) || package.Title().Contains(filter.Trim(), StringComparison.OrdinalIgnoreCase);
+
+    private static string Describe(ModPackageError error) => error is BundleNameCollisionError collision
+        ? LocalizationManager.Format("PackageBundleCollision", TitleOf(collision.OwnerGuid) ?? collision.OwnerName) : error.Message;
 }

@@ -24,6 +24,7 @@ public sealed class UserVehiclePackageRegistrar : JsonFileRegistrar<UserVehicleP
         if (DesignCheck.FindFault(design) is { } fault)
         {
             ResourceLog.Error($"[AssetSystem] The design {context.File.Name} cannot be built: {fault}");
+            context.Refuse(this, fault);
             return;
         }
 
@@ -62,6 +63,7 @@ public sealed class BinaryDIYVehicleInfoMetaRegistrar : IAssetRegistrar
         if (!IOHelper.IsPlainFileName(meta.binaryFileName) || !File.Exists(Path.Combine(folder, meta.binaryFileName)))
         {
             ResourceLog.Error($"[AssetSystem] Missing binary payload {Path.Combine(folder, meta.binaryFileName)} for {context.File.Name}");
+            context.Refuse(this, $"{meta.binaryFileName} is missing");
             return;
         }
 
@@ -69,6 +71,7 @@ public sealed class BinaryDIYVehicleInfoMetaRegistrar : IAssetRegistrar
         if (await HashUtil.CalculateFileHashAsync(binary.FullName) != meta.binaryHash)
         {
             ResourceLog.Error($"[AssetSystem] Hash mismatch for {meta.binaryFileName}");
+            context.Refuse(this, $"{meta.binaryFileName} is damaged");
             return;
         }
 
@@ -80,7 +83,7 @@ public sealed class BinaryDIYVehicleInfoMetaRegistrar : IAssetRegistrar
 
     public void OnFileRemoved(RegistrarContext context) => VehicleInfoManager.Instance.RemoveDIYVehiclesOf(context.OwnerPackage.Metadata.guid);
 
-    private static async Task<BinaryDIYVehicleInfoMeta?> ReadSummaryAsync(RegistrarContext context, CancellationToken token)
+    private async Task<BinaryDIYVehicleInfoMeta?> ReadSummaryAsync(RegistrarContext context, CancellationToken token)
     {
         try
         {
@@ -89,6 +92,7 @@ public sealed class BinaryDIYVehicleInfoMetaRegistrar : IAssetRegistrar
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {
             ResourceLog.Error($"[AssetSystem] Failed to parse {context.File.Name}: {e.Message}");
+            context.Refuse(this, e.Message);
             return null;
         }
     }
