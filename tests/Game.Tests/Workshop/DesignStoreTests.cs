@@ -375,9 +375,13 @@ public sealed class DesignStoreTests
             mode.GetRules()[^1].SetCustomBuffer([7, 7, 7]);
             home.Ask(mode.SaveVehicleAsync("a/b", overwrite: false, thumbnail: false));
             DIYUserDefined design = mode.CurUserDefined.Get();
-            Task export = DIYDataPackageManager.Instance.ExportUserDefine(design);
-            home.Game.RunUntil(() => export.IsCompleted, atMostSeconds: 10);
             string path = Path.Combine(AssetBundleManager.GetExportPackageFolder().FullName, $"Universal_a_b_{design.guid}.modpack");
+
+            // An earlier game ended in the middle of it, and now the player presses twice.
+            File.WriteAllText(path + ".new", "half");
+            Task export = Task.WhenAll(DIYDataPackageManager.Instance.ExportUserDefine(design), DIYDataPackageManager.Instance.ExportUserDefine(design));
+            home.Game.RunUntil(() => export.IsCompleted, atMostSeconds: 10);
+            Assert.Empty(home.Game.Errors);
             archive = File.ReadAllBytes(path);
             using ZipArchive zip = ZipFile.OpenRead(path);
             Assert.Equal(["package.json", $"{design.guid}.uvb", $"{design.guid}.uvbm"], zip.Entries.Select(static entry => entry.FullName).Order(StringComparer.Ordinal).OrderByDescending(static name => name == "package.json"));

@@ -13,6 +13,9 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     /// <summary>File systems know no longer names than 255 bytes, and the GUID has to fit as well.</summary>
     private const int LongestName = 50;
 
+    /// <summary>Packages that are being written.</summary>
+    private static readonly HashSet<string> Writing = [];
+
     /// <summary>Makes a file name of what a player typed, for all systems.</summary>
     public static string GetSafeName(string text) => IOHelper.ReplaceForbiddenLetters(text);
 
@@ -126,6 +129,10 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     /// <summary>An older archive of this name is replaced when the new one is whole.</summary>
     private static async Task CreateZip(string packageName, List<(string Name, byte[] Content)> files)
     {
+        // The player has pressed twice. One answer is enough.
+        if (!Writing.Add(packageName))
+            return;
+
         DirectoryInfo folder;
         string path, fresh = "";
         try
@@ -135,7 +142,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
             fresh = path + ".new";
             await Work.Run(() =>
             {
-                using (ZipArchive archive = ZipFile.Open(fresh, ZipArchiveMode.Create, Encoding.UTF8))
+                using (var archive = new ZipArchive(new FileStream(fresh, FileMode.Create, FileAccess.Write), ZipArchiveMode.Create, leaveOpen: false, Encoding.UTF8))
                 {
                     foreach ((string name, byte[] content) in files)
                     {
@@ -152,6 +159,10 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
             IOHelper.SafeDelete(fresh);
             Refuse(e.Message);
             return;
+        }
+        finally
+        {
+            Writing.Remove(packageName);
         }
 
         GameDialog.ShowConfirm(LocalizationManager.Format("ExportAt", path), null, hasCancel: false);
