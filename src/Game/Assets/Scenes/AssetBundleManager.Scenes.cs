@@ -26,6 +26,7 @@ public sealed partial class AssetBundleManager
         ("water", () => OceanManager.Instance.Clear()),
         ("rubble", () => BuildingCollapseManager.Instance.Clear()),
         ("capture zones", () => CaptureZoneManager.Instance.Clear()),
+        ("shapes of modes and scripts", () => MeshManager.Instance.Clear()),
         ("damage replays", () => DamageReplayAssetManager.Instance.Clear()),
         ("camouflages", () => CamouflageManager.Instance.ReleaseLoadedCamos()),
         ("masks", () => MaskTextureManager.Instance.ReleaseLoadedMasks()),

@@ -45,6 +45,9 @@ public sealed class MeshManager : IManager<MeshManager>
             SceneNodeManager.ObjectDestroy(shape);
     }
 
+    /// <summary>The map is going, and all shapes with it.</summary>
+    public void Clear() => _meshMap.Clear();
+
     private static Mesh MakeWall(Vector3[] outline, float height)
     {
         int count = outline.Length;

@@ -64,6 +64,8 @@ public sealed class ParticleService : SceneService
             _busy[count++] = system.Cloud;
         }
 
+        Array.Clear(_busy, count, _busy.Length - count);   // or clouds whose vehicles are long gone stay in memory
+
         // Where particles are only counted, waking other threads would take longer.
         if (IsDrawn)
             _job = Jobs.Schedule(new SimulationJob(_busy), count, SystemsPerJob);

@@ -112,11 +112,6 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
     {
         base.OnDeactivate();
         All.Remove(this);
-        foreach ((Collider box, VehicleDetectionComponent owner) in ByBox)
-        {
-            if (owner == this)
-                ByBox.Remove(box);
-        }
     }
 
     public override void OnRecycled()
@@ -125,6 +120,13 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
         _isOn = false;
         _time = 0;
         _holds.Clear();
+
+        // Not on deactivation: a vehicle that goes while it is put together has boxes, but was never active.
+        foreach ((Collider box, VehicleDetectionComponent owner) in ByBox)
+        {
+            if (owner == this)
+                ByBox.Remove(box);
+        }
     }
 
     private void Sleep()
