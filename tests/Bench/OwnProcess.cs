@@ -17,7 +17,11 @@ internal static class OwnProcess
 
         var start = new ProcessStartInfo(program, arguments);
         if (!isDrawn)
+        {
             start.Environment[NoDrawing] = "1";
+            start.Environment["GALLIUM_THREAD"] = "0";   // with a thread of its own the driver of Debian 12 now and then crashes then
+        }
+
         using Process process = Process.Start(start)!;
         process.WaitForExit();
         if (process.ExitCode != 0)
