@@ -33,7 +33,7 @@ public sealed class AircraftWeaponTests
         Flight flight = air.Fly("ju88");
         air.Game.Press(Key.R);
         air.Game.Run(0.3f);
-        Assert.True(Assert.Single(flight.Weapons(Trigger.Rocket)).IsBulletOut(0));
+        Assert.Equal([true, false], flight.Weapons(Trigger.Rocket).Select(static torpedo => torpedo.IsBulletOut(0)));
     }
 
     [Fact]

@@ -143,7 +143,7 @@ public sealed record LiveryFile(Vector3[] Upper, Vector3 Under, string Style, bo
     public ZoneOfPaintFile[] Zones { get; init; } = [];
 }
 
-/// <param name="Kind">"cross", "ironcross" or "star".</param>
+/// <param name="Kind">"cross", "ironcross", "star" or "barredstar".</param>
 /// <param name="On">"side", "top", "bottom" or "wings" for both of these.</param>
 public sealed record MarkFile(string Kind, string On, Vector3 At, float Size);
 

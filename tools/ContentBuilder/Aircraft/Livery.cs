@@ -9,7 +9,7 @@ public sealed class Livery
     /// <summary>The paint shop wears a coat of this grey; what it does to the grey is done to every colour.</summary>
     private const float Primer = 0.3f;
 
-    private static readonly Vector3 White = new(0.66f, 0.66f, 0.63f), Black = new(0.012f), Red = new(0.45f, 0.02f, 0.015f);
+    private static readonly Vector3 White = new(0.66f, 0.66f, 0.63f), Black = new(0.012f), Red = new(0.45f, 0.02f, 0.015f), Blue = new(0.012f, 0.025f, 0.1f);
     private static readonly Chart Sheet = new(1, 1, Surface.Paint, static (_, _) => default);
 
     private readonly Airframe _frame;
@@ -118,13 +118,21 @@ public sealed class Livery
                 float arm = 0.13f + 0.3f * along * along;
                 return along > 1 || across > arm + 0.12f ? null : across > arm ? White : Black;
             case "star":
-                // Folded into the half of one point, whose edge is then a straight line.
-                float angle = Abs(IEEERemainder(Atan2(at.X, at.Y), Tau / 5)), inside = 0.309f - at.Length() * Sin(angle + PI / 10);
+                float inside = InsideStar(at);
                 return inside < 0 ? null : inside < 0.05f ? White : Red;
+            case "barredstar":
+                // A white star on a blue disc between white bars with a red stripe; the whole has a blue edge.
+                Vector2 disc = at * 2, bar = Vector2.Abs(disc);
+                if (disc.Length() < 1)
+                    return InsideStar(disc) > 0 ? White : Blue;
+                return bar.X > 2 || bar.Y > 0.36f ? null : bar.X > 1.9f || bar.Y > 0.26f ? Blue : bar.Y < 0.085f ? Red : White;
             default:
-                throw new ContentProblem($"There is no mark '{kind}'. Choose cross, ironcross or star.");
+                throw new ContentProblem($"There is no mark '{kind}'. Choose cross, ironcross, star or barredstar.");
         }
     }
+
+    /// <summary>How deep within a star of five points this lies; below 0 outside of it. The star is folded into the half of one point, whose edge is then a straight line.</summary>
+    private static float InsideStar(Vector2 at) => 0.309f - at.Length() * Sin(Abs(IEEERemainder(Atan2(at.X, at.Y), Tau / 5)) + PI / 10);
 
     /// <summary>A plume behind each row of exhausts that sinks, widens and fades.</summary>
     private float Soot(Vector3 place)

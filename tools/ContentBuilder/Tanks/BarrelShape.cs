@@ -48,7 +48,7 @@ public sealed class BarrelShape(Shapes shapes, GunFile gun, float root)
     public Vector3 MachineGunMuzzle => new(gun.Coaxial, 0.02f, root + 0.16f);
 
     /// <summary>The machine gun beside the gun; it tilts with it, but does not recoil.</summary>
-    public ChartMesh MachineGun() => gun.Coaxial > 0
+    public ChartMesh MachineGun() => gun.Coaxial != 0
         ? shapes.Tube([MachineGunMuzzle with { Z = root - 0.1f }, MachineGunMuzzle], 0.02f, 6, Surface.Iron)
         : new ChartMesh();
 
