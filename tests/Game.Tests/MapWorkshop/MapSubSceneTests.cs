@@ -106,6 +106,9 @@ public sealed class MapSubSceneTests
         home.Place("RedStart", new Vector3(0, 1, -100));
         home.Place("BlueStart", new Vector3(0, 1, 100));
         home.Place("Patrol", new Vector3(60, 1, 0));
+
+        // Ground of one's own beside it takes nothing away from the blocks.
+        home.Place("Meadow", new Vector3(250, 0, -250));
         Assert.True(mode.SaveMapChecked("Yard", overwrite: false) is var saved && saved.Ok, saved.Message);
         home.Leave();
 
@@ -115,6 +118,18 @@ public sealed class MapSubSceneTests
         var way = new NavPath();
         Assert.True(NavMesh.CalculatePath(new Vector3(0, 0, -100), new Vector3(0, 0, 100), 1, way) && way.Status == NavPathStatus.Complete && way.Corners.Count > 2);
         Assert.Empty(home.Game.Errors);
+        home.Leave();
+
+        // While its file is missing, nothing moves.
+        home.Restart();
+        mode = home.Enter();
+        home.Ask(mode.LoadMapByNameAsync("Yard"));
+        Assert.Contains("yard.rfl", GameDialog.Question);
+        Assert.True(mode.SaveMapChecked("Yard", overwrite: true).Ok);
+        RvlResourceManager.Instance.AddFileInfo(new FileInfo(Path.Combine(GamePaths.GameData, "samples", "yard.rfl")));
+        home.Ask(mode.LoadMapByNameAsync("Yard"));
+        Assert.True(HasWall());
+        Assert.All(mode.RegisteredItems.OfType<DIYMapTagItemComponent>(), static point => Assert.InRange(point.Transform.Position.X, -1, 61));
 
         static bool HasWall() => Physics.Linecast(new Vector3(0, 2, -20), new Vector3(0, 2, 20), 1 << SceneLayers.BuildingLayer);
     }

@@ -162,20 +162,17 @@ public static class DIYMapCreateUtil
         return ground.IsEmpty ? 0 : MathF.Sqrt(ground.Size.X * ground.Size.Z / mostCells);
     }
 
+    /// <summary>Of all that one can stand on. The land of a map in a single file may be nothing but blocks.</summary>
     private static Bounds GroundBounds()
     {
         var colliders = new List<Collider>();
         Scene.Collect(colliders);
-        Bounds ground = BoundsOf(colliders.Where(static collider => collider.Object.Layer == SceneLayers.TerrainLayer && !TerrainManager.IsBackdrop(collider)));
-        if (!ground.IsEmpty)
-            return ground;
-
-        // The land of a map in a single file may be nothing but blocks.
         var landscapes = new List<DIYMapSubSceneComponent>();
         Scene.Collect(landscapes);
-        return BoundsOf(landscapes.SelectMany(static landscape => landscape.Solids));
+        return colliders.Where(IsGround).Concat(landscapes.SelectMany(static landscape => landscape.Solids.Any(IsGround) ? [] : landscape.Solids))
+            .Aggregate(Bounds.Empty, static (all, solid) => all.With(solid.Bounds));
 
-        static Bounds BoundsOf(IEnumerable<Collider> solids) => solids.Aggregate(Bounds.Empty, static (all, solid) => all.With(solid.Bounds));
+        static bool IsGround(Collider solid) => solid.Object.Layer == SceneLayers.TerrainLayer && !TerrainManager.IsBackdrop(solid);
     }
 
     private static async Task CreateAndTell(DIYMapUserDefined.Rule rule, bool isRuntimeMode, Action<SceneObject?>? onLoaded)

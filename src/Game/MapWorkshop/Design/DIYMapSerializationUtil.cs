@@ -57,23 +57,16 @@ public static class DIYMapSerializationUtil
 
     /// <summary>Makes the whole map: its items, then the ways between them, then what has to lie on the ground.</summary>
     /// <param name="progress">Told how many of how many are done.</param>
-    /// <returns>What could not be made, because it is not installed.</returns>
+    /// <returns>What could not be made, because it is not installed or cannot be read.</returns>
     public static async Task<DIYMapUserDefined> AsyncDeserializeToCurrentScene(DIYMapUserDefined design, Action<int, int>? progress, bool isRuntimeMode)
     {
-        var left = new DIYMapUserDefined();
+        var failed = new HashSet<DIYMapUserDefined.Rule>();
         BaseGameMode? mode = GameModeManager.Instance.GetGameMode();
         int done = 0;
         foreach (DIYMapUserDefined.Rule rule in design.rules)
         {
             NameRule(rule);
-            if (DIYMapDataManager.Instance.HasGuid(rule.itemGuid))
-            {
-                DIYMapCreateUtil.AsyncCreateData(rule, isRuntimeMode, _ => Settle());
-                continue;
-            }
-
-            KeepForLater(rule, design, left);
-            Settle();
+            DIYMapCreateUtil.AsyncCreateData(rule, isRuntimeMode, item => Settle(rule, item));
         }
 
         await Frame.Until(() => done == design.rules.Count);
@@ -81,18 +74,22 @@ public static class DIYMapSerializationUtil
         if (!isRuntimeMode && GameModeManager.Instance.GetGameMode() != mode)
             throw new OperationCanceledException("The player has left the map's workshop");
 
-        Finish();
+        Finish(isRuntimeMode);
         if (isRuntimeMode)
         {
             DIYMapCreateUtil.BuildSeaFloor();
             await MapWoods.GatherAsync(Items().OfType<DIYMapPropItemComponent>());
         }
 
-        return left;
+        // One that stands there lacks no more than its landscape.
+        HashSet<string> standing = [.. Items().Select(static item => item.ruleGuid)];
+        return KeepForLater(design, design.rules.FindAll(rule => failed.Contains(rule) && !standing.Contains(rule.ruleGuid)));
 
         // One that failed is settled too.
-        void Settle()
+        void Settle(DIYMapUserDefined.Rule rule, SceneObject? item)
         {
+            if (item is null)
+                failed.Add(rule);
             done++;
             progress?.Invoke(done, design.rules.Count);
         }
@@ -112,25 +109,34 @@ public static class DIYMapSerializationUtil
         SceneAtmosphere.Relight();
     }
 
-    private static void KeepForLater(DIYMapUserDefined.Rule rule, DIYMapUserDefined design, DIYMapUserDefined left)
+    private static DIYMapUserDefined KeepForLater(DIYMapUserDefined design, List<DIYMapUserDefined.Rule> rules)
     {
-        left.rules.Add(rule);
-        if (design.extraInfos.Find(info => info.itemGuid == rule.itemGuid) is not { } info)
-            return;
-
-        GameLog.Error(LogModule.DIY, $"丢失文件. 名称: {info.itemName} GUID: {info.itemGuid}");
-        if (!left.extraInfos.Contains(info))
+        var left = new DIYMapUserDefined { rules = rules };
+        foreach (string itemGuid in rules.Select(static rule => rule.itemGuid).Distinct())
+        {
+            MapItemExtraInfo info = design.extraInfos.Find(info => info.itemGuid == itemGuid)
+                ?? new MapItemExtraInfo { itemGuid = itemGuid, itemName = DIYMapDataManager.Instance.GetData(itemGuid)?.GetDisplayName() ?? itemGuid };
+            GameLog.Error(LogModule.DIY, $"丢失文件. 名称: {info.itemName} GUID: {info.itemGuid}");
             left.extraInfos.Add(info);
+        }
+
+        return left;
     }
 
-    private static void Finish()
+    private static void Finish(bool isRuntimeMode)
     {
         DIYMapCreateUtil.BuildNavigation();
         List<DIYMapItemComponent> items = Items();
-        foreach (DIYMapTagItemComponent point in items.OfType<DIYMapTagItemComponent>().Where(static point => point.isBakeNavPoint()))
-            point.BuildNavigation(isBuildNav: false);
-        foreach (DIYMapPropItemComponent prop in items.OfType<DIYMapPropItemComponent>().Where(static prop => prop.isSnapTerrain()))
-            prop.SnapTerrain();
+
+        // Without the landscape that they stand on, they would go to whatever other ground there is, and be saved there.
+        if (isRuntimeMode || !items.OfType<DIYMapSubSceneComponent>().Any(static landscape => landscape.MissingMap is not null))
+        {
+            foreach (DIYMapTagItemComponent point in items.OfType<DIYMapTagItemComponent>().Where(static point => point.isBakeNavPoint()))
+                point.BuildNavigation(isBuildNav: false);
+            foreach (DIYMapPropItemComponent prop in items.OfType<DIYMapPropItemComponent>().Where(static prop => prop.isSnapTerrain()))
+                prop.SnapTerrain();
+        }
+
         items.ForEach(static item => item.OnSceneLoaded());
     }
 

@@ -17,7 +17,10 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(ManualLoadScene), "DIY_LoadScene", ManualLoadScene)];
 
     /// <summary>What one can bump into on its land.</summary>
-    internal IEnumerable<Collider> Solids => subScene.Exists() ? All<Collider>(subScene).Where(static solid => !solid.IsTrigger) : [];
+    internal IEnumerable<Collider> Solids => subScene.Exists() ? All<Collider>(subScene).Where(static solid => !solid.IsTrigger && !TerrainManager.IsBackdrop(solid)) : [];
+
+    /// <summary>The map whose land should lie here and does not; null if all is well.</summary>
+    internal string? MissingMap => Json.pickMapDataName.Length > 0 && !subScene.Exists() ? Json.pickMapDataName : null;
 
     public override bool IsLoadAsync() => true;
 

@@ -80,8 +80,9 @@ public sealed partial class MapDIYGameMode
         Adopt(design);
         if (UserDIYMapDataManager.Instance.GetUserDefine(design.definedName) == design && DIYMapSerializationUtil.FindMissingPlaces().Length == 0)
             _opened = Describe(Snapshot(design.definedName, design.guid));
-        if (_leftOut.extraInfos.Count > 0)
-            GameDialog.ShowConfirm(LocalizationManager.Format("MapItemsMissing", LocalizationManager.List(_leftOut.extraInfos.Select(static info => info.itemName))), null, hasCancel: false);
+        string[] missing = [.. _leftOut.extraInfos.Select(static info => info.itemName), .. _registeredItems.OfType<DIYMapSubSceneComponent>().Select(static landscape => landscape.MissingMap).OfType<string>()];
+        if (missing.Length > 0)
+            GameDialog.ShowConfirm(LocalizationManager.Format("MapItemsMissing", LocalizationManager.List(missing)), null, hasCancel: false);
         OnMapLoaded.Invoke();
     }
 
@@ -118,7 +119,7 @@ public sealed partial class MapDIYGameMode
     }
 
     /// <summary>Over an older map it takes that one's place wherever players and campaigns have chosen it.</summary>
-    private DIYMapUserDefined MakeNamed(string mapName) => Snapshot(mapName, UserDIYMapDataManager.Instance.GetUserDefine(mapName)?.guid ?? "");
+    private DIYMapUserDefined MakeNamed(string mapName) => Snapshot(mapName, UserDIYMapDataManager.Instance.FindSaved(mapName)?.Head.guid ?? "");
 
     private DIYMapUserDefined Snapshot(string name, string guid)
     {
