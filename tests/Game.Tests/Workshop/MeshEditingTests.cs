@@ -1,4 +1,5 @@
 using System.Numerics;
+using Network.Client;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
@@ -139,6 +140,23 @@ public sealed class MeshEditingTests
         mesh.Shape.Extrude([mesh.Shape.Faces[0]], 1);
         home.Game.Finish(mode.AsyncApplyRuleChanges(isIncrement: false));
         Assert.Equal(10, MeshOf(mode)!.Shape.Faces.Count);
+    }
+
+    /// <summary>A larger one would be the plain cube again for whoever opens the design.</summary>
+    [Fact]
+    public void A_mesh_stays_small_enough_to_be_read_again()
+    {
+        using var home = new PartsHome();
+        (VehicleDIYGameMode mode, PlyformMesh mesh) = EditCube(home);
+        for (int faces = 0; faces < mesh.Shape.Faces.Count;)
+        {
+            faces = mesh.Shape.Faces.Count;
+            mode.Plyform.ReverseSelect();
+            mode.Plyform.Subdivide();
+        }
+
+        Assert.Equal(mesh.Shape.Faces.Count, Wire.Read<PlyformData>(Stored(mesh)).Faces.Count);
+        Assert.True(mesh.Shape.Faces.Count > 10_000);
     }
 
     [Fact]

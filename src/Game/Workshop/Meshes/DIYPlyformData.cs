@@ -23,7 +23,23 @@ public sealed class DIYPlyformData : DIYBaseData
         !rule.GetCustomProperties(out DIYUserCustomizePlyformProperty? property) || IsVisible(property.meshType.GetValue());
 
     /// <summary>The mesh as designs hold it.</summary>
-    public byte[] SaveMesh(PolyMesh mesh)
+    public byte[] SaveMesh(PolyMesh mesh) => Write(mesh);
+
+    /// <summary>Whether whoever opens the design gets the mesh back, and not the plain body.</summary>
+    public static bool CanBeKept(PolyMesh mesh)
+    {
+        try
+        {
+            Wire.Read<PlyformData>(Write(mesh));
+            return true;
+        }
+        catch (BadDataException)
+        {
+            return false;
+        }
+    }
+
+    private static byte[] Write(PolyMesh mesh)
     {
         var data = new PlyformData();
         data.Vertices.AddRange(mesh.Positions.Select(static position => new Network.Battle.Vector3(position.X, position.Y, position.Z)));

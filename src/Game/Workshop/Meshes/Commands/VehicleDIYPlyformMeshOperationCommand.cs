@@ -9,6 +9,9 @@ public sealed class VehicleDIYPlyformMeshOperationCommand(PlyformMesh mesh) : Ve
 
     public override bool ChangesNothing => _to?.IsLike(_from) ?? false;
 
+    /// <summary>In place of executing it.</summary>
+    public void TakeBack() => _from.ApplyTo(_mesh!);
+
     public void MakeToSnapshot() => _to = new MeshSnapshot(_mesh!.Shape);
 
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo)

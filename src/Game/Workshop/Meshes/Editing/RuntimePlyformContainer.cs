@@ -156,7 +156,7 @@ public sealed class RuntimePlyformContainer
         OnSelectionPositionChanged.Invoke();
     }
 
-    /// <summary>Makes a change that can be undone.</summary>
+    /// <summary>Makes a change that can be undone. One that no design could hold is taken back at once, and the player hears why.</summary>
     private void Model(Action<IPlyformOperation> change, bool isSelectionUsedUp = false)
     {
         if (!TryGetOperation(out IPlyformOperation? operation))
@@ -164,6 +164,14 @@ public sealed class RuntimePlyformContainer
 
         VehicleDIYPlyformMeshOperationCommand command = operation.PrepareMeshOperationCommand();
         change(operation);
+        if (!DIYPlyformData.CanBeKept(selectedMesh!.Shape))
+        {
+            command.TakeBack();
+            GameDialog.ShowToast(LocalizationManager.Get("VertexOverflow"));
+            RefreshSelection();
+            return;
+        }
+
         operation.DoMeshOperationCommand(command);
         if (isSelectionUsedUp)
             operation.ClearSelect();
