@@ -11,8 +11,8 @@ public static class MapDesignCheck
     /// <summary>Why it cannot, in a few words; null if it can.</summary>
     public static string? FindFault(DIYMapUserDefined design)
     {
-        if (design.rules.Count > DesignLimits.MapItems)
-            return $"it has {design.rules.Count} items, and {DesignLimits.MapItems} are the most";
+        if (FindExcess(design.rules.Count, cells: 0) is { } excess)
+            return excess;
         if (design.extraInfos.Count > DesignLimits.MapItems || design.folders.Count > DesignLimits.MapItems)
             return $"it names {design.extraInfos.Count} items and has {design.folders.Count} folders, and {DesignLimits.MapItems} are the most";
         if (!DesignCheck.AreNames([design.guid, design.definedName, .. design.rules.SelectMany(static rule => (string[])[rule.ruleGuid, rule.itemGuid]), .. design.extraInfos.SelectMany(static info => (string[])[info.itemGuid, info.itemName, info.jsonType]), .. design.folders.Select(static folder => folder.folderName)]))
@@ -34,16 +34,28 @@ public static class MapDesignCheck
                 return $"{definition.GetDisplayName()} ({rule.ruleGuid}): {fault}";
             if (record is DIYMapSubSceneComponentJson)
                 lands++;
-            if (record is not DIYMapTerrainItemComponentJson ground)
-                continue;
-
-            (float x, float z) = CellsOf(ground);
-            cells += (long)x * (long)z;
+            cells += CellsOf(record);
         }
 
         return lands > DesignLimits.MapLandscapes ? $"it has {lands} landscapes, and {DesignLimits.MapLandscapes} are the most"
-            : cells > MostCells ? $"all its grounds have {cells} cells, and {MostCells} are the most"
-            : null;
+            : FindExcess(design.rules.Count, cells);
+    }
+
+    /// <summary>What a builder reads who puts too much on a map; null if it is not too much.</summary>
+    /// <param name="items">Of all kinds.</param>
+    /// <param name="cells">Of all its grounds.</param>
+    public static string? FindExcess(int items, long cells) => items > DesignLimits.MapItems ? LocalizationManager.Format("TooManyMapItems", DesignLimits.MapItems)
+        : cells > MostCells ? LocalizationManager.Get("TooMuchGround")
+        : null;
+
+    /// <summary>0 for what is no ground.</summary>
+    public static long CellsOf(DIYMapItemComponentJson record)
+    {
+        if (record is not DIYMapTerrainItemComponentJson ground)
+            return 0;
+
+        (float x, float z) = SidesOf(ground);
+        return (long)x * (long)z;
     }
 
     /// <summary>Why there can be no such thing on any map; null if there can.</summary>
@@ -54,7 +66,7 @@ public static class MapDesignCheck
         if (record is not DIYMapTerrainItemComponentJson ground)
             return null;
 
-        (float x, float z) = CellsOf(ground);
+        (float x, float z) = SidesOf(ground);
         if (!(x >= 1 && z >= 1 && (int)x * (long)(int)z < MostTerrainCells))
             return $"a ground of {x:0} x {z:0} cells cannot be made";
         return ground.heightArray.Count > 0 && ground.heightArray.Count != ((int)x + 1) * ((int)z + 1) ? "its heights do not fit its size" : null;
@@ -74,7 +86,7 @@ public static class MapDesignCheck
     }
 
     /// <summary>Along both sides, as it was saved or else as it is wanted.</summary>
-    private static (float X, float Z) CellsOf(DIYMapTerrainItemComponentJson ground) => ground.heightArray.Count > 0
+    private static (float X, float Z) SidesOf(DIYMapTerrainItemComponentJson ground) => ground.heightArray.Count > 0
         ? (ground.serializedDensitiy * ground.serializedWidthX, ground.serializedDensitiy * ground.serializedWidthZ)
         : (ground.density * ground.widthX, ground.density * ground.widthZ);
 

@@ -21,6 +21,9 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     /// <summary>What has changed since it was last shown, and since one last drove on it.</summary>
     private Stretch _unseen = Stretch.None, _unfelt = Stretch.None;
 
+    private bool IsLevel => !_field.Heights.AsSpan().ContainsAnyExcept(0f);
+    private bool IsOfWantedSize => (Json.widthX, Json.widthZ, Json.density) == (Json.serializedWidthX, Json.serializedWidthZ, Json.serializedDensitiy);
+
     public DIYMapTerrainItemComponentJson terrainJson => Json;
 
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions =>
@@ -83,7 +86,8 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     {
         base.SerializeProperty();
         bool isNew = Json.heightArray.Count != _field.Heights.Length;
-        Json.heightArray = [.. _field.Heights.Select((height, i) => isNew || _isTouched[i] ? (int)MathF.Round(height * DIYMapTerrainItemComponentJson.Millimetres) : Json.heightArray[i])];
+        Json.heightArray = IsLevel && IsOfWantedSize ? []
+            : [.. _field.Heights.Select((height, i) => isNew || _isTouched[i] ? (int)MathF.Round(height * DIYMapTerrainItemComponentJson.Millimetres) : Json.heightArray[i])];
         _knownHeights = Json.heightArray;
         Array.Clear(_isTouched);
     }
@@ -91,13 +95,19 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     public void ResizeTerrain()
     {
         string? refusal =
-            (Json.widthX, Json.widthZ, Json.density) == (Json.serializedWidthX, Json.serializedWidthZ, Json.serializedDensitiy) ? "SameSize"
-            : _field.Heights.AsSpan().ContainsAnyExcept(0f) ? "NewTerrainToResize"
+            IsOfWantedSize ? "SameSize"
+            : !IsLevel ? "NewTerrainToResize"
             : !isValidateSize() ? "VertexOverflow"
             : null;
         if (refusal is not null)
         {
             GameDialog.ShowToast(LocalizationManager.Get(refusal));
+            return;
+        }
+
+        if (Workshop?.FindExcess([new DIYMapTerrainItemComponentJson { widthX = Json.widthX, widthZ = Json.widthZ, density = Json.density }], replaced: Json) is { } excess)
+        {
+            GameDialog.ShowToast(excess);
             return;
         }
 
@@ -200,7 +210,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     /// <summary>Shows the heights of the record. None at all mean level ground.</summary>
     private void TakeHeights()
     {
-        if (Json.heightArray.Count == (Json.serializedSizeX + 1) * (Json.serializedSizeZ + 1) &&
+        if ((Json.heightArray.Count == 0 || Json.heightArray.Count == (Json.serializedSizeX + 1) * (Json.serializedSizeZ + 1)) &&
             (Json.serializedSizeX, Json.serializedSizeZ, 1 / Json.serializedDensitiy) != (_field.CellsX, _field.CellsZ, _field.CellSize))
         {
             Build();

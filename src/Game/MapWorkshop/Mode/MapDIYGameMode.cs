@@ -11,7 +11,7 @@ namespace Vantrel.Core.GameMode;
 public sealed partial class MapDIYGameMode : BaseGameMode
 {
     private const int CameraPlayerUid = -1;
-    private const float CameraDistance = 20;
+    private const float CameraDistance = 20, RefusalMs = 4000;
 
     private static readonly Vector3 FirstPlace = new(-6.5f, 2.8f, 10), FirstView = new(4.2f, 150, 0);
 
@@ -124,8 +124,16 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     /// <summary>Moves and strokes leave the list of items as it is.</summary>
     public static bool IsHierarchyAffecting(MapDIYBaseCommand? command) => command is not (MapDIYTransformCommand or MapDIYTerrainBrushCommand);
 
+    /// <summary>Nothing happens if the map has no room for what it brings. Of that the player is told.</summary>
     public void ExecuteCommand(MapDIYBaseCommand command, bool isReDo = false)
     {
+        if (!isReDo && FindExcess([.. command.Added]) is { } excess)
+        {
+            GameDialog.ShowToast(excess, RefusalMs);
+            command.Refuse();
+            return;
+        }
+
         _commands.ExecuteCommand(command, isReDo);
         TellChange(IsHierarchyAffecting(command));
     }
@@ -142,6 +150,18 @@ public sealed partial class MapDIYGameMode : BaseGameMode
             TellChange(IsHierarchyAffecting(command));
     }
 
+    /// <summary>Why the map has no room for more things; null if it has, and if there are none.</summary>
+    /// <param name="added">Their values.</param>
+    /// <param name="replaced">Of a thing that goes for them.</param>
+    public string? FindExcess(IReadOnlyCollection<DIYMapItemComponentJson> added, DIYMapItemComponentJson? replaced = null)
+    {
+        if (added.Count == 0)
+            return null;
+
+        DIYMapItemComponentJson[] all = [.. _registeredItems.Select(static item => item.GetJson()).Where(json => json != replaced), .. added];
+        return MapDesignCheck.FindExcess(all.Length + _leftOut.rules.Count, all.Sum(MapDesignCheck.CellsOf));
+    }
+
     private void TellChange(bool isHierarchy)
     {
         _hasNewItems &= !isHierarchy;
@@ -150,12 +170,18 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
     private async Task StartAsync()
     {
-        if (!await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetDIYEmptyScene()))
-            return;
-
-        await MapDataManager.AddWeatherRigAsync();
+        bool isLoaded = await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetDIYEmptyScene());
+        if (isLoaded)
+            await MapDataManager.AddWeatherRigAsync();
         if (!TryGetActive(out MapDIYGameMode? running) || running != this)
             return;
+
+        if (!isLoaded)
+        {
+            GameDialog.ShowConfirm(LocalizationManager.Get("MapLoadFailed"), null, hasCancel: false);
+            GameModeManager.Instance.ExitGameMode();
+            return;
+        }
 
         GameModeManager.Instance.SetupBattleEnv();
         BattlePlayerManager.Instance.CreateFreeCameraPlayer(CameraPlayerUid, FirstPlace, Turn.Euler(FirstView), unit =>

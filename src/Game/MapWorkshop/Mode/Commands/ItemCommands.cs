@@ -55,6 +55,13 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
     /// <summary>Called each time the item has come.</summary>
     public Action<DIYMapItemComponent?>? OnCreated { get; set; }
 
+    public override IEnumerable<DIYMapItemComponentJson> Added => Sample is { } values ? [values] : [];
+
+    /// <summary>Has the kind and the size of the new item.</summary>
+    protected abstract DIYMapItemComponentJson? Sample { get; }
+
+    public override void Refuse() => OnCreated?.Invoke(null);
+
     public override void OnExecute(MapDIYGameMode gameMode, bool isReDo)
     {
         _isWanted = true;
@@ -103,16 +110,19 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
 
 public sealed class MapDIYPlaceItemCommand : MapDIYCreateItemCommand
 {
+    private readonly string _itemGuid;
     private readonly Func<DIYMapUserDefined.Rule> _makeRule;
 
     /// <summary>Places an item where a ray meets the map.</summary>
     public MapDIYPlaceItemCommand(string itemGuid, Vector3 rayOrigin, Vector3 rayDirection) =>
-        _makeRule = () => DIYMapCreateUtil.CreateRule(itemGuid, DIYMapCreateUtil.CalcPlacePosition(rayOrigin, rayDirection), Vector3.Zero, Vector3.One);
+        (_itemGuid, _makeRule) = (itemGuid, () => DIYMapCreateUtil.CreateRule(itemGuid, DIYMapCreateUtil.CalcPlacePosition(rayOrigin, rayDirection), Vector3.Zero, Vector3.One));
 
     public MapDIYPlaceItemCommand(string itemGuid, Vector3 position) : this(itemGuid, position, Vector3.Zero, Vector3.One) { }
 
     public MapDIYPlaceItemCommand(string itemGuid, Vector3 position, Vector3 eulerAngles, Vector3 localScale) =>
-        _makeRule = () => DIYMapCreateUtil.CreateRule(itemGuid, position, eulerAngles, localScale);
+        (_itemGuid, _makeRule) = (itemGuid, () => DIYMapCreateUtil.CreateRule(itemGuid, position, eulerAngles, localScale));
+
+    protected override DIYMapItemComponentJson? Sample => DIYMapDataManager.Instance.GetData(_itemGuid)?.CreateJson();
 
     protected override DIYMapUserDefined.Rule MakeRule() => _makeRule();
 }
@@ -120,6 +130,8 @@ public sealed class MapDIYPlaceItemCommand : MapDIYCreateItemCommand
 /// <summary>The copy lies exactly on the original.</summary>
 public sealed class MapDIYDuplicateItemCommand(DIYMapItemComponent sourceItem) : MapDIYCreateItemCommand
 {
+    protected override DIYMapItemComponentJson Sample => sourceItem.GetJson();
+
     protected override DIYMapUserDefined.Rule MakeRule()
     {
         sourceItem.SerializeProperty();

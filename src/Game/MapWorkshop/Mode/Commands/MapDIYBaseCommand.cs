@@ -3,6 +3,12 @@ namespace Vantrel.Core.GameMode.MapDIY;
 /// <summary>One step in the map workshop that can be taken back.</summary>
 public abstract class MapDIYBaseCommand : BaseGameModeCommand<MapDIYGameMode>
 {
+    /// <summary>The values of the things that it puts onto the map. There may be no room for them.</summary>
+    public virtual IEnumerable<DIYMapItemComponentJson> Added => [];
+
+    /// <summary>It will not be executed.</summary>
+    public virtual void Refuse() { }
+
     public override void Dispose() { }
 
     public override string GetName() => GetType().Name;
@@ -11,6 +17,14 @@ public abstract class MapDIYBaseCommand : BaseGameModeCommand<MapDIYGameMode>
 /// <summary>Several changes that are one step for the player.</summary>
 public sealed class MapDIYBatchCommand(IReadOnlyList<MapDIYBaseCommand> commands) : MapDIYBaseCommand
 {
+    public override IEnumerable<DIYMapItemComponentJson> Added => commands.SelectMany(static command => command.Added);
+
+    public override void Refuse()
+    {
+        foreach (MapDIYBaseCommand command in commands)
+            command.Refuse();
+    }
+
     public override void OnExecute(MapDIYGameMode gameMode, bool isReDo)
     {
         foreach (MapDIYBaseCommand command in commands)

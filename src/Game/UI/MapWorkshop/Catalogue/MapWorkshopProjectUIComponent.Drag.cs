@@ -31,7 +31,10 @@ public sealed partial class MapWorkshopProjectUIComponent
                 return;
 
             EndDrag();
-            OnDragCompleted(drag.Item, e.GetPosition(null));
+            if (new Rect(element.Bounds.Size).Contains(e.GetPosition(element)))
+                GameDialog.ShowToast(LocalizationManager.Get("DragOntoMap"));
+            else
+                OnDragCompleted(drag.Item, e.GetPosition(null));
         };
         element.PointerCaptureLost += (_, _) => EndDrag();
     }
