@@ -139,6 +139,9 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>The player has had enough of the battle.</summary>
     public virtual void LeaveBattle() => GameModeManager.Instance.ExitGameMode();
 
+    /// <summary>The map that was asked for cannot be loaded. Null if only that one will do.</summary>
+    public virtual MapData? FindOtherMap() => null;
+
     /// <summary>The game may be about to end: puts aside what the player has not saved.</summary>
     public virtual void KeepDraft() { }
 

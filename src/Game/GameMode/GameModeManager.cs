@@ -253,6 +253,8 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         BaseGameMode? mode = _baseGameMode;
         mode?.StopPlugins();
         bool isLoaded = await AssetBundleManager.AsyncLoadScene(mapData);
+        if (!isLoaded && mode is not null && mode == _baseGameMode && mode.FindOtherMap() is { } other)
+            isLoaded = await AssetBundleManager.AsyncLoadScene(other);
         if (mode != _baseGameMode)
             return;
 

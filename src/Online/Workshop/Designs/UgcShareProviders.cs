@@ -14,9 +14,8 @@ public sealed class VehicleUgcShareProvider(VehicleDIYGameMode mode) : IUgcShare
 
     public void Share()
     {
-        mode.SaveEditedMesh();
         if (HasCurrent())
-            Ask(Current!);
+            Ask(mode.TakeOut());
     }
 
     internal static void Ask(DIYUserDefined design)

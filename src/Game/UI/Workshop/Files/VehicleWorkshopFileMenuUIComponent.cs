@@ -14,7 +14,7 @@ public sealed class VehicleWorkshopFileMenuUIComponent : VehicleWorkshopUICompon
         ctrl.ContextMenu
             .AddItem(LocalizationManager.Get("NewVehicle"), files.NewPreset)
             .AddItem(LocalizationManager.Get("Load"), files.LoadPreset)
-            .AddItem(LocalizationManager.Get("Save"), files.SavePreset)
+            .AddItem(LocalizationManager.Get("Save"), () => files.SavePreset())
             .AddDivider()
             .AddItem(LocalizationManager.Get("Stat"), Entity.Get<VehicleWorkshopStatUIComponent>()!.OpenStat)
             .AddItem(LocalizationManager.Get("Setting"), Entity.Get<VehicleWorkshopSettingUIComponent>()!.OpenSetting);

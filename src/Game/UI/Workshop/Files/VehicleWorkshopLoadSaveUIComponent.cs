@@ -6,6 +6,7 @@ namespace Vantrel.Core.VehicleWorkshop;
 public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUIComponent, ILoadSaveHandler
 {
     private readonly List<YamlDIYVehicleInfo> _filterUserDefines = [];
+    private Action? _onSaved;
 
     public List<string> FilterLoadNames { get; } = [];
 
@@ -21,7 +22,14 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
         AskToReplace(LocalizationManager.Get("NewPresetConfirm"), () => gameMode.AsyncLoadNewUserDefined(new DIYUserDefined()).Forget("a new design"));
 
     public void LoadPreset() => GameMainLoadSaveUIComponent.LoadVisibility.Set(true);
-    public void SavePreset() => GameMainLoadSaveUIComponent.SaveVisibility.Set(true);
+
+    /// <summary>Asks for a name.</summary>
+    /// <param name="onSaved">What the player wanted to do with the saved design.</param>
+    public void SavePreset(Action? onSaved = null)
+    {
+        _onSaved = onSaved;
+        GameMainLoadSaveUIComponent.SaveVisibility.Set(true);
+    }
 
     public void RefreshLoadList(FilterLoadName filter)
     {
@@ -44,10 +52,16 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
     }
 
     public void HandleDelete(int index) => UserDIYDataManager.Instance.DeleteDIYUserDefined(_filterUserDefines[index].GetDefinedName());
-    public void HandleSave(string name) => gameMode.SaveUserDefined(name, overwriteWithoutConfirm: false, createThumbnail: true).Forget("saving a design");
+    public void HandleSave(string name) => SaveAsync(name, _onSaved).Forget("saving a design");
     public string GetDefaultSaveName() => gameMode.CurUserDefined.Get().definedName;
     public void HandleOnSaveVisibilityChanged(bool visible) { }
     public void HandleOnLoadVisibilityChanged(bool visible) { }
+
+    private async Task SaveAsync(string name, Action? onSaved)
+    {
+        if (await gameMode.SaveUserDefined(name, overwriteWithoutConfirm: false, createThumbnail: true) && IsAlive)
+            onSaved?.Invoke();
+    }
 
     /// <summary>Nothing brings back what has been built and not saved.</summary>
     private void AskToReplace(string question, Action replace)
@@ -73,7 +87,7 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
             return;
 
         if (design is null)
-            GameDialog.ShowConfirm(LocalizationManager.Format("DesignIsBroken", saved.GetDefinedName()), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("DesignIsBroken", LocalizationManager.Label(saved.GetDefinedName(), saved.Fault ?? "")), null, hasCancel: false);
         else
             await gameMode.AsyncLoadNewUserDefined(design.GetDeepCopied());
     }

@@ -26,7 +26,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
         if (_enableNewShareCode)
         {
             form.AddButton("ImportShareCode", "Import", ImportBinaryShareCode);
-            form.AddButton("ExportShareCode", "Export", () => upload(ShownDesign));
+            form.AddButton("ExportShareCode", "Export", () => upload(gameMode.TakeOut()));
             return;
         }
 
@@ -44,7 +44,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
 
     private void ExportShareCode()
     {
-        DIYUserDefined design = ShownDesign;
+        DIYUserDefined design = gameMode.TakeOut();
         string? obstacle = !AccountManager.IsHttpLoginSucceed ? LKUtil.LogInToUse : design.definedName.Length == 0 ? "PopSaveFileName"
             : design.rules.Exists(static rule => rule.TryGetCustomBuffer(out _)) ? "BinaryShareNotSupportYet" : null;
         if (obstacle is not null)

@@ -14,16 +14,6 @@ public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopF
 
     protected override string Title => "Setting";
 
-    /// <summary>As the player sees it, with the surface that he may be modelling.</summary>
-    private DIYUserDefined ShownDesign
-    {
-        get
-        {
-            gameMode.SaveEditedMesh();
-            return gameMode.CurUserDefined.Get();
-        }
-    }
-
     public override void OnActivate() => _diyMaps = [.. MapDataManager.Instance.GetMapList(MapData.Mode.VehicleDIY)];
 
     public void OpenSetting() => Open();
@@ -51,7 +41,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopF
         AddSwitch(form, "SceneVisibility", SceneVisibility, saved: gameMode.RefreshSceneVisibility);
 
         form.AddSection("Share");
-        form.AddButton("ExportPackage", "Export", () => DIYDataPackageManager.Instance.ExportUserDefine(ShownDesign).Forget("a package of a design"));
+        form.AddButton("ExportPackage", "Export", () => DIYDataPackageManager.Instance.ExportUserDefine(gameMode.TakeOut()).Forget("a package of a design"));
         AddShareRows(form);
     }
 

@@ -45,7 +45,7 @@ public sealed class VehicleWorkshopTestDriveUIComponent : VehicleWorkshopUICompo
         string name = gameMode.CurUserDefined.Get().definedName;
         if (string.IsNullOrEmpty(name))
         {
-            Entity.Get<VehicleWorkshopLoadSaveUIComponent>()!.SavePreset();
+            Entity.Get<VehicleWorkshopLoadSaveUIComponent>()!.SavePreset(gameMode.EnterTestDrive);
             GameDialog.ShowToast(LocalizationManager.Get("DriveSavedVehicle"));
         }
         else if (await gameMode.SaveUserDefined(name, overwriteWithoutConfirm: !gameMode.HasUnsavedWork(), createThumbnail: true) && IsAlive)

@@ -4,7 +4,7 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core.VehicleWorkshop;
 
 /// <summary>The dock at the left: the design as a tree. What is chosen there is chosen everywhere, and the other way round.</summary>
-public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUIComponent
+public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUIComponent, IUpdatable
 {
     private const double MinWidth = 180, MaxWidthRatio = 0.4;
 
@@ -14,6 +14,9 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
 
     /// <summary>The panel itself changes the selection of the tree.</summary>
     private bool _syncingSelection;
+
+    /// <summary>Parts come and go in hundreds. The tree follows once a frame.</summary>
+    private bool _isStale;
 
     public override void OnActivate()
     {
@@ -36,7 +39,7 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
         _resizer.BindFoldButton(view.HierarchyFoldButton);
         view.HierExpandAllButton.Click += (_, _) => _source.ExpandAll();
         view.HierCollapseAllButton.Click += (_, _) => _source.CollapseAll();
-        ReloadHierarchy();
+        _hierarchy.Rebuild();
         RefreshLayout();
     }
 
@@ -65,7 +68,16 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
         _hierarchy.SetSearchHint(LocalizationManager.Get("Search"));
     }
 
-    public void ReloadHierarchy() => _hierarchy.Rebuild();
+    public void ReloadHierarchy() => _isStale = true;
+
+    public void Update(float dt)
+    {
+        if (!_isStale)
+            return;
+
+        _isStale = false;
+        _hierarchy.Rebuild();
+    }
 
     public void RefreshLayout()
     {

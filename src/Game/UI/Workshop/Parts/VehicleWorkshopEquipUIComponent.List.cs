@@ -68,8 +68,9 @@ public sealed partial class VehicleWorkshopEquipUIComponent
             group.items.Add(data);
         }
 
+        // Those of one rank stay as their package has them: hull, turret and gun of a tank together.
         foreach (EquipGroup group in _groups)
-            group.items.Sort(static (a, b) => a.weight.CompareTo(b.weight));
+            group.items = [.. group.items.OrderBy(static item => item.weight)];
         _groups.Sort(static (a, b) => a.order != b.order ? a.order.CompareTo(b.order) : string.CompareOrdinal(a.displayName, b.displayName));
     }
 
@@ -152,7 +153,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent
 
     private sealed record EquipGroup(string id, string displayName, string subtitle, int order)
     {
-        public List<DIYBaseData> items { get; } = [];
+        public List<DIYBaseData> items { get; set; } = [];
     }
 
     private sealed class GroupView

@@ -9,6 +9,15 @@ public sealed partial class VehicleDIYGameMode
         return GetRules().Count > 0 && (_runningEdits > 0 || !UserDIYDataManager.Instance.IsSaved(CurUserDefined.Get()));
     }
 
+    /// <summary>A copy of the edited design for others, with the surface that is being modelled and the names of all parts: they may lack some.</summary>
+    public DIYUserDefined TakeOut()
+    {
+        SaveEditedMesh();
+        DIYUserDefined design = CurUserDefined.Get().GetDeepCopied();
+        UserDIYDataManager.NameParts(design);
+        return design;
+    }
+
     /// <summary>
     /// Saves the design under a name. A new name makes another design of it, and leaves the one of the old name as it is. Over an
     /// older design it takes that one's place wherever players and campaigns have chosen it.

@@ -112,6 +112,17 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         return map ?? maps.GetMapData("Empty-Scene");
     }
 
+    /// <summary>A background that he has chosen must not shut the player out for good: the row that could change it is in here.</summary>
+    public override MapData? FindOtherMap()
+    {
+        if (VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.BackgroundMap, "").Length == 0)
+            return null;
+
+        StorageAPI.SetStringValue(VehicleDIYSettingKeys.Group, VehicleDIYSettingKeys.BackgroundMap, "");
+        StorageAPI.SaveStorage();
+        return GetScene(out _isEmptyScene);
+    }
+
     /// <summary>Shows the background if the player wants it, and always for a drive.</summary>
     public void RefreshSceneVisibility()
     {

@@ -36,7 +36,10 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
 
         var summary = new BinaryDIYVehicleInfoMeta { binaryFileName = $"{design.guid}.{BinaryEnding}" };
         design.ApplyMeta(summary);
-        byte[]? thumbnail = await ReadThumbnailAsync(design.definedName);
+
+        // The catalogue has a picture of what was saved.
+        byte[]? fresh = UserDIYDataManager.Instance.IsSaved(design) ? null : await DesignThumbnail.AsyncRender(design);
+        byte[]? thumbnail = fresh is null ? await ReadThumbnailAsync(design.definedName) : await Work.Run(() => PictureFile.ToPng(PictureFile.Read(fresh)), "writing a picture");
         RoomUserDefined record = NetworkDelegateUtil.ExportUserDefinedDelegate(design);
         ModPackageInfo description = Describe(design.definedName, "DIY Vehicle", PackageContent.Vehicle, design.GetLoadGuid(), summary.itemGuids.Select(static part => DIYDataManager.Instance.GetData(part)?.GetLoadedBundleInfo()));
         await ExportBinary(record, summary, $"{NameFor(design.definedName)}_{design.guid}", design.guid, SummaryEnding, BinaryEnding, thumbnail, description);
