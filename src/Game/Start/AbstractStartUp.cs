@@ -169,6 +169,7 @@ public abstract class AbstractStartUp : SceneListener
                 await Frame.Next(Object.Token);
             await Frame.Until(() => !AssetBundleManager.IsLoadingAB(), Object.Token);
             await UserDIYDataManager.Instance.LoadFiles();
+            SceneHost.Current.Service<SaveFolder>().TellLeftOut();
             CommonDataManager.Instance.GiveDesignsTheirChoices();
             CommonDataManager.Instance.ApplySettings();
             DamageModeChoice.Load();

@@ -69,6 +69,7 @@ public class GameEnvStartUp : GamePreLoadRoot
         await Frame.Until(static () => ConfManager.Instance.isThreadComplete && UserDIYMapDataManager.Instance.isThreadComplete && !AssetBundleManager.IsLoadingAB(), Object.Token);
         AssetBundleManager.RunLuaEnvs();
         await UserDIYDataManager.Instance.LoadFiles();
+        SceneHost.Current.Service<SaveFolder>().TellLeftOut();
         CommonDataManager.Instance.GiveDesignsTheirChoices();
         CommonDataManager.Instance.ApplySettings();
         AbstractStartUp.IsRuntimeLoaded = true;

@@ -66,7 +66,13 @@ public static class LobbyCreateRoomPayloadHelper
 
         if (parameter.MapData is DIYMapData map)
         {
-            ground = await Pack(map.userDefined.ToLobby());
+            if (map.Read() is not { } design)
+            {
+                GameErrorCodeHelper.Handle(ErrorCode.ErrorCodeInvalidData);
+                return null;
+            }
+
+            ground = await Pack(design.ToLobby());
             if (ground.Length > left)
                 return Refuse(map.GetDisplayName());
         }

@@ -5,8 +5,10 @@ using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
+using Vantrel.Tests.Assets;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
+using WorkshopNetwork.Lobby;
 using Xunit;
 
 namespace Vantrel.Tests.MapWorkshop;
@@ -32,6 +34,7 @@ public sealed class MapFileTests
         Assert.False(mode.SaveMapChecked("MyMap", overwrite: false).Ok);
         Assert.True(mode.SaveMapChecked("MyMap", overwrite: true).Ok);
         names[^1] = "MyMap";
+        Assert.Equal("MyMap", MapDataManager.Instance.GetMapDataByGuid("My map")?.GetGuid());
         Assert.Equal(["MyMap"], MapDataManager.Instance.GetMapList().Select(static map => map.GetMapName()).Where(static name => name.StartsWith("My")));
         Assert.False(mode.SaveMapChecked(tooLong, overwrite: false).Ok);
         Assert.Contains(tooLong, PlayerHands.OpenView<GameDialog_ViewBinding>().MessageLabel.Text);
@@ -54,6 +57,9 @@ public sealed class MapFileTests
         Assert.True(mode.SaveMapChecked("Hill", overwrite: false).Ok);
         string path = Path.Combine(Folder.FullName, "Hill.yaml");
         byte[] before = File.ReadAllBytes(path);
+
+        // Level ground has thousands of heights that say nothing.
+        Assert.InRange(before.Length, 1, 10_000);
 
         // Nothing new can be put beside it, as on a full disk.
         Directory.CreateDirectory(path + ".new");
@@ -80,7 +86,13 @@ public sealed class MapFileTests
         itself.itemJson = """{"pickMapDataName":"Snake","localScale":{"x":1,"y":1,"z":1}}""";
         Write(new DIYMapUserDefined { definedName = "Snake", rules = [itself] });
         home.Leave();
+        CommonDataManager.Instance.GetGarageMapInfoList().Add(new CommonData.GarageMapInfo { mapGuid = "Cut" });
+        CommonDataManager.Instance.SaveStorage();
         home.Restart();
+
+        // The player hears where his mistake is, and what he has set up for that map waits until he has mended it.
+        Assert.Contains(LocalizationManager.Format("LineOfFile", Path.Combine(Folder.FullName, "Stranger.yaml"), good.Split('\n').Length + 1), GameDialog.Question);
+        Assert.Equal("Cut", Assert.Single(CommonDataManager.Instance.GetGarageMapInfoList()).mapGuid);
         Assert.Equal(["Good", "Huge", "Snake"], Store.GetDIYUserDefines().Select(static design => design.definedName));
         Assert.Single(home.Game.Errors, static error => error.Contains("Cut.yaml"));
         Assert.Single(home.Game.Errors, static error => error.Contains("Stranger.yaml"));
@@ -225,7 +237,38 @@ public sealed class MapFileTests
     }
 
     [Fact]
-    public void Items_that_are_not_installed_are_named_and_come_back()
+    public void What_was_changed_by_hand_is_replaced_only_if_the_player_says_so()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        home.BuildField();
+        Assert.True(mode.SaveMapChecked("Hill", overwrite: false).Ok);
+        string path = Path.Combine(Folder.FullName, "Hill.yaml");
+        File.AppendAllText(path, "# by hand\n");
+        mode.SaveMap("Hill", overwriteWithoutConfirm: true);
+        Assert.Equal(LocalizationManager.Format("OverrideChangedFile", "Hill"), GameDialog.Question);
+        Assert.EndsWith("# by hand\n", File.ReadAllText(path));
+        home.Game.Click(PlayerHands.OpenView<GameDialog_ViewBinding>().ConfirmButton);
+        Assert.DoesNotContain("# by hand", File.ReadAllText(path));
+        mode.SaveMap("Hill", overwriteWithoutConfirm: true);
+        Assert.Null(GameDialog.Question);
+    }
+
+    /// <summary>What is missing counts, too: it will come back.</summary>
+    [Fact]
+    public void A_full_map_takes_no_more_things()
+    {
+        using var home = new MapHome();
+        MapDIYGameMode mode = home.Enter();
+        var design = new DIYMapUserDefined { definedName = "Full", rules = [.. Enumerable.Range(1, DesignLimits.MapItems - 1).Select(static i => new DIYMapUserDefined.Rule { ruleGuid = $"{i}", itemGuid = "gone" })] };
+        home.Game.Finish(mode.LoadMapAsync(design));
+        home.Place("Crates");
+        Assert.Throws<InvalidOperationException>(() => home.Place("Crates"));
+        Assert.Single(mode.RegisteredItems);
+    }
+
+    [Theory, InlineData(false), InlineData(true)]
+    public void Items_that_are_not_installed_or_cannot_be_read_are_named_and_come_back(bool isInstalled)
     {
         using var home = new MapHome();
         MapDIYGameMode mode = home.Enter();
@@ -238,6 +281,8 @@ public sealed class MapFileTests
         File.WriteAllText(file, whole.Replace(guid, "lent"));
         home.Leave();
         home.Restart();
+        if (isInstalled)
+            DIYMapDataManager.Instance.AddData(new DIYMapPropData { itemGUID = "lent" });
         mode = home.Enter();
         home.Ask(mode.LoadMapByNameAsync("Lent"));
         Assert.Contains(crates.GetDisplayName(), PlayerHands.OpenView<GameDialog_ViewBinding>().MessageLabel.Text);

@@ -10,6 +10,7 @@ using Vantrel.Core.GameMode.VehicleDIY;
 using Vantrel.Engine;
 using Vantrel.Server;
 using Vantrel.Tests.Assets;
+using Vantrel.Tests.UI.Framework;
 using WorkshopNetwork.Lobby;
 using Xunit;
 
@@ -261,6 +262,25 @@ public sealed class DesignStoreTests
         }
 
         VehicleInfo[] Offered() => [.. catalogue.GetAllDriveableVehicleList(ignoreModule: true).Where(static info => info.GetVehicleName() == "Tiger")];
+    }
+
+    /// <summary>"Edit" opens the file in another program, and a test drive saves before it begins.</summary>
+    [Fact]
+    public void What_was_changed_by_hand_is_replaced_only_if_the_player_says_so()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        home.BuildTank();
+        home.Ask(mode.SaveVehicleAsync("Tank", overwrite: false, thumbnail: false));
+        string path = UserDIYDataManager.Instance.GetYamlVehicleInfo("Tank")!.yamlFilePath;
+        File.AppendAllText(path, "# by hand\n");
+        byte[] changed = File.ReadAllBytes(path);
+        Task<bool> save = mode.SaveUserDefined("Tank", overwriteWithoutConfirm: true, createThumbnail: false);
+        home.Game.RunUntil(static () => GameDialog.IsAsking, atMostSeconds: 5);
+        Assert.Equal(LocalizationManager.Format("OverrideChangedFile", "Tank"), GameDialog.Question);
+        home.Game.Click(PlayerHands.OpenView<GameDialog_ViewBinding>().CancelButton);
+        Assert.False(home.Ask(save));
+        Assert.Equal(changed, File.ReadAllBytes(path));
     }
 
     [Fact]

@@ -28,7 +28,7 @@ public static class Yaml
         }
         catch (YamlException e)
         {
-            throw new BadDataException(e.InnerException is null ? e.Message : $"{e.Message} {e.InnerException.Message}", e);
+            throw new BadDataException($"line {e.Start.Line}: {e.Message} {e.InnerException?.Message}".TrimEnd(), e) { Line = (int)e.Start.Line };
         }
     }
 

@@ -18,18 +18,21 @@ public static class YamlUtil
     public static T? DeserializeYaml<T>(string text) where T : class => Yaml.Read<T>(text);
 
     /// <summary>Null if there is no such file, or if it does not fit: names that the record has not got are mistakes too.</summary>
-    public static T? DeserializeYamlFromFile<T>(string storage) where T : class
+    /// <param name="storage">The file.</param>
+    /// <param name="leaveOut">Told of the mistake.</param>
+    public static T? DeserializeYamlFromFile<T>(string storage, Action<string, Exception>? leaveOut = null) where T : class
     {
         if (!File.Exists(storage))
             return null;
 
         try
         {
-            return Yaml.Read<T>(File.ReadAllText(storage), knowsAll: true);
+            return Yaml.Read<T>(new StreamReader(new MemoryStream(PatientFile.ReadAllBytes(storage))).ReadToEnd(), knowsAll: true);
         }
         catch (BadDataException e)
         {
             GameLog.Error(LogModule.System, $"Yaml Format error: {e.Message} ({storage})");
+            leaveOut?.Invoke(storage, e);
             return null;
         }
     }

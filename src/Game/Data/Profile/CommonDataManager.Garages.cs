@@ -1,5 +1,3 @@
-using Vantrel.Core.AssetSystem;
-
 namespace Vantrel.Core;
 
 // The garages that the player has set up.
@@ -9,7 +7,7 @@ public sealed partial class CommonDataManager
     public List<CommonData.GarageMapInfo> GetGarageMapInfoList()
     {
         List<CommonData.GarageMapInfo> garages = _file.Record.garageMapInfoList_v2;
-        if (AssetSys.Entry is { IsInitialized: true } content && content.Packages.Unresolved.Count == 0)
+        if (MapDataManager.Instance.KnowsAllMaps)
             garages.RemoveAll(garage => MapDataManager.Instance.GetMapDataByGuid(garage.mapGuid) is null);
         return garages;
     }

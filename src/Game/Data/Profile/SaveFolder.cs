@@ -11,6 +11,9 @@ public sealed class SaveFolder : SceneService
     /// <summary>Saves come often, and a full disk stays full.</summary>
     private const double SecondsBetweenNotices = 300;
 
+    private const int MostNamed = 5;
+
+    private readonly List<(string Path, Exception Fault)> _leftOut = [];
     private FileLock? _lock;
     private double _nextNotice;
 
@@ -26,6 +29,38 @@ public sealed class SaveFolder : SceneService
 
     /// <summary>A file could not be read at this start, nor could its spare copy: the player begins anew, and should know why.</summary>
     public bool HasLostFiles { get; set; }
+
+    /// <summary>There are files that <see cref="LeaveOut"/> was told of. What seems to be missing may be in them.</summary>
+    public bool HasLeftOut
+    {
+        get
+        {
+            lock (_leftOut)
+                return _leftOut.Count > 0;
+        }
+    }
+
+    /// <summary>
+    /// A file that the player can change by hand has a mistake, or somebody holds it: the game goes on without it. On any thread.
+    /// He hears of it once the game is ready.
+    /// </summary>
+    public void LeaveOut(string path, Exception fault)
+    {
+        lock (_leftOut)
+            _leftOut.Add((path, fault));
+    }
+
+    /// <summary>Names the files that were left out, and the lines in which the mistakes are.</summary>
+    public void TellLeftOut()
+    {
+        if (!HasLeftOut)
+            return;
+
+        IEnumerable<string> files;
+        lock (_leftOut)
+            files = [.. _leftOut.Take(MostNamed).Select(static one => one.Fault is BadDataException { Line: > 0 } mistake ? LocalizationManager.Format("LineOfFile", one.Path, mistake.Line) : LocalizationManager.Label(one.Path, one.Fault.Message))];
+        GameDialog.ShowConfirm(string.Join('\n', files.Prepend(LocalizationManager.Get("FilesLeftOut"))), null, hasCancel: false);
+    }
 
     /// <summary>The player has to know while there is still time to make room.</summary>
     public void TellOfFailure()

@@ -8,18 +8,32 @@ public sealed class ConfManager : IThreadManager<ConfManager>
 {
     private readonly string _confStorage = Path.Combine(GamePaths.Saves, "battleConfig.yaml");
 
+    private readonly SaveFolder _saves = SceneHost.Current.Service<SaveFolder>();
+
     public Conf conf { get; private set; } = new();
 
     protected override void ThreadTask()
     {
         WriteExample();
-        if (YamlUtil.DeserializeYamlFromFile<Conf>(_confStorage) is not { } own)
-            return;
+        try
+        {
+            if (YamlUtil.DeserializeYamlFromFile<Conf>(_confStorage, _saves.LeaveOut) is not { } own)
+                return;
 
-        if (own.versionCode == conf.versionCode)
-            conf = own;
-        else
+            if (own.versionCode == conf.versionCode)
+            {
+                conf = own;
+                return;
+            }
+
             GameLog.Error(LogModule.Resource, "BattleConfig Yaml version error");
+            _saves.LeaveOut(_confStorage, new BadDataException($"verion: {own.versionCode}"));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.Resource, $"The battle rules cannot be read: {e.Message}");
+            _saves.LeaveOut(_confStorage, e);
+        }
     }
 
     /// <summary>The player's rules hold also where the example cannot be written.</summary>

@@ -6,36 +6,59 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed class DIYMapData : MapData
 {
+    private readonly SavedMap? _saved;
+    private DIYMapUserDefined? _design;
+
+    public DIYMapData() => _design = new DIYMapUserDefined();
+
+    /// <summary>One of the player's own. Its file is read when somebody wants the whole.</summary>
     [NotForLua]
-    public DIYMapUserDefined userDefined = new();
+    public DIYMapData(SavedMap saved) => (_saved, Name) = (saved, saved.Name);
+
+    /// <summary>Throws <see cref="BadDataException"/> if its file has gone or been damaged since the start.</summary>
+    [NotForLua]
+    public DIYMapUserDefined userDefined
+    {
+        get => Read() ?? throw new BadDataException($"the map '{Head.definedName}' cannot be read");
+        set => _design = value;
+    }
+
+    /// <summary>Its name, GUID, season and settings.</summary>
+    internal DIYMapUserDefined Head => _saved?.Head ?? _design!;
 
     /// <summary>Another built map has its name, so lists tell its package.</summary>
     [NotForLua]
     public bool IsNameTaken { get; set; }
 
-    public override Vector3 GetSceneCameraPos => userDefined.sceneInfo.sceneCameraPos.ToVector3();
-    public override Quaternion GetSceneCameraRot => userDefined.sceneInfo.sceneCameraRot.ToQuaternion();
+    public override Vector3 GetSceneCameraPos => Head.sceneInfo.sceneCameraPos.ToVector3();
+    public override Quaternion GetSceneCameraRot => Head.sceneInfo.sceneCameraRot.ToQuaternion();
 
     public override List<Mode> GetSupportModes() => [Mode.PlayField, Mode.InfiniteMode, Mode.HostRandom, Mode.Garage];
-    public override string GetMapName() => userDefined.definedName.Replace(" ", "");
-    public override string GetDisplayName() => IsNameTaken && GetLoadedBundleInfo() is { } package ? package.TellApart(userDefined.definedName) : userDefined.definedName;
+    public override string GetMapName() => Head.definedName.Replace(" ", "");
+    public override string GetDisplayName() => IsNameTaken && GetLoadedBundleInfo() is { } package ? package.TellApart(Head.definedName) : Head.definedName;
     public override RenderPiplineType GetRenderPiplineType() => RenderPiplineType.RPN;
-    public override Season GetMapSeason() => userDefined.season;
+    public override Season GetMapSeason() => Head.season;
     public override string GetUUID() => HashUtil.GetHash(Convert.ToBase64String(Encoding.UTF8.GetBytes(RecordJson.Write(userDefined))));
 
     /// <summary>The player's own maps go by their names, of which he has each only once. That of a package has namesakes, and the game's maps go by names too.</summary>
-    public override string GetGuid() => userDefined.guid.Length > 0 && (GetLoadedBundleInfo() is not null || MapDataManager.Instance.IsGuidTaken(userDefined.definedName))
-        ? userDefined.guid : userDefined.definedName;
+    public override string GetGuid() => Head.guid.Length > 0 && (GetLoadedBundleInfo() is not null || MapDataManager.Instance.IsGuidTaken(Head.definedName))
+        ? Head.guid : Head.definedName;
 
     public override IReadOnlyList<EMapSupportVehicleType> GetMapSupportVehicleTypes() =>
-        userDefined.sceneInfo.mapSupportVehicleTypes is { Count: > 0 } vehicles ? vehicles : DefaultVehicles;
+        Head.sceneInfo.mapSupportVehicleTypes is { Count: > 0 } vehicles ? vehicles : DefaultVehicles;
+
+    /// <summary>The whole map. Null if its file has gone or been damaged since the start.</summary>
+    [NotForLua]
+    public DIYMapUserDefined? Read() => _design ?? _saved!.Read();
 
     [NotForLua]
     public override async Task<bool> AsyncLoadScene(LoadMode sceneMode, Action<float>? onProgress = null)
     {
-        if (MapDesignCheck.FindFault(userDefined) is { } fault)
+        // Replays and rooms want it as it was when the battle began.
+        _design = Read();
+        if ((_design is null ? "it cannot be read" : MapDesignCheck.FindFault(_design)) is { } fault)
         {
-            GameLog.Error(LogModule.DIY, $"The map '{userDefined.definedName}' cannot be built: {fault}");
+            GameLog.Error(LogModule.DIY, $"The map '{Head.definedName}' cannot be built: {fault}");
             return false;
         }
 

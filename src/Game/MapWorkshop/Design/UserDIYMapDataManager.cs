@@ -6,8 +6,8 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
 {
     private const string SaveFormat = ".yaml";
 
-    private readonly List<DIYMapUserDefined> _userDefines = [];
-    private readonly Dictionary<DIYMapUserDefined, string> _files = [];
+    private readonly List<SavedMap> _maps = [];
+    private readonly SaveFolder _saves = SceneHost.Current.Service<SaveFolder>();
 
     /// <summary>A design has been saved.</summary>
     public StableEvent<DIYMapUserDefined> OnAddDIYUserDefined { get; } = new();
@@ -17,26 +17,32 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
 
     private static string Storage => Path.Combine(GamePaths.Saves, "maps");
 
-    public IReadOnlyList<DIYMapUserDefined> GetDIYUserDefines()
+    /// <summary>What lists show of them.</summary>
+    [NotForLua]
+    public IReadOnlyList<SavedMap> Saved
     {
-        lock (_userDefines)
-            return [.. _userDefines];
+        get
+        {
+            lock (_maps)
+                return [.. _maps];
+        }
     }
 
-    public DIYMapUserDefined? GetUserDefine(string? definedName)
-    {
-        lock (_userDefines)
-            return _userDefines.Find(design => design.definedName == definedName);
-    }
+    /// <summary>They are spellings of one name: a map has the same file by both.</summary>
+    [NotForLua]
+    public static bool AreNamesakes(string a, string b) => FileNameOf(a).Equals(FileNameOf(b), StringComparison.OrdinalIgnoreCase);
+
+    /// <summary>Reads them all, which takes a while if there are many.</summary>
+    public IReadOnlyList<DIYMapUserDefined> GetDIYUserDefines() => [.. Saved.Select(static map => map.Read()).OfType<DIYMapUserDefined>()];
+
+    public DIYMapUserDefined? GetUserDefine(string? definedName) => Find(definedName)?.Read();
 
     /// <summary>The one whose file a design of this name would replace.</summary>
-    public DIYMapUserDefined? FindNamesake(string definedName)
-    {
-        string file = FileNameOf(definedName);
-        lock (_userDefines)
-            return _userDefines.Find(design => design.definedName == definedName)
-                ?? _userDefines.Find(design => FileNameOf(design.definedName).Equals(file, StringComparison.OrdinalIgnoreCase));
-    }
+    public DIYMapUserDefined? FindNamesake(string definedName) => FindSaved(definedName)?.Read();
+
+    /// <inheritdoc cref="FindNamesake"/>
+    [NotForLua]
+    public SavedMap? FindSaved(string definedName) => Find(definedName) ?? Saved.FirstOrDefault(map => AreNamesakes(map.Name, definedName));
 
     /// <summary>Saves a design. One of its name is replaced only if the player agrees, and a script saves none without asking.</summary>
     public void SetDIYUserDefined(DIYMapUserDefined? design, bool overwriteWithoutConfirm, Action? onSaved = null)
@@ -44,13 +50,14 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
         if (design is null)
             return;
 
-        DIYMapUserDefined? old = FindNamesake(design.definedName);
+        SavedMap? old = FindSaved(design.definedName);
+        string? question = old is null ? null : DIYFileUtil.FindQuestion(old.Name, old.FilePath, old.FileHash, overwriteWithoutConfirm && LuaOwner.Current is null);
         if (LuaOwner.Current is not null)
-            PlayersConsent.Ask(old is null ? LocalizationManager.Label(LocalizationManager.Get("Save"), design.definedName) : LocalizationManager.Format("OverrideSaveFile", old.definedName), Save);
-        else if (overwriteWithoutConfirm || old is null)
+            PlayersConsent.Ask(question ?? LocalizationManager.Label(LocalizationManager.Get("Save"), design.definedName), Save);
+        else if (question is null)
             Save();
         else
-            GameDialog.ShowConfirm(LocalizationManager.Format("OverrideSaveFile", old.definedName), SaveIf, hasCancel: true);
+            GameDialog.ShowConfirm(question, SaveIf, hasCancel: true);
 
         void SaveIf(bool isConfirmed)
         {
@@ -69,16 +76,17 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     [NotForLua]
     public bool TrySave(DIYMapUserDefined design, out string? fault)
     {
-        DIYMapUserDefined? old = FindNamesake(design.definedName);
-        string path = "";
+        SavedMap? old = FindSaved(design.definedName), saved = null;
         fault = MapDesignCheck.FindFault(design);
         try
         {
             if (fault is null)
             {
                 Directory.CreateDirectory(Storage);
-                path = old is null ? IOHelper.MakeRoom(Path.Combine(Storage, FileNameOf(design.definedName)), SaveFormat, IsInUse) : FileOf(old);
-                SafeFile.Replace(path, System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design)));
+                string path = old?.FilePath ?? IOHelper.MakeRoom(Path.Combine(Storage, FileNameOf(design.definedName)), SaveFormat, IsInUse);
+                byte[] content = System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design));
+                SafeFile.Replace(path, content);
+                saved = new SavedMap(path, content, design);
             }
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -86,24 +94,23 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             fault = e.Message;
         }
 
-        if (fault is not null)
+        if (saved is null)
         {
             GameLog.Error(LogModule.DIY, $"The map '{design.definedName}' is not saved: {fault}");
-            GameDialog.ShowConfirm(LocalizationManager.Format("MapNotSaved", design.definedName, fault), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("MapNotSaved", design.definedName, fault!), null, hasCancel: false);
             return false;
         }
 
-        if (old is not null)
-            Forget(old);
-        lock (_userDefines)
+        lock (_maps)
         {
-            _userDefines.Add(design);
-            _files[design] = path;
+            if (old is not null)
+                _maps.Remove(old);
+            _maps.Add(saved);
         }
 
         // Another spelling of the same name has the same file.
-        if (old is not null && old.definedName != design.definedName)
-            OnRemoveDIYUserDefined.Invoke(old.definedName);
+        if (old is not null && old.Name != design.definedName)
+            OnRemoveDIYUserDefined.Invoke(old.Name);
         OnAddDIYUserDefined.Invoke(design);
         return true;
     }
@@ -111,22 +118,22 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     /// <inheritdoc cref="UserDIYDataManager.MakeOwn"/>
     [NotForLua]
     public void MakeOwn(DIYMapUserDefined shared) =>
-        shared.guid = FindNamesake(shared.definedName)?.guid is { Length: > 0 } own ? own : Guid.NewGuid().ToString();
+        shared.guid = FindSaved(shared.definedName)?.Head.guid is { Length: > 0 } own ? own : Guid.NewGuid().ToString();
 
     public void DeleteDIYUserDefined(string definedName)
     {
-        if (GetUserDefine(definedName) is null)
+        if (Find(definedName) is null)
             return;
 
         PlayersConsent.Ask(LocalizationManager.Format("DeleteMapQuestion", definedName), () =>
         {
             // It may have been saved again while the question stood.
-            if (GetUserDefine(definedName) is not { } design)
+            if (Find(definedName) is not { } map)
                 return;
 
             try
             {
-                PatientFile.Delete(FileOf(design));
+                PatientFile.Delete(map.FilePath);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
@@ -136,7 +143,9 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
                 return;
             }
 
-            Forget(design);
+            map.DeleteSummary();
+            lock (_maps)
+                _maps.Remove(map);
             OnRemoveDIYUserDefined.Invoke(definedName);
         });
     }
@@ -163,52 +172,32 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     {
         try
         {
-            if (Yaml.Read<DIYMapUserDefined>(File.ReadAllText(path), knowsAll: true) is not { } design)
-                return;
-
-            lock (_userDefines)
+            SavedMap map = SavedMap.Open(path);
+            lock (_maps)
             {
                 if (IsInUse(path))
                     return;   // the player was faster, and what he has saved is newer
 
                 // He may have copied a file. The one that is called like its map is the one he works on.
-                if (GetUserDefine(design.definedName) is { } namesake)
+                if (Find(map.Name) is { } namesake)
                 {
-                    bool isOwn = Path.GetFileNameWithoutExtension(path).Equals(FileNameOf(design.definedName), StringComparison.OrdinalIgnoreCase);
-                    GameLog.Error(LogModule.DIY, $"The maps {FileOf(namesake)} and {path} are both called '{design.definedName}'. The {(isOwn ? "second" : "first")} one counts");
+                    bool isOwn = Path.GetFileNameWithoutExtension(path).Equals(FileNameOf(map.Name), StringComparison.OrdinalIgnoreCase);
+                    GameLog.Error(LogModule.DIY, $"The maps {namesake.FilePath} and {path} are both called '{map.Name}'. The {(isOwn ? "second" : "first")} one counts");
                     if (!isOwn)
                         return;
-                    Forget(namesake);
+                    _maps.Remove(namesake);
                 }
 
-                _userDefines.Add(design);
-                _files[design] = path;
+                _maps.Add(map);
             }
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {
             GameLog.Error(LogModule.DIY, $"Yaml Format error: {e.Message} ({path})");
+            _saves.LeaveOut(path, e);
         }
     }
 
-    private string FileOf(DIYMapUserDefined design)
-    {
-        lock (_userDefines)
-            return _files[design];
-    }
-
-    private bool IsInUse(string path)
-    {
-        lock (_userDefines)
-            return _files.Values.Contains(path, StringComparer.OrdinalIgnoreCase);
-    }
-
-    private void Forget(DIYMapUserDefined design)
-    {
-        lock (_userDefines)
-        {
-            _userDefines.Remove(design);
-            _files.Remove(design);
-        }
-    }
+    private SavedMap? Find(string? definedName) => Saved.FirstOrDefault(map => map.Name == definedName);
+    private bool IsInUse(string path) => Saved.Any(map => map.FilePath.Equals(path, StringComparison.OrdinalIgnoreCase));
 }

@@ -127,7 +127,7 @@ public sealed partial class MapDIYGameMode
         }
 
         UserDIYMapDataManager store = UserDIYMapDataManager.Instance;
-        if (!overwrite && store.FindNamesake(name) is not null)
+        if (!overwrite && store.FindSaved(name) is not null)
             return WorkshopOpResult.Fail($"'{name}' already exists. Pass overwrite=true to replace it.");
 
         DIYMapUserDefined design = MakeNamed(name);
@@ -142,7 +142,7 @@ public sealed partial class MapDIYGameMode
     {
         if (!UserDIYMapDataManager.IsValid || UserDIYMapDataManager.Instance.GetUserDefine(name) is not { } design)
         {
-            string saved = UserDIYMapDataManager.IsValid ? string.Join(", ", UserDIYMapDataManager.Instance.GetDIYUserDefines().Take(MostNames).Select(static map => map.definedName)) : "<none>";
+            string saved = UserDIYMapDataManager.IsValid ? string.Join(", ", UserDIYMapDataManager.Instance.Saved.Take(MostNames).Select(static map => map.Name)) : "<none>";
             return WorkshopOpResult.Fail($"no saved map named '{name}'. Saved: {saved}");
         }
 

@@ -15,7 +15,7 @@ public sealed partial class MapDIYGameMode
         folders: {_folders.Count}
         {DescribeSettings()}
         gizmo: {ActiveGizmoType.Get()}
-        savedMaps: {(UserDIYMapDataManager.IsValid ? UserDIYMapDataManager.Instance.GetDIYUserDefines().Count : 0)}
+        savedMaps: {(UserDIYMapDataManager.IsValid ? UserDIYMapDataManager.Instance.Saved.Count : 0)}
         """);
 
     public static WorkshopOpResult DescribeCatalog(string? search, int offset, int count, bool detail)
@@ -62,8 +62,8 @@ public sealed partial class MapDIYGameMode
         if (!UserDIYMapDataManager.IsValid)
             return WorkshopOpResult.Fail("UserDIYMapDataManager is not ready.");
 
-        IReadOnlyList<DIYMapUserDefined> maps = UserDIYMapDataManager.Instance.GetDIYUserDefines();
-        return WorkshopOpResult.Success(string.Join('\n', maps.Select(static map => $"{map.definedName} rules:{map.rules.Count} season:{map.season}").Prepend($"saved maps: {maps.Count}")));
+        IReadOnlyList<SavedMap> maps = UserDIYMapDataManager.Instance.Saved;
+        return WorkshopOpResult.Success(string.Join('\n', maps.Select(static map => $"{map.Name} rules:{map.ItemCount} season:{map.Head.season}").Prepend($"saved maps: {maps.Count}")));
     }
 
     private static string DescribePose(DIYMapItemComponent item) =>

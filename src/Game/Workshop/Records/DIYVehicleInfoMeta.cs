@@ -29,8 +29,12 @@ public sealed class BinaryDIYVehicleInfoMeta : AbstractDIYVehicleInfoMeta
 public sealed class YamlDIYVehicleInfoMeta : AbstractDIYVehicleInfoMeta
 {
     /// <summary>Summaries of an older one lack something, and are made anew.</summary>
-    public const int Version = 1;
+    public const int Version = 2;
 
     public uint yamlHash;
     public int version;
+
+    /// <summary>The highest of its parts, and whether one of them is the turret of a howitzer. Their packages may change that.</summary>
+    public int partsRank;
+    public bool isOfArtillery;
 }

@@ -7,8 +7,12 @@ public sealed partial class MapDataManager
 
     private readonly Dictionary<string, DIYMapData> _persistentDiyMapList = [], _temporaryDiyMapList = [];
     private readonly List<DIYMapData> _packedDiyMaps = [];
+    private bool _areDesignsListed;
 
     public bool IsDIYMap => currentMap is DIYMapData;
+
+    /// <summary>Every map that the player has is in the list: one that is not has gone, and does not only wait for its package, or for a mistake in its file to be mended.</summary>
+    public bool KnowsAllMaps => _areDesignsListed && !SceneHost.Current.Service<SaveFolder>().HasLeftOut && AssetSys.Entry is { IsInitialized: true } content && content.Packages.Unresolved.Count == 0;
 
     /// <summary>Offers a map of the player's own. One of its name goes.</summary>
     [NotForLua]
@@ -58,7 +62,7 @@ public sealed partial class MapDataManager
     private List<DIYMapData> GetDIYMaps()
     {
         List<DIYMapData> maps = [.. _temporaryDiyMapList.Values.Concat(_persistentDiyMapList.Values).DistinctBy(static map => map.GetMapName())
-            .Concat(_packedDiyMaps).DistinctBy(static map => (map.userDefined.guid, map.userDefined.definedName))];
+            .Concat(_packedDiyMaps).DistinctBy(static map => (map.Head.guid, map.Head.definedName))];
         foreach (IGrouping<string, DIYMapData> namesakes in maps.GroupBy(static map => map.GetMapName()))
         {
             bool isShared = namesakes.Skip(1).Any();
@@ -73,7 +77,7 @@ public sealed partial class MapDataManager
     private void FollowDesigns()
     {
         UserDIYMapDataManager designs = UserDIYMapDataManager.Instance;
-        designs.OnAddDIYUserDefined.AddListener(AddPersistentDIYMap);
+        designs.OnAddDIYUserDefined.AddListener(design => Offer(designs.FindSaved(design.definedName)!));
         designs.OnRemoveDIYUserDefined.AddListener(RemovePersistentDIYMap);
         AddSavedDesignsAsync(designs).Forget("Listing the player's maps");
     }
@@ -81,14 +85,20 @@ public sealed partial class MapDataManager
     private async Task AddSavedDesignsAsync(UserDIYMapDataManager designs)
     {
         await Frame.Until(() => designs.isThreadComplete, Object.Token);
-        foreach (DIYMapUserDefined design in designs.GetDIYUserDefines())
-            AddPersistentDIYMap(design);
+        foreach (SavedMap map in designs.Saved)
+            Offer(map);
+        _areDesignsListed = true;
     }
 
+    private void Offer(SavedMap map) => _persistentDiyMapList[map.Name] = new DIYMapData(map);
+
     /// <summary>A map without ground of its own looks like the landscape that it is built on.</summary>
-    private async Task<CacheLease<UiSprite>?> LoadPictureOf(DIYMapData map) =>
-        await ThumbnailCacheManager.Instance.AcquireAsync(PictureKeyOf(map), () => DIYMapPicture.Draw(map.userDefined))
-            ?? await AsyncLoadMapSprite(DIYMapPicture.FindLandscape(map.userDefined));
+    private async Task<CacheLease<UiSprite>?> LoadPictureOf(DIYMapData map)
+    {
+        DIYMapUserDefined? design = null;
+        return await ThumbnailCacheManager.Instance.AcquireAsync(PictureKeyOf(map), () => (design = map.Read()) is null ? null : DIYMapPicture.Draw(design))
+            ?? (design is null ? null : await AsyncLoadMapSprite(DIYMapPicture.FindLandscape(design)));
+    }
 
     private static DIYMapData Wrap(DIYMapUserDefined design) => new() { Name = design.definedName, userDefined = design };
 }

@@ -40,11 +40,13 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
             .OrderBy(static map => map.isForPractice).ThenByDescending(static map => map.mapQuality).ThenBy(static map => map.GetDisplayName(), StringComparer.Ordinal)
     ];
 
-    /// <summary>What was saved earlier knows the built map of a package by its name.</summary>
+    /// <summary>What was saved earlier knows the built map of a package by its name, and one of the player's own perhaps by another spelling.</summary>
     public MapData? GetMapDataByGuid(string guid)
     {
         List<MapData> maps = GetMapList();
-        return maps.Find(map => map.GetGuid() == guid) ?? maps.Find(map => map is DIYMapData built && built.userDefined.definedName == guid);
+        return maps.Find(map => map.GetGuid() == guid) ?? Find(guid.Equals) ?? (guid.Length == 0 ? null : Find(name => UserDIYMapDataManager.AreNamesakes(name, guid)));
+
+        MapData? Find(Predicate<string> isMeant) => maps.Find(map => map is DIYMapData built && isMeant(built.Head.definedName));
     }
 
     /// <summary>Those whose map is there, as forms list them: the most demanding first, then through the year, so that a newcomer begins in spring.</summary>

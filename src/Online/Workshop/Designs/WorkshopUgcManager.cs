@@ -132,7 +132,7 @@ public sealed class WorkshopUgcManager
         }
         else if (design is DIYMapUserDefined map && mode is MapDIYGameMode)
         {
-            map.definedName = FindFreeName(map.definedName, static name => UserDIYMapDataManager.Instance.FindNamesake(name) is not null);
+            map.definedName = FindFreeName(map.definedName, static name => UserDIYMapDataManager.Instance.FindSaved(name) is not null);
             UserDIYMapDataManager.Instance.MakeOwn(map);
             VtrEventManager.DispatchEvent(new MapWorkshopImportMapEvent { MapUserDefined = map });
         }

@@ -10,7 +10,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     private const float FailureMs = 3000;
     private const double MenuGap = 6;
 
-    private IReadOnlyList<DIYMapUserDefined> _loadListSource = [];
+    private IReadOnlyList<SavedMap> _loadListSource = [];
     private string? _pendingDeleteName;
     private EditorDialog _menu = null!, _saving = null!, _loading = null!, _deleting = null!;
 
@@ -66,7 +66,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     };
 
     /// <summary>Nothing brings back what stands on the open map and has not been saved.</summary>
-    public void AskToReplace(DIYMapUserDefined design, Action replace)
+    public void AskToReplace(string definedName, Action replace)
     {
         if (!gameMode.HasUnsavedWork())
         {
@@ -74,7 +74,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
             return;
         }
 
-        GameDialog.ShowConfirm(LocalizationManager.Format("PreviewUgcPopup", design.definedName), isAgreed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("PreviewUgcPopup", definedName), isAgreed =>
         {
             if (isAgreed && IsAlive)
                 replace();
@@ -178,7 +178,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
 
     private void RefreshLoadList()
     {
-        _loadListSource = UserDIYMapDataManager.Instance.GetDIYUserDefines();
+        _loadListSource = UserDIYMapDataManager.Instance.Saved;
         view.LoadMapList.ShowRows(_loadListSource.Count);
         SetVisible(view.LoadEmpty, _loadListSource.Count == 0);
     }
@@ -186,30 +186,36 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     private Control MakeMapRow()
     {
         Control row = ctrl.GetTemplate("tpl-load-map-item")!.Clone();
-        UDocUIUtil.FindElement<Button>(row, "load-btn")!.Click += (_, _) => Load((DIYMapUserDefined)row.Tag!);
-        UDocUIUtil.FindElement<Button>(row, "delete-btn")!.Click += (_, _) => AskToDelete((DIYMapUserDefined)row.Tag!);
+        UDocUIUtil.FindElement<Button>(row, "load-btn")!.Click += (_, _) => Load((SavedMap)row.Tag!);
+        UDocUIUtil.FindElement<Button>(row, "delete-btn")!.Click += (_, _) => AskToDelete((SavedMap)row.Tag!);
         return row;
     }
 
     private void BindMapRow(Control row, int index)
     {
-        DIYMapUserDefined design = _loadListSource[index];
-        row.Tag = design;
-        UDocUIUtil.FindElement<TextBlock>(row, "map-name")!.Text = design.definedName;
-        UDocUIUtil.FindElement<TextBlock>(row, "season-tag")!.Text = LocalizationManager.Get($"Season_{design.season}");
-        UDocUIUtil.FindElement<TextBlock>(row, "date")!.Text = LocalizationManager.Format("MW_ItemCount", design.rules.Count);
+        SavedMap map = _loadListSource[index];
+        row.Tag = map;
+        UDocUIUtil.FindElement<TextBlock>(row, "map-name")!.Text = map.Name;
+        UDocUIUtil.FindElement<TextBlock>(row, "season-tag")!.Text = LocalizationManager.Get($"Season_{map.Head.season}");
+        UDocUIUtil.FindElement<TextBlock>(row, "date")!.Text = LocalizationManager.Format("MW_ItemCount", map.ItemCount);
     }
 
-    private void Load(DIYMapUserDefined design)
+    private void Load(SavedMap map)
     {
         _loading.Close();
-        AskToReplace(design, () => DoLoadMapAsync(design).Forget("Opening a map"));
+        AskToReplace(map.Name, () =>
+        {
+            if (map.Read() is { } design)
+                DoLoadMapAsync(design).Forget("Opening a map");
+            else
+                GameDialog.ShowConfirm(LocalizationManager.Format("MapNotOpened", map.Name, map.FilePath), null, hasCancel: false);
+        });
     }
 
-    private void AskToDelete(DIYMapUserDefined design)
+    private void AskToDelete(SavedMap map)
     {
-        _pendingDeleteName = design.definedName;
-        view.DeleteConfirmText.Text = LocalizationManager.Format("DeleteMapQuestion", design.definedName);
+        _pendingDeleteName = map.Name;
+        view.DeleteConfirmText.Text = LocalizationManager.Format("DeleteMapQuestion", map.Name);
         _deleting.Open();
     }
 

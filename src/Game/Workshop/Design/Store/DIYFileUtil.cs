@@ -14,6 +14,14 @@ public static class DIYFileUtil
     /// <summary>Players name their designs as they like, in letters that no file name has.</summary>
     public static string GetFileSaveName(string definedName) => XxHash32.HashToUInt32(Encoding.UTF8.GetBytes(definedName)).ToString(CultureInfo.InvariantCulture);
 
+    /// <summary>What the player is asked before a design takes the place of a saved one; null if nothing.</summary>
+    /// <param name="definedName">What the saved one is called.</param>
+    /// <param name="path">Its file.</param>
+    /// <param name="knownHash">Of the file as the game has read or written it. The player may have changed it by hand since.</param>
+    /// <param name="isSure">He wants to replace what the game knows.</param>
+    public static string? FindQuestion(string definedName, string path, uint knownHash, bool isSure) =>
+        HasChanged(path, knownHash) ? LocalizationManager.Format("OverrideChangedFile", definedName) : isSure ? null : LocalizationManager.Format("OverrideSaveFile", definedName);
+
     /// <summary>A JPEG, whatever its ending says.</summary>
     public static string GetThumbnailPath(string definedName) => Path.Combine(ThumbnailFolder, GetFileSaveName(definedName) + ".png");
 
@@ -22,5 +30,18 @@ public static class DIYFileUtil
     {
         var file = new FileInfo(GetThumbnailPath(definedName));
         return file.Exists || !IOHelper.IsPlainFileName(definedName) ? file : new FileInfo(Path.Combine(ThumbnailFolder, definedName + ".png"));
+    }
+
+    private static bool HasChanged(string path, uint knownHash)
+    {
+        try
+        {
+            return File.Exists(path) && HashUtil.CalculateFileHash(path) != knownHash;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // Then it cannot be written either, and the player hears of that.
+            return false;
+        }
     }
 }

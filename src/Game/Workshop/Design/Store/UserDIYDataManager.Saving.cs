@@ -31,6 +31,12 @@ public sealed partial class UserDIYDataManager
             var (chosen, _) => chosen
         };
 
+        NameParts(userDefined);
+        return true;
+    }
+
+    /// <summary>Writes down what its parts are called, for who lacks some.</summary>
+    public static void NameParts(DIYUserDefined userDefined) =>
         userDefined.extraInfos = [.. userDefined.rules.Select(static rule => rule.itemGuid).Distinct().Select(itemGuid => new ItemExtraInfo
         {
             itemGuid = itemGuid,
@@ -38,8 +44,6 @@ public sealed partial class UserDIYDataManager
             // Of a part that is gone, the old name is all that is left.
             itemName = DIYDataManager.Instance.GetData(itemGuid)?.GetDisplayNameWithType() ?? userDefined.extraInfos.Find(info => info.itemGuid == itemGuid)?.itemName ?? ""
         })];
-        return true;
-    }
 
     /// <summary>Writes the design under its name. False if the player wants to keep the old one of that name, or if it cannot be written.</summary>
     public async Task<bool> SetDIYUserDefined(DIYUserDefined userDefined, bool isCreateThumbnail, bool overwriteWithoutConfirm)
@@ -51,7 +55,8 @@ public sealed partial class UserDIYDataManager
             return false;
         }
 
-        if (GetYamlVehicleInfo(name) is not null && !overwriteWithoutConfirm && !await AskAsync(LocalizationManager.Format("OverrideSaveFile", name)))
+        if (GetYamlVehicleInfo(name) is { meta: YamlDIYVehicleInfoMeta known } there
+            && DIYFileUtil.FindQuestion(name, there.yamlFilePath, known.yamlHash, overwriteWithoutConfirm) is { } question && !await AskAsync(question))
             return false;
 
         byte[]? picture = isCreateThumbnail ? await DesignThumbnail.AsyncRender(userDefined) : null;

@@ -10,6 +10,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 
     /// <summary>Designs that lack a part, with their summaries. With the part their rank may change.</summary>
     private readonly List<(DIYUserDefined Design, YamlDIYVehicleInfoMeta Summary)> _incomplete = [];
+    private readonly SaveFolder _saves = SceneHost.Current.Service<SaveFolder>();
 
     /// <summary>A design is in the store, or has changed.</summary>
     public event Action<YamlDIYVehicleInfo>? OnAddYamlVehicleInfo;
@@ -33,7 +34,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         {
             try
             {
-                if ((found.Summary ?? Summarize(found)) is { } summary)
+                if ((found.Summary is { } known && FitsParts(known) ? known : Summarize(await ReadAsync(found))) is { } summary)
                     Add(found.Path, summary);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -70,7 +71,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
     private static string SummaryOf(string designPath) => Path.Combine(DIYFileUtil.SummaryFolder, Path.GetFileNameWithoutExtension(designPath) + SummaryEnding);
 
     /// <summary>In the background: of each file its summary, or if that does not fit any more, the design itself.</summary>
-    private static List<Found> FindFiles()
+    private List<Found> FindFiles()
     {
         var found = new List<Found>();
         foreach (string path in Directory.EnumerateFiles(DIYFileUtil.DesignFolder, "*" + DesignEnding).Order(StringComparer.Ordinal))
@@ -79,11 +80,12 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
             {
                 uint hash = HashUtil.CalculateFileHash(path);
                 YamlDIYVehicleInfoMeta? summary = ReadSummary(SummaryOf(path));
-                found.Add(summary is { version: YamlDIYVehicleInfoMeta.Version } && summary.yamlHash == hash ? new Found(path, hash, summary, null) : new Found(path, hash, null, YamlDIYVehicleInfo.ParseUserDefinedFromFile(path)));
+                found.Add(summary is { version: YamlDIYVehicleInfoMeta.Version } && summary.yamlHash == hash ? new Found(path, hash, summary, null) : new Found(path, hash, null, YamlDIYVehicleInfo.ParseUserDefinedFromFile(path, _saves.LeaveOut)));
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
                 GameLog.Error(LogModule.DIY, $"The design {path} cannot be read: {e.Message}");
+                _saves.LeaveOut(path, e);
             }
         }
 
@@ -104,6 +106,18 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 
     private static bool IsComplete(YamlDIYVehicleInfoMeta summary) => summary.itemGuids.TrueForAll(DIYDataManager.Instance.HasGuid);
 
+    /// <summary>With a part missing nobody can say, and the summary waits for it.</summary>
+    private static bool FitsParts(YamlDIYVehicleInfoMeta summary) => !IsComplete(summary) || RateParts(summary) == (summary.partsRank, summary.isOfArtillery);
+
+    private static (int Rank, bool IsOfArtillery) RateParts(YamlDIYVehicleInfoMeta summary)
+    {
+        DIYBaseData[] parts = [.. summary.itemGuids.Select(DIYDataManager.Instance.GetData).OfType<DIYBaseData>()];
+        return (parts.Select(static part => part.GetRank()).Append(-1).Max(), Array.Exists(parts, static part => part is DIYTurretData turret && turret.GetTurretParam().actionData is SPGTurretAction));
+    }
+
+    private async Task<Found> ReadAsync(Found found) => found.Summary is null ? found
+        : found with { Summary = null, Design = await Work.Run(() => YamlDIYVehicleInfo.ParseUserDefinedFromFile(found.Path, _saves.LeaveOut), "reading a design anew") };
+
     private YamlDIYVehicleInfoMeta? Summarize(Found found)
     {
         if (found.Design is not { } design)
@@ -112,6 +126,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         if ((design.definedName.Length == 0 ? "it has no name" : DesignCheck.FindFault(design)) is { } fault)
         {
             GameLog.Error(LogModule.DIY, $"The design {found.Path} cannot be built: {fault}");
+            _saves.LeaveOut(found.Path, new BadDataException(fault));
             return null;
         }
 
@@ -122,6 +137,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
     {
         var summary = new YamlDIYVehicleInfoMeta { yamlHash = hash, version = YamlDIYVehicleInfoMeta.Version };
         design.ApplyMeta(summary);
+        (summary.partsRank, summary.isOfArtillery) = RateParts(summary);
 
         // Its lists go on living with the design.
         summary.extraInfos = [.. summary.extraInfos.Select(static info => info.Clone())];

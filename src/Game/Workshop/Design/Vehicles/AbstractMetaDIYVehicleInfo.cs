@@ -3,7 +3,8 @@ namespace Vantrel.Core.Data;
 /// <summary>One whose design lies in a file. Until that is read, its summary answers.</summary>
 public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
 {
-    private DIYUserDefined? _userDefined;
+    /// <summary>A builder has hundreds, and bots drive them all in one evening.</summary>
+    private readonly WeakReference<DIYUserDefined?> _userDefined = new(null);
 
     [NotStored] public required AbstractDIYVehicleInfoMeta meta;
 
@@ -19,31 +20,34 @@ public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
     public override int GetItemCount() => meta.itemGuids.Count;
     public override string GetItemGuid(int index) => meta.itemGuids[index];
 
-    /// <summary>Reads the file once. What could not be read is tried again the next time.</summary>
+    /// <summary>Why the design could not be read the last time; null if it could.</summary>
+    public string? Fault { get; private set; }
+
+    /// <summary>Reads the file, unless somebody still has the design. What could not be read is tried again the next time.</summary>
     public override async Task<DIYUserDefined?> AsyncGetUserDefined()
     {
-        if (_userDefined is not null)
-            return _userDefined;
+        if (_userDefined.TryGetTarget(out DIYUserDefined? known))
+            return known;
 
-        string? fault;
         try
         {
-            if (await Work.Run(Read, $"reading the design {meta.definedName}") is not { } design)
-                return null;
-
-            fault = DesignCheck.FindFault(design);
-            if (fault is null)
-                return _userDefined = design;
+            DIYUserDefined? design = await Work.Run(Read, $"reading the design {meta.definedName}");
+            Fault = design is null ? "it is empty" : DesignCheck.FindFault(design);
+            if (Fault is null)
+            {
+                _userDefined.SetTarget(design);
+                return design;
+            }
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {
-            fault = e.Message;
+            Fault = e.Message;
         }
 
-        GameLog.Error(LogModule.DIY, $"The design '{meta.definedName}' cannot be built: {fault}");
+        GameLog.Error(LogModule.DIY, $"The design '{meta.definedName}' cannot be built: {Fault}");
         return null;
     }
 
-    /// <summary>In the background. Null for a damaged file, which has been reported then.</summary>
+    /// <summary>In the background. Throws <see cref="BadDataException"/> for a damaged file.</summary>
     protected abstract DIYUserDefined? Read();
 }

@@ -6,23 +6,21 @@ public sealed class YamlDIYVehicleInfo : AbstractMetaDIYVehicleInfo
     [NotStored] public required string yamlFilePath;
 
     /// <summary>Reads a design file, or a plain text that somebody has written. Null if it is none; why is in the log.</summary>
-    public static DIYUserDefined? ParseUserDefinedFromFile(string file)
+    /// <param name="file">Its path.</param>
+    /// <param name="leaveOut">Told of the mistake.</param>
+    public static DIYUserDefined? ParseUserDefinedFromFile(string file, Action<string, Exception>? leaveOut = null)
     {
         string path = Path.GetFullPath(file);
-        byte[] content = File.ReadAllBytes(path);
         try
         {
-            if (DesignFile.Read(content) is { } design)
-                return design;
-
-            GameLog.Error(LogModule.DIY, $"File: {path} does not contain valid YAML content.");
+            return ReadFile(path);
         }
         catch (BadDataException e)
         {
             GameLog.Error(LogModule.DIY, $"File: {path} YAML Format error:", e);
+            leaveOut?.Invoke(path, e);
+            return null;
         }
-
-        return null;
     }
 
     /// <summary>The player can change the file in any editor.</summary>
@@ -40,5 +38,7 @@ public sealed class YamlDIYVehicleInfo : AbstractMetaDIYVehicleInfo
         }
     }
 
-    protected override DIYUserDefined? Read() => ParseUserDefinedFromFile(yamlFilePath);
+    protected override DIYUserDefined? Read() => ReadFile(yamlFilePath);
+
+    private static DIYUserDefined ReadFile(string path) => DesignFile.Read(PatientFile.ReadAllBytes(path)) ?? throw new BadDataException("it is empty");
 }
