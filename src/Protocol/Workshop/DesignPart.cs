@@ -9,6 +9,9 @@ namespace Vantrel.Protocol;
 /// <param name="ParentGuid">Of the part that it hangs on; empty for one that stands by itself.</param>
 public readonly record struct DesignPart(string Guid, string ItemGuid, string ParentGuid)
 {
+    /// <summary>The only fault that an honest builder can make.</summary>
+    public static readonly string TooManyInRow = $"more than {DesignLimits.PartsInRow} parts hang on each other";
+
     /// <summary>What would send the assembly in circles, leave parts hanging in the air or have no end, for the log; null if they can be built.</summary>
     public static string? FindFault(IEnumerable<DesignPart> parts)
     {
@@ -30,7 +33,7 @@ public readonly record struct DesignPart(string Guid, string ItemGuid, string Pa
         for (int height = 1; level.Count > 0; height++)
         {
             if (height > DesignLimits.PartsInRow)
-                return $"more than {DesignLimits.PartsInRow} parts hang on each other";
+                return TooManyInRow;
             standing.UnionWith(level);
             level = [.. level.SelectMany(guid => above[guid])];
         }

@@ -22,12 +22,20 @@ public sealed class ForeignModelReader
     /// <summary>How many pixels take as much memory. They count together, for there may be many small models.</summary>
     private const int PixelsPerCorner = 16, PixelsPerThing = 1000;
 
+    private const string TooManyCorners = "corners are too many", Compression = "_compression";
+
     private readonly Dictionary<Schema.Mesh, (Mesh? Mesh, int[] Materials)> _meshes = [];
     private readonly Dictionary<(Schema.Image Image, bool IsColor), Texture> _textures = [];
     private readonly long _mostPixels;
     private long _pixels, _pictures;
 
     private ForeignModelReader(long mostPixels) => _mostPixels = mostPixels;
+
+    /// <summary>The model is sound, but has too many triangles.</summary>
+    public static bool IsTooDetailed(BadDataException refusal) => refusal.Message.Contains(TooManyCorners, StringComparison.Ordinal);
+
+    /// <summary>The model is sound, but packed in a way that needs a program of its own, as Draco does. The refusal names the extension.</summary>
+    public static bool IsCompressed(BadDataException refusal) => refusal.Message.Contains(Compression, StringComparison.Ordinal);
 
     /// <param name="glb">The file.</param>
     /// <param name="mostPixels">What others have left of the memory that it shares with them, as <see cref="ForeignModel.Pixels"/>.</param>
@@ -53,7 +61,7 @@ public sealed class ForeignModelReader
     {
         long corners = file.LogicalMeshes.SelectMany(static mesh => mesh.Primitives).Sum(CountCorners);
         if (corners > MostCorners)
-            throw new BadDataException($"{corners} corners are too many; there can be {MostCorners}");
+            throw new BadDataException($"{corners} {TooManyCorners}; there can be {MostCorners}");
         TakePixels(corners * PixelsPerCorner);
 
         List<GlbNode> roots = ReadNodes((file.DefaultScene ?? file.LogicalScenes.FirstOrDefault())?.VisualChildren ?? [], depth: 0);

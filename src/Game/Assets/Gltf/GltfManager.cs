@@ -17,6 +17,7 @@ public sealed class GltfManager : IManager<GltfManager>
     /// </summary>
     private readonly ConditionalWeakTable<byte[], WeakReference<Task<GltfImport?>>> _gltfImportMap = [];
     private readonly ConditionalWeakTable<Texture, RenderTexture> _metallicRoughnessMaskMap = [];
+    private readonly ConditionalWeakTable<byte[], BadDataException> _refusals = [];
 
     /// <summary>Held, since the part that is to show it may come for it only later.</summary>
     private Task<GltfImport?>? _newest;
@@ -35,6 +36,12 @@ public sealed class GltfManager : IManager<GltfManager>
             _gltfImportMap.AddOrUpdate(glb, new WeakReference<Task<GltfImport?>>(import = LoadGltfAsync(glb, mostPixels)));
         return _newest = import;
     }
+
+    /// <summary>What to tell the player whose model could not be imported: a text that names the file.</summary>
+    public string GetRefusalKey(byte[]? glb) => glb is null || !_refusals.TryGetValue(glb, out BadDataException? refusal) ? "ModelNotTaken"
+        : ForeignModelReader.IsTooDetailed(refusal) ? "ModelTooDetailed"
+        : ForeignModelReader.IsCompressed(refusal) ? "ModelCompressed"
+        : "ModelNotTaken";
 
     /// <summary>The one mask that vehicles read, from the two maps of glTF. A map that was merged before keeps its first mask.</summary>
     public Texture GenerateMask(Texture metallicRoughness, Texture? occlusion, float metallicFactor, float roughnessFactor, float occlusionFactor)
@@ -112,6 +119,7 @@ public sealed class GltfManager : IManager<GltfManager>
         catch (BadDataException e)
         {
             ResourceLog.Error($"A model cannot be imported: {e.Message}");
+            _refusals.AddOrUpdate(glb, e);
             return null;
         }
     }

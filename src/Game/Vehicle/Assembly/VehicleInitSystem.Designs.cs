@@ -15,6 +15,8 @@ public sealed partial class VehicleInitSystem
         AssemblyStep = "parts";
         if (design is null || await DIYCreateVehicleUtil.AsyncCreateVehicle(design, null, isBindComponents: true, isAsyncNextframe: false, token) is not { } vehicle)
         {
+            // The design itself may be read anew for the next one.
+            info.isTooMuch |= design is { isTooMuch: true };
             GameLog.Error(LogModule.Vehicle, $"'{info.GetDisplayName()}' cannot be built, so it cannot take part");
             ManualDestroy();
             return null;

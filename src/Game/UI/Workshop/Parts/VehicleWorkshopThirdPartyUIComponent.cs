@@ -62,7 +62,7 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
         {
             GameLog.Error(LogModule.UI, $"Failed to import mesh from path: {path}");
             if (isAsked)
-                GameDialog.ShowToast(LocalizationManager.Format("ModelNotTaken", Path.GetFileName(path)), ToastMs);
+                GameDialog.ShowToast(LocalizationManager.Format(GltfManager.Instance.GetRefusalKey(bytes), Path.GetFileName(path)), ToastMs);
             return bytes is not null;
         }
 

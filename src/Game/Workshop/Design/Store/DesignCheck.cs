@@ -15,14 +15,14 @@ public static class DesignCheck
     public static string? FindFault(DIYUserDefined design)
     {
         if (design.rules.Count > DesignLimits.VehicleParts)
-            return $"it has {design.rules.Count} parts, more than {DesignLimits.VehicleParts}";
+            return LocalizationManager.Format("TooManyParts", DesignLimits.VehicleParts);
         if (design.extraInfos.Count > DesignLimits.VehicleParts)
             return $"it names {design.extraInfos.Count} parts, more than {DesignLimits.VehicleParts}";
         if (!AreNames([design.guid, design.definedName, .. design.extraInfos.SelectMany(static info => (string[])[info.itemGuid, info.itemName])])
             || !MessageBounds.IsWithin(design.description, DesignLimits.Description))
             return "it has a text that is too long";
         if (DesignPart.FindFault(design.rules.Select(static rule => new DesignPart(rule.ruleGuid, rule.itemGuid, rule.parentRuleGuid))) is { } fault)
-            return fault;
+            return fault == DesignPart.TooManyInRow ? LocalizationManager.Format("TooManyPartsInRow", DesignLimits.PartsInRow) : fault;
         if (design.rules.Find(static rule => !IsPlace(rule.deltaPos) || !IsPlace(rule.localEulerAngles) || !IsPlace(rule.scaleSize)) is { } lost)
             return $"the part {lost.ruleGuid} lies nowhere";
 
