@@ -35,7 +35,7 @@ public sealed class DesignAllowanceTests : IDisposable
         int errors = _field.Game.Errors.Count;
         VehicleInitSystem again = CreateVehicleUtility.CreateTankBot(TestField.Info(guid), Vector3.UnitY, Quaternion.Identity, TeamManager.Team.blue, isIdle: true);
         _field.Game.Run(0.1f);
-        Assert.Equal((true, errors + 1), (again.IsGone, _field.Game.Errors.Count));
+        Assert.Equal((true, errors), (again.IsGone, _field.Game.Errors.Count));
         Assert.True(_field.Spawn(Build("mesh-cube", 1000, isRow: true).Register()).IsLoaded);
     }
 

@@ -13,7 +13,7 @@ public sealed class SaveFolder : SceneService
 
     private const int MostNamed = 5;
 
-    private readonly List<(string Path, Exception Fault)> _leftOut = [];
+    private readonly Dictionary<string, Exception> _leftOut = [];
     private FileLock? _lock;
     private double _nextNotice;
 
@@ -47,7 +47,7 @@ public sealed class SaveFolder : SceneService
     public void LeaveOut(string path, Exception fault)
     {
         lock (_leftOut)
-            _leftOut.Add((path, fault));
+            _leftOut[path] = fault;
     }
 
     /// <summary>Names the files that were left out, and the lines in which the mistakes are.</summary>
@@ -56,10 +56,14 @@ public sealed class SaveFolder : SceneService
         if (!HasLeftOut)
             return;
 
-        IEnumerable<string> files;
+        string[] files;
         lock (_leftOut)
-            files = [.. _leftOut.Take(MostNamed).Select(static one => one.Fault is BadDataException { Line: > 0 } mistake ? LocalizationManager.Format("LineOfFile", one.Path, mistake.Line) : LocalizationManager.Label(one.Path, one.Fault.Message))];
+            files = [.. _leftOut.Take(MostNamed).Select(Describe)];
         GameDialog.ShowConfirm(string.Join('\n', files.Prepend(LocalizationManager.Get("FilesLeftOut"))), null, hasCancel: false);
+
+        static string Describe(KeyValuePair<string, Exception> file) => file.Value is BadDataException { Line: > 0 } mistake
+            ? LocalizationManager.Format("LineOfFile", file.Key, mistake.Line)
+            : LocalizationManager.Label(file.Key, file.Value.Message);
     }
 
     /// <summary>The player has to know while there is still time to make room.</summary>
