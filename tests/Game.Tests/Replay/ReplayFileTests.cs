@@ -100,6 +100,18 @@ public sealed class ReplayFileTests
         }
     }
 
+    [Fact]
+    public void Poses_of_hours_fit_into_a_replay_and_all_else_up_to_a_gigabyte()
+    {
+        var measure = new ReplayMeasure();
+        byte[] body = new byte[16 << 20];
+        Assert.True(Fits(1000, ReplayMsgType.ReplayMsgTypeTankPose));
+        Assert.True(Fits(63, ReplayMsgType.ReplayMsgTypeProjectilePose));
+        Assert.False(Fits(1, ReplayMsgType.ReplayMsgTypeProjectilePose));
+
+        bool Fits(int records, ReplayMsgType type) => Enumerable.Repeat(new ReplayEnvelope { MsgType = (uint)type, Body = body }, records).All(record => measure.Add(record));
+    }
+
     public static TheoryData<string, Func<byte[]>> BadFiles => new()
     {
         { "it ends within", () => [0x80, 0x80, 0x80, 0x80, 0x07, 1, 2] },

@@ -26,8 +26,9 @@ public sealed class ReplayFolderTests
         // The clock ran ahead until now.
         DateTime tomorrow = DateTime.UtcNow.AddDays(1);
         ReplayRecordManager.GetReplayFiles().ForEach(file => file.LastWriteTimeUtc = tomorrow);
-        Record();
-        Assert.Single(ReplayRecordManager.GetReplayFiles(), file => file.LastWriteTimeUtc < tomorrow);
+        for (int i = 0; i < 5; i++)
+            Record();
+        Assert.Equal(5, ReplayRecordManager.GetReplayFiles().Count(file => file.LastWriteTimeUtc < tomorrow));
         string[] kept = Names();
         Assert.Equal(20 + 1, kept.Length);
         Assert.Contains("My best battle" + ReplayFileFormat.Extension, kept);

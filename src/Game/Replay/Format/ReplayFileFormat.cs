@@ -17,6 +17,9 @@ public static class ReplayFileFormat
     /// <summary>Where the index begins, and the magic.</summary>
     public const int FooterSize = sizeof(long) + sizeof(uint);
 
+    /// <summary>Poses of vehicles are the bulk of a replay. Playback has only those in memory that it needs.</summary>
+    public static bool IsVehiclePose(ReplayEnvelope envelope) => (ReplayMsgType)envelope.MsgType is ReplayMsgType.ReplayMsgTypeTankPose or ReplayMsgType.ReplayMsgTypeFlightPose;
+
     /// <summary>The record in an envelope. Throws <see cref="BadDataException"/> if it is none of this kind.</summary>
     public static T DecodeBody<T>(ReplayEnvelope? envelope) where T : WireRecord, new()
     {

@@ -9,11 +9,8 @@ namespace Vantrel.Core.Replay;
 /// </summary>
 public sealed class ReplayFileReader : IDisposable
 {
-    /// <summary>Unpacked and in memory, all chunks together. Hours of a large battle have a tenth of it.</summary>
-    public const long LongestReplay = 1L << 30;
-
-    /// <summary>What a record costs in memory beside its bytes: millions of empty ones pack into nothing.</summary>
-    private const int RecordOverhead = 64;
+    /// <summary>No battle packs better. A small file of a stranger could otherwise take for ever.</summary>
+    private const int MostPacking = 200;
 
     private readonly Stream _stream;
     private readonly BinaryReader _reader;
@@ -53,15 +50,16 @@ public sealed class ReplayFileReader : IDisposable
     /// <summary>Every record of the file. A chunk is read when its turn comes.</summary>
     public IEnumerable<ReplayEnvelope> ReadAll()
     {
-        long total = 0;
+        long mostUnpacked = Math.Max(ReplayMeasure.Most, MostPacking * _stream.Length), unpacked = 0;
+        var measure = new ReplayMeasure();
         for (int i = 0; i < Index.Chunks.Count; i++)
         {
             List<ReplayEnvelope> envelopes = ReadChunk(i, out int unpackedLength);
-            if ((total += unpackedLength + (long)RecordOverhead * envelopes.Count) > LongestReplay)
-                throw new BadDataException($"it unpacks to more than {LongestReplay >> 20} MB");
+            if ((unpacked += unpackedLength + (long)ReplayMeasure.RecordOverhead * envelopes.Count) > mostUnpacked)
+                throw new BadDataException($"it unpacks to more than {mostUnpacked >> 20} MB");
 
             foreach (ReplayEnvelope envelope in envelopes)
-                yield return envelope;
+                yield return measure.Add(envelope) ? envelope : throw new BadDataException($"playing it would take more than {ReplayMeasure.Most >> 20} MB");
         }
     }
 

@@ -21,6 +21,8 @@ public sealed class ReplayFileWriter : IDisposable
     private uint _chunkEndMs;
     private uint _chunkMsgCount;
     private bool _chunkHasKeyframe;
+    private ReplayMeasure _measure;
+    private bool _isFull;
     private bool _headerWritten;
     private bool _closed;
 
@@ -42,20 +44,27 @@ public sealed class ReplayFileWriter : IDisposable
         _headerWritten = true;
     }
 
+    /// <summary>What comes after more than a game could play is left out: the replay ends there.</summary>
     public void WriteMessage<T>(uint timeMs, ReplayMsgType type, T record) where T : WireRecord
     {
         ObjectDisposedException.ThrowIf(_closed, this);
         if (!_headerWritten)
             throw new InvalidOperationException("WriteHeader must be called first");
 
-        // Whoever seeks begins with a keyframe, so it begins a chunk.
-        bool isKeyframe = type == ReplayMsgType.ReplayMsgTypeKeyframe;
-        if (isKeyframe)
-            FlushChunk();
+        if (_isFull)
+            return;
 
         _envelope.TimeMs = timeMs;
         _envelope.MsgType = (uint)type;
         _envelope.Body = Encode(record).ToArray();
+        _isFull = !_measure.Add(_envelope);
+        if (_isFull)
+            return;
+
+        // Whoever seeks begins with a keyframe, so it begins a chunk.
+        bool isKeyframe = type == ReplayMsgType.ReplayMsgTypeKeyframe;
+        if (isKeyframe)
+            FlushChunk();
 
         if (_chunkMsgCount++ == 0)
             _chunkStartMs = timeMs;

@@ -184,7 +184,7 @@ public sealed partial class ReplayPlaybackStream
     {
         switch ((ReplayMsgType)envelope.MsgType)
         {
-            case ReplayMsgType.ReplayMsgTypeTankPose or ReplayMsgType.ReplayMsgTypeFlightPose:
+            case var _ when ReplayFileFormat.IsVehiclePose(envelope):
                 break;
 
             case ReplayMsgType.ReplayMsgTypeKeyframe:

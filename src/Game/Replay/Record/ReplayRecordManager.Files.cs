@@ -1,4 +1,5 @@
 using System.Text.RegularExpressions;
+using GServerCrossPlatformGameImplSharedLibs.Message;
 
 namespace Vantrel.Core.Replay;
 
@@ -8,7 +9,7 @@ public readonly record struct ReplayMetadata(string Title, string MapName, uint 
 // The folder of the replays.
 public sealed partial class ReplayRecordManager
 {
-    private const int MaxRetainedReplays = 20;
+    private const int MaxRetainedReplays = 20, LongestMapName = 50;
 
     /// <summary>Follows the name of a recording that is not finished: it cannot be played, and must not push out one that can.</summary>
     private const string Unfinished = ".new";
@@ -21,6 +22,9 @@ public sealed partial class ReplayRecordManager
         var folder = new DirectoryInfo(ReplayFolder);
         return folder.Exists ? [.. folder.GetFiles("*" + ReplayFileFormat.Extension).OrderByDescending(static file => file.LastWriteTimeUtc)] : [];
     }
+
+    /// <summary>What a replay of this map is called, also its file: that may not have any length.</summary>
+    public static string TitleOf(MapData? map, DateTimeOffset start) => $"{MessageBounds.Clamp(map?.GetDisplayName(), LongestMapName)}-{start.ToLocalTime():yyyy-MM-dd-HH-mm-ss}";
 
     /// <summary>False for a file that cannot be played.</summary>
     public static bool TryReadMetadata(FileInfo file, out ReplayMetadata metadata)
@@ -111,7 +115,8 @@ public sealed partial class ReplayRecordManager
     [GeneratedRegex(@"-\d{4}(-\d\d){5}( \(\d+\))?$")]
     private static partial Regex OwnName();
 
-    /// <param name="newest">It stays whatever its date: the others may come from a day when the clock ran ahead.</param>
+    /// <summary>Files with a date to come are the first to go: they are from a day when the clock ran ahead.</summary>
+    /// <param name="newest">It stays whatever its date: the clock may be behind.</param>
     private static void TrimReplaysToRetentionLimit(string newest)
     {
         string name = Path.GetFileName(newest);
@@ -119,7 +124,8 @@ public sealed partial class ReplayRecordManager
         if (files.Count <= MaxRetainedReplays)
             return;
 
-        files.OrderByDescending(file => file.Name == name).Skip(MaxRetainedReplays).ToList().ForEach(static file => TryDeleteReplay(file));
+        DateTime now = DateTime.UtcNow;
+        files.OrderByDescending(file => file.Name == name).ThenBy(file => file.LastWriteTimeUtc > now).Skip(MaxRetainedReplays).ToList().ForEach(static file => TryDeleteReplay(file));
         GameLog.Info(LogModule.System, $"Trimmed {files.Count - MaxRetainedReplays} old replay(s) to keep the newest {MaxRetainedReplays}");
     }
 }

@@ -46,14 +46,15 @@ public sealed class ReplayRecordPlugin : GameModePlugin
     private static ReplayHeader BuildHeader(int poseIntervalMs)
     {
         MapData? map = MapDataManager.Instance.currentMap;
+        DateTimeOffset now = DateTimeOffset.UtcNow;
         return new ReplayHeader
         {
             GameVersion = GameDataManager.LocalDisplayVersion,
             MapGuid = map?.GetGuid() ?? "",
             MapName = map?.GetMapName() ?? "",
             GameModeId = GameModeManager.Instance.GetGameMode()?.ReplayModeId ?? "",
-            RecordStartUtcMs = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(),
-            Title = $"{map?.GetDisplayName()}-{DateTime.UtcNow.ToLocalTime():yyyy-MM-dd-HH-mm-ss}",
+            RecordStartUtcMs = now.ToUnixTimeMilliseconds(),
+            Title = ReplayRecordManager.TitleOf(map, now),
             LocalPlayerName = CommonDataManager.Instance.GetNickName(),
             LocalPlayerTeam = (int)GameDataManager.PlayerTeam,
             DamageMode = (int)GameDataManager.DamageMode,

@@ -56,9 +56,15 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
         Find<TextBlock>("replay-name").Text = isReadable ? replay.Title : Path.GetFileNameWithoutExtension(file.Name);
         if (isReadable)
         {
-            Find<TextBlock>("replay-map").Text = MapDataManager.Instance.GetMapData(replay.MapName)?.GetDisplayName() ?? replay.MapName;
+            string date = DateText(replay.RecordUtcMs);
+            MapData? map = MapDataManager.Instance.GetMapData(replay.MapName);
+            Find<TextBlock>("replay-map").Text = map?.GetDisplayName() ?? replay.MapName;
             Find<TextBlock>("replay-duration").Text = DurationText(replay.DurationMs);
-            Find<TextBlock>("replay-date").Text = DateText(replay.RecordUtcMs);
+            Find<TextBlock>("replay-date").Text = date;
+
+            // In the title stands what the map was called in the language of that day.
+            if (map is not null && date.Length > 0)
+                Find<TextBlock>("replay-name").Text = ReplayRecordManager.TitleOf(map, DateTimeOffset.FromUnixTimeMilliseconds(replay.RecordUtcMs));
         }
 
         Button play = Find<Button>("play-btn"), delete = Find<Button>("delete-btn");
