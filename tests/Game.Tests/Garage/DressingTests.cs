@@ -247,7 +247,7 @@ public sealed class DressingTests : IDisposable
     }
 
     [Fact]
-    public void A_gun_mark_is_taken_away_only_by_a_count_of_kills_that_has_come()
+    public void A_gun_mark_stays_on_the_barrel_also_where_too_few_kills_were_counted()
     {
         GameLog.Enabled = false;
         string reply = "";
@@ -256,17 +256,16 @@ public sealed class DressingTests : IDisposable
         using var address = server.ForTheGame();
         AccountManager.Instance.IsAuthenticated.Set(true);
         VehicleGunMarkData mark = AchievementManager.Instance.GetOrCreateVehicleGunMarkData(GarageWork.Vehicle.VehicleInfo!.GetLoadGUID());
-        (string Reply, int Locked, bool IsKept)[] visits =
-            [("", 3, true), ("""{"state":true}""", 3, true), (Kills(150), 1, true), (Kills(149), 2, false)];
+        (string Reply, int Locked)[] visits = [("", 3), ("""{"state":true}""", 3), (Kills(150), 1), (Kills(149), 2)];
         (mark.gunMarkDataGuid, mark.variantIndex) = (GunMarkManager.Instance.GetAllGunMarks()[0].guid, 1);
-        foreach ((string text, int locked, bool isKept) in visits)
+        foreach ((string text, int locked) in visits)
         {
             reply = text;
             GunMarkPanel_ViewBinding view = OpenMarks();
             _game.RunUntil(() => !view.LoadingSpinner.IsVisible, atMostSeconds: 600);
             _game.Click(view.MarkRow.Children[2]);
             Assert.Equal(locked, view.MarkRow.Children.Count(static item => item.Classes.Contains("gm-mark-item-locked")));
-            Assert.Equal(isKept, mark is { gunMarkDataGuid.Length: > 0, variantIndex: 1 });
+            Assert.True(mark is { gunMarkDataGuid.Length: > 0, variantIndex: 1 });
             _game.Click(view.CloseButton);
         }
 

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The marks of one design, of which kills in online battles earn one after the other, and where on the barrel the chosen one sits.</summary>
+/// <summary>The marks of one design, of which kills earn one after the other while the player is signed in, and where on the barrel the chosen one sits.</summary>
 public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
 {
     private VehicleInitSystem? _vehicle;
@@ -69,7 +69,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
 
     private void AskForKills()
     {
-        view.LoginHintLabel.IsVisible = AccountManager.IsConfigured && !AccountManager.IsHttpLoginSucceed && !GameDataManager.DebugUnlockAllGunMarks;
+        view.LoginHintLabel.IsVisible = !AccountManager.IsHttpLoginSucceed && !GameDataManager.DebugUnlockAllGunMarks;
         if (AccountManager.IsHttpLoginSucceed && _vehicle is not null)
             FetchKillsAndRefresh(AliveToken).Forget("Asking for the kills of a vehicle");
     }
@@ -105,7 +105,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
         }
     }
 
-    /// <summary>A mark is taken away only on a count that has really come.</summary>
+    /// <summary>A mark that they are too few for is locked, but stays: it may have been earned at another server.</summary>
     private async Task FetchKillsAndRefresh(CancellationToken token)
     {
         (_spinner, view.LoadingSpinner.IsVisible) = (new Spinner(view.LoadingSpinner), true);
@@ -116,10 +116,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
                 return;
 
             _vehicleKills = row.kills;
-            if (IsVariantUnlocked(_gunMarkData.variantIndex))
-                PopulateMarkGrid();
-            else
-                Choose("", 0);
+            PopulateMarkGrid();
         }
         finally
         {
