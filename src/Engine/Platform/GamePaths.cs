@@ -18,6 +18,9 @@ public static class GamePaths
     /// <summary>The player's progress, settings, designs and maps.</summary>
     public static string Saves => Made(Chosen.Saves);
 
+    /// <summary>Saves beside the game that cannot be written at this start, so that the player has others. Null if there are none.</summary>
+    public static string? LockedSaves => Chosen.LockedSaves;
+
     /// <summary>Packages that the player installed.</summary>
     public static string Mods => Made(Chosen.Mods);
 
@@ -70,11 +73,12 @@ public static class GamePaths
 
         // Players of a portable folder expect saves and mods in it. Installed for everybody, it cannot be written, except by an
         // administrator: whoever is one for once keeps what he has, and what he begins is there for his next ordinary start.
-        string shared = CanWrite(GameData) && (HasSaves(GameData) || !HasSaves(user) && !Environment.IsPrivilegedProcess) ? GameData : user;
+        bool canWrite = CanWrite(GameData);
+        string shared = canWrite && (HasSaves(GameData) || !HasSaves(user) && !Environment.IsPrivilegedProcess) ? GameData : user;
 
         string pictures = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
         string screenshots = pictures.Length > 0 ? Path.Combine(pictures, "Tarnhold") : Path.Combine(user, "screenshots");
-        return new Places(SavesIn(shared), Path.Combine(shared, "mods"), user, screenshots);
+        return new Places(SavesIn(shared), Path.Combine(shared, "mods"), user, screenshots, !canWrite && HasSaves(GameData) ? SavesIn(GameData) : null);
     }
 
     private static string SavesIn(string folder) => Path.Combine(folder, "saves");
@@ -108,5 +112,5 @@ public static class GamePaths
         return folder;
     }
 
-    private sealed record Places(string Saves, string Mods, string User, string Screenshots);
+    private sealed record Places(string Saves, string Mods, string User, string Screenshots, string? LockedSaves = null);
 }

@@ -3,7 +3,7 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The start-up object of the entry scene. It warns a player whose saves are lost or held by another program, or who has the game running
+/// The start-up object of the entry scene. It warns a player whose saves are lost, locked or held by another program, or who has the game running
 /// already, and offers a way past what may have ended the last game.
 /// </summary>
 public sealed class RPNStartUp : StartUp
@@ -18,6 +18,8 @@ public sealed class RPNStartUp : StartUp
             GameDialog.ShowConfirm(LocalizationManager.Format("SavesHeld", held), null, hasCancel: false);
         else if (!saves.IsOurs)
             GameDialog.ShowConfirm(LocalizationManager.Get("SavesInUse"), null, hasCancel: false);
+        else if (GamePaths.LockedSaves is { } locked)
+            GameDialog.ShowConfirm(LocalizationManager.Format("SavesLocked", locked), null, hasCancel: false);
 
         if (saves.HasBrokenOff && (HasScripts() || CommonDataManager.Instance.GetGarageMapInfoList().Exists(static garage => garage.isSelected)))
             GameDialog.ShowConfirm(LocalizationManager.Get("LastGameBrokeOff"), StartPlainly, hasCancel: true, needsButton: true);

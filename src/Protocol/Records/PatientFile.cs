@@ -9,8 +9,11 @@ public static class PatientFile
     /// <summary>Each pause is as long as all before it, and one millisecond.</summary>
     private const int LastPauseMs = 1024;
 
-    /// <summary>How each system says that it is somebody else's turn. Windows also calls it "access denied", as it does where one may never write.</summary>
-    private static readonly int[] BusyCodes = OperatingSystem.IsWindows() ? [5, 32, 33, 145, 303, 1175, 1176, 1224] : [11, 16, 26];
+    /// <summary>
+    /// How each system says that it is somebody else's turn. Windows also calls it "access denied", as it does where one may never write, and has
+    /// a row of codes for files that are still in the cloud.
+    /// </summary>
+    private static readonly int[] BusyCodes = OperatingSystem.IsWindows() ? [5, 32, 33, 145, 303, 1175, 1176, 1224, .. Enumerable.Range(358, 47)] : [11, 16, 26];
 
     /// <summary>Told of every path before it is touched. Tests refuse here what only Windows would.</summary>
     internal static Action<string>? Touching { get; set; }
