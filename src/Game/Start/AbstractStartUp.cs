@@ -87,9 +87,11 @@ public abstract class AbstractStartUp : SceneListener
         ConfigManager.Instance.Reload(isFullReload: false);
     }
 
-    /// <summary>What he has put together and named lies beside the small things.</summary>
+    /// <summary>What he has put together, named and set lies beside the small things, such as where panels stand.</summary>
     private static bool IsPlayersWork(string group) =>
-        group is ArmyWeaponLoadoutManager.Group or ArmyWeaponSlotOverrideManager.Group || BattlePresetHelper.IsPresetGroup(group);
+        group is ArmyWeaponLoadoutManager.Group or ArmyWeaponSlotOverrideManager.Group or FlightInitSystem.ConvergenceProperty or WheelOverrideManager.Group
+            or VehicleDIYSettingKeys.Group or DamageModeChoice.Group or MapDataManager.DisabledMapsGroup or SoundBankManager.SOUND
+        || BattlePresetHelper.IsPresetGroup(group);
 
     private void OnHandleLoginEvent(LoginEvent login) => LoadRuntimeAsync().Forget("Loading the game");
     private void OnHandleLoginSkipEvent(LoginSkipEvent skip) => LoadRuntimeAsync().Forget("Loading the game");

@@ -120,8 +120,8 @@ public sealed class SigningInTests : IDisposable
         LogIn(game, TestServer.Password);
         Assert.Equal((true, _player.Email), (AccountManager.IsHttpLoginSucceed, AccountManager.Email));
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 120);
-        string[] work = ["ffa_presets", "skirmish_queue__1", ArmyWeaponLoadoutManager.Group, ArmyWeaponSlotOverrideManager.Group];
-        foreach (string group in work.Append("WheelOverride"))
+        string[] work = ["ffa_presets", "skirmish_queue__1", ArmyWeaponLoadoutManager.Group, ArmyWeaponSlotOverrideManager.Group, VehicleDIYSettingKeys.Group, FlightInitSystem.ConvergenceProperty];
+        foreach (string group in work.Append("Minimap"))
             StorageAPI.SetStringValue(group, "clean", "kept");
         CleanCache();
         Assert.Equal((false, ""), (AccountManager.IsHttpLoginSucceed, AccountManager.Email));

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Remembers for each vehicle whether the player wants its own wheels or a set that is the same for all.</summary>
 public static class WheelOverrideManager
 {
-    private const string Group = "WheelOverride";
+    public const string Group = "WheelOverride";
 
     public enum WheelOverrideType { NoneOverride = 0, OfficialOverride = 1 }
 

@@ -3,7 +3,8 @@ namespace Vantrel.Core;
 /// <summary>The catalogue of maps, and the one that is loaded.</summary>
 public sealed partial class MapDataManager : IManager<MapDataManager>
 {
-    private const string DisabledMapsGroup = "map", DisabledMapsKey = "disabledMaps";
+    internal const string DisabledMapsGroup = "map";
+    private const string DisabledMapsKey = "disabledMaps";
     private const string GarageName = "garage", BattleRewardName = "BattleReward";
 
     private readonly List<MapData> _modMaps = [];

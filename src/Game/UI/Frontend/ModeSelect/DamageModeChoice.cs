@@ -3,7 +3,8 @@ namespace Vantrel.Core;
 /// <summary>The player's choice of what decides about a vehicle's end. It holds from one start of the game to the next.</summary>
 internal static class DamageModeChoice
 {
-    private const string Group = "Misc", Key = "DamageMode";
+    public const string Group = "Misc";
+    private const string Key = "DamageMode";
 
     /// <param name="unchosen">For players who have never chosen: a room may have left its own rule in force. Null keeps what there is.</param>
     public static void Load(EDamageMode? unchosen = null)
