@@ -68,6 +68,21 @@ public sealed class SetupFormTests : IDisposable
     }
 
     [Fact]
+    public void A_queue_whose_package_is_missing_stays_chosen_until_the_player_takes_another()
+    {
+        BattleRoad.Choose("ffa", ("BotStrategyType", 0));
+        StorageAPI.SetStringValue("ffa_queue", "BotQueueGuid", "of a mod");
+        var mode = new FreeForAllGameMode();
+        Game.OpenForm(mode);
+        Game.Confirm();
+        Assert.Equal("of a mod", StorageAPI.GetStringValue("ffa_queue__0", "BotQueueGuid", ""));
+
+        VehicleQueueUtil.Write("ffa_queue__0", "BotQueueGuid", CommonDataManager.Instance.GetRoomPresetQueues()[0]);
+        VehicleQueueUtil.Write("ffa_queue__0", "BotQueueGuid", null);
+        Assert.Equal("", StorageAPI.GetStringValue("ffa_queue__0", "BotQueueGuid", "?"));
+    }
+
+    [Fact]
     public void Who_wants_a_time_of_their_own_gets_a_slider_for_it()
     {
         var mode = new NvsNGameMode();

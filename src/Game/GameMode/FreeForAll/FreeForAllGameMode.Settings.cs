@@ -34,7 +34,7 @@ public sealed partial class FreeForAllGameMode
     {
         string group = _presetHelper!.ResolveGroup(StorageGroup);
         _botStrategyType = (VehicleStrategyType)StorageAPI.GetNumberValue(group, "BotStrategyType", 0);
-        _botQueue = VehicleQueueUtil.FindQueueByGuid(StorageAPI.GetStringValue(_presetHelper.ResolveGroup(QueueStorageGroup), "BotQueueGuid", ""));
+        _botQueue = VehicleQueueUtil.Read(_presetHelper.ResolveGroup(QueueStorageGroup), "BotQueueGuid");
         _botCount = (int)StorageAPI.GetNumberValue(group, "BotCount", _botCount);
         _killTarget = Math.Clamp((int)StorageAPI.GetNumberValue(group, "KillTarget", _killTarget), FewestKills, MostKills);
         _botLowerOffset = (int)StorageAPI.GetNumberValue(group, "BotLowerOffset", _botLowerOffset);
@@ -49,7 +49,7 @@ public sealed partial class FreeForAllGameMode
         StorageAPI.SetNumberValue(group, "BotLowerOffset", _botLowerOffset);
         StorageAPI.SetNumberValue(group, "BotUpperOffset", _botUpperOffset);
         StorageAPI.SetNumberValue(group, "BotStrategyType", (int)_botStrategyType);
-        StorageAPI.SetStringValue(_presetHelper.ResolveGroup(QueueStorageGroup), "BotQueueGuid", _botQueue?.guid ?? "");
+        VehicleQueueUtil.Write(_presetHelper.ResolveGroup(QueueStorageGroup), "BotQueueGuid", _botQueue);
         StorageAPI.SaveStorage();
     }
 

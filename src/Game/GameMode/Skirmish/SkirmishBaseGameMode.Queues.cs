@@ -26,8 +26,6 @@ public abstract partial class SkirmishBaseGameMode
     /// <summary>Where the profile keeps which queues were chosen.</summary>
     protected abstract string GetQueueStorageGroup();
 
-    protected static ClientUserVehicleQueue? FindQueueByGuid(string queueGuid) => VehicleQueueUtil.FindQueueByGuid(queueGuid);
-
     protected void BuildQueueOptions(BattleConfigCtrl ctrl)
     {
         BuildFriendEnemyQueuePickers(ctrl, VehicleDetailRegion, _playerQueue, queue => _playerQueue = queue, _enemyQueue, queue => _enemyQueue = queue);
@@ -65,18 +63,18 @@ public abstract partial class SkirmishBaseGameMode
     {
         string group = _presetHelper!.ResolveGroup(GetQueueStorageGroup());
         _sameQueueForBothTeams = StorageAPI.GetNumberValue(group, "SameQueueForBothTeams", 1) > 0;
-        _playerQueue = FindQueueByGuid(StorageAPI.GetStringValue(group, "QueueGuid", ""));
-        _friendQueue = FindQueueByGuid(StorageAPI.GetStringValue(group, "FriendQueueGuid", ""));
-        _enemyQueue = FindQueueByGuid(StorageAPI.GetStringValue(group, "EnemyQueueGuid", ""));
+        _playerQueue = VehicleQueueUtil.Read(group, "QueueGuid");
+        _friendQueue = VehicleQueueUtil.Read(group, "FriendQueueGuid");
+        _enemyQueue = VehicleQueueUtil.Read(group, "EnemyQueueGuid");
     }
 
     private void WriteQueues()
     {
         string group = _presetHelper!.ResolveGroup(GetQueueStorageGroup());
         StorageAPI.SetNumberValue(group, "SameQueueForBothTeams", _sameQueueForBothTeams ? 1 : 0);
-        StorageAPI.SetStringValue(group, "QueueGuid", _playerQueue?.guid ?? "");
-        StorageAPI.SetStringValue(group, "FriendQueueGuid", _friendQueue?.guid ?? "");
-        StorageAPI.SetStringValue(group, "EnemyQueueGuid", _enemyQueue?.guid ?? "");
+        VehicleQueueUtil.Write(group, "QueueGuid", _playerQueue);
+        VehicleQueueUtil.Write(group, "FriendQueueGuid", _friendQueue);
+        VehicleQueueUtil.Write(group, "EnemyQueueGuid", _enemyQueue);
     }
 
     private void PrepareQueueVehicles()
