@@ -19,6 +19,10 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
     public const int LowestRank = 1, HighestRank = 15;
 
     private const string GrowthPathKey = "ROGUELIKE_GROWTH_PATH", RankKey = "ROGUELIKE_DIY_RANK";
+
+    /// <summary>Whatever its parts are: the player's figures count it as one vehicle.</summary>
+    private const string DraftedVehicle = "8c1f2f0e-5b0d-4a43-9d51-6f2c3e7a90b4";
+
     private const int UsualRank = 5, LevelsPerRankUp = 3, DraftTolerance = 2, WidestSearch = 5, DraftCards = 6, ChoiceCards = 3;
 
     /// <summary>The player sees what he has taken before the next cards come.</summary>
@@ -140,7 +144,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
     private void CompleteDraft()
     {
         _draftStep = -1;
-        _design = new DIYUserDefined { guid = Guid.NewGuid().ToString(), definedName = NameOfHull };
+        _design = new DIYUserDefined { guid = DraftedVehicle, definedName = NameOfHull };
         string parent = "";
         foreach (DIYBaseData? part in _current)
         {

@@ -7,8 +7,8 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
 {
     private const int MostRecent = 10, TopVehicles = 5, LongestGuid = 64;
 
-    // More than any battle can bring: whoever reports more has made it up.
-    private const int MostPerHour = 500, MostKills = 500, MostHits = 100_000;
+    // More than any battle can bring, endless waves among them: whoever reports more has made it up.
+    private const int MostPerHour = 500, MostKills = 10_000, MostHits = 100_000;
     private const long MostDamage = 10_000_000, LongestBattleMs = 6 * 3_600_000;
 
     private IQueryable<BattleRecord> Of(string userId) => db.Set<BattleRecord>().AsNoTracking().Where(battle => battle.UserId == userId);
