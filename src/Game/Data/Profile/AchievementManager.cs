@@ -96,7 +96,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
 
     private void OnBattleEnd(ModeShowVictoryOrDefeatEvent result)
     {
-        if (!BattleFigures.IsBattle)
+        if (!BattleFigures.HasFought)
             return;
 
         AchievementData data = _file.Record;

@@ -25,6 +25,11 @@ public sealed class AchievementTests : IDisposable
             End(isVictory: true);
             End(isVictory: false);
             End(isVictory: true);
+
+            // Whoever comes into a room at its end has not lost.
+            GameDataManager.OfflineMode.Set(false);
+            End(isVictory: false);
+            GameDataManager.OfflineMode.Set(true);
             Achievements.SetCommander("panther_g", "hans");
             Achievements.SetCommanderSkillIndex("hans", 2, 5);
             Achievements.AddVehicleExp(100, "panther_g");
@@ -40,7 +45,9 @@ public sealed class AchievementTests : IDisposable
 
         using (HeadlessGame.Start(1))
         {
-            Assert.Equal((3, 2, 1, 148), (Achievements.GetWinCount(), Achievements.GetMaxWinStreak(), Achievements.GetLoginDays(), Achievements.GetVehicleExp("panther_g")));
+            End(isVictory: true);
+            End(isVictory: true);
+            Assert.Equal((5, 3, 1, 148), (Achievements.GetWinCount(), Achievements.GetMaxWinStreak(), Achievements.GetLoginDays(), Achievements.GetVehicleExp("panther_g")));
             Assert.InRange(Achievements.GetTotalPlayedTimeInMileSecond(), 89_000, 93_000);
             Assert.True(Achievements.TryGetCommander("panther_g", out string hans));
             Assert.Equal((5, 0, CommanderState.NoSkin), (Achievements.GetCommanderSkillIndex(hans, 2), Achievements.GetCommanderSkillIndex(hans, 1), Achievements.GetCommanderSkinIndex(hans)));
