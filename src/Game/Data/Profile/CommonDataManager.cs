@@ -37,12 +37,12 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
             GetRPNGraphic().ApplyGraphic(GetBaseGraphic().graphicLevel);
     }
 
-    /// <summary>No richer than the game would choose by itself.</summary>
+    /// <summary>No richer than the game would choose by itself. Options that the player has set one by one stay: a level would write over all of them.</summary>
     [NotForLua]
     public void LowerGraphics()
     {
         EGraphicLevel first = BaseGraphicSetting.FirstLevelFor(SceneHost.Current.Service<RenderPipeline>().Device.Limits.Renderer);
-        if (GetBaseGraphic().graphicLevel > first)
+        if (GetBaseGraphic().graphicLevel is not EGraphicLevel.custom and var level && level > first)
             GetBaseGraphic().graphicLevel = first;
     }
 

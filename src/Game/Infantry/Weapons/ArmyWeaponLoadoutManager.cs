@@ -8,6 +8,9 @@ public sealed class ArmyWeaponPreset
     public string primaryGuid = "";
     public string secondaryGuid = "";
 
+    /// <summary>The first one is called by a text key until the player gives it another name.</summary>
+    public string GetDisplayName() => name == ArmyWeaponLoadoutManager.FirstName ? LocalizationManager.Get(name) : name;
+
     public string GetSlotGuid(int slot) => slot == ArmyWeaponLoadoutManager.PrimarySlot ? primaryGuid : secondaryGuid;
 
     public void SetSlotGuid(int slot, string id)
@@ -26,7 +29,7 @@ public sealed class ArmyWeaponPreset
 public static class ArmyWeaponLoadoutManager
 {
     public const int SlotCount = 2, PrimarySlot = 0, SecondarySlot = 1;
-    public const string Group = "ArmyWeaponLoadout", PresetsKey = "Presets", CurrentKeyPrefix = "Current@";
+    public const string Group = "ArmyWeaponLoadout", PresetsKey = "Presets", CurrentKeyPrefix = "Current@", FirstName = "Default";
 
     /// <summary>Of the preset that stands in for a table that cannot be read. Screens hand it back, so it must stay the same.</summary>
     private const string StandInGuid = "00000000000000000000000000000000";
@@ -128,7 +131,7 @@ public static class ArmyWeaponLoadoutManager
         if (table.presets.Count > 0 || !CommonDataManager.IsValid || GetDefaultWeapons() is not [var primary, var secondary])
             return table;
 
-        table.presets.Add(NewPreset(LocalizationManager.Get("Default"), primary.GetLoadGUID(), secondary.GetLoadGUID()));
+        table.presets.Add(NewPreset(FirstName, primary.GetLoadGUID(), secondary.GetLoadGUID()));
 
         // What could not be read stays in the profile until the player changes something.
         if (isReadable)

@@ -80,7 +80,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent
         bool isAvailable = Loadouts.IsPresetAvailable(preset, _available);
         row.Tag = index;
         row.Classes.Set(SelectedClass, preset.guid == _current?.guid);
-        Label(row, "preset-name").Text = preset.name;
+        Label(row, "preset-name").Text = preset.GetDisplayName();
         Label(row, "preset-weapons").Text = string.Join(" / ", Enumerable.Range(0, Loadouts.SlotCount).Select(slot => WeaponOf(preset, slot)?.GetDisplayName() ?? Nothing));
         UDocUIUtil.SetVisible(Label(row, "preset-weapons"), isAvailable);
         UDocUIUtil.SetVisible(Label(row, "preset-warning"), !isAvailable);
@@ -185,7 +185,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent
         if (_current is not { } preset)
             return;
 
-        AskForName(preset.name, name =>
+        AskForName(preset.GetDisplayName(), name =>
         {
             if (name.Length == 0)
                 return;
@@ -200,7 +200,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent
             return;
 
         CancellationToken alive = AliveToken;
-        GameDialog.ShowConfirm(LocalizationManager.Format("ConfirmDeletePreset", preset.name), isConfirmed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("ConfirmDeletePreset", preset.GetDisplayName()), isConfirmed =>
         {
             if (isConfirmed && !alive.IsCancellationRequested && Loadouts.DeletePreset(preset.guid))
                 ShowChange();

@@ -49,7 +49,7 @@ public sealed class VehiclePickWeaponComponent : VehiclePickXmlComponentBase
         foreach (ArmyWeaponPreset preset in ArmyWeaponLoadoutManager.GetPresets())
         {
             var chip = (Button)ctrl.GetTemplate("tpl-preset-chip")!.CloneInto(view.VPWeaponPresetBar);
-            ((TextBlock)chip.Content!).Text = preset.name;
+            ((TextBlock)chip.Content!).Text = preset.GetDisplayName();
             chip.IsEnabled = ArmyWeaponLoadoutManager.IsPresetAvailable(preset, available);
             chip.Classes.Set("g-selected", preset.guid == current);
             chip.Click += (_, _) => ArmyWeaponLoadoutManager.SetCurrentPreset(soldier, preset.guid);
