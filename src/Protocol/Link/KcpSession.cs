@@ -140,8 +140,17 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         }
     }
 
-    /// <summary>Drops what has not been sent yet.</summary>
-    public void ClearWaiting() => _waiting.Clear();
+    /// <summary>It is over. Whoever still knows it shall keep nothing of what was said.</summary>
+    public void Clear()
+    {
+        _waiting.Clear();
+        _underWay.Clear();
+        _early.Clear();
+        _ready.Clear();
+        _idle.Clear();
+        _acknowledgements.Clear();
+        _message = [];
+    }
 
     /// <param name="message">Valid until the next call.</param>
     public bool TryReceive(out ReadOnlySpan<byte> message)

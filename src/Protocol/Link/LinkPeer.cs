@@ -308,8 +308,6 @@ public sealed class LinkPeer
 
     internal void Fail(LinkError error, string text)
     {
-        if (error == LinkError.Congestion)
-            _session.ClearWaiting();
         _link.OnFailed(this, error, text);
         End();
     }
@@ -325,6 +323,8 @@ public sealed class LinkPeer
         TellCaller("[KCP] Client: Disconnected.");
         IsClosed = true;
         _isOpen = false;
+        _session.Clear();
+        _fleeting.Clear();
         _link.OnClosed(this);
     }
 

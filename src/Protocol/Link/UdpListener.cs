@@ -20,7 +20,7 @@ public sealed class UdpListener : UdpLink
     /// <summary>Between two questions to the new address, which may be a forged one.</summary>
     private const int QuestionInterval = 100;
 
-    /// <summary>Milliseconds that one peer may take while others wait, and after which the link looks at its socket again.</summary>
+    /// <summary>Milliseconds that a home, and each peer there, may take while others wait, and after which the link looks at its socket again.</summary>
     private const double Turn = 1, LongestRound = 10;
 
     /// <summary>Segments that wait for one address: enough for 64 players who all fetch a large map.</summary>
@@ -34,12 +34,11 @@ public sealed class UdpListener : UdpLink
 
     /// <summary>When an address was closed last. It gets another number then, so that its last datagrams open nothing.</summary>
     private readonly Dictionary<SocketAddress, long> _closed = [];
-    private readonly Dictionary<ulong, int> _peersOfHome = [];
-    private readonly Dictionary<ulong, int> _queuedForHome = [];
+    private readonly Dictionary<ulong, Household> _homes = [];
     private readonly List<LinkPeer> _round = [];
 
-    /// <summary>Peers whose messages wait to be handled, in turn.</summary>
-    private readonly Queue<LinkPeer> _waiting = new();
+    /// <summary>Those from where messages wait to be handled, in turn.</summary>
+    private readonly Queue<Household> _waiting = new();
     private readonly SocketAddress _from;
     private SocketAddress? _stranger;
     private int _lastId;
@@ -90,8 +89,7 @@ public sealed class UdpListener : UdpLink
         {
             Forget(entry.Address);
             _byCookie.Remove(peer.Cookie);
-            if (--_peersOfHome[peer.Home] == 0)
-                _peersOfHome.Remove(peer.Home);
+            _homes[peer.Home].Peers--;
         }
 
         base.OnClosed(peer);
@@ -180,35 +178,46 @@ public sealed class UdpListener : UdpLink
     }
 
     /// <summary>
-    /// Everybody has a say in turn. Whoever has taken long is passed over until the others have had as much time; what they send meanwhile
-    /// fills only their own line.
+    /// Every home has a say in turn, and there every peer: more connections get nobody more time. Whoever has taken long is passed over until
+    /// the others have had as much; what they send meanwhile fills only their own line.
     /// </summary>
     private void HandleWaiting()
     {
         long start = Stopwatch.GetTimestamp(), before = start;
-        while (Stopwatch.GetElapsedTime(start, before).TotalMilliseconds < LongestRound && _waiting.TryDequeue(out LinkPeer? peer))
+        while (Stopwatch.GetElapsedTime(start, before).TotalMilliseconds < LongestRound && _waiting.TryDequeue(out Household? home))
         {
-            peer.Credit = Math.Min(peer.Credit + Turn, Turn);
-            while (peer is { Credit: > 0, HasWaiting: true })
+            home.Credit = Math.Min(home.Credit + Turn, Turn);
+            while (home.Credit > 0 && home.Waiting.TryDequeue(out LinkPeer? peer))
             {
-                try
+                peer.Credit = Math.Min(peer.Credit + Turn, Turn);
+                while (home.Credit > 0 && peer is { Credit: > 0, HasWaiting: true })
                 {
-                    peer.HandleNext();
-                }
-                catch (Exception e)
-                {
-                    OnBroke(e);
+                    try
+                    {
+                        peer.HandleNext();
+                    }
+                    catch (Exception e)
+                    {
+                        OnBroke(e);
+                    }
+
+                    long now = Stopwatch.GetTimestamp();
+                    double taken = Stopwatch.GetElapsedTime(before, now).TotalMilliseconds;
+                    peer.Credit -= taken;
+                    home.Credit -= taken;
+                    before = now;
                 }
 
-                long now = Stopwatch.GetTimestamp();
-                peer.Credit -= Stopwatch.GetElapsedTime(before, now).TotalMilliseconds;
-                before = now;
+                if (peer.HasWaiting)
+                    home.Waiting.Enqueue(peer);
+                else
+                    peer.IsInTurn = false;
             }
 
-            if (peer.HasWaiting)
-                _waiting.Enqueue(peer);
+            if (home.Waiting.Count > 0)
+                _waiting.Enqueue(home);
             else
-                peer.IsInTurn = false;
+                home.IsInTurn = false;
         }
     }
 
@@ -218,24 +227,31 @@ public sealed class UdpListener : UdpLink
         if (peer.IsInTurn || !peer.HasWaiting)
             return;
 
+        Household home = _homes[peer.Home];
         peer.IsInTurn = true;
-        _waiting.Enqueue(peer);
+        home.Waiting.Enqueue(peer);
+        if (home.IsInTurn)
+            return;
+
+        home.IsInTurn = true;
+        _waiting.Enqueue(home);
     }
 
     /// <summary>Whoever reads least of what they ask for loses the connection, before answers to one address fill the memory.</summary>
     private void RelieveQueues()
     {
-        _queuedForHome.Clear();
+        foreach (Household home in _homes.Values)
+            home.Queued = 0;
         foreach (LinkPeer peer in _round)
         {
             if (!peer.IsClosed)
-                _queuedForHome[peer.Home] = _queuedForHome.GetValueOrDefault(peer.Home) + peer.Queued;
+                _homes[peer.Home].Queued += peer.Queued;
         }
 
-        foreach ((ulong home, int queued) in _queuedForHome)
+        foreach ((ulong home, Household household) in _homes)
         {
-            if (queued > MostQueuedPerAddress)
-                _round.Where(peer => peer.Home == home && !peer.IsClosed).MaxBy(static peer => peer.Queued)!.Fail(LinkError.Congestion, $"Server: {queued} segments wait for one address. Disconnecting the connection with most of them.");
+            if (household.Queued > MostQueuedPerAddress)
+                _round.Where(peer => peer.Home == home && !peer.IsClosed).MaxBy(static peer => peer.Queued)!.Fail(LinkError.Congestion, $"Server: {household.Queued} segments wait for one address. Disconnecting the connection with most of them.");
         }
     }
 
@@ -259,7 +275,7 @@ public sealed class UdpListener : UdpLink
             return;
         }
 
-        if (MostPerAddress > 0 && HomeNetwork.Of(EndPointOf(_from).Address) is var home && _peersOfHome.GetValueOrDefault(home) >= MostPerAddress)
+        if (MostPerAddress > 0 && HomeNetwork.Of(EndPointOf(_from).Address) is var home && _homes.GetValueOrDefault(home)?.Peers >= MostPerAddress)
         {
             Refused?.Invoke(home);
             return;
@@ -319,7 +335,9 @@ public sealed class UdpListener : UdpLink
         peer.Greet(sentAt: 0);
         Settle(peer);
         _byCookie.Add(cookie, peer);
-        _peersOfHome[home] = _peersOfHome.GetValueOrDefault(home) + 1;
+        if (!_homes.TryGetValue(home, out Household? household))
+            _homes.Add(home, household = new Household());
+        household.Peers++;
         OnConnected(peer);
         Take(peer, datagram);
     }
@@ -366,5 +384,28 @@ public sealed class UdpListener : UdpLink
             if (Now - at > 2 * GreetingLife)
                 _closed.Remove(address);
         }
+
+        // Not as soon as the last one leaves: coming back would pay what it owes.
+        foreach ((ulong home, Household household) in _homes)
+        {
+            if (household is { Peers: 0, IsInTurn: false })
+                _homes.Remove(home);
+        }
+    }
+
+    /// <summary>What all peers of one home have of this link, see <see cref="HomeNetwork"/>.</summary>
+    private sealed class Household
+    {
+        public int Peers { get; set; }
+
+        /// <summary>Segments that wait for them.</summary>
+        public int Queued { get; set; }
+
+        /// <summary>As <see cref="LinkPeer.Credit"/>.</summary>
+        public double Credit { get; set; }
+
+        /// <summary>Those whose messages wait, in turn.</summary>
+        public Queue<LinkPeer> Waiting { get; } = new();
+        public bool IsInTurn { get; set; }
     }
 }

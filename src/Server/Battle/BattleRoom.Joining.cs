@@ -19,7 +19,7 @@ internal sealed partial class BattleRoom
     private readonly Dictionary<string, Fighter> _standIns = [];
 
     /// <summary>Those who left, with what they had used up. Coming back gives nobody new vehicles, nor an end to their waiting.</summary>
-    private readonly Dictionary<string, Person> _left = [];
+    private readonly Dictionary<string, Leaver> _left = [];
 
     /// <summary>Some of those who were matched are still loading the map, or choose a vehicle.</summary>
     public bool IsGathering => Now < _settings.StandardWarGathering && _queues.Exists(queue => !_arrived.Contains(queue.UserToken));
@@ -45,7 +45,7 @@ internal sealed partial class BattleRoom
             return false;
         }
 
-        _left.Remove(ticket.UserToken, out Person? earlier);
+        _left.Remove(ticket.UserToken, out Leaver? earlier);
         if (_standIns.Remove(ticket.UserToken, out Fighter? standIn))
         {
             TakeOut(standIn);
@@ -116,7 +116,7 @@ internal sealed partial class BattleRoom
         _people.Remove(person);
         _lasting.Remove(person.Id);
         _fleeting.Remove(person.Id);
-        _left[person.UserKey] = person;
+        _left[person.UserKey] = new Leaver(person.Link.Home, person.Team, person.Kills, person.Damage, person.LostAt, person.AircraftLostAt, person.Queue);
         Tell(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = person.Id });
         if (_people.Count == 0)
             _emptySince = Now;
@@ -147,32 +147,30 @@ internal sealed partial class BattleRoom
         };
         snapshot.MainPlayerState.VehicleQueue.Vehicles.AddRange(person.Queue);
         snapshot.BattlePlayerStates.AddRange(Fighters.Select(static fighter => fighter.ToState()));
-        snapshot.TankVehicleStates.AddRange(LiveVehicles.Where(static vehicle => !vehicle.IsAircraft).Select(static vehicle => vehicle.ToTank()));
-        snapshot.FlightVehicleStates.AddRange(LiveVehicles.Where(static vehicle => vehicle.IsAircraft).Select(static vehicle => vehicle.ToFlight()));
         snapshot.SmokeAreaStates.AddRange(_smoke.Select(cloud => new SmokeAreaState { SmokeArea = cloud.Area, AliveTime = (float)(Now - cloud.BeganAt) }));
         snapshot.ChaffCloudStates.AddRange(_chaff);
         _mode.Describe(snapshot.GameModeState);
 
         // A full battle may be too long for one message. The rest enters like new vehicles, right behind.
         var answer = new RspJoinBattleRoom { ErrorCode = ErrorCode.ErrorCodeSuccess, BattleSnapshot = snapshot };
-        var rest = new List<RspBroadcastPlayerJoinVehicle>();
-        while (Wire.Write(answer).Length > LongestSnapshot && snapshot.TankVehicleStates.Count + snapshot.FlightVehicleStates.Count > 0)
+        int left = LongestSnapshot - Wire.Write(answer).Length;
+        var rest = new List<Parcel>();
+        foreach (BattleVehicle vehicle in LiveVehicles)
         {
-            rest.AddRange(TakeHalf(snapshot.TankVehicleStates).Select(static state => new RspBroadcastPlayerJoinVehicle { ErrorCode = ErrorCode.ErrorCodeSuccess, TankVehicleState = state }));
-            rest.AddRange(TakeHalf(snapshot.FlightVehicleStates).Select(static state => new RspBroadcastPlayerJoinVehicle { ErrorCode = ErrorCode.ErrorCodeSuccess, FlightVehicleState = state }));
+            RspBroadcastPlayerJoinVehicle entry = vehicle.ToJoin();
+            var parcel = new Parcel(entry);
+            left -= parcel.Bytes.Length;
+            if (left < 0)
+                rest.Add(parcel);
+            else if (entry.TankVehicleState is { } tank)
+                snapshot.TankVehicleStates.Add(tank);
+            else
+                snapshot.FlightVehicleStates.Add(entry.FlightVehicleState!);
         }
 
         person.Link.Send(answer);
-        foreach (RspBroadcastPlayerJoinVehicle vehicle in rest)
+        foreach (Parcel vehicle in rest)
             person.Link.Send(vehicle);
-
-        static List<T> TakeHalf<T>(List<T> states)
-        {
-            int half = states.Count / 2;
-            List<T> taken = states[half..];
-            states.RemoveRange(half, taken.Count);
-            return taken;
-        }
     }
 
     /// <summary>
@@ -181,6 +179,9 @@ internal sealed partial class BattleRoom
     /// </summary>
     private IEnumerable<VehicleQueue> QueueOf(string userKey, ulong home) => _queues.Find(queue => queue.UserToken == userKey)?.Vehicles
         .Select(static entry => new VehicleQueue { VehicleInfo = entry.VehicleInfo, UseNumber = entry.UseNumber })
-        ?? _left.Values.Where(person => person.Link.Home == home).MinBy(static person => person.Queue.Sum(static entry => entry.UseNumber))?.Queue
+        ?? _left.Values.Where(person => person.Home == home).MinBy(static person => person.Queue.Sum(static entry => entry.UseNumber))?.Queue
         ?? _content.VehicleInfos.Take(_settings.LatecomerVehicles).Select(static vehicle => new VehicleQueue { VehicleInfo = vehicle, UseNumber = 1 });
+
+    /// <summary>Figures alone: the person would keep all that has been said to them and was never read.</summary>
+    private sealed record Leaver(ulong Home, ETeam Team, int Kills, int Damage, double LostAt, double AircraftLostAt, List<VehicleQueue> Queue);
 }

@@ -62,8 +62,6 @@ internal sealed partial class BattleRoom
             _waiting.RemoveAll(request => request.Fighter == person);
             _waiting.Add(wish);
         }
-
-        ServeSpawns(Now);
     }
 
     private static void Refuse(Fighter fighter, ErrorCode refusal) => (fighter as Person)?.Link.Send(new RspBroadcastPlayerJoinVehicle { ErrorCode = refusal });

@@ -9,8 +9,8 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
     /// <summary>No vehicle has as many parts.</summary>
     private const int MostModules = 1000, MostOfAKind = 256;
 
-    /// <summary>Bytes of all parts. Whoever comes later gets them in one message, together with the vehicle's looks.</summary>
-    private const int MostKept = 64 << 10;
+    /// <summary>Bytes of all parts: 256 guns have some 19,000 once all are hit. Whoever comes later gets them, and those of all other vehicles.</summary>
+    private const int MostKept = 24 << 10;
 
     private readonly VehicleDamageState _damage = new();
     private readonly List<ModuleAmmunitionCount> _racks = [];

@@ -41,6 +41,7 @@ public sealed class BattleRoomTests : IDisposable
         // The wreck goes before the next vehicle comes.
         uint wreck = ben.VehicleId;
         ben.Fight(new CmdPlayerJoinVehicle { VehicleInfo = new VehicleInfoState { VehicleGuid = "heavy" } });
+        ben.Server.Tick();
         Assert.Equal(wreck, anna.Battle.Take<RspBroadcastVehicleEntityRemoved>().VehicleId);
         Assert.Equal("heavy", anna.Battle.Take<RspBroadcastPlayerJoinVehicle>().TankVehicleState!.VehicleInfoState!.VehicleGuid);
     }

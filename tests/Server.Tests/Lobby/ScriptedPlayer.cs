@@ -139,6 +139,7 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
         {
             VehicleInfo = new VehicleInfoState { VehicleGuid = vehicle, TankJoinInfo = new TankJoinInfo { SmokeCount = 3, SmokeInterval = 45, FireExtinguisherCount = 2, FireExtinguisherInterval = 30 } }
         });
+        Server.Tick();
         RspBroadcastPlayerJoinVehicle answer = Battle.Take<RspBroadcastPlayerJoinVehicle>();
         VehicleId = answer.TankVehicleState?.VehicleId ?? answer.FlightVehicleState?.VehicleId ?? VehicleId;
         return answer;
