@@ -19,7 +19,7 @@ public sealed class BundleFile : IDisposable
     {
         try
         {
-            _archive = new ZipArchive(stream, ZipArchiveMode.Read);
+            _archive = StrangersZip.Open(stream);
             CheckDirectory(stream.Length);
             _manifest = BundleManifest.Parse(Read(BundleManifest.Path));
             if (!Has(Main))
@@ -50,7 +50,7 @@ public sealed class BundleFile : IDisposable
     {
         try
         {
-            using ZipArchive archive = ZipFile.OpenRead(path);
+            using ZipArchive archive = StrangersZip.Open(path);
             return archive.GetEntry(BundleManifest.Path) is not null;
         }
         catch (Exception e) when (e is InvalidDataException or IOException or UnauthorizedAccessException)

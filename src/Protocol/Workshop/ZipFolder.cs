@@ -35,7 +35,7 @@ public static class ZipFolder
         using var stream = new FileStream(archivePath, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
         try
         {
-            using var archive = new ZipArchive(stream, ZipArchiveMode.Read, leaveOpen: false, ZipNames.Instance);
+            using ZipArchive archive = StrangersZip.Open(stream);
             long unpacked = CheckSizes(archive, stream.Length);
             expected?.Invoke(unpacked);
             string start = inner?.Invoke(archive) ?? "";

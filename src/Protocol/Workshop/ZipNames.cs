@@ -1,4 +1,3 @@
-using System.IO.Compression;
 using System.Runtime.InteropServices;
 using System.Text;
 using System.Text.Unicode;
@@ -20,9 +19,6 @@ public sealed class ZipNames : Encoding
     private ZipNames() { }
 
     public static ZipNames Instance { get; } = new();
-
-    /// <summary>For archives of strangers. Whoever opens one otherwise finds its files under other names than they are unpacked to.</summary>
-    public static ZipArchive OpenRead(string archive) => ZipFile.Open(archive, ZipArchiveMode.Read, Instance);
 
     public override int GetByteCount(char[] chars, int index, int count) => UTF8.GetByteCount(chars, index, count);
     public override int GetBytes(char[] chars, int charIndex, int charCount, byte[] bytes, int byteIndex) => UTF8.GetBytes(chars, charIndex, charCount, bytes, byteIndex);

@@ -131,7 +131,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
 
     private ModPackageInfo ReadOrWrite(string archive, string folder, PublishForm form)
     {
-        using (ZipArchive content = ZipNames.OpenRead(archive))
+        using (ZipArchive content = StrangersZip.Open(archive))
         {
             if (PackageArchive.FindDescription(content) is { } description)
             {

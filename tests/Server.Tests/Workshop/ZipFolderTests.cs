@@ -32,6 +32,35 @@ public sealed class ZipFolderTests : IDisposable
         Assert.True(File.Exists(Path.Combine(target, "КВ.modpack")));
     }
 
+    /// <summary>The library would take gigabytes for one of millions before anybody could count them.</summary>
+    [Fact]
+    public void A_list_of_too_many_files_is_not_read_to_its_end()
+    {
+        const int files = 400_000;
+        var archive = new MemoryStream();
+        var to = new BinaryWriter(archive);
+        for (int i = 0; i < files; i++)
+        {
+            to.Write(0x02014b50);
+            to.Write(new byte[24]);
+            to.Write((ushort)1);
+            to.Write(new byte[16]);
+            to.Write((byte)'a');
+        }
+
+        int length = (int)archive.Length;
+        to.Write(0x06054b50);
+        to.Write(0);
+        to.Write(ushort.MaxValue);
+        to.Write(ushort.MaxValue);
+        to.Write(length);
+        to.Write(0);
+        to.Write((ushort)0);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Assert.Throws<InvalidDataException>(() => StrangersZip.Open(archive));
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 200 << 20);
+    }
+
     /// <summary>A few bytes of an archive can name thousands of folders.</summary>
     [Theory, InlineData(1, 30, true), InlineData(1, 40, false), InlineData(3000, 20, false)]
     public void Folders_cost_as_much_as_files(int files, int depth, bool isUnpacked)

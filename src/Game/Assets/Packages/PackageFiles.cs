@@ -23,7 +23,7 @@ public static class PackageFiles
         if (!File.Exists(place))
             return File.Exists(path) ? RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path)) : null;
 
-        using ZipArchive zip = ZipNames.OpenRead(place);
+        using ZipArchive zip = StrangersZip.Open(place);
         if (PackageArchive.FindDescription(zip) is not { } entry)
             return null;
         if (entry.Length > LargestPackedMetadata)
