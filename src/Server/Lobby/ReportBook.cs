@@ -10,7 +10,7 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
     /// <summary>Anybody can have themselves reported as often as they like. Those that the fewest have reported give way.</summary>
     private const int MostCases = 1000, MostBattlesOfOne = 3;
 
-    private readonly SemaphoreSlim _counting = new(1), _reading = new(1);
+    private readonly SemaphoreSlim _counting = new(1), _reading = new(1), _filing = new(1);
     private long _lastRoom, _reservedUntil;
 
     public async Task<uint> NextRoomUidAsync()
@@ -42,20 +42,36 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
         return await db.SaveChangesAsync();
     });
 
-    /// <param name="report">With the designs of its battle.</param>
+    /// <summary>One after another: each may bring 64 MB, and whoever registers waits for the same database.</summary>
+    /// <param name="report">With the designs of its battle. They are kept once for all who are reported there.</param>
     /// <param name="mostBytes">Of all designs that are kept for reviews: anybody can report, and bring large ones. Of cases with as many reporters, the largest give way.</param>
     /// <returns>Whether there was room for it.</returns>
-    public Task<bool> FileAsync(ReportCase report, long mostBytes) => UseAsync(async db =>
+    public async Task<bool> FileAsync(ReportCase report, long mostBytes)
+    {
+        await _filing.WaitAsync();
+        try
+        {
+            return await UseAsync(db => FileAsync(db, report, mostBytes));
+        }
+        finally
+        {
+            _filing.Release();
+        }
+    }
+
+    private async Task<bool> FileAsync(ServerDb db, ReportCase report, long mostBytes)
     {
         // Recordings go after some time, and without them nobody can judge.
         report.FiledAt = time.GetUtcNow().ToUnixTimeSeconds();
         long oldest = report.FiledAt - (long)TimeSpan.FromDays(battles.Value.RecordingDays).TotalSeconds;
         await db.Set<ReportCase>().Where(other => other.FiledAt < oldest).ExecuteDeleteAsync();
 
+        if (await KeeperOf(db, report.Battle).AnyAsync())
+            report.Pieces.Clear();
         db.Add(report);
         await db.SaveChangesAsync();
-        await TrimAsync(db.Set<ReportCase>().Where(other => other.UserKey == report.UserKey), MostBattlesOfOne);
-        await TrimAsync(db.Set<ReportCase>(), MostCases);
+        await TrimAsync(db, db.Set<ReportCase>().Where(other => other.UserKey == report.UserKey), MostBattlesOfOne);
+        await TrimAsync(db, db.Set<ReportCase>(), MostCases);
 
         var cases = await db.Set<ReportCase>().Select(static other => new { other.Id, Reporters = other.Reasons.Count, Bytes = other.Pieces.Sum(static piece => (long)piece.Bytes.Length) }).ToListAsync();
         var tooMuch = new List<int>();
@@ -67,9 +83,15 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
                 mostBytes -= other.Bytes;
         }
 
-        await db.Set<ReportCase>().Where(other => tooMuch.Contains(other.Id)).ExecuteDeleteAsync();
-        return !tooMuch.Contains(report.Id);
-    });
+        if (tooMuch.Count == 0)
+            return true;
+
+        // With all who are reported there: nobody could see the battle.
+        List<byte[]> lost = await db.Set<ReportCase>().Where(other => tooMuch.Contains(other.Id)).Select(static other => other.Battle).ToListAsync();
+        foreach (byte[] battle in lost)
+            await db.Set<ReportCase>().Where(other => other.Battle == battle).ExecuteDeleteAsync();
+        return await db.Set<ReportCase>().AnyAsync(other => other.Id == report.Id);
+    }
 
     /// <summary>What waits for a verdict of somebody: of each player the battle that most have reported, and first those whom most have reported.</summary>
     /// <param name="judged">Left out, too.</param>
@@ -96,7 +118,12 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
         await _reading.WaitAsync();
         try
         {
-            return await UseAsync(db => db.Set<ReportPiece>().Where(piece => piece.CaseId == caseId).OrderBy(static piece => piece.Id).Select(static piece => piece.Bytes).ToListAsync());
+            return await UseAsync(async db =>
+            {
+                byte[] battle = await db.Set<ReportCase>().Where(report => report.Id == caseId).Select(static report => report.Battle).FirstOrDefaultAsync() ?? [];
+                int keeper = await KeeperOf(db, battle).FirstOrDefaultAsync();
+                return await db.Set<ReportPiece>().Where(piece => piece.CaseId == keeper).OrderBy(static piece => piece.Id).Select(static piece => piece.Bytes).ToListAsync();
+            });
         }
         finally
         {
@@ -111,17 +138,35 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
         return await db.TrySaveAsync() ? await db.Set<ReviewVote>().Where(vote => vote.CaseId == caseId).SumAsync(static vote => vote.IsAgreed ? 1 : -1) : null;
     });
 
-    public Task CloseAsync(int caseId) => UseAsync(db => db.Set<ReportCase>().Where(report => report.Id == caseId).ExecuteDeleteAsync());
+    public Task CloseAsync(int caseId) => UseAsync(db => RemoveAsync(db, db.Set<ReportCase>().Where(report => report.Id == caseId)));
 
     /// <summary>All about one player: there is a verdict.</summary>
-    public Task CloseAllAsync(string userKey) => UseAsync(db => db.Set<ReportCase>().Where(report => report.UserKey == userKey).ExecuteDeleteAsync());
+    public Task CloseAllAsync(string userKey) => UseAsync(db => RemoveAsync(db, db.Set<ReportCase>().Where(report => report.UserKey == userKey)));
 
     /// <summary>Moderators are judged by moderators.</summary>
     private static IQueryable<ReportCase> OpenTo(ServerDb db, bool isModerator) => db.Set<ReportCase>()
         .Where(report => isModerator || !db.Set<Account>().Any(account => account.Role == UserRole.Moderator && LobbyUser.AccountPrefix + account.Id == report.UserKey));
 
-    private static Task TrimAsync(IQueryable<ReportCase> cases, int most) =>
-        cases.OrderByDescending(static report => report.Reasons.Count).ThenByDescending(static report => report.Id).Skip(most).ExecuteDeleteAsync();
+    private static Task<int> TrimAsync(ServerDb db, IQueryable<ReportCase> cases, int most) =>
+        RemoveAsync(db, cases.OrderByDescending(static report => report.Reasons.Count).ThenByDescending(static report => report.Id).Skip(most));
+
+    /// <summary>The case that has the designs of a battle, for all who are reported there.</summary>
+    private static IQueryable<int> KeeperOf(ServerDb db, byte[] battle) =>
+        db.Set<ReportCase>().Where(report => report.Battle == battle && report.Pieces.Any()).OrderBy(static report => report.Id).Select(static report => report.Id);
+
+    /// <summary>The designs that they keep stay for others of the same battle.</summary>
+    private static async Task<int> RemoveAsync(ServerDb db, IQueryable<ReportCase> cases)
+    {
+        List<int> ids = await cases.Select(static report => report.Id).ToListAsync();
+        var keepers = await db.Set<ReportCase>().Where(report => ids.Contains(report.Id) && report.Pieces.Any()).Select(static report => new { report.Id, report.Battle }).ToListAsync();
+        foreach (var keeper in keepers)
+        {
+            if (await db.Set<ReportCase>().Where(report => report.Battle == keeper.Battle && !ids.Contains(report.Id)).OrderBy(static report => report.Id).Select(static report => report.Id).FirstOrDefaultAsync() is > 0 and var heir)
+                await db.Set<ReportPiece>().Where(piece => piece.CaseId == keeper.Id).ExecuteUpdateAsync(set => set.SetProperty(static piece => piece.CaseId, heir));
+        }
+
+        return await db.Set<ReportCase>().Where(report => ids.Contains(report.Id)).ExecuteDeleteAsync();
+    }
 
     private async Task ReserveRoomsAsync()
     {
