@@ -12,15 +12,19 @@ internal sealed class BattleRecorder : IDisposable
 
     private readonly FileStream _file;
     private readonly BinaryWriter _packed;
-    private readonly long _mostBytes, _roomToLeave;
+    private readonly long _mostBytes, _mostOfHome, _roomToLeave;
+    private readonly Holdings<ulong> _homes;
     private readonly DriveInfo _disk;
-    private long _nextLook;
+    private long _nextLook, _counted;
     private bool _isKept, _isClosed, _isBroken;
 
     /// <param name="mostBytes">Of this recording.</param>
+    /// <param name="homes">Where the recordings that go on are counted.</param>
+    /// <param name="mostOfHome">Bytes of all recordings that go on for one home.</param>
     /// <param name="roomToLeave">Bytes on the disk that all recordings together leave free.</param>
-    public BattleRecorder(string path, long mostBytes, long roomToLeave)
+    public BattleRecorder(string path, long mostBytes, Holdings<ulong> homes, long mostOfHome, long roomToLeave)
     {
+        (_homes, _mostOfHome) = (homes, mostOfHome);
         _disk = new DriveInfo(Path.GetDirectoryName(path)!);
         _roomToLeave = roomToLeave;
         _file = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.Read | FileShare.Delete, bufferSize: 1 << 16);
@@ -29,6 +33,9 @@ internal sealed class BattleRecorder : IDisposable
     }
 
     public string FileName => Path.GetFileName(_file.Name);
+
+    /// <summary>Of whoever came first, see <see cref="HomeNetwork"/>.</summary>
+    public ulong? Home { get; set; }
 
     public static string NewName(uint room) => $"{room}-{Guid.NewGuid():N}.battle";
 
@@ -47,7 +54,8 @@ internal sealed class BattleRecorder : IDisposable
             if (_file.Position >= _nextLook)
             {
                 _nextLook = _file.Position + LookInterval;
-                _isBroken = _disk.AvailableFreeSpace < _roomToLeave;
+                _counted += LookInterval;
+                _isBroken = _homes.Add(Home ?? 0, LookInterval) > _mostOfHome || _disk.AvailableFreeSpace < _roomToLeave;
             }
 
             _packed.Write7BitEncodedInt(entry.Length);
@@ -68,6 +76,7 @@ internal sealed class BattleRecorder : IDisposable
             return;
 
         _isClosed = true;
+        _homes.Add(Home ?? 0, -_counted);
         try
         {
             // Before it is closed: virus scanners look at what has just been closed, and all battles would wait for them.

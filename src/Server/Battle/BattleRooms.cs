@@ -32,9 +32,13 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     /// <summary>When the last ticket that a banned player had before runs out, in seconds since 1970.</summary>
     private readonly Dictionary<string, long> _banned = [];
     private readonly Dictionary<uint, (BattleRecorder Recorder, OneRoom Content)> _recorders = [];
+    private readonly Holdings<ulong> _recorded = new();
 
     /// <summary>Players whom one home has reported: a school meets many, but nobody shall fill the disk, or the list of those who judge.</summary>
     private readonly Pauses<ulong> _reports;
+
+    /// <summary>Who was refused, and why: the log has it once an hour, whoever knocks again and again.</summary>
+    private readonly Pauses<(ulong Home, JoinTicketResult Ticket, ErrorCode Reason)> _refusals;
     private TimeSpan _nextSweep;
 
     /// <param name="folder">For recordings, and the name under which this server is known.</param>
@@ -45,6 +49,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         _censor = censor;
         _time = time;
         _reports = new Pauses<ulong>(time, atOnce: 30, TimeSpan.FromMinutes(10));
+        _refusals = new Pauses<(ulong, JoinTicketResult, ErrorCode)>(time, atOnce: 1, TimeSpan.FromHours(1));
         _log = log;
         _recordings = Directory.CreateDirectory(Path.Combine(folder, "recordings")).FullName;
         ContainerGuid = NameServer(Path.Combine(_recordings, "server-name"));
@@ -159,9 +164,10 @@ public sealed class BattleRooms : ILinkRules, IDisposable
             : ErrorCode.ErrorCodeSuccess;
         if (refusal != ErrorCode.ErrorCodeSuccess)
         {
-            if (ticket == JoinTicketResult.Expired)
+            bool isNew = _refusals.TryAdd((link.Home, ticket, refusal));
+            if (isNew && ticket == JoinTicketResult.Expired)
                 _log.LogWarning("Refused {Address} at room {Room}: the ticket is too old. If that happens to everybody, the clocks of this machine and of the lobby's differ.", link.Address, join.RoomUid);
-            else
+            else if (isNew)
                 _log.LogInformation("Refused {Address} at room {Room}: {Reason}, ticket {Ticket}.", link.Address, join.RoomUid, refusal, ticket);
             link.Send(new RspJoinBattleRoom { ErrorCode = refusal });
             link.Dismiss();
@@ -171,6 +177,8 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         AvatarInfo avatar = join.AvatarInfo ?? new AvatarInfo();
         MessageBounds.ClampAvatarInfo(avatar);
         avatar.Motto = _censor.CensorWord(avatar.Motto);
+        if (_recorders.TryGetValue(join.RoomUid, out (BattleRecorder Recorder, OneRoom Content) recording))
+            recording.Recorder.Home ??= link.Home;
         if (!battle!.Join(link, payload, avatar))
         {
             link.Dismiss();
@@ -203,7 +211,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         BattleRecorder? recorder = null;
         try
         {
-            recorder = new BattleRecorder(Path.Combine(_recordings, BattleRecorder.NewName(order.RoomUid)), _settings.MostRecordingMegabytes << 20, _settings.RoomToLeave << 20);
+            recorder = new BattleRecorder(Path.Combine(_recordings, BattleRecorder.NewName(order.RoomUid)), _settings.MostRecordingMegabytes << 20, _recorded, (_settings.RecordingMegabytes << 20) / 8, _settings.RoomToLeave << 20);
             _recorders.Add(order.RoomUid, (recorder, content));
         }
         catch (IOException e)
@@ -236,7 +244,9 @@ public sealed class BattleRooms : ILinkRules, IDisposable
                 OneRoom = recording.Content,
                 FileIdentifier = new ReplayFileIdentifier { ContainerGuid = ContainerGuid, FileName = recording.Recorder.FileName, BattleVersion = LibVersion.BattleVersion }
             };
-            foreach ((AccountInfo reported, Dictionary<ulong, Reporter> reporters) in room.Reports)
+
+            // The first one keeps the designs for all.
+            foreach ((AccountInfo reported, Dictionary<ulong, Reporter> reporters) in room.Reports.OrderByDescending(static report => report.Reporters.Count))
             {
                 var report = new CmdReportGameReplay { BeReported = reported, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) };
                 report.Reporters.AddRange(reporters.Where(reporter => _reports.TryAdd(reporter.Key)).Select(static reporter => reporter.Value));
@@ -249,7 +259,8 @@ public sealed class BattleRooms : ILinkRules, IDisposable
 
             recording.Recorder.Dispose();
             long space = _settings.RecordingMegabytes << 20;
-            Delete(Recordings.OrderByDescending(static file => file.LastWriteTimeUtc).SkipWhile(file => (space -= file.Length) >= 0));
+            HashSet<string> running = [.. _recorders.Values.Select(static other => other.Recorder.FileName)];
+            Delete(Recordings.Where(file => !running.Contains(file.Name)).OrderBy(static file => file.Length).SkipWhile(file => (space -= file.Length) >= 0));
         }
 
         // After the reports: the lobby still has the designs of a room that it knows.

@@ -6,13 +6,21 @@ namespace Vantrel.Server;
 /// <summary>Tells the operator which limits keep players out, who only see that it does not work: once an hour for each address and setting.</summary>
 public sealed class LimitLog(TimeProvider time, ILogger<LimitLog> log)
 {
+    /// <summary>In place of a home: what is used up belongs to all.</summary>
+    public const ulong Everybody = 0;
+
     private readonly Pauses<(ulong Home, string Setting)> _told = new(time, atOnce: 1, TimeSpan.FromHours(1));
 
     /// <param name="home">See <see cref="HomeNetwork"/>.</param>
     /// <param name="setting">What would allow more.</param>
     public void Tell(ulong home, string setting)
     {
-        if (_told.TryAdd((home, setting)))
+        if (!_told.TryAdd((home, setting)))
+            return;
+
+        if (home == Everybody)
+            log.LogWarning("Players are refused: all together may use no more than {Setting} allows. A larger value lets them in.", setting);
+        else
             log.LogWarning("Somebody at {Address} is refused: all there together may use no more than {Setting} allows. A larger value lets them in.", AddressOf(home), setting);
     }
 

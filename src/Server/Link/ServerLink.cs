@@ -31,6 +31,9 @@ public sealed class ServerLink : IDisposable
     private readonly ILogger _log;
     private readonly Unpacker _unpack;
     private readonly TurnContext _turns = new();
+
+    /// <summary>From where something wrong or too much has come: the log has each once an hour.</summary>
+    private readonly Pauses<(ulong Home, bool IsTooMuch)> _faults = new(TimeProvider.System, atOnce: 1, TimeSpan.FromHours(1));
     private long _nextTick;
 
     public ServerLink(string name, int port, ILinkRules rules, ConnectionRateLimiter limiter, ILogger log) : this(name, port, rules, limiter, log, MessageCodec.UnpackOfPlayer)
@@ -114,7 +117,8 @@ public sealed class ServerLink : IDisposable
         {
             if (isToDrop)
             {
-                _log.LogWarning("{Address} sends too much and is cut off.", peer.Address);
+                if (_faults.TryAdd((peer.Home, true)))
+                    _log.LogWarning("{Address} sends too much and is cut off.", peer.Address);
                 peer.Close();
             }
 
@@ -127,10 +131,8 @@ public sealed class ServerLink : IDisposable
         }
         catch (BadDataException e)
         {
-            // Once is enough to know about, and nobody should fill the disk with it.
-            if (!linked.HasErred)
+            if (_faults.TryAdd((peer.Home, false)))
                 _log.LogInformation("{Address} sent something wrong: {Problem}.", peer.Address, e.Message);
-            linked.HasErred = true;
         }
     }
 
@@ -155,7 +157,6 @@ public sealed class ServerLink : IDisposable
         }
 
         public bool IsServer { get; set; }
-        public bool HasErred { get; set; }
 
         public void Send(Parcel message, KcpChannel channel) => peer.Send(message.Bytes, channel);
 

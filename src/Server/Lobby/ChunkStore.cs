@@ -9,9 +9,9 @@ namespace Vantrel.Server;
 /// a room needs it, and before that as long as the player who brought it is here.
 /// </summary>
 /// <param name="settings">Tell how much a player, an address and all together may keep here.</param>
-/// <param name="refused">Hears whose home may keep no more.</param>
+/// <param name="refused">Hears whose home is refused, and the setting that would allow more.</param>
 /// <param name="spares">Gets what rooms need.</param>
-internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong> refused, SparePieces spares)
+internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, string> refused, SparePieces spares)
 {
     private const uint NoRoom = 0;
 
@@ -24,8 +24,8 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong> ref
     private readonly Dictionary<Holder, HashSet<uint>> _held = [];
 
     /// <summary>Costs of players with their rooms, and of everybody at an address.</summary>
-    private readonly Dictionary<string, long> _used = [];
-    private readonly Dictionary<ulong, long> _usedAt = [];
+    private readonly Holdings<string> _used = new();
+    private readonly Holdings<ulong> _usedAt = new();
     private long _total;
 
     public ErrorCode Put(LobbyUser player, uint hash, byte[]? bytes)
@@ -39,7 +39,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong> ref
         if (isKnown && _held.TryGetValue(new Holder(player, NoRoom), out HashSet<uint>? own) && own.Contains(hash))
             return ErrorCode.ErrorCodeSuccess;
         int cost = CostOf(bytes);
-        if (_used.GetValueOrDefault(player.Key) + cost > (long)settings().DesignMegabytesPerPlayer << 20 || !HasRoomFor(cost, player, isKnown ? 0 : cost))
+        if (_used.Of(player.Key) + cost > (long)settings().DesignMegabytesPerPlayer << 20 || !HasRoomFor(cost, player, isKnown ? 0 : cost))
         {
             Forget(player);
             return ErrorCode.ErrorCodeRateLimitExceeded;
@@ -85,7 +85,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong> ref
             Release(hash, new Holder(player, NoRoom));
         }
 
-        spares.Keep(room, [.. hashes.Select(hash => (hash, _chunks[(home, hash)].Bytes))]);
+        spares.Keep(room, home, [.. hashes.Select(hash => (hash, _chunks[(home, hash)].Bytes))]);
         return true;
     }
 
@@ -127,10 +127,16 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong> ref
     private bool HasRoomFor(long cost, LobbyUser? player, long newCost)
     {
         ulong home = player?.Home ?? 0;
-        if (_usedAt.GetValueOrDefault(home) + cost <= (long)settings().DesignMegabytesPerAddress << 20)
-            return _total + newCost <= (long)settings().DesignMegabytes << 20;
-        if (player is not null)
-            refused(home);
+        if (_usedAt.Of(home) + cost > (long)settings().DesignMegabytesPerAddress << 20)
+        {
+            if (player is not null)
+                refused(home, "Lobby:DesignMegabytesPerAddress");
+            return false;
+        }
+
+        if (_total + newCost <= (long)settings().DesignMegabytes << 20)
+            return true;
+        refused(LimitLog.Everybody, "Lobby:DesignMegabytes");
         return false;
     }
 
@@ -171,17 +177,8 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong> ref
 
     private void Count(Holder holder, int cost)
     {
-        Add(_used, holder.Player);
-        Add(_usedAt, holder.Home);
-
-        void Add<T>(Dictionary<T, long> sums, T key) where T : notnull
-        {
-            long sum = sums.GetValueOrDefault(key) + cost;
-            if (sum > 0)
-                sums[key] = sum;
-            else
-                sums.Remove(key);
-        }
+        _used.Add(holder.Player, cost);
+        _usedAt.Add(holder.Home, cost);
     }
 
     private readonly record struct Holder(string Player, ulong Home, uint Room)

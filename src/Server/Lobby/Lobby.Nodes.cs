@@ -21,7 +21,8 @@ public sealed partial class Lobby
         peer.Send(new RspAddBattleSerer { ErrorCode = refusal });
         if (refusal != ErrorCode.ErrorCodeSuccess)
         {
-            _log.LogWarning("Refused a battle server at {Address}: {Reason}.", peer.Link.Address, refusal);
+            if (_falseNodes.TryAdd((peer.Link.Home, refusal)))
+                _log.LogWarning("Refused a battle server at {Address}: {Reason}.", peer.Link.Address, refusal);
             peer.Link.Dismiss();
             return;
         }

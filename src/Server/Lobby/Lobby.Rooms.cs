@@ -22,19 +22,24 @@ public sealed partial class Lobby
 
     private LobbyRoom? FindOpenRoom(uint uid) => _rooms.GetValueOrDefault(uid) is { IsListed: true } room ? room : null;
 
+    /// <summary>First one room of each home, then the second ones: nobody can fill the list.</summary>
     private void ListRooms(LobbyPeer peer)
     {
         var list = new RspListRoom { ErrorCode = ErrorCode.ErrorCodeSuccess };
         int left = LinkPeer.LongestReliable - MessageOverhead;
-        foreach (LobbyRoom room in _rooms.Values.Where(static room => room.IsListed).OrderBy(static room => room.RowLength > LongRow).ThenByDescending(static room => room.PlayerNumber))
+        var fitting = new List<LobbyRoom>();
+        IEnumerable<(int Place, LobbyRoom Room)> rooms = _rooms.Values.Where(static room => room.IsListed).GroupBy(static room => room.Home)
+            .SelectMany(static own => own.OrderBy(static room => room.RowLength > LongRow).ThenByDescending(static room => room.PlayerNumber).Index());
+        foreach ((_, LobbyRoom room) in rooms.OrderBy(static entry => entry.Room.RowLength > LongRow).ThenBy(static entry => entry.Place).ThenByDescending(static entry => entry.Room.PlayerNumber))
         {
             if (room.RowLength + RowOverhead > left)
                 continue;
 
             left -= room.RowLength + RowOverhead;
-            list.Rooms.Add(room.ToRow(MostPlayersIn(room)));
+            fitting.Add(room);
         }
 
+        list.Rooms.AddRange(fitting.OrderByDescending(static room => room.PlayerNumber).Select(room => room.ToRow(MostPlayersIn(room))));
         peer.Send(list);
     }
 

@@ -26,6 +26,9 @@ public sealed partial class Lobby : ILinkRules
     private readonly ChunkStore _chunks;
     private readonly MatchQueue _match;
     private readonly GlobalChat _chat;
+
+    /// <summary>From where somebody said wrongly that they are a battle server, and what was wrong: the log has it once an hour.</summary>
+    private readonly Pauses<(ulong Home, ErrorCode Reason)> _falseNodes;
     private volatile int _peerCount;
     private TimeSpan _nextCounts;
 
@@ -38,9 +41,10 @@ public sealed partial class Lobby : ILinkRules
         _censor = censor;
         _time = time;
         _log = log;
-        _chunks = new ChunkStore(() => Settings, home => Refused(home, "Lobby:DesignMegabytesPerAddress"), new SparePieces(Path.Combine(server.Value.Data, "room-designs"), () => (long)Settings.DesignMegabytes << 20, time));
+        _chunks = new ChunkStore(() => Settings, (home, setting) => Refused(home, setting), new SparePieces(Path.Combine(server.Value.Data, "room-designs"), () => (long)Settings.DesignMegabytes << 20, time));
         _match = new MatchQueue(() => Settings, time, (group, map) => Run(StartMatchAsync(group, map)));
         _chat = new GlobalChat(() => Settings, censor, time);
+        _falseNodes = new Pauses<(ulong, ErrorCode)>(time, atOnce: 1, TimeSpan.FromHours(1));
     }
 
     /// <summary>May change while the lobby runs.</summary>

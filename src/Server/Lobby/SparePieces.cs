@@ -13,9 +13,13 @@ internal sealed class SparePieces
     /// <summary>As which the smallest piece counts: a small disk has room for only so many files.</summary>
     private const long LeastCost = 64 << 10;
 
+    /// <summary>Bytes of one home that still wait for the disk. Beyond that its rooms get no copies: they would fill the memory.</summary>
+    private const long MostWaiting = 64 << 20;
+
     private readonly string _folder;
     private readonly Func<long> _mostBytes;
     private readonly TimeProvider _time;
+    private readonly Holdings<ulong> _waiting = new();
 
     /// <summary>The lobby does not wait for the disk: one room may bring 64 MB.</summary>
     private Task _writing = Task.CompletedTask;
@@ -28,11 +32,23 @@ internal sealed class SparePieces
         _folder = Directory.CreateDirectory(folder).FullName;
         _mostBytes = mostBytes;
         _time = time;
-        Keep(0, []);
+        Keep(0, 0, []);
     }
 
-    public void Keep(uint room, (uint Hash, byte[] Bytes)[] pieces) =>
-        _writing = _writing.ContinueWith(_ => Write(room, pieces), CancellationToken.None, TaskContinuationOptions.None, TaskScheduler.Default);
+    /// <param name="home">Whose room it is.</param>
+    public void Keep(uint room, ulong home, (uint Hash, byte[] Bytes)[] pieces)
+    {
+        if (_waiting.Of(home) > MostWaiting)
+            return;
+
+        long bytes = pieces.Sum(static piece => (long)piece.Bytes.Length);
+        _waiting.Add(home, bytes);
+        _writing = _writing.ContinueWith(_ =>
+        {
+            Write(room, pieces);
+            _waiting.Add(home, -bytes);
+        }, CancellationToken.None, TaskContinuationOptions.None, TaskScheduler.Default);
+    }
 
     /// <summary>Null if it is gone or damaged.</summary>
     public async Task<byte[]?> FindAsync(uint room, uint hash)

@@ -17,20 +17,20 @@ public sealed class SparePiecesTests : IDisposable
         byte[] design = [1, 2, 3];
         uint hash = XxHash32.HashToUInt32(design);
         var spares = new SparePieces(_folder, static () => 1 << 20, new FakeTimeProvider());
-        spares.Keep(7, [(hash, design)]);
+        spares.Keep(7, 1, [(hash, design)]);
         Assert.Equal(design, await spares.FindAsync(7, hash));
 
         string file = Assert.Single(Directory.GetFiles(_folder));
         File.WriteAllBytes(file, [1, 2, 4]);
         Assert.Null(await spares.FindAsync(7, hash));
-        spares.Keep(7, [(hash, design)]);
+        spares.Keep(7, 1, [(hash, design)]);
         Assert.Equal(design, await spares.FindAsync(7, hash));
 
         await using (new FileStream(file, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
             Assert.Null(await spares.FindAsync(7, hash));
 
         // Tiny ones use up the files of a small disk.
-        spares.Keep(8, [.. Enumerable.Range(0, 100).Select(static number => (XxHash32.HashToUInt32([(byte)number]), new[] { (byte)number }))]);
+        spares.Keep(8, 1, [.. Enumerable.Range(0, 100).Select(static number => (XxHash32.HashToUInt32([(byte)number]), new[] { (byte)number }))]);
         await spares.FindAsync(8, hash);
         Assert.Equal(16, Directory.GetFiles(_folder).Length);
     }
