@@ -1,12 +1,15 @@
 namespace Vantrel.Server;
 
-/// <summary>The files of a form are written to the disk as they come. This ends a request once what is still to come would not leave the room that the database needs.</summary>
-internal sealed class FormBody(Stream body, long announced, Uploads uploads) : Stream
+/// <summary>
+/// The files of a form are written to the disk as they come, and lie there for as long as the sender likes. This ends a request once what is
+/// still to come would not leave the room that the database needs, or the sender's home has too much there.
+/// </summary>
+internal sealed class FormBody(Stream body, long announced, ulong home, Uploads uploads, Household household) : Stream
 {
     /// <summary>What is smaller lies in memory, or does no harm: players can sign in on a full disk.</summary>
     private const int Step = 1 << 20;
 
-    private long _read, _nextCheck = Step;
+    private long _read, _counted;
 
     public override bool CanRead => true;
     public override bool CanSeek => false;
@@ -18,12 +21,13 @@ internal sealed class FormBody(Stream body, long announced, Uploads uploads) : S
     {
         int count = await body.ReadAsync(buffer, token);
         _read += count;
-        if (_read >= _nextCheck)
+        if (_read - _counted >= Step)
         {
-            _nextCheck = _read + Step;
+            long fresh = _read - _counted;
+            _counted = _read;
             try
             {
-                uploads.CheckRoom(uploads.Folder, Math.Max(0, announced - _read));
+                household.Take(home, fresh, uploads.CheckRoom(uploads.Folder, Math.Max(0, announced - _read)));
             }
             catch (BadDataException e)
             {
@@ -42,5 +46,12 @@ internal sealed class FormBody(Stream body, long announced, Uploads uploads) : S
 
     public override void Flush()
     {
+    }
+
+    protected override void Dispose(bool disposing)
+    {
+        household.Done(home, _counted);
+        _counted = 0;
+        base.Dispose(disposing);
     }
 }

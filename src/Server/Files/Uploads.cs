@@ -34,10 +34,11 @@ public sealed class Uploads(IOptions<ServerSettings> server, IOptions<FileSettin
 
     /// <summary>Throws <see cref="LimitException"/> for what would not leave the room on the disk that the database needs.</summary>
     /// <param name="folder">Where it would lie. Made if it is not there.</param>
-    public void CheckRoom(string folder, long bytes)
+    /// <returns>Bytes that are free now.</returns>
+    public long CheckRoom(string folder, long bytes)
     {
-        if (new DriveInfo(Directory.CreateDirectory(folder).FullName).AvailableFreeSpace - Volatile.Read(ref _expected) - bytes < (long)settings.Value.RoomToLeave << 20)
-            throw new LimitException("the server has no room left");
+        long free = new DriveInfo(Directory.CreateDirectory(folder).FullName).AvailableFreeSpace - Volatile.Read(ref _expected) - ((long)settings.Value.RoomToLeave << 20);
+        return free >= bytes ? free : throw new LimitException("the server has no room left");
     }
 
     /// <summary>Puts an uploaded file where archives can be opened and changed, for as long as the work takes.</summary>

@@ -10,6 +10,9 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
     /// <summary>How the names of their conversations begin; both ids follow.</summary>
     public const string Friends = "friends ";
 
+    /// <summary>The same for clans. Anybody can join one, so the loudest there never push out the others.</summary>
+    public const string Clans = "clan ";
+
     /// <summary>Null if the two are no friends.</summary>
     public async Task<string?> WithFriendAsync(ChatPerson me, string? peerId) =>
         string.IsNullOrEmpty(peerId) || !await people.AreFriendsAsync(me.UserId, peerId) ? null
@@ -17,15 +20,20 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
 
     /// <summary>Null for somebody else's clan.</summary>
     public async Task<string?> InClanAsync(ChatPerson me, string? clanId) =>
-        !string.IsNullOrEmpty(clanId) && await people.ClanOfAsync(me.UserId) == clanId ? $"clan {clanId}" : null;
+        !string.IsNullOrEmpty(clanId) && await people.ClanOfAsync(me.UserId) == clanId ? $"{Clans}{clanId}" : null;
 
-    /// <summary>The newest lines, or those before the line with this id; oldest first.</summary>
+    /// <summary>The newest lines, or those before the line with this id; oldest first. Of a clan, half of them at most are one sender's while there are others.</summary>
     public async Task<ChatHistoryAck.HistoryData> ReadAsync(string conversation, string? before)
     {
         long end = long.TryParse(before, NumberStyles.None, CultureInfo.InvariantCulture, out long id) ? id : long.MaxValue;
-        List<ChatLine> lines = await db.Set<ChatLine>().AsNoTracking().Where(line => line.Conversation == conversation && line.Id < end)
-            .OrderByDescending(line => line.Id).Take(HistoryLength + 1).ToListAsync();
-        return new ChatHistoryAck.HistoryData { more = lines.Count > HistoryLength, messages = [.. lines.Take(HistoryLength).Reverse().Select(ToMessage)] };
+        IQueryable<ChatLine> earlier = db.Set<ChatLine>().AsNoTracking().Where(line => line.Conversation == conversation && line.Id < end);
+        bool isClan = conversation.StartsWith(Clans, StringComparison.Ordinal);
+        var known = await earlier.OrderByDescending(static line => line.Id).Take(isClan ? int.MaxValue : HistoryLength + 1).Select(static line => new { line.Id, line.SenderId }).ToListAsync();
+        int mostOfOne = isClan ? HistoryLength / 2 : HistoryLength;
+        List<long> shown = [.. known.GroupBy(static line => line.SenderId).SelectMany(static own => own.Index())
+            .OrderBy(line => line.Index >= mostOfOne).ThenByDescending(static line => line.Item.Id).Take(HistoryLength).Select(static line => line.Item.Id)];
+        List<ChatLine> lines = await earlier.Where(line => shown.Contains(line.Id)).OrderBy(static line => line.Id).ToListAsync();
+        return new ChatHistoryAck.HistoryData { more = lines.Count > 0 && known[^1].Id < lines[0].Id, messages = lines.ConvertAll(ToMessage) };
     }
 
     /// <summary>A line as it is written down; null for one that nobody could read.</summary>

@@ -54,7 +54,7 @@ public sealed class ChatLog(IServiceScopeFactory scopes, IOptions<ChatSettings> 
                 foreach ((_, TaskCompletionSource written) in batch)
                     written.SetResult();
                 foreach (string conversation in batch.Where(static entry => entry.Line.Id % TidyInterval == 0).Select(static entry => entry.Line.Conversation).Distinct())
-                    await db.Set<ChatLine>().Where(line => line.Conversation == conversation).OrderByDescending(static line => line.Id).Skip(settings.Value.Lines).ExecuteDeleteAsync();
+                    await TidyAsync(db, conversation);
             }
             catch (Exception e)
             {
@@ -63,5 +63,21 @@ public sealed class ChatLog(IServiceScopeFactory scopes, IOptions<ChatSettings> 
                     written.TrySetException(e);
             }
         }
+    }
+
+    private async Task TidyAsync(ServerDb db, string conversation)
+    {
+        IQueryable<ChatLine> lines = db.Set<ChatLine>().Where(line => line.Conversation == conversation);
+        int surplus = await lines.CountAsync() - settings.Value.Lines;
+        if (surplus <= 0)
+            return;
+
+        if (conversation.StartsWith(Chat.Clans, StringComparison.Ordinal))
+        {
+            string loudest = await lines.GroupBy(static line => line.SenderId).OrderByDescending(static own => own.Count()).Select(static own => own.Key).FirstAsync();
+            lines = lines.Where(line => line.SenderId == loudest);
+        }
+
+        await lines.OrderBy(static line => line.Id).Take(surplus).ExecuteDeleteAsync();
     }
 }

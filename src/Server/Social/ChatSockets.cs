@@ -13,6 +13,9 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
     /// <summary>By account: games are easily opened.</summary>
     private readonly Pauses<string> _requests = new(time, settings.Value.RequestsPerTenSeconds, TimeSpan.FromSeconds(10) / Math.Max(1, settings.Value.RequestsPerTenSeconds));
 
+    /// <summary>Lines of an account for its clan, whose members all get each.</summary>
+    private readonly Pauses<string> _clanLines = new(time, atOnce: 10, TimeSpan.FromSeconds(1));
+
     /// <summary>Ends what an account has open here, once it is banned or its password has changed.</summary>
     public void Drop(string userId)
     {
@@ -104,6 +107,8 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
                     return Refusal(ChatProtocol.ErrNotClanMember);
                 if (name == ChatProtocol.ClanHistory)
                     return new ChatHistoryAck { ok = true, data = await chat.ReadAsync(hall, clan.before) };
+                if (!_clanLines.TryAdd(me.UserId))
+                    return Refusal("TOO_FAST");
                 IReadOnlyList<string> members = await scope.ServiceProvider.GetRequiredService<IChatPeople>().MembersOfAsync(clan.clanId!);
                 return await SayAsync(chat, hall, me, clan.text, message =>
                 {

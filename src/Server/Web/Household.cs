@@ -18,6 +18,12 @@ public enum Share
     /// <summary>Rows in the lists that all see.</summary>
     Entries,
 
+    /// <summary>Of which a thread shows only so many.</summary>
+    Comments,
+
+    /// <summary>Rows from which all are ranked.</summary>
+    Battles,
+
     /// <summary>Bytes of pictures, packages and designs.</summary>
     Files,
 
@@ -37,6 +43,8 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
     /// <summary>What a row takes beside its texts.</summary>
     private const int RowCost = 100;
 
+    private const string TooMuch = "too much has come from your address: try again later";
+
     private readonly Dictionary<Share, Purse> _purses = new()
     {
         [Share.Logins] = new Purse(time, "Web:LoginsPerMinute", web.Value.LoginsPerMinute, TimeSpan.FromMinutes(1)),
@@ -44,21 +52,31 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
         [Share.Letters] = new Purse(time, "Web:LettersPerDay", web.Value.LettersPerDay, TimeSpan.FromDays(1)),
         [Share.Text] = new Purse(time, "Web:TextPerDay", (long)web.Value.TextPerDay << 20, TimeSpan.FromDays(1)),
         [Share.Entries] = new Purse(time, "Web:EntriesPerDay", web.Value.EntriesPerDay, TimeSpan.FromDays(1)),
+        [Share.Comments] = new Purse(time, "Web:CommentsPerDay", web.Value.CommentsPerDay, TimeSpan.FromDays(1)),
+        [Share.Battles] = new Purse(time, "Web:BattlesPerDay", web.Value.BattlesPerDay, TimeSpan.FromDays(1)),
         [Share.Files] = new Purse(time, "Files:MostPerAddress", (long)Math.Max(files.Value.MostPerAddress, files.Value.MostPerPlayer) << 20, TimeSpan.FromDays(30)),
         [Share.List] = new Purse(time, "", Publisher.MostListed, TimeSpan.FromDays(30)),
         [Share.Training] = new Purse(time, "Files:MostTraining", ((long)files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
     };
 
+    /// <summary>Bytes on the disk that belong to forms which are still being sent.</summary>
+    private readonly Holdings<ulong> _coming = new();
+
     /// <returns>Whether there was so much left. Then it is used up.</returns>
-    public bool TryUse(Share share, long amount = 1)
+    public bool TryUse(Share share, long amount = 1) => Ask(share, (pauses, home) => pauses.TryAdd(home, amount));
+
+    /// <summary>Part of a form has come. Until it is <see cref="Done"/>, it counts with the home's files. Throws <see cref="LimitException"/> if that is too much.</summary>
+    /// <param name="free">What the disk has left.</param>
+    public void Take(ulong home, long bytes, long free)
     {
-        Purse purse = _purses[share];
-        if (requests.HttpContext is not { } request || purse.Pauses.TryAdd(WebLimits.HomeOf(request), amount))
-            return true;
-        if (purse.Setting.Length > 0)
-            limits.Tell(WebLimits.HomeOf(request), purse.Setting);
-        return false;
+        long coming = _coming.Add(home, bytes);
+        if (coming > (free + coming) / 3)
+            throw new LimitException("the server has no room left");
+        if (!Ask(Share.Files, (pauses, _) => pauses.IsOver(home, coming)))
+            throw new TooOftenException(TooMuch);
     }
+
+    public void Done(ulong home, long bytes) => _coming.Add(home, -bytes);
 
     /// <summary>It was used for nothing.</summary>
     public void GiveBack(Share share, long amount = 1)
@@ -71,7 +89,17 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
     public void Use(Share share, long amount = 1)
     {
         if (!TryUse(share, amount))
-            throw new TooOftenException("too much has come from your address: try again later");
+            throw new TooOftenException(TooMuch);
+    }
+
+    private bool Ask(Share share, Func<Pauses<ulong>, ulong, bool> hasLeft)
+    {
+        Purse purse = _purses[share];
+        if (requests.HttpContext is not { } request || hasLeft(purse.Pauses, WebLimits.HomeOf(request)))
+            return true;
+        if (purse.Setting.Length > 0)
+            limits.Tell(WebLimits.HomeOf(request), purse.Setting);
+        return false;
     }
 
     public override ValueTask<InterceptionResult<int>> SavingChangesAsync(DbContextEventData data, InterceptionResult<int> result, CancellationToken cancellationToken = default)
@@ -79,13 +107,25 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
         if (data.Context is { } db)
         {
             EntityEntry[] rows = [.. db.ChangeTracker.Entries().Where(static row => row.State is EntityState.Added or EntityState.Modified)];
-            if (rows.Count(static row => row is { State: EntityState.Added, Entity: SharedDesign or SkinPack or ForumPost or Package }) is > 0 and var entries)
-                Use(Share.Entries, entries);
+            foreach (IGrouping<Share?, EntityEntry> added in rows.Where(static row => row.State == EntityState.Added).GroupBy(static row => ShareOf(row.Entity)))
+            {
+                if (added.Key is { } share)
+                    Use(share, added.Count());
+            }
+
             Use(Share.Text, rows.Sum(static row => RowCost + row.Properties.Sum(LengthOf)));
         }
 
         return ValueTask.FromResult(result);
     }
+
+    private static Share? ShareOf(object row) => row switch
+    {
+        SharedDesign or SkinPack or ForumPost or Package => Share.Entries,
+        ForumComment => Share.Comments,
+        BattleRecord => Share.Battles,
+        _ => null
+    };
 
     private static long LengthOf(PropertyEntry property) => property.EntityEntry.State == EntityState.Modified && !property.IsModified ? 0 : property.CurrentValue switch
     {

@@ -4,6 +4,8 @@ using System.Text.Unicode;
 using Microsoft.AspNetCore.Authentication.BearerToken;
 using Microsoft.AspNetCore.DataProtection;
 using Microsoft.AspNetCore.Identity;
+using Microsoft.AspNetCore.Server.Kestrel.Core;
+using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 using Microsoft.Extensions.Options;
 using Microsoft.Extensions.WebEncoders;
 
@@ -12,6 +14,9 @@ namespace Vantrel.Server;
 /// <summary>The web side: what games ask by requests, and the pages that they open in a browser.</summary>
 public static class WebServices
 {
+    /// <summary>Bytes that anybody may have lie in memory, a thousand times over. What needs more says so, and then there are only a few.</summary>
+    private const int LongestRequest = 64 << 10;
+
     public static void AddWeb(this WebApplicationBuilder builder, ServerSettings settings)
     {
         IServiceCollection services = builder.Services;
@@ -41,10 +46,15 @@ public static class WebServices
         builder.WebHost.ConfigureKestrel(kestrel =>
         {
             kestrel.AddServerHeader = false;
-            kestrel.Limits.MaxRequestBodySize = 1 << 20;
+            kestrel.Limits.MaxRequestBodySize = kestrel.Limits.MaxRequestBufferSize = LongestRequest;
+
+            // The newer protocol takes in a megabyte before anybody asks for it.
+            kestrel.ConfigureEndpointDefaults(static port => port.Protocols = HttpProtocols.Http1);
             if (!hasOwnCertificate)
                 kestrel.ConfigureHttpsDefaults(https => https.ServerCertificate = kestrel.ApplicationServices.GetRequiredService<ServerCertificate>().Value);
         });
+
+        services.Configure<SocketTransportOptions>(static sockets => sockets.MaxReadBufferSize = LongestRequest);
 
         // Without these keys every restart would sign everybody out.
         string keys = Path.Combine(settings.Data, "keys");
@@ -75,6 +85,7 @@ public static class WebServices
         services.AddHostedService(static all => all.GetRequiredService<PackageLinkHost>());
         services.AddScoped<BattleStats>();
         services.AddSingleton<CountedReports>();
+        services.AddSingleton<WeekRanking>();
         services.Configure<RewardSettings>(builder.Configuration.GetSection("Rewards"));
         services.AddScoped<Rewards>();
         services.AddScoped<Campaigns>();
@@ -187,7 +198,11 @@ public static class WebServices
     private static Task GuardDisk(HttpContext request, RequestDelegate next)
     {
         if (request.Request.HasFormContentType)
-            request.Request.Body = new FormBody(request.Request.Body, request.Request.ContentLength ?? 0, request.RequestServices.GetRequiredService<Uploads>());
+        {
+            request.Request.Body = new FormBody(request.Request.Body, request.Request.ContentLength ?? 0, WebLimits.HomeOf(request), request.RequestServices.GetRequiredService<Uploads>(), request.RequestServices.GetRequiredService<Household>());
+            request.Response.RegisterForDispose(request.Request.Body);
+        }
+
         return next(request);
     }
 }

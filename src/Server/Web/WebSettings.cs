@@ -37,6 +37,12 @@ public sealed class WebSettings
     /// <summary>Posts, packages, designs and skins: all see them in lists that show only so many. New versions are free.</summary>
     public int EntriesPerDay { get; set; } = 100;
 
+    /// <summary>Under posts.</summary>
+    public int CommentsPerDay { get; set; } = 500;
+
+    /// <summary>That games report, one for each life. Thirty friends have some 2,000 in an evening.</summary>
+    public int BattlesPerDay { get; set; } = 20_000;
+
     /// <summary>Collect what games report about their use, without account or device.</summary>
     public bool Analytics { get; set; }
 }

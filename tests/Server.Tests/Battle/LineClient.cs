@@ -38,12 +38,14 @@ internal sealed class LineClient : IDisposable
     });
 
     /// <summary>The next message of this kind; others are forgotten.</summary>
-    public T Take<T>() where T : WireRecord
+    /// <param name="other">Hears those.</param>
+    public T Take<T>(Action<WireRecord>? other = null) where T : WireRecord
     {
         while (_heard.TryTake(out WireRecord? message, Patience))
         {
             if (message is T found)
                 return found;
+            other?.Invoke(message);
         }
 
         throw new TimeoutException($"no {typeof(T).Name} came");

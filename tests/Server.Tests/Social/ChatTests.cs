@@ -28,7 +28,7 @@ public sealed class ChatTests : IAsyncLifetime
     public async Task Friends_read_each_others_lines_and_strangers_do_not()
     {
         _people.Friends.Add(("ann", "bob"));
-        using Caller ann = await JoinAsync("ann"), bob = await JoinAsync("bob"), eve = await JoinAsync("eve");
+        using ChatCaller ann = await JoinAsync("ann"), bob = await JoinAsync("bob"), eve = await JoinAsync("eve");
 
         await ann.SendAsync("""42/rt,3["chat:friend:send",{"peerId":"bob","text":" \"hi\" ","before":null}]""");
         const string line = """{"id":"1","senderId":"ann","senderName":"Nick ann","text":"\"hi\"","ts":"2026-01-01T00:00:00.0000000Z"}""";
@@ -62,12 +62,34 @@ public sealed class ChatTests : IAsyncLifetime
             log.WriteAsync(new ChatLine { Conversation = chat, SenderId = "ann", SenderName = "Ann", Text = $"{chat} {number}" })));
     }
 
+    /// <summary>Anybody can join a clan, and would push out what the others have said.</summary>
+    [Fact]
+    public async Task Whoever_floods_a_clan_pushes_out_their_own_lines()
+    {
+        _server.App.Services.GetRequiredService<IOptions<ChatSettings>>().Value.Lines = 80;
+        await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
+        Chat chat = scope.ServiceProvider.GetRequiredService<Chat>();
+        for (int i = 0; i < 30; i++)
+            await WriteAsync("ann");
+        for (int i = 0; i < 120; i++)
+            await WriteAsync("eve");
+
+        IQueryable<ChatLine> lines = scope.ServiceProvider.GetRequiredService<ServerDb>().Set<ChatLine>();
+        while (await lines.CountAsync(TestContext.Current.CancellationToken) > 80)
+            await Task.Delay(TimeSpan.FromMilliseconds(20), TimeProvider.System, TestContext.Current.CancellationToken);
+        Assert.Equal(30, await lines.CountAsync(static line => line.SenderId == "ann", TestContext.Current.CancellationToken));
+        List<ChatMessage> seen = (await chat.ReadAsync("clan wolves", null)).messages!;
+        Assert.Equal((25, 25), (seen.Count(static line => line.senderId == "ann"), seen.Count(static line => line.senderId == "eve")));
+
+        Task WriteAsync(string who) => chat.WriteAsync("clan wolves", new ChatPerson(who, who), "hi");
+    }
+
     [Fact]
     public async Task A_clan_hears_its_members_until_they_leave()
     {
         _people.Clans["ann"] = _people.Clans["bob"] = "wolves";
         _people.Clans["eve"] = "foxes";
-        using Caller ann = await JoinAsync("ann"), bob = await JoinAsync("bob"), eve = await JoinAsync("eve");
+        using ChatCaller ann = await JoinAsync("ann"), bob = await JoinAsync("bob"), eve = await JoinAsync("eve");
 
         await ann.SendAsync("""42/rt,0["chat:clan:send",{"clanId":"wolves","text":"one"}]""");
         Assert.Contains("\"one\"", await bob.NextAsync());
@@ -90,7 +112,7 @@ public sealed class ChatTests : IAsyncLifetime
                 await chat.WriteAsync("friends ann bob", new ChatPerson("ann", "Ann"), $"line {i}");
         }
 
-        using Caller bob = await JoinAsync("bob");
+        using ChatCaller bob = await JoinAsync("bob");
         ChatHistoryAck newest = await AskAsync("null"), older = await AskAsync("\"3\"");
         Assert.True(newest.data!.more);
         Assert.Equal(("line 3", "line 52"), (newest.data.messages![0].text, newest.data.messages[^1].text));
@@ -109,7 +131,7 @@ public sealed class ChatTests : IAsyncLifetime
     public async Task Lines_of_many_arrive_at_once_and_bad_ones_harm_none()
     {
         _people.Friends.Add(("ann", "bob"));
-        using Caller ann = await JoinAsync("ann"), bob = await JoinAsync("bob");
+        using ChatCaller ann = await JoinAsync("ann"), bob = await JoinAsync("bob");
         using (IServiceScope scope = _server.App.Services.CreateScope())
         {
             Chat chat = scope.ServiceProvider.GetRequiredService<Chat>();
@@ -135,7 +157,7 @@ public sealed class ChatTests : IAsyncLifetime
     [InlineData("1", null)]
     public async Task Without_a_good_token_the_connection_ends(string packet, string? answer)
     {
-        using var caller = new Caller(_server);
+        using var caller = new ChatCaller(_server);
         await caller.ConnectAsync();
         await caller.SendAsync(packet);
         if (answer is not null)
@@ -146,12 +168,12 @@ public sealed class ChatTests : IAsyncLifetime
     [Fact]
     public async Task A_ban_ends_the_connection_and_keeps_the_next_one_out()
     {
-        using Caller ann = await JoinAsync("ann");
+        using ChatCaller ann = await JoinAsync("ann");
         _people.Banned.Add("ann");
         _server.App.Services.GetRequiredService<ChatSockets>().Drop("ann");
         Assert.Null(await ann.NextAsync());
 
-        using var again = new Caller(_server);
+        using var again = new ChatCaller(_server);
         await again.ConnectAsync();
         await again.SendAsync("""40/rt,{"token":"token-ann"}""");
         Assert.Contains("UNAUTHORIZED", await again.NextAsync());
@@ -160,7 +182,7 @@ public sealed class ChatTests : IAsyncLifetime
     [Fact]
     public async Task Who_answers_no_ping_is_gone_after_a_while_and_who_does_stays()
     {
-        using Caller ann = await JoinAsync("ann"), bob = await JoinAsync("bob");
+        using ChatCaller ann = await JoinAsync("ann"), bob = await JoinAsync("bob");
         for (int i = 0; i < 3; i++)
         {
             _time.Advance(TimeSpan.FromSeconds(25));
@@ -179,7 +201,7 @@ public sealed class ChatTests : IAsyncLifetime
     [Fact]
     public async Task Too_many_requests_are_refused_and_too_long_ones_end_the_connection()
     {
-        using Caller ann = await JoinAsync("ann");
+        using ChatCaller ann = await JoinAsync("ann");
         for (int i = 0; i < 50; i++)
         {
             await ann.SendAsync("""42/rt,0["nothing"]""");
@@ -195,12 +217,12 @@ public sealed class ChatTests : IAsyncLifetime
     [Fact]
     public async Task An_account_has_only_its_newest_connections()
     {
-        var callers = new List<Caller>();
+        var callers = new List<ChatCaller>();
         for (int i = 0; i < 8; i++)
             callers.Add(await JoinAsync("ann"));
-        foreach (Caller old in callers.SkipLast(3))
+        foreach (ChatCaller old in callers.SkipLast(3))
             Assert.Null(await old.NextAsync());
-        foreach (Caller one in callers.TakeLast(3))
+        foreach (ChatCaller one in callers.TakeLast(3))
         {
             await one.SendAsync("""42/rt,0["nothing"]""");
             Assert.Contains("UNKNOWN_EVENT", await one.NextAsync());
@@ -259,9 +281,9 @@ public sealed class ChatTests : IAsyncLifetime
         Assert.StartsWith("disconnected", await ann.Says.ReadLineAsync(TestContext.Current.CancellationToken));
     }
 
-    private async Task<Caller> JoinAsync(string name)
+    private async Task<ChatCaller> JoinAsync(string name)
     {
-        var caller = new Caller(_server);
+        var caller = new ChatCaller(_server);
         await caller.ConnectAsync();
         await caller.SendAsync($$"""40/rt,{"token":"token-{{name}}"}""");
         Assert.StartsWith("40/rt,{\"sid\"", await caller.NextAsync());
@@ -302,33 +324,5 @@ public sealed class ChatTests : IAsyncLifetime
         public override Task CloseOutputAsync(WebSocketCloseStatus closeStatus, string? statusDescription, CancellationToken cancellationToken) => Task.CompletedTask;
         public override void Abort() { }
         public override void Dispose() { }
-    }
-
-    private sealed class Caller(TestServer server) : IDisposable
-    {
-        private readonly ClientWebSocket _socket = new();
-
-        public async Task ConnectAsync()
-        {
-            await _socket.ConnectAsync(new Uri($"{server.Address.Replace("http", "ws")}/socket.io/?EIO=4&transport=websocket"), TestContext.Current.CancellationToken);
-            Assert.StartsWith("0{\"sid\":", await NextAsync());
-        }
-
-        public Task SendAsync(string packet) => _socket.SendAsync(Encoding.UTF8.GetBytes(packet), WebSocketMessageType.Text, true, TestContext.Current.CancellationToken);
-
-        /// <summary>Null once the server has ended the connection, one way or another.</summary>
-        public async Task<string?> NextAsync()
-        {
-            try
-            {
-                return await new SocketReader(_socket, 1 << 20).NextAsync(TestContext.Current.CancellationToken);
-            }
-            catch (WebSocketException)
-            {
-                return null;
-            }
-        }
-
-        public void Dispose() => _socket.Dispose();
     }
 }

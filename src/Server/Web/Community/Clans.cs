@@ -146,7 +146,7 @@ public sealed class Clans(ServerDb db, TimeProvider time)
         if (await MembershipAsync(byId) is not { Role: ClanRole.Leader } me)
             return WebCode.Forbidden;
         await db.Set<Clan>().Where(clan => clan.Id == me.ClanId).ExecuteDeleteAsync();
-        await db.Set<ChatLine>().Where(line => line.Conversation == $"clan {me.ClanId}").ExecuteDeleteAsync();
+        await db.Set<ChatLine>().Where(line => line.Conversation == $"{Chat.Clans}{me.ClanId}").ExecuteDeleteAsync();
         return WebCode.Ok;
     }
 

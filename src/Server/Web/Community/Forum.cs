@@ -9,6 +9,9 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
 
     private const int SummaryLength = 160, MostPerDay = 20, MostCommentsPerHour = 60, MostShown = 1000;
 
+    /// <summary>Letters of all comments on a page. Where there are more, the longest are cut: many pages may lie in memory until somebody reads them.</summary>
+    private const int MostLetters = 256 << 10;
+
     private static readonly SemaphoreSlim Writing = new(1);
 
     public async Task<ForumListV2Content> ListAsync(ListForumPostsRequest request)
@@ -53,7 +56,8 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
                                        orderby comment.Id descending
                                        select new ForumLine(comment.Id, account.Id, account.NickName, comment.Text, comment.CreatedAt)).Take(MostShown).ToListAsync();
         lines.Reverse();
-        return lines;
+        int longest = lines.Sum(static line => line.Text.Length) <= MostLetters ? int.MaxValue : MostLetters / lines.Count;
+        return lines.ConvertAll(line => line.Text.Length <= longest ? line : line with { Text = MessageBounds.Clamp(line.Text, longest) + "…" });
     }
 
     /// <returns>The new post's id with <see cref="WebCode.Ok"/>, or why it is not taken.</returns>

@@ -3,9 +3,9 @@ using System.Globalization;
 namespace Vantrel.Server;
 
 /// <summary>Sums of the battles that games report. One for each request.</summary>
-public sealed class BattleStats(ServerDb db, TimeProvider time)
+public sealed class BattleStats(ServerDb db, WeekRanking ranking, TimeProvider time)
 {
-    private const int MostRecent = 10, TopVehicles = 5, LongestGuid = 64;
+    private const int MostRecent = 10, TopVehicles = 5, LongestGuid = 64, MostVehicles = 500;
 
     // More than any battle can bring, endless waves among them: whoever reports more has made it up.
     private const int MostPerHour = 500, MostKills = 10_000, MostHits = 100_000;
@@ -98,10 +98,10 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
         return new DailyActivityContent { days = days.ToDictionary(static day => DateOnly.FromDayNumber(Epoch + day.Key).ToString("yyyy-MM-dd", CultureInfo.InvariantCulture), static day => day.Count) };
     }
 
-    /// <summary>All vehicles that the player has fought with; a player has some hundreds at most.</summary>
+    /// <summary>The vehicles that the player has fought with most.</summary>
     public async Task<List<VehicleStatsRow>> RowsAsync(string userId, string? vehicleGuid = null)
     {
-        List<VehicleStatsRow> rows = await Of(userId).Where(battle => vehicleGuid == null || battle.VehicleGuid == vehicleGuid).GroupBy(battle => battle.VehicleGuid).Select(battles => new VehicleStatsRow
+        List<VehicleStatsRow> rows = await Of(userId).Where(battle => vehicleGuid == null || battle.VehicleGuid == vehicleGuid).GroupBy(battle => battle.VehicleGuid).OrderByDescending(battles => battles.Count()).Take(MostVehicles).Select(battles => new VehicleStatsRow
         {
             vehicleGuid = battles.Key,
             battles = battles.Count(),
@@ -110,7 +110,7 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
             blockedDamage = battles.Sum(battle => battle.BlockedDamage),
             hitCount = battles.Sum(battle => battle.HitCount)
         }).ToListAsync();
-        Dictionary<string, string> names = await NamesAsync(userId);
+        Dictionary<string, string> names = await NamesAsync(userId, rows.ConvertAll(static row => row.vehicleGuid));
         foreach (VehicleStatsRow row in rows)
         {
             row.displayName = names.GetValueOrDefault(row.vehicleGuid, "");
@@ -168,30 +168,32 @@ public sealed class BattleStats(ServerDb db, TimeProvider time)
         long monday = today.AddDays(-((int)today.DayOfWeek + 6) % 7).ToUnixTimeMilliseconds();
 
         // By the bare id, SQLite would go through all battles in the order of their players instead of through this week's.
-        var players = db.Set<BattleRecord>().Where(battle => battle.Time >= monday).GroupBy(battle => battle.UserId + "")
-            .Select(battles => new { UserId = battles.Key, Time = battles.Sum(battle => battle.DurationMs), Count = battles.Count() });
-        var content = new PlayerWeeklyContent { totalRanked = await players.CountAsync() };
-        if (await players.SingleOrDefaultAsync(player => player.UserId == userId) is not { } me)
-            return content;
+        List<long> players = await ranking.GetAsync(monday, () => db.Set<BattleRecord>().Where(battle => battle.Time >= monday).GroupBy(battle => battle.UserId + "")
+            .Select(static battles => battles.Sum(battle => battle.DurationMs)).ToListAsync());
+        var me = await Of(userId).Where(battle => battle.Time >= monday).GroupBy(static _ => 1).Select(static battles => new { Time = battles.Sum(battle => battle.DurationMs), Count = battles.Count() }).SingleOrDefaultAsync();
+        if (me is null)
+            return new PlayerWeeklyContent { totalRanked = players.Count };
 
+        int rank = 1 + players.Count(other => other > me.Time);
+        var content = new PlayerWeeklyContent { totalRanked = Math.Max(rank, players.Count) };
         content.player = new WeeklyPlayerEntry
         {
-            rank = 1 + await players.CountAsync(player => player.Time > me.Time),
+            rank = rank,
             totalDurationMs = me.Time,
             battles = me.Count,
             topVehicles = await Of(userId).Where(battle => battle.Time >= monday).GroupBy(battle => battle.VehicleGuid)
                 .Select(battles => new WeeklyTopVehicleEntry { vehicleGuid = battles.Key, durationMs = battles.Sum(battle => battle.DurationMs), battles = battles.Count() })
                 .OrderByDescending(entry => entry.durationMs).Take(TopVehicles).ToListAsync()
         };
-        Dictionary<string, string> names = await NamesAsync(userId);
+        Dictionary<string, string> names = await NamesAsync(userId, content.player.topVehicles.ConvertAll(static entry => entry.vehicleGuid));
         content.player.topVehicles.ForEach(entry => entry.displayName = names.GetValueOrDefault(entry.vehicleGuid, ""));
         return content;
     }
 
     /// <summary>What the player's vehicles were called when he last fought with them, by their GUIDs.</summary>
-    private async Task<Dictionary<string, string>> NamesAsync(string userId)
+    private async Task<Dictionary<string, string>> NamesAsync(string userId, List<string> vehicles)
     {
-        IQueryable<long> latest = Of(userId).Where(static battle => battle.VehicleName != "").GroupBy(static battle => battle.VehicleGuid).Select(static battles => battles.Max(battle => battle.Id));
+        IQueryable<long> latest = Of(userId).Where(battle => battle.VehicleName != "" && vehicles.Contains(battle.VehicleGuid)).GroupBy(static battle => battle.VehicleGuid).Select(static battles => battles.Max(battle => battle.Id));
         return await db.Set<BattleRecord>().AsNoTracking().Where(battle => latest.Contains(battle.Id)).ToDictionaryAsync(static battle => battle.VehicleGuid, static battle => battle.VehicleName);
     }
 
