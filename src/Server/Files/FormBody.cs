@@ -4,12 +4,12 @@ namespace Vantrel.Server;
 /// The files of a form are written to the disk as they come, and lie there for as long as the sender likes. This ends a request once what is
 /// still to come would not leave the room that the database needs, or the sender's home has too much there.
 /// </summary>
-internal sealed class FormBody(Stream body, long announced, ulong home, Uploads uploads, Household household) : Stream
+internal sealed class FormBody(Stream body, ulong home, Uploads uploads, Household household) : Stream
 {
     /// <summary>What is smaller lies in memory, or does no harm: players can sign in on a full disk.</summary>
     private const int Step = 1 << 20;
 
-    private long _read, _counted;
+    private long _read, _nextCheck = Step, _expected;
 
     public override bool CanRead => true;
     public override bool CanSeek => false;
@@ -17,17 +17,31 @@ internal sealed class FormBody(Stream body, long announced, ulong home, Uploads 
     public override long Length => throw new NotSupportedException();
     public override long Position { get => throw new NotSupportedException(); set => throw new NotSupportedException(); }
 
+    /// <summary>Throws <see cref="LimitException"/> if there is no room for so much in all.</summary>
+    public void Expect(long bytes)
+    {
+        if (bytes < Step)
+            return;
+
+        long free = uploads.CheckRoom(uploads.Folder, Math.Max(bytes, _expected) - _read);
+        if (bytes <= _expected)
+            return;
+
+        long more = bytes - _expected;
+        _expected = bytes;
+        household.Expect(home, more, free);
+    }
+
     public override async ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken token = default)
     {
         int count = await body.ReadAsync(buffer, token);
         _read += count;
-        if (_read - _counted >= Step)
+        if (_read >= _nextCheck)
         {
-            long fresh = _read - _counted;
-            _counted = _read;
+            _nextCheck = _read + Step;
             try
             {
-                household.Take(home, fresh, uploads.CheckRoom(uploads.Folder, Math.Max(0, announced - _read)));
+                Expect(_read);
             }
             catch (BadDataException e)
             {
@@ -50,8 +64,8 @@ internal sealed class FormBody(Stream body, long announced, ulong home, Uploads 
 
     protected override void Dispose(bool disposing)
     {
-        household.Done(home, _counted);
-        _counted = 0;
+        household.Forget(home, _expected);
+        _expected = 0;
         base.Dispose(disposing);
     }
 }

@@ -56,18 +56,21 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
 
     /// <summary>The pieces of a battle from which something is reported: also if its room is gone, or an earlier lobby opened it.</summary>
     /// <param name="home">Of the room; null if this lobby does not know it.</param>
-    public async Task<List<byte[]>> FindAllAsync(uint room, ulong? home, RoomUserDefinedData? designs)
+    /// <returns>Reads them from the disk. What is in memory has been found at once, since the room may go.</returns>
+    public Func<Task<List<byte[]>>> FindAll(uint room, ulong? home, RoomUserDefinedData? designs)
     {
-        // First what is in memory: the room may go while the others are read.
         (uint Hash, byte[]? Bytes)[] pieces = [.. HashesOf(designs).Select(hash => (hash, home is { } known ? Find(known, hash) : null))];
-        var found = new List<byte[]>();
-        foreach ((uint hash, byte[]? bytes) in pieces)
+        return async () =>
         {
-            if ((bytes ?? await spares.FindAsync(room, hash)) is { } piece)
-                found.Add(piece);
-        }
+            var found = new List<byte[]>();
+            foreach ((uint hash, byte[]? bytes) in pieces)
+            {
+                if ((bytes ?? await spares.FindAsync(room, hash)) is { } piece)
+                    found.Add(piece);
+            }
 
-        return found;
+            return found;
+        };
     }
 
     /// <summary>The room needs its pieces now, and its player no longer keeps them beside it.</summary>

@@ -24,8 +24,7 @@ public sealed partial class Lobby
             Reason = _censor.CensorWord(MessageBounds.Clamp(reporter.Reason, MessageBounds.REPORT_REASON))
         }));
         uint uid = BattleRecorder.RoomOf(file.FileName);
-        entry.Pieces.AddRange((await _chunks.FindAllAsync(uid, FindRoomOf(node, uid)?.Home, room.OptUserDefinedData)).Select(static bytes => new ReportPiece { Bytes = bytes }));
-        if (!await _reports.FileAsync(entry, (long)Settings.DesignMegabytes << 20))
+        if (!await _reports.FileAsync(entry, _chunks.FindAll(uid, FindRoomOf(node, uid)?.Home, room.OptUserDefinedData), (long)Settings.DesignMegabytes << 20))
             _log.LogWarning("What was reported of {Player} is not kept: the designs of battles that wait for a verdict have {Most} MB already.", reported.NickName, Settings.DesignMegabytes);
     }
 

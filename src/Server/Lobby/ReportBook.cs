@@ -43,15 +43,20 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
     });
 
     /// <summary>One after another: each may bring 64 MB, and whoever registers waits for the same database.</summary>
-    /// <param name="report">With the designs of its battle. They are kept once for all who are reported there.</param>
+    /// <param name="findDesigns">Those of its battle. They are kept once for all who are reported there.</param>
     /// <param name="mostBytes">Of all designs that are kept for reviews: anybody can report, and bring large ones. Of cases with as many reporters, the largest give way.</param>
     /// <returns>Whether there was room for it.</returns>
-    public async Task<bool> FileAsync(ReportCase report, long mostBytes)
+    public async Task<bool> FileAsync(ReportCase report, Func<Task<List<byte[]>>> findDesigns, long mostBytes)
     {
         await _filing.WaitAsync();
         try
         {
-            return await UseAsync(db => FileAsync(db, report, mostBytes));
+            return await UseAsync(async db =>
+            {
+                if (!await KeeperOf(db, report.Battle).AnyAsync())
+                    report.Pieces.AddRange((await findDesigns()).Select(static bytes => new ReportPiece { Bytes = bytes }));
+                return await FileAsync(db, report, mostBytes);
+            });
         }
         finally
         {
@@ -66,8 +71,6 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
         long oldest = report.FiledAt - (long)TimeSpan.FromDays(battles.Value.RecordingDays).TotalSeconds;
         await db.Set<ReportCase>().Where(other => other.FiledAt < oldest).ExecuteDeleteAsync();
 
-        if (await KeeperOf(db, report.Battle).AnyAsync())
-            report.Pieces.Clear();
         db.Add(report);
         await db.SaveChangesAsync();
         await TrimAsync(db, db.Set<ReportCase>().Where(other => other.UserKey == report.UserKey), MostBattlesOfOne);

@@ -59,24 +59,24 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
         [Share.Training] = new Purse(time, "Files:MostTraining", ((long)files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
     };
 
-    /// <summary>Bytes on the disk that belong to forms which are still being sent.</summary>
+    /// <summary>Bytes of forms that are still being sent: they lie on the disk for as long as that takes.</summary>
     private readonly Holdings<ulong> _coming = new();
 
     /// <returns>Whether there was so much left. Then it is used up.</returns>
     public bool TryUse(Share share, long amount = 1) => Ask(share, (pauses, home) => pauses.TryAdd(home, amount));
 
-    /// <summary>Part of a form has come. Until it is <see cref="Done"/>, it counts with the home's files. Throws <see cref="LimitException"/> if that is too much.</summary>
-    /// <param name="free">What the disk has left.</param>
-    public void Take(ulong home, long bytes, long free)
+    /// <summary>A form of that size comes. Until it is forgotten again, it counts with the home's files. Throws <see cref="LimitException"/> if that is too much.</summary>
+    /// <param name="free">What the disk has left. One home may have a third of that on its way.</param>
+    public void Expect(ulong home, long bytes, long free)
     {
         long coming = _coming.Add(home, bytes);
-        if (coming > (free + coming) / 3)
+        if (coming > free / 3)
             throw new LimitException("the server has no room left");
         if (!Ask(Share.Files, (pauses, _) => pauses.IsOver(home, coming)))
             throw new TooOftenException(TooMuch);
     }
 
-    public void Done(ulong home, long bytes) => _coming.Add(home, -bytes);
+    public void Forget(ulong home, long bytes) => _coming.Add(home, -bytes);
 
     /// <summary>It was used for nothing.</summary>
     public void GiveBack(Share share, long amount = 1)

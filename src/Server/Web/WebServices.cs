@@ -197,10 +197,22 @@ public static class WebServices
 
     private static Task GuardDisk(HttpContext request, RequestDelegate next)
     {
-        if (request.Request.HasFormContentType)
+        if (!request.Request.HasFormContentType)
+            return next(request);
+
+        var body = new FormBody(request.Request.Body, WebLimits.HomeOf(request), request.RequestServices.GetRequiredService<Uploads>(), request.RequestServices.GetRequiredService<Household>());
+        request.Response.RegisterForDispose(body);
+        request.Request.Body = body;
+        try
         {
-            request.Request.Body = new FormBody(request.Request.Body, request.Request.ContentLength ?? 0, WebLimits.HomeOf(request), request.RequestServices.GetRequiredService<Uploads>(), request.RequestServices.GetRequiredService<Household>());
-            request.Response.RegisterForDispose(request.Request.Body);
+            body.Expect(request.Request.ContentLength ?? 0);
+        }
+        catch (LimitException e)
+        {
+            // Or the page that tells it would read the form.
+            (request.Request.ContentType, request.Request.Body) = (null, Stream.Null);
+            request.Response.StatusCode = e is TooOftenException ? StatusCodes.Status429TooManyRequests : StatusCodes.Status507InsufficientStorage;
+            return Task.CompletedTask;
         }
 
         return next(request);

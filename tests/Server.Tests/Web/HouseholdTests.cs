@@ -26,6 +26,20 @@ public sealed class HouseholdTests
         Assert.Equal([200, 200, 200, 429], answers);
     }
 
+    /// <summary>They lie on the disk for as long as their sender likes.</summary>
+    [Fact]
+    public async Task Uploads_on_their_way_count_with_the_files_of_their_home()
+    {
+        await using TestServer server = await TestServer.StartAsync(null, "--Files:MostPerAddress", "5", "--Files:MostPerPlayer", "1");
+        Household household = server.App.Services.GetRequiredService<Household>();
+        server.App.Services.GetRequiredService<IHttpContextAccessor>().HttpContext = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Loopback } };
+        household.Expect(1, 3 << 20, free: long.MaxValue);
+        Assert.Throws<TooOftenException>(() => household.Expect(1, 3 << 20, free: long.MaxValue));
+        household.Forget(1, 6 << 20);
+        household.Expect(1, 3 << 20, free: 9 << 20);
+        Assert.Throws<LimitException>(() => household.Expect(1, 1, free: 9 << 20));
+    }
+
     /// <param name="settings">One post is all that a home may write.</param>
     [Theory, InlineData("--Web:TextPerDay", "1"), InlineData("--Web:EntriesPerDay", "1")]
     public async Task Whatever_a_home_has_written_down_is_counted_together(params string[] settings)

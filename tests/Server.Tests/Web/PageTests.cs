@@ -208,7 +208,7 @@ public sealed class PageTests : IAsyncLifetime
         await browser.RegisterAsync("Author");
         await browser.OpenAsync("/forum/new");
         await browser.SendAsync("/forum/new", [("cover", "c.png", new byte[1 << 20])], ("category", "general"), ("title", "Look"), ("text", "Text"));
-        Assert.Equal(HttpStatusCode.BadRequest, browser.Status);
+        Assert.Equal(HttpStatusCode.InsufficientStorage, browser.Status);
 
         await browser.OpenAsync("/forum/new");
         await browser.SendAsync("/forum/new", ("category", "general"), ("title", "Look"), ("text", "Text"));

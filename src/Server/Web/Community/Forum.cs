@@ -7,7 +7,7 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
 {
     public const string GameId = ListForumPostsRequest.ThisGame, Operator = "Tarnhold";
 
-    private const int SummaryLength = 160, MostPerDay = 20, MostCommentsPerHour = 60, MostShown = 1000;
+    private const int SummaryLength = 160, MostPerDay = 20, MostCommentsPerHour = 60, MostShown = 1000, LongestComment = 2000;
 
     /// <summary>Letters of all comments on a page. Where there are more, the longest are cut: many pages may lie in memory until somebody reads them.</summary>
     private const int MostLetters = 256 << 10;
@@ -50,14 +50,12 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
     /// <summary>The newest, in the order in which they came.</summary>
     public async Task<List<ForumLine>> CommentsAsync(string postId)
     {
-        List<ForumLine> lines = await (from comment in db.Set<ForumComment>()
-                                       join account in db.Set<Account>() on comment.AuthorId equals account.Id
-                                       where comment.PostId == postId
-                                       orderby comment.Id descending
-                                       select new ForumLine(comment.Id, account.Id, account.NickName, comment.Text, comment.CreatedAt)).Take(MostShown).ToListAsync();
-        lines.Reverse();
-        int longest = lines.Sum(static line => line.Text.Length) <= MostLetters ? int.MaxValue : MostLetters / lines.Count;
-        return lines.ConvertAll(line => line.Text.Length <= longest ? line : line with { Text = MessageBounds.Clamp(line.Text, longest) + "…" });
+        IQueryable<ForumComment> shown = db.Set<ForumComment>().Where(comment => comment.PostId == postId).OrderByDescending(static comment => comment.Id).Take(MostShown);
+        int longest = await shown.SumAsync(static comment => comment.Text.Length) <= MostLetters ? LongestComment : MostLetters / await shown.CountAsync();
+        return await (from comment in shown
+                      join account in db.Set<Account>() on comment.AuthorId equals account.Id
+                      orderby comment.Id
+                      select new ForumLine(comment.Id, account.Id, account.NickName, comment.Text.Length <= longest ? comment.Text : comment.Text.Substring(0, longest) + "…", comment.CreatedAt)).ToListAsync();
     }
 
     /// <returns>The new post's id with <see cref="WebCode.Ok"/>, or why it is not taken.</returns>
@@ -76,7 +74,7 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
     {
         text = text.Trim();
         long hourAgo = Now - 3_600_000;
-        if (text.Length is 0 or > 2000 || await FindAsync(postId) is not { IsLocked: false })
+        if (text.Length is 0 or > LongestComment || await FindAsync(postId) is not { IsLocked: false })
             return WebCode.BadRequest;
 
         int code = await AddAsync(new ForumComment { PostId = postId, AuthorId = userId, Text = text, CreatedAt = Now }, comment => comment.AuthorId == userId && comment.CreatedAt > hourAgo, MostCommentsPerHour);
