@@ -10,7 +10,7 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
     private const int SummaryLength = 160, MostPerDay = 20, MostCommentsPerHour = 60, MostShown = 1000, LongestComment = 2000;
 
     /// <summary>Letters of all comments on a page. Where there are more, the longest are cut: many pages may lie in memory until somebody reads them.</summary>
-    private const int MostLetters = 256 << 10;
+    private const int MostLetters = 128 << 10;
 
     private static readonly SemaphoreSlim Writing = new(1);
 
@@ -51,7 +51,10 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
     public async Task<List<ForumLine>> CommentsAsync(string postId)
     {
         IQueryable<ForumComment> shown = db.Set<ForumComment>().Where(comment => comment.PostId == postId).OrderByDescending(static comment => comment.Id).Take(MostShown);
-        int longest = await shown.SumAsync(static comment => comment.Text.Length) <= MostLetters ? LongestComment : MostLetters / await shown.CountAsync();
+        List<int> lengths = await shown.Select(static comment => comment.Text.Length).ToListAsync();
+        int longest = LongestComment;
+        while (lengths.Sum(length => Math.Min(length, longest)) > MostLetters)
+            longest -= longest / 10;
         return await (from comment in shown
                       join account in db.Set<Account>() on comment.AuthorId equals account.Id
                       orderby comment.Id
