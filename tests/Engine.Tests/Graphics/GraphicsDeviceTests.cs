@@ -14,6 +14,15 @@ public sealed class GraphicsDeviceTests
         Assert.Contains(Environment.GetEnvironmentVariable("GALLIUM_DRIVER") ?? "", gl.Device.Limits.Renderer);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_driver_that_loses_shapes_is_not_trusted_with_several_at_once(bool losesShapes)
+    {
+        using OffscreenGl gl = OffscreenGl.Take(losesShapes: losesShapes);
+        Assert.Equal(!losesShapes, gl.Device.JoinsDraws);
+    }
+
     [Fact]
     public void Textures_sharpen_within_the_budget_and_drop_their_pixels()
     {

@@ -19,22 +19,23 @@ public sealed unsafe class OffscreenGl : IDisposable
 
     private readonly List<string> _complaints = [];
 
-    private OffscreenGl(bool hasSamples)
+    private OffscreenGl(bool hasSamples, bool losesShapes)
     {
         EngineLog.Written += Listen;
         SDL_GL_MakeCurrent(_window, _context);
-        Device = new GlDevice(Find, debug: true, alwaysSamples: hasSamples) { WatchesShaders = false };
+        Device = new GlDevice(losesShapes ? FindFaulty : Find, debug: true, alwaysSamples: hasSamples) { WatchesShaders = false };
     }
 
     public GlDevice Device { get; }
 
-    public static OffscreenGl Take(bool hasSamples = false)
+    /// <param name="losesShapes">As with drivers that cannot draw several shapes with one call.</param>
+    public static OffscreenGl Take(bool hasSamples = false, bool losesShapes = false)
     {
         Gate.Enter();
         if (_context == null && _missing is null)
             _missing = Open();
         if (_missing is null)
-            return new OffscreenGl(hasSamples);
+            return new OffscreenGl(hasSamples, losesShapes);
 
         Gate.Exit();
         if (Environment.GetEnvironmentVariable("CI") is { Length: > 0 })
@@ -73,6 +74,14 @@ public sealed unsafe class OffscreenGl : IDisposable
         _context = _window == null ? null : SDL_GL_CreateContext(_window);
         return _context == null ? $"No OpenGL 4.5: {SDL_GetError()}" : null;
     }
+
+    private static nint FindFaulty(string name) => name == "glMultiDrawElementsIndirect"
+        ? (nint)(delegate* unmanaged<uint, uint, void*, int, int, void>)&DrawFirst
+        : Find(name);
+
+    [System.Runtime.InteropServices.UnmanagedCallersOnly]
+    private static void DrawFirst(uint mode, uint type, void* commands, int count, int stride) =>
+        ((delegate* unmanaged<uint, uint, void*, int, int, void>)Find("glMultiDrawElementsIndirect"))(mode, type, commands, 1, stride);
 
     private static nint Find(string name) => name.StartsWith("gl", StringComparison.Ordinal) ? SDL_GL_GetProcAddress(name) : 0;
 }

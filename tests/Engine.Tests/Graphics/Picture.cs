@@ -6,6 +6,7 @@ namespace Vantrel.Tests;
 public sealed class Picture(PixelBlock block)
 {
     public Int2 Size => block.Size;
+    private byte[] Pixels => block.Pixels;
 
     /// <summary>The mean colour around a place.</summary>
     public Color At(float x, float y, int reach = 2)
@@ -44,6 +45,15 @@ public sealed class Picture(PixelBlock block)
                 count++;
         }
 
+        return count / (float)(Size.X * Size.Y);
+    }
+
+    /// <summary>How many pixels are not the same, as a share.</summary>
+    public float DifferenceTo(Picture other)
+    {
+        int count = 0;
+        for (int i = 0; i < block.Pixels.Length; i += 4)
+            count += block.Pixels.AsSpan(i, 4).SequenceEqual(other.Pixels.AsSpan(i, 4)) ? 0 : 1;
         return count / (float)(Size.X * Size.Y);
     }
 

@@ -32,6 +32,34 @@ public sealed class RenderingTests
         Assert.True(picture.Brightness(0.62f, 0.36f) < ground.G * 0.6f, "Nothing lies in the tank's shadow.");
     }
 
+    /// <summary>Some drivers cannot draw several shapes with one call. There each has its own, and nobody must see that.</summary>
+    [Fact]
+    public void Each_shape_with_a_call_of_its_own_gives_the_same_picture()
+    {
+        using var scene = new DrawnScene();
+        Assert.True(scene.Pipeline.Device.JoinsDraws, "This driver mixes up shapes, or the device has misjudged it.");
+        scene.AddGround(new Color(0.52f, 0.47f, 0.33f));
+        scene.Camera.Transform.Position = new Vector3(0, 6, -12);
+        scene.Camera.Transform.LookAt(Vector3.Zero);
+        for (int i = 0; i < 40; i++)
+        {
+            // Equal meshes are instances of one command, others lie elsewhere in the buffers; some are mirrored, some of glass.
+            var builder = new MeshBuilder();
+            builder.AddBox(Vector3.Zero, new Vector3(0.5f, 0.3f + i % 4 * 0.3f, 0.5f));
+            Mesh mesh = builder.Build($"box {i}");
+            Material material = i % 5 == 0 ? DrawnScene.Glass(new Color(0.3f, 0.6f, 0.9f, 0.5f)) : DrawnScene.Paint(i % 2 == 0 ? Red : Blue);
+            for (int copy = 0; copy < 1 + i % 3; copy++)
+                scene.Add(mesh, material, new Vector3(i % 8 * 1.4f - 5, copy, i / 8 * 1.6f - 3)).Transform.LocalScale = new Vector3(i % 7 == 0 ? -1 : 1, 1, 1);
+        }
+
+        Picture joined = scene.Draw().Save("joined draws");
+        int few = scene.Pipeline.Stats.DrawCalls;
+        scene.Pipeline.Device.JoinsDraws = false;
+        Picture single = scene.Draw().Save("single draws");
+        Assert.True(scene.Pipeline.Stats.DrawCalls > few + 20, $"{few} calls became {scene.Pipeline.Stats.DrawCalls}.");
+        Assert.Equal(0, joined.DifferenceTo(single));
+    }
+
     [Fact]
     public void The_nearer_thing_hides_the_further_one_at_any_distance()
     {

@@ -43,7 +43,7 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Reports what nobody disposed of, by name. For development.</summary>
     public bool ReportsLeaks { get; protected init; }
 
-    /// <summary>Shapes that look alike are drawn with one call. Off, each has its own: to see what that saves, or to get round a driver's fault.</summary>
+    /// <summary>Shapes that look alike are drawn with one call. Off, each has its own: where the driver cannot do it, or to see what it saves.</summary>
     public bool JoinsDraws { get; set; } = true;
 
     /// <summary>Draw calls since the frame began.</summary>

@@ -188,7 +188,7 @@ public sealed unsafe partial class GlDevice
 
         Gl.BindVertexArray(_meshFormat);
         Gl.BindVertexBuffer(VisibleStream, ((GlBuffer)list.Visible.Buffer).Number, list.Visible.Offset, sizeof(int));
-        Gl.BindBuffer(BufferTargetARB.DrawIndirectBuffer, ((GlBuffer)list.Commands.Buffer).Number);
+        Gl.BindBuffer(BufferTargetARB.DrawIndirectBuffer, ((GlBuffer)list.SentCommands.Buffer).Number);
         UseRecords(list.Records);
         foreach (DrawRun run in list.Runs)
         {
@@ -197,14 +197,29 @@ public sealed unsafe partial class GlDevice
 
             Use(run.Binding, run.IsMirrored);
             Use(run.Page);
-            nint first = list.Commands.Offset + run.FirstCommand * sizeof(DrawCommand);
             PrimitiveType shape = run.Binding.Program.Pass.Tessellation is null ? PrimitiveType.Triangles : PrimitiveType.Patches;
-            int perCall = JoinsDraws ? run.Commands : 1;
-            for (int done = 0; done < run.Commands; done += perCall)
+            if (!JoinsDraws)
             {
-                Gl.MultiDrawElementsIndirect(shape, DrawElementsType.UnsignedInt, (void*)(first + done * sizeof(DrawCommand)), (uint)perCall, 0);
-                DrawCalls++;
+                DrawEach(list, run, shape);
+                continue;
             }
+
+            nint first = list.SentCommands.Offset + run.FirstCommand * sizeof(DrawCommand);
+            Gl.MultiDrawElementsIndirect(shape, DrawElementsType.UnsignedInt, (void*)first, (uint)run.Commands, 0);
+            DrawCalls++;
+        }
+    }
+
+    /// <summary>Without a list for the card. The place of the buffer says where the instances begin, since drivers that mix up one number may do so with the other.</summary>
+    private void DrawEach(DrawList list, in DrawRun run, PrimitiveType shape)
+    {
+        uint visible = ((GlBuffer)list.Visible.Buffer).Number;
+        foreach (ref readonly DrawCommand command in list.Commands.AsSpan(run.FirstCommand, run.Commands))
+        {
+            Gl.BindVertexBuffer(VisibleStream, visible, list.Visible.Offset + command.FirstVisible * sizeof(int), sizeof(int));
+            void* first = (void*)(command.FirstIndex * (nint)sizeof(int));
+            Gl.DrawElementsInstancedBaseVertex(shape, (uint)command.Indices, DrawElementsType.UnsignedInt, first, (uint)command.Instances, command.FirstVertex);
+            DrawCalls++;
         }
     }
 

@@ -35,6 +35,9 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         ReportsLeaks = WatchesShaders = debug;
         MakeFormats();
         SetConventions();
+        JoinsDraws = CanJoinDraws();
+        if (!JoinsDraws)
+            EngineLog.Info("The graphics driver mixes up shapes that are drawn with one call. Each now has a call of its own, which takes the processor longer.");
         NoiseTextures.Publish();
     }
 

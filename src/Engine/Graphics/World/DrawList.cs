@@ -22,7 +22,10 @@ internal readonly record struct DrawRun(PassBinding Binding, GeometryPage Page, 
 public sealed class DrawList
 {
     internal List<DrawRun> Runs { get; } = [];
-    internal BufferRange Commands { get; set; }
+
+    /// <summary>Grows as needed; <see cref="CommandCount"/> of them count. The card reads a copy.</summary>
+    internal DrawCommand[] Commands { get; set; } = new DrawCommand[64];
+    internal BufferRange SentCommands { get; set; }
     internal BufferRange Visible { get; set; }
     internal BufferRange Records { get; set; }
 

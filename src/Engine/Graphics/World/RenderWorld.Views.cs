@@ -19,7 +19,6 @@ public sealed partial class RenderWorld
     private readonly List<ulong> _order = [];
     private readonly List<int> _sorted = [];
 
-    private DrawCommand[] _commands = new DrawCommand[256];
     private int[] _visible = new int[4096];
     private int _view;
 
@@ -51,8 +50,8 @@ public sealed partial class RenderWorld
         list.Records = _records;
         _visible.AsSpan(0, list.InstanceCount).CopyTo(_device.Allocate<int>(list.InstanceCount, out BufferRange visible));
         list.Visible = visible;
-        _commands.AsSpan(0, list.CommandCount).CopyTo(_device.Allocate<DrawCommand>(list.CommandCount, out BufferRange commands));
-        list.Commands = commands;
+        list.Commands.AsSpan(0, list.CommandCount).CopyTo(_device.Allocate<DrawCommand>(list.CommandCount, out BufferRange commands));
+        list.SentCommands = commands;
     }
 
     private void FindVisible(in ViewQuery query)
@@ -216,10 +215,10 @@ public sealed partial class RenderWorld
     {
         MeshResource mesh = _device.Meshes.Find(group.Mesh);
         SubMesh part = group.Mesh.SubMeshes[group.SubMesh];
-        if (list.CommandCount == _commands.Length)
-            Array.Resize(ref _commands, _commands.Length * 2);
+        if (list.CommandCount == list.Commands.Length)
+            list.Commands = [.. list.Commands, .. new DrawCommand[list.CommandCount]];
 
-        _commands[list.CommandCount] = new DrawCommand
+        list.Commands[list.CommandCount] = new DrawCommand
         {
             Indices = part.Count,
             Instances = instances,
