@@ -19,7 +19,9 @@ void main()
     vec3 cell = comb(place);
     float blur = max(length(fwidth(place)), 0.001);
     float wall = (1.0 - smoothstep(0.0, 0.02 + blur, cell.x)) * min(1.0, 0.06 / blur);
-    float rim = pow(1.0 - abs(dot(normalize(normal), normalize(near))), 3.0);
+
+    // Rounding takes the cosine past 1, and a power of less than nothing is black dots.
+    float rim = pow(max(1.0 - abs(dot(normalize(normal), normalize(near))), 0.0), 3.0);
     float pulse = pow(0.5 + 0.5 * sin(cell.z * 0.9 + sin(cell.y * 1.3) - clock.x * 2.5), 6.0);
 
     // Whoever stands behind it must still see the enemy.
