@@ -10,6 +10,7 @@ using Frontend.Runtime.Impl.WorkshopImpl;
 using GServerSharedLibs.Interface;
 using Network.Lobby;
 using Vantrel.Core;
+using Vantrel.Core.DebugServer;
 using Vantrel.Engine;
 using Vantrel.Tests;
 using Vantrel.Tests.LongRuns;
@@ -113,6 +114,14 @@ internal sealed class Commands
             case ["observe"]:
                 AutoOBService.Toggle();
                 return "";
+
+            case ["console", .. var line]:
+                return $"{GameLog.ExecuteCommand(string.Join(' ', line))}";
+
+            case ["ask", var question]:
+                RuntimeDebugServer.SetEnabled(true);
+                using (var program = new HttpClient(new SocketsHttpHandler { UseProxy = false }))
+                    return await program.GetStringAsync($"http://127.0.0.1:{GameDebugServer.Port}/{question}");
 
             case ["online"]:
                 return $"{NetworkGameRoot.IsValid}";

@@ -8,11 +8,11 @@ public static class AssetSystemConsoleCommands
 
     public static void Register()
     {
-        GameLog.AddCommand("asset.stats", "Asset system summary (bundle count, in-flight loads, latency)", Stats);
-        GameLog.AddCommand("asset.dump", "List every live bundle sorted by last access", Dump);
-        GameLog.AddCommand("asset.leaks", "List bundles with refcount > 0 and no recent access", Leaks);
-        GameLog.AddCommand("asset.flush", "Force-unload every refcount == 0 bundle", Flush);
-        GameLog.AddCommand("asset.pack", "Show detail for a single bundle <name>", Pack);
+        GameLog.AddCommand(Reach.Everywhere, "asset.stats", "Asset system summary (bundle count, in-flight loads, latency)", Stats);
+        GameLog.AddCommand(Reach.Everywhere, "asset.dump", "List every live bundle sorted by last access", Dump);
+        GameLog.AddCommand(Reach.Everywhere, "asset.leaks", "List bundles with refcount > 0 and no recent access", Leaks);
+        GameLog.AddCommand(Reach.Everywhere, "asset.flush", "Force-unload every refcount == 0 bundle", Flush);
+        GameLog.AddCommand(Reach.Everywhere, "asset.pack", "Show detail for a single bundle <name>", Pack);
     }
 
     private static void Stats() => Print(AssetSys.Metrics is not { } metrics ? ["AssetSystem not initialized"] :

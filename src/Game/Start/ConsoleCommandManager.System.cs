@@ -73,13 +73,13 @@ public sealed partial class ConsoleCommandManager
     private void AddSystemCommands()
     {
         GameLog.AddCommand("DebugBullet", "显示炮弹命中信息 - Show Bullet Hit Info", ShowBulletHitInfo);
-        GameLog.AddCommand("Fsr2Mobile", "测试 Fsr 2", ToggleFsr2);
-        GameLog.AddCommand("SrpBatcher", "切换 SRP Batcher - Toggle SRP Batcher", ToggleSrpBatcher);
-        GameLog.AddCommand("Network", "Override IP address", OverrideNetwork, "sand | prod | local | or custom ip");
-        GameLog.AddCommand("LoadScene", "Load Scene", LoadScene);
-        GameLog.AddCommand("LoadADDebug", "显示广告调试工具", AdManager.ShowDebuggerUI);
-        GameLog.AddCommand("AtlasStatus", "Sprite atlas bundle mount / late-bind status", static () => ResourceLog.Log(SpriteAtlasBundleMounter.DescribeStatus()));
-        GameLog.AddCommand("ModDownload", "Download Mod Package from Guid", DownloadModPackage);
+        GameLog.AddCommand(Reach.Everywhere, "Fsr2Mobile", "测试 Fsr 2", ToggleFsr2);
+        GameLog.AddCommand(Reach.Everywhere, "SrpBatcher", "切换 SRP Batcher - Toggle SRP Batcher", ToggleSrpBatcher);
+        GameLog.AddCommand(Reach.Everywhere, "Network", "Override IP address", OverrideNetwork, "sand | prod | local | or custom ip");
+        GameLog.AddCommand(Reach.Alone, "LoadScene", "Load Scene", LoadScene);
+        GameLog.AddCommand(Reach.Everywhere, "LoadADDebug", "显示广告调试工具", AdManager.ShowDebuggerUI);
+        GameLog.AddCommand(Reach.Everywhere, "AtlasStatus", "Sprite atlas bundle mount / late-bind status", static () => ResourceLog.Log(SpriteAtlasBundleMounter.DescribeStatus()));
+        GameLog.AddCommand(Reach.Everywhere, "ModDownload", "Download Mod Package from Guid", DownloadModPackage);
     }
 
     private void ToggleFsr2() => enableFSR2Mobile = true;

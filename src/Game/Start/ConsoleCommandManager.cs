@@ -15,24 +15,30 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
     public static event Action<string>? OnGmCommandExtension;
 
     /// <inheritdoc cref="GameLogCommand.ExecuteCommand"/>
-    public bool ExecuteCommand(string command) => GameLog.ExecuteCommand(command);
+    public CommandAnswer ExecuteCommand(string command) => GameLog.ExecuteCommand(command);
 
     protected override void OnFirstFrame()
     {
-        GameLog.AddCommand("DebugVehicles", "调试，加载所有载具，检查是否存在无法加载资源。 Debug for checking null vehicle", () => AsyncValidateVehicle().Forget("Validating the vehicles"));
-        GameLog.AddCommand("BuildVersion", "显示打包版本 Show Build Version", ShowBuildVersion);
+        Hear(GameDataManager.OfflineMode, static (_, isOffline) =>
+        {
+            // Nobody else's shells are in the log of a battle online, whenever that was asked for.
+            if (!isOffline)
+                BulletManager.UnregisterBulletLogHandler();
+        });
+        GameLog.AddCommand(Reach.Alone, "DebugVehicles", "调试，加载所有载具，检查是否存在无法加载资源。 Debug for checking null vehicle", () => AsyncValidateVehicle().Forget("Validating the vehicles"));
+        GameLog.AddCommand(Reach.Everywhere, "BuildVersion", "显示打包版本 Show Build Version", ShowBuildVersion);
         AddVehicleCommands();
         AddWorkshopCommands();
         AddEffectCommands();
         AddSystemCommands();
         AddLuaCommands();
-        GameLog.AddCommand("GM", "Admin command", GmCommand);
-        GameLog.AddCommand("SNdxStat", "Sndx Performance and Memory Usage", PrintSndxState);
+        GameLog.AddCommand(Reach.Everywhere, "GM", "Admin command", GmCommand);
+        GameLog.AddCommand(Reach.Everywhere, "SNdxStat", "Sndx Performance and Memory Usage", PrintSndxState);
         AddPictureCommands();
-        GameLog.AddCommand("MemoryStat", "Memory usages", PrintMemoryInfo);
-        GameLog.AddCommand("UnloadAssets", "Unload unused assets", UnloadAssets);
-        GameLog.AddCommand("MemPressure", "Override memory pressure level", SetMemoryPressure, "normal | elevated | high | critical | auto");
-        GameLog.AddCommand("SetFov", "Set the fov the main camera", SetCameraFov);
+        GameLog.AddCommand(Reach.Everywhere, "MemoryStat", "Memory usages", PrintMemoryInfo);
+        GameLog.AddCommand(Reach.Everywhere, "UnloadAssets", "Unload unused assets", UnloadAssets);
+        GameLog.AddCommand(Reach.Everywhere, "MemPressure", "Override memory pressure level", SetMemoryPressure, "normal | elevated | high | critical | auto");
+        GameLog.AddCommand(Reach.Everywhere, "SetFov", "Set the fov the main camera", SetCameraFov);
     }
 
     private void ShowBuildVersion() =>

@@ -92,6 +92,7 @@ public sealed partial class LobbyMessageHandler
             return;
 
         // Nothing is left on the empty map.
+        GameDataManager.OfflineMode.Set(true);
         BattleKcpClientManager.Instance.DisConnect();
         GameDialog.ShowConfirm(trouble, onCompleted: null, hasCancel: false);
         await GarageManager.Instance.AsyncEnterGarage();
@@ -115,6 +116,11 @@ public sealed partial class LobbyMessageHandler
     /// <returns>Why it came to nothing, for the player; null if the battle begins.</returns>
     private static async Task<string?> EnterBattle(RspConnectBattleServer answer, BattleServer server, MapData? map)
     {
+        // From here on, not only from the first picture: what console or programs did to the map while it loads would last.
+        GameDataManager.OfflineMode.Set(false);
+        if (GameDataManager.IsAltered)
+            return LocalizationManager.Get("AlteredStaysOffline");
+
         try
         {
             VtrEventManager.FastDispatchEvent<NetworkRoomJoinedEvent>();

@@ -91,6 +91,12 @@ public static class SendLobbyMessageHelper
 
     private static void AskForBattle<T>(T message) where T : WireRecord
     {
+        if (GameDataManager.IsAltered)
+        {
+            GameDialog.ShowConfirm(LocalizationManager.Get("AlteredStaysOffline"), onCompleted: null, hasCancel: false);
+            return;
+        }
+
         LobbyService.IsBattleWanted = true;
         SendLobbyMessage(message);
     }

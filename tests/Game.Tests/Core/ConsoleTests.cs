@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.GameMode;
 using Xunit;
 
 namespace Vantrel.Tests.Core;
@@ -58,6 +59,25 @@ public sealed class ConsoleTests : IDisposable
         Assert.Equal(3, Destroyed());
 
         int Destroyed() => modules.Count(module => module.Component!.IsModuleDestroyed());
+    }
+
+    [Theory]
+    [InlineData("DMHp -1000", true, CommandAnswer.OnlyOffline)]
+    [InlineData("Bots", true, CommandAnswer.OnlyOffline)]
+    [InlineData("RenderView Overdraw", true, CommandAnswer.OnlyOffline)]
+    [InlineData("LoadScene Empty-Scene", true, CommandAnswer.OnlyAlone)]
+    [InlineData("LoadScene Empty-Scene", false, CommandAnswer.OnlyAlone)]
+    [InlineData("EnterLuaGameMode 0", false, CommandAnswer.OnlyAlone)]
+    [InlineData("LM", true, CommandAnswer.Done)]
+    [InlineData("DMHp 1", false, CommandAnswer.Done)]
+    public void What_changes_a_battle_rests_online_and_what_would_end_it_rests_in_any(string line, bool isOnline, CommandAnswer answer)
+    {
+        using HeadlessGame game = HeadlessGame.Start(1);
+        game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        GameModeManager.Instance.StartGameMode(new PlayFieldGameMode());
+        GameDataManager.OfflineMode.Set(!isOnline);
+        Assert.Equal(answer, GameLog.ExecuteCommand(line));
+        GameModeManager.Instance.ExitGameMode();
     }
 
     [Fact]

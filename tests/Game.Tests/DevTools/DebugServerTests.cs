@@ -123,6 +123,30 @@ public sealed class DebugServerTests : IDisposable
     }
 
     [Fact]
+    public void A_battle_online_goes_on_as_its_rules_say_whatever_was_set_before()
+    {
+        RenderPipeline picture = _client.Game.Host.Service<RenderPipeline>();
+        Assert.False(GameDataManager.IsAltered);
+        _client.Ask("invoke?path=TimeScaleManager/AddTimeScale&arg=a&arg=2&arg=Game");
+        Assert.True(GameDataManager.IsAltered);
+        GameLog.ExecuteCommand("RenderView Normals");
+        _client.Ask("pause");
+        Assert.Equal(DebugView.Normals, picture.DebugView);
+
+        GameDataManager.OfflineMode.Set(false);
+        _client.Game.Run(0.1f);
+        Assert.Equal((1f, DebugView.None, false), (GameTime.Scale, picture.DebugView, RuntimePauseHandler.IsPaused));
+        foreach (string question in (string[])["world_overview", "inspect?path=TimeScaleManager", "inspect_set?path=x/y&value=1", "invoke?path=TimeScaleManager/PauseGame", "pause", "step"])
+            Assert.Equal("ERROR: not in a battle online", _client.Ask(question));
+        Assert.Equal("Not paused", _client.Ask("unpause"));
+        Assert.StartsWith("Found", _client.Ask("ui_query?type=Panel"));
+        Assert.Equal(1, GameTime.Scale);
+
+        GameDataManager.OfflineMode.Set(true);
+        Assert.StartsWith("--- TimeScaleManager", _client.Ask("inspect?path=TimeScaleManager"));
+    }
+
+    [Fact]
     public void Objects_can_be_looked_at_changed_and_called()
     {
         Assert.Contains("components", _client.Ask("world_overview"));

@@ -133,6 +133,12 @@ public sealed class OverlayTests : IDisposable
         _game.Click((Control)((Panel)View.BreadcrumbBar.Children[0]).Children[1]);
         Assert.Equal("7.000", ValueOf("Speed"));
 
+        GameDataManager.OfflineMode.Set(false);
+        _game.Run(0.6f);
+        Assert.Equal(("Not in a battle online", 0), (View.EntityDetailHeader.Text, View.EntityListView.ItemCount));
+        Assert.Empty(((Panel)View.EntityDetailContainer.Content!).Children);
+        GameDataManager.OfflineMode.Set(true);
+
         GameWorldRunner.World!.DestroyEntity(entity);
         _game.Run(0.6f);
         Assert.Equal("Select an entity", View.EntityDetailHeader.Text);

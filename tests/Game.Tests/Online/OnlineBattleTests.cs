@@ -106,6 +106,23 @@ public sealed class OnlineBattleTests : IDisposable
             gamer.Until(static report => report.IsDriving && report.Vehicles.Count(static vehicle => vehicle.IsAlive) == 2, "two of them");
         Agree(_gamers);
         Assert.All(_gamers, static gamer => Assert.Empty(gamer.Report().Errors));
+
+        // Whoever decides about hits may do no more than the other.
+        foreach (Gamer gamer in _gamers)
+        {
+            Assert.Equal("OnlyOffline", gamer.Do("console DMHp -1000000"));
+            Assert.Equal("OnlyOffline", gamer.Do("console RenderView Normals"));
+            Assert.Equal("OnlyAlone", gamer.Do("console LoadScene Empty-Scene"));
+            Assert.Equal("ERROR: not in a battle online", gamer.Do("ask inspect_set?path=LocalPlayerController/Pawn/GodModeBuffCounter&value=1"));
+            Assert.Equal("ERROR: not in a battle online", gamer.Do("ask world_overview"));
+        }
+
+        ben.Do("leave");
+        ben.Do("garage");
+        Assert.StartsWith("OK", ben.Do("ask invoke?path=TimeScaleManager/AddTimeScale&arg=a&arg=2&arg=Game"));
+        ben.Do($"join {room}");
+        ben.Until(static report => report.Notices.Exists(static notice => notice.StartsWith("A program has changed something", StringComparison.Ordinal)), "the refusal");
+        Assert.False(ben.Report().IsInBattle);
     }
 
     /// <summary>It is the same for all.</summary>

@@ -5,9 +5,10 @@ public sealed class CommandInfo
 {
     private readonly System.Delegate _handler;
 
-    internal CommandInfo(string command, string description, System.Delegate handler, string[] parameterNames)
+    internal CommandInfo(Reach reach, string command, string description, System.Delegate handler, string[] parameterNames)
     {
         _handler = handler;
+        Reach = reach;
         Command = command;
         Description = description;
         ParameterTypes = [.. handler.Method.GetParameters().Select(parameter => parameter.ParameterType)];
@@ -15,6 +16,7 @@ public sealed class CommandInfo
         Signature = Describe();
     }
 
+    public Reach Reach { get; }
     public string Command { get; }
     public string Description { get; }
     public IReadOnlyList<Type> ParameterTypes { get; }

@@ -2,6 +2,21 @@ using System.Reflection;
 
 namespace Vantrel.Core;
 
+/// <summary>What came of a line of the console. Why is in the log.</summary>
+public enum CommandAnswer
+{
+    /// <summary>It was carried out, or there was nothing to do. It may have failed on the way.</summary>
+    Done,
+
+    Unknown,
+
+    /// <summary>Not in a battle online.</summary>
+    OnlyOffline,
+
+    /// <summary>Not as long as any mode runs.</summary>
+    OnlyAlone
+}
+
 /// <summary>
 /// The commands of the developer console: a line of text becomes a call with typed arguments. What comes of it is logged.
 /// Belongs to the main thread.
@@ -10,18 +25,27 @@ public static class GameLogCommand
 {
     private static readonly List<CommandInfo> Commands = [];
 
+    /// <summary>Whether a command may run where the player is at the moment. Without a game there is nothing to spoil.</summary>
+    internal static Func<Reach, bool> Allows { private get; set; } = static _ => true;
+
     /// <summary>All commands by name; of one name those with fewer parameters first.</summary>
     public static IReadOnlyList<CommandInfo> GetCommands() => Commands;
 
+    /// <summary>Adds a command that rests in battles online.</summary>
+    /// <inheritdoc cref="AddCommand(Reach, string, string, System.Delegate, string[])"/>
+    public static void AddCommand(string command, string description, System.Delegate handler, params string[] parameterNames) =>
+        AddCommand(Reach.Offline, command, description, handler, parameterNames);
+
     /// <summary>Adds a command. One with the same name and parameters is replaced.</summary>
+    /// <param name="reach">Where it may run.</param>
     /// <param name="handler">Any method whose parameters are texts, numbers, switches, vectors or enums.</param>
     /// <param name="parameterNames">What the console calls them; by default their names in the code.</param>
-    public static void AddCommand(string command, string description, System.Delegate handler, params string[] parameterNames)
+    public static void AddCommand(Reach reach, string command, string description, System.Delegate handler, params string[] parameterNames)
     {
         if (string.IsNullOrWhiteSpace(command))
             return;
 
-        var added = new CommandInfo(command.Trim(), description, handler, parameterNames);
+        var added = new CommandInfo(reach, command.Trim(), description, handler, parameterNames);
         if (added.ParameterTypes.FirstOrDefault(type => !CommandArguments.CanRead(type)) is { } odd)
         {
             GameLog.Error(LogModule.System, $"Unsupported parameter type {odd.Name} in command '{added.Command}'");
@@ -33,12 +57,11 @@ public static class GameLogCommand
         Commands.Insert(place < 0 ? Commands.Count : place, added);
     }
 
-    /// <summary>False if there is no such command; why is in the log then.</summary>
-    public static bool ExecuteCommand(string command)
+    public static CommandAnswer ExecuteCommand(string command)
     {
         List<string> words = CommandArguments.Split(command ?? "");
         if (words.Count == 0)
-            return true;
+            return CommandAnswer.Done;
 
         string name = words[0];
         string[] arguments = [.. words.Skip(1)];
@@ -49,21 +72,18 @@ public static class GameLogCommand
             GameLog.Error(LogModule.System, known.Count > 0
                 ? $"Command '{name}' doesn't take {arguments.Length} parameter(s)."
                 : $"Unknown command: '{name}'");
-            return false;
+            return CommandAnswer.Unknown;
         }
 
         string problem = "";
         foreach (CommandInfo info in fitting)
         {
             if (TryRead(arguments, info, out object?[] values, ref problem))
-            {
-                Run(info, values);
-                return true;
-            }
+                return Allows(info.Reach) ? Run(info, values) : Refuse(info);
         }
 
         GameLog.Error(LogModule.System, problem);
-        return false;
+        return CommandAnswer.Unknown;
     }
 
     private static bool TryRead(string[] arguments, CommandInfo info, out object?[] values, ref string problem)
@@ -81,7 +101,14 @@ public static class GameLogCommand
         return true;
     }
 
-    private static void Run(CommandInfo info, object?[] values)
+    private static CommandAnswer Refuse(CommandInfo info)
+    {
+        bool isAlone = info.Reach == Reach.Alone;
+        GameLog.Error(LogModule.System, $"Command '{info.Command}' {(isAlone ? "works only in the garage." : "does not work in a battle online.")}");
+        return isAlone ? CommandAnswer.OnlyAlone : CommandAnswer.OnlyOffline;
+    }
+
+    private static CommandAnswer Run(CommandInfo info, object?[] values)
     {
         try
         {
@@ -92,6 +119,8 @@ public static class GameLogCommand
         {
             GameLog.Error(LogModule.System, "Command error: " + e.GetBaseException().Message);
         }
+
+        return CommandAnswer.Done;
     }
 
     private static bool IsNamed(CommandInfo info, string name) => info.Command.Equals(name, StringComparison.OrdinalIgnoreCase);

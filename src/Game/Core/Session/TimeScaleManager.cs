@@ -8,7 +8,12 @@ public sealed class TimeScaleManager : IManager<TimeScaleManager>
     private const float DefaultTimeScale = 1;
     private readonly Dictionary<object, (float Scale, ETimeScaleType Type)> _timeScaleOwners = [];
 
-    /// <summary>Adds or replaces the owner's request. A pause beats everything; else the mean of all requests holds.</summary>
+    /// <summary>How fast the game should run by all requests together. A pause beats everything; else their mean holds.</summary>
+    public float Wanted => _timeScaleOwners.Count == 0 ? DefaultTimeScale
+        : _timeScaleOwners.Values.Any(static r => r.Type == ETimeScaleType.Pause) ? 0
+        : _timeScaleOwners.Values.Average(static r => r.Scale);
+
+    /// <summary>Adds or replaces the owner's request.</summary>
     public void AddTimeScale(object? owner, float timeScale, ETimeScaleType timeScaleType)
     {
         if (owner is null)
@@ -48,15 +53,7 @@ public sealed class TimeScaleManager : IManager<TimeScaleManager>
 
     private void UpdateTimeScale()
     {
-        if (_timeScaleOwners.Count == 0)
-        {
-            GameTime.Scale = DefaultTimeScale;
-            GameLog.Info(LogModule.System, "Refresh time scale to default time scale");
-            return;
-        }
-
-        bool isPaused = _timeScaleOwners.Values.Any(static r => r.Type == ETimeScaleType.Pause);
-        GameTime.Scale = isPaused ? 0 : _timeScaleOwners.Values.Average(static r => r.Scale);
-        GameLog.Info(LogModule.System, $"Refresh time scale to time scale {GameTime.Scale}");
+        GameTime.Scale = Wanted;
+        GameLog.Info(LogModule.System, $"Refresh time scale to {(_timeScaleOwners.Count == 0 ? "default time scale" : $"time scale {GameTime.Scale}")}");
     }
 }

@@ -6,7 +6,7 @@ public enum ERenderPiplineType { BuiltIn = 0, Sorrel = 1, RPN = 2 }
 
 /// <summary>
 /// What holds for the whole process: the build, the session, and the rules of the battle. Everybody reads it directly.
-/// The manager itself only applies the offline rules when the game goes offline.
+/// The manager itself only sees to it that the right rules hold where the game goes online or comes back.
 /// </summary>
 public sealed class GameDataManager : IManager<GameDataManager>
 {
@@ -68,6 +68,9 @@ public sealed class GameDataManager : IManager<GameDataManager>
 
     /// <summary>This client decides what happens in an online battle.</summary>
     public static bool IsOnlineLogicHostPlayer;
+
+    /// <summary>A program has changed values or called methods since the game was started. Nobody knows what that has done, so it stays offline.</summary>
+    public static bool IsAltered { get; private set; }
 
     /// <summary>Where the player is, as the backend sees it.</summary>
     public static string userRegion = "undefined";
@@ -160,6 +163,16 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static EGameDifficult ZoomRatio { get => _curGameData.zoomRatio; set => _curGameData.zoomRatio = value; }
     public static bool BotSmoke { get => _curGameData.botSmoke; set => _curGameData.botSmoke = value; }
 
+    /// <summary>All that the console, programs and the overlay do asks here. A room of one's own online counts as online: others may join.</summary>
+    public static bool Allows(Reach reach) => reach switch
+    {
+        Reach.Everywhere => true,
+        Reach.Alone => OfflineMode.Get() && !GameModeManager.HasActiveGameMode,
+        _ => OfflineMode.Get()
+    };
+
+    internal static void NoteAltered() => IsAltered = true;
+
     /// <summary>Takes over what the build's first scene says about itself.</summary>
     public static void SetVersionMeta(EClientType client, ERenderPiplineType pipeline)
     {
@@ -206,6 +219,8 @@ public sealed class GameDataManager : IManager<GameDataManager>
 
         // Several games may run in one process, one after the other: what the last battle left must not decide this one.
         OfflineMode.Set(true);
+        GameLogCommand.Allows = Allows;
+        IsAltered = false;
         IsOnlineLogicHostPlayer = false;
         PlayerTeam = TeamManager.Team.red;
         showEnemyTag = false;
@@ -218,11 +233,15 @@ public sealed class GameDataManager : IManager<GameDataManager>
 
     protected override void OnFirstFrame() => Hear(OfflineMode, FollowOfflineMode);
 
-    /// <summary>Back from an online battle, the player's own rules hold again.</summary>
+    /// <summary>What was set before must not help in a battle online. Back from there, the player's own rules hold again.</summary>
     private static void FollowOfflineMode(bool wasOffline, bool isOffline)
     {
         if (!isOffline)
+        {
+            TimeScaleManager.Instance.ResetTimeScale();
+            SceneHost.Current.Service<RenderPipeline>().DebugView = DebugView.None;
             return;
+        }
 
         GameLog.Info(LogModule.System, "Apply offline game setting");
         CommonDataManager.Instance.GetGameModeSetting().ApplyGameModeSetting();

@@ -4,7 +4,7 @@ using System.Reflection;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Lets programs change what they have found, and call its methods.</summary>
+/// <summary>Lets programs change what they have found, and call its methods. Whoever has let them plays offline until the game is started again.</summary>
 public static class EntityMutationHandler
 {
     private const string SetUsage =
@@ -53,6 +53,7 @@ public static class EntityMutationHandler
         if (!TryParseValue(value, member.Type, out object? parsed))
             return $"Cannot parse '{value}' as {member.Type.Name}";
 
+        GameDataManager.NoteAltered();
         member.Write(parent, parsed);
         return $"OK: {member.Name} = {(member.Info is PropertyInfo { CanRead: false } ? "(write only)" : InspectFormatter.FormatValue(member.Read(parent), member.Type))}";
     }
@@ -74,6 +75,7 @@ public static class EntityMutationHandler
 
     private static string Invoke(object parent, MethodInfo method, object[] values)
     {
+        GameDataManager.NoteAltered();
         try
         {
             object? result = method.Invoke(parent, values);

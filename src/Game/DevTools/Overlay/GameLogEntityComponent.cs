@@ -3,7 +3,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>All entities, the components of one, and the members of one of these with their present values. It changes nothing.</summary>
+/// <summary>
+/// All entities, the components of one, and the members of one of these with their present values. It changes nothing. In a battle online
+/// there is nothing to see: it would show where the others are.
+/// </summary>
 public sealed partial class GameLogEntityComponent : UIChildComponent, IUpdatable
 {
     private const float RefreshIntervalSec = 0.5f;
@@ -19,7 +22,8 @@ public sealed partial class GameLogEntityComponent : UIChildComponent, IUpdatabl
 
     private GameLogOverlay_ViewBinding View => (GameLogOverlay_ViewBinding)RootUI.ViewResource;
 
-    private static GameWorld? World => GameWorldRunner.World;
+    private static bool MayLook => GameDataManager.Allows(Reach.Offline);
+    private static GameWorld? World => MayLook ? GameWorldRunner.World : null;
     private GameEntity? SelectedEntity => _selectedEntityId == None ? null : World?.GetEntity(_selectedEntityId);
 
     public override void OnActivate()
@@ -93,7 +97,8 @@ public sealed partial class GameLogEntityComponent : UIChildComponent, IUpdatabl
         if (entity is not null)
             AddComponents(entity, parent: null, depth: 0);
         View.EntityComponentTree.ShowRows(_compTreeItems.Count);
-        View.EntityDetailHeader.Text = World is null ? "No active GameWorld"
+        View.EntityDetailHeader.Text = !MayLook ? "Not in a battle online"
+            : World is null ? "No active GameWorld"
             : entity is null ? "Select an entity"
             : $"Entity {entity.Id} — {NameOf(entity)}  [{entity.State}]";
 

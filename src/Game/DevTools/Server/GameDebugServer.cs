@@ -80,11 +80,12 @@ public static partial class GameDebugServer
     /// <param name="path">What follows the first slash.</param>
     /// <param name="handler">Answers once, at once or some frames later.</param>
     /// <param name="help">One line.</param>
-    public static void RegisterRoute(string path, Action<DebugRequest> handler, string help)
+    /// <param name="reach">Where it answers.</param>
+    public static void RegisterRoute(string path, Action<DebugRequest> handler, string help, Reach reach = Reach.Offline)
     {
         if (!_routes.ContainsKey(path))
             _routeOrder.Add(path);
-        _routes[path] = new Route(handler, help);
+        _routes[path] = new Route(handler, help, reach);
     }
 
     private static bool Listen(int port)
@@ -158,6 +159,12 @@ public static partial class GameDebugServer
             return;
         }
 
+        if (!GameDataManager.Allows(route.Reach))
+        {
+            DebugHttpHelper.SendText(request, route.Reach == Reach.Alone ? "ERROR: only in the garage" : "ERROR: not in a battle online");
+            return;
+        }
+
         try
         {
             route.Handler(request);
@@ -170,7 +177,7 @@ public static partial class GameDebugServer
 
     private static void Log(string message) => GameLog.Info(LogModule.System, $"[GameDebugServer] {message}");
 
-    private readonly record struct Route(Action<DebugRequest> Handler, string Help);
+    private readonly record struct Route(Action<DebugRequest> Handler, string Help, Reach Reach);
 
     private sealed class Failure(string message)
     {

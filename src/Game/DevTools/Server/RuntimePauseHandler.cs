@@ -8,11 +8,11 @@ public static class RuntimePauseHandler
 {
     private static bool _paused;
     private static bool _stepPending;
-    private static float _savedTimeScale = 1;
 
     public static bool IsPaused => _paused;
 
-    private static float Speed => _savedTimeScale > 0 ? _savedTimeScale : 1;
+    /// <summary>As it would be without the pause. Who steps through a game that the player has paused as well wants it to move all the same.</summary>
+    private static float Speed => TimeScaleManager.IsValid && TimeScaleManager.Instance.Wanted is > 0 and var wanted ? wanted : 1;
 
     public static void HandlePause(DebugRequest request)
     {
@@ -48,7 +48,6 @@ public static class RuntimePauseHandler
 
     public static void Pause()
     {
-        _savedTimeScale = GameTime.Scale;
         GameTime.Scale = 0;
         SceneHost.Current.Service<AudioService>().IsPaused = true;
         _paused = true;
@@ -61,9 +60,11 @@ public static class RuntimePauseHandler
         _paused = _stepPending = false;
     }
 
-    /// <summary>Each frame, before the server answers. Whatever the game has made of its clock meanwhile does not count.</summary>
+    /// <summary>Each frame, before the server answers. Whatever the game has made of its clock meanwhile does not count. A battle online waits for nobody.</summary>
     public static void Tick()
     {
+        if (!GameDataManager.Allows(Reach.Offline))
+            Reset();
         if (!_paused)
             return;
 

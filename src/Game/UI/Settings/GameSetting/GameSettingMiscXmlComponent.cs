@@ -217,8 +217,15 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         TextField code = UDocUIUtil.FindElement<TextField>(row, "gen_DebugCodeField")!;
         UDocUIUtil.FindElement<Button>(row, "gen_RunDebugCodeButton")!.Click += (_, _) =>
         {
-            if (!ConsoleCommandManager.Instance.ExecuteCommand(code.Value))
-                GameDialog.ShowConfirm(LocalizationManager.Format("CommandUnknown", code.Value), onCompleted: null, hasCancel: false);
+            string? problem = ConsoleCommandManager.Instance.ExecuteCommand(code.Value) switch
+            {
+                CommandAnswer.Unknown => "CommandUnknown",
+                CommandAnswer.OnlyOffline => "CommandOnlyOffline",
+                CommandAnswer.OnlyAlone => "CommandOnlyAlone",
+                _ => null
+            };
+            if (problem is not null)
+                GameDialog.ShowConfirm(LocalizationManager.Format(problem, code.Value), onCompleted: null, hasCancel: false);
         };
         rows.Add(row);
     }
