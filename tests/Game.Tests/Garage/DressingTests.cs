@@ -50,10 +50,15 @@ public sealed class DressingTests : IDisposable
         }
 
         _game.Click(paint.CloseButton);
+
+        // What developers try on is not kept. The mark that is worn later was earned.
+        VehicleGunMarkData mark = AchievementManager.Instance.GetOrCreateVehicleGunMarkData(GarageWork.Vehicle.VehicleInfo!.GetLoadGUID());
         GameDataManager.isEditor = true;
         _game.Click(OpenMarks().MarkRow.Children[2]);
         GameDataManager.isEditor = false;
         _game.Press(Key.Escape);
+        Assert.Equal("", mark.gunMarkDataGuid);
+        (mark.gunMarkDataGuid, mark.variantIndex) = (GunMarkManager.Instance.GetAllGunMarks()[0].guid, 2);
         UserSightData sight = UserSightDataManager.Instance.UserSightDataList[^1];
         _game.Click(OpenSights().Tagged(sight.GetGuid()));
         _game.Press(Key.Escape);

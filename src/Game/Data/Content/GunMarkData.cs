@@ -20,4 +20,6 @@ public sealed class VehicleGunMarkData
     public float forwardOffset = 0.5f;
     public float verticalOffset;
     public float scale = 0.5f;
+
+    public VehicleGunMarkData Copy() => (VehicleGunMarkData)MemberwiseClone();
 }

@@ -7,7 +7,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
 {
     private VehicleInitSystem? _vehicle;
 
-    /// <summary>Belongs to the profile, if there is a vehicle.</summary>
+    /// <summary>Belongs to the profile, if there is a vehicle. Developers only try marks on: others must not see what was never earned.</summary>
     private VehicleGunMarkData _gunMarkData = new();
 
     private GunMarkData[] _allGunMarks = [];
@@ -23,7 +23,10 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
     {
         _vehicle = GarageManager.Instance.GetVehicle() as VehicleInitSystem;
         if (_vehicle is not null)
-            _vehicle.vehicleGunMarkData = _gunMarkData = AchievementManager.Instance.GetOrCreateVehicleGunMarkData(_vehicle.VehicleInfo!.GetLoadGUID());
+        {
+            VehicleGunMarkData kept = AchievementManager.Instance.GetOrCreateVehicleGunMarkData(_vehicle.VehicleInfo!.GetLoadGUID());
+            _vehicle.vehicleGunMarkData = _gunMarkData = GameDataManager.DebugUnlockAllGunMarks ? kept.Copy() : kept;
+        }
 
         // The elements go with the screen, and their listeners with them.
         view.CloseButton.Click += static (_, _) => Close();
