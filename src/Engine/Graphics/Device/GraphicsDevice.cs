@@ -178,11 +178,15 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Starts to build what a material will need.</summary>
     internal virtual void BeginPrograms(Material material) { }
 
-    /// <summary>Starts to build what the ordinary picture and its shadows need of a material that something wears.</summary>
-    internal virtual void BeginWorn(Material material, bool isSkinned) { }
+    /// <summary>Starts to build what a stage needs of a material that something wears.</summary>
+    /// <param name="keyword">One that the material does not have yet, but will.</param>
+    internal virtual void BeginWorn(Material material, bool isSkinned, PassTag tag, string keyword = "") { }
 
     /// <summary>True once all of it is there. A driver that cannot tell works on it now.</summary>
     internal virtual bool HasPrograms(Material material) => true;
+
+    /// <summary>Something could not be drawn yet.</summary>
+    protected bool IsMeshMissing { get; set; }
 
     protected abstract Span<byte> AllocateBytes(int bytes, out BufferRange range);
 

@@ -27,15 +27,11 @@ public sealed partial class GlDevice
             _programs.Begin(material.Shader, pass, material.Shader.SwitchesFor(material, isSkinned: false));
     }
 
-    internal override void BeginWorn(Material material, bool isSkinned)
+    internal override void BeginWorn(Material material, bool isSkinned, PassTag tag, string keyword = "")
     {
         Shader shader = material.Shader;
-        ulong switches = shader.SwitchesFor(material, isSkinned);
-        foreach (PassTag tag in (ReadOnlySpan<PassTag>)[PassTag.Depth, PassTag.Forward])
-        {
-            if (shader.PassFor(tag) is >= 0 and var pass)
-                _programs.Begin(shader, pass, switches);
-        }
+        if (shader.PassFor(tag) is >= 0 and var pass)
+            _programs.Begin(shader, pass, shader.SwitchesFor(material, isSkinned) | shader.SwitchOf(keyword));
     }
 
     internal override bool HasPrograms(Material material)

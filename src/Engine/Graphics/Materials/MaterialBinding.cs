@@ -45,7 +45,8 @@ internal sealed class MaterialBinding : DeviceResource
         if (batchVersion != _seenBatchVersion)
         {
             _seenBatchVersion = batchVersion;
-            Array.Clear(_passes);
+            for (int i = 0; i < _passes.Length; i++)
+                _passes[i] = _passes[i] is { } known ? Renew(known, isSkinned: i % 2 == 1) : null;
         }
     }
 
@@ -71,7 +72,8 @@ internal sealed class MaterialBinding : DeviceResource
     protected override void Free() => _store.Return(_place, _size);
 
     /// <summary>
-    /// A switch for all materials asks for dozens of programs at once. Each material goes on with the one it has until the other is there.
+    /// Another switch asks for another program, and one for all materials for dozens at once. Each goes on with the one it has until the
+    /// other is there.
     /// </summary>
     private bool IsOverdue(PassBinding known, int pass, bool isSkinned) =>
         known.Keywords != ShaderGlobals.KeywordVersion
@@ -84,7 +86,22 @@ internal sealed class MaterialBinding : DeviceResource
         if (_standIn is not null)
             return _standIn.For(_shader.Passes[pass].Stage, isSkinned);
 
-        var binding = new PassBinding(program, Material, _overrides);
+        return Bind(program, ShaderGlobals.KeywordVersion);
+    }
+
+    /// <summary>With the textures and the state as they are now. Null if nothing of the old one can stay.</summary>
+    private PassBinding? Renew(PassBinding known, bool isSkinned)
+    {
+        if (known.Program.Shader != _shader || _shader != Material.Shader)
+            return null;
+
+        bool isRight = known.Program.Switches == _shader.SwitchesFor(Material, isSkinned);
+        return Bind(known.Program, isRight ? ShaderGlobals.KeywordVersion : PassBinding.Outdated);
+    }
+
+    private PassBinding Bind(ShaderProgram program, int keywords)
+    {
+        var binding = new PassBinding(program, Material, _overrides, keywords);
         foreach (Texture? texture in binding.Textures)
         {
             if (texture is not null)

@@ -3,11 +3,14 @@ namespace Vantrel.Engine;
 /// <summary>All that the graphics card must switch to before it can draw a material: program, state, textures.</summary>
 internal sealed class PassBinding
 {
-    public PassBinding(ShaderProgram program, Material material, ShaderValues? overrides)
+    /// <summary>In place of <see cref="Keywords"/>: the material wants another program.</summary>
+    public const int Outdated = -1;
+
+    public PassBinding(ShaderProgram program, Material material, ShaderValues? overrides, int keywords)
     {
         Program = program;
         ProgramVersion = program.Version;
-        Keywords = ShaderGlobals.KeywordVersion;
+        Keywords = keywords;
         State = DrawState.Of(material, program.Pass);
         Textures = new Texture?[program.Samplers.Count];
         var hash = new HashCode();

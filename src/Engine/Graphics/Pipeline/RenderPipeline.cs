@@ -149,6 +149,12 @@ public sealed class RenderPipeline : SceneService
         }
     }
 
+    /// <summary>Cameras may soon see in this way. Without this, the first such picture waits for all its shader programs.</summary>
+    public void Expect(RenderProfile profile) => World.Expect(profile);
+
+    /// <summary>A material that something wears will soon have this keyword.</summary>
+    public void Expect(Material material, string keyword) => World.Expect(material, keyword);
+
     /// <summary>
     /// To be called when a scene has been put up. Its first pictures bring all they need at once, however long that takes:
     /// otherwise one would watch ground and trees get their colours.

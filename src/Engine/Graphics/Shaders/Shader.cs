@@ -92,6 +92,15 @@ public sealed class Shader : EngineObject
         void Take(bool isOn) => switches |= (isOn ? 1UL : 0UL) << bit++;
     }
 
+    /// <summary>The switch of a keyword that materials set; 0 if there is none.</summary>
+    internal ulong SwitchOf(string keyword)
+    {
+        int bit = 0;
+        while (bit < Keywords.Count && Keywords[bit] != keyword)
+            bit++;
+        return bit < Keywords.Count ? 1UL << bit : 0;
+    }
+
     internal IEnumerable<string> NamesOf(ulong switches) =>
         Keywords.Concat(GlobalKeywords).Append(Skinned).Where((_, bit) => (switches >> bit & 1) != 0);
 }

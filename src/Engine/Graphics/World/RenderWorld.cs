@@ -13,6 +13,9 @@ public sealed partial class RenderWorld
     private readonly Dictionary<(MaterialBinding, Mesh, int, bool), int> _groupNumbers = [];
     private readonly List<DrawGroup?> _groups = [];
     private readonly Stack<int> _freeGroups = new();
+
+    /// <summary>The stages whose programs are built before anybody sees them.</summary>
+    private readonly List<PassTag> _expected = [PassTag.Depth, PassTag.Forward];
     private readonly List<RenderItem> _moving = [];
     private readonly List<RenderItem> _sourced = [];
     private BufferRange _records;
@@ -36,6 +39,33 @@ public sealed partial class RenderWorld
 
     /// <summary>The figures of the frame, as far as the world knows them.</summary>
     internal RenderStats Stats;
+
+    /// <summary>Starts to build what this way of seeing needs of all that is there, and from now on of all that comes.</summary>
+    internal void Expect(RenderProfile profile)
+    {
+        if (!IsDrawn || _expected.Contains(profile.Tag))
+            return;
+
+        _expected.Add(profile.Tag);
+        foreach (DrawGroup? group in _groups)
+        {
+            if (group is not null)
+                _device.BeginWorn(group.Binding.Material, group.IsSkinned, profile.Tag);
+        }
+
+        if (profile.StandInMaterial is not { } standIn)
+            return;
+
+        _device.BeginWorn(standIn, isSkinned: false, profile.Tag);
+        _device.BeginWorn(standIn, isSkinned: true, profile.Tag);
+    }
+
+    /// <summary>Starts to build what a material needs as soon as it has this keyword.</summary>
+    internal void Expect(Material material, string keyword)
+    {
+        foreach (PassTag tag in _expected)
+            _device.BeginWorn(material, isSkinned: false, tag, keyword);
+    }
 
     public void Add(RenderItem item)
     {
@@ -272,7 +302,8 @@ public sealed partial class RenderWorld
             _groupNumbers.Add(key, number);
 
             // Most things come into the world some time before they come into view.
-            _device.BeginWorn(binding.Material, item.IsSkinned);
+            foreach (PassTag tag in _expected)
+                _device.BeginWorn(binding.Material, item.IsSkinned, tag);
         }
 
         _groups[number]!.Users++;

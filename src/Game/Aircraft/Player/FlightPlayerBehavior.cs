@@ -58,6 +58,8 @@ public sealed partial class FlightPlayerBehavior()
         TakeOverRadar();
         Parts.fireSystems.ForEach(HearWeapon);
         Hear(FlightPawn!.OnDamaged, ShowAttacker);
+        if (Aircraft.flightTextData!.hasThermalVision)
+            ThermalVisionUtil.Prepare();
     }
 
     protected override void BindInput()

@@ -6,6 +6,14 @@ public static class ThermalVisionUtil
     /// <summary>How the last picture of this kind is coloured.</summary>
     public static ThermalVisionProfile? ActiveProfile { get; private set; }
 
+    /// <summary>The player has such a sight. Its shader programs are built now, and not in the middle of a duel.</summary>
+    public static void Prepare()
+    {
+        RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();
+        pipeline.Expect(RenderProfile.Thermal);
+        pipeline.WarmAsync([new Material(Shaders.Get("Hidden/Nightvision"))]).Forget("Preparing the thermal sight");
+    }
+
     public static void ToggleThermal(Camera? camera, bool state, ThermalVisionProfile? profile)
     {
         if (!camera.Exists())

@@ -107,7 +107,11 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         {
             material.SetKeyword(KeywordEnableDirt, isDirty);
             if (!isDirty)
+            {
+                // It will be soon, once it drives.
+                SceneHost.Current.Service<RenderPipeline>().Expect(material, KeywordEnableDirt);
                 continue;
+            }
 
             material.Set(DirtRange, dirtyIntensity);
             material.Set(DirtTex, dirt);

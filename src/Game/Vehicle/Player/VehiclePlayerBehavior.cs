@@ -150,6 +150,8 @@ public sealed partial class VehiclePlayerBehavior()
         InputBinder.Bind(() => camera.OnUserToggleThermalVision += SayThermalState, () => camera.OnUserToggleThermalVision -= SayThermalState);
         InputBinder.Bind(() => camera.Zoom!.OnUserToggleCameraZoomType += SayViewState, () => camera.Zoom?.OnUserToggleCameraZoomType -= SayViewState);
         RefreshXRay(new CameraState(camera.inZoomState, camera.cameraZoomType));
+        if (VehiclePawn!.HasThermalVision(ECameraZoomType.Sight) || VehiclePawn.HasThermalVision(ECameraZoomType.Binocular))
+            ThermalVisionUtil.Prepare();
 
         // The key may have been let go meanwhile. On a touch screen it is a switch.
         if (!InputActionManager.IsTouchScreen())
