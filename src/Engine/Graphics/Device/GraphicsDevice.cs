@@ -91,6 +91,15 @@ public abstract class GraphicsDevice : IDisposable
         Uploads.IsImmediate = wasImmediate;
     }
 
+    /// <summary>The same for pictures that are painted often: it holds up no frame. Meshes that are still on their way to the card are left out.</summary>
+    /// <returns>Whether everything was there.</returns>
+    public bool SubmitReady(CommandList commands)
+    {
+        IsMeshMissing = false;
+        CarryOut(commands);
+        return !IsMeshMissing;
+    }
+
     /// <summary>
     /// Fetches a part of a picture as it is now. It arrives some frames later, so that nobody waits for the card;
     /// null means that there is no picture, as on a machine without one.

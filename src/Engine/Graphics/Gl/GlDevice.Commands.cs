@@ -244,6 +244,7 @@ public sealed unsafe partial class GlDevice
         var mesh = (Mesh)command.First!;
         MaterialBinding binding = Materials.Bind((Material)command.Second!);
         MeshResource resource = Meshes.Find(mesh);
+        IsMeshMissing |= !resource.IsReady;
         if (!resource.IsReady || binding.Pass(command.A, isSkinned: false) is not { } way)
             return;
 

@@ -168,7 +168,12 @@ public sealed class ModulePictureTests : IDisposable
         using var texture = new RenderTexture(Size, Size, depth: null);
         using var painter = new TopModuleRTPainter(texture, cameraHeight: 15, orthoSize: 5) { Device = device };
         painter.SetInterval(0);
+
+        // The first picture lacks what is still on its way to the card, and is painted again though nothing has changed.
         Assert.True(painter.Tick(0, Display, Turret.Position, Turret.Rotation));
+        device.Submit(new CommandList());
+        Assert.True(painter.Tick(0, Display, Turret.Position, Turret.Rotation));
+        Assert.False(painter.Tick(0, Display, Turret.Position, Turret.Rotation));
 
         // Pictures come back with the frames of a host.
         using var host = new SceneHost(new StepClock());

@@ -89,8 +89,8 @@ public sealed class TopModuleRTPainter : IDisposable
             return false;
 
         manager.SyncProxyRoots();
-        Render(manager, new CameraView(position + Vector3.Transform(Vector3.UnitY * _cameraHeight, rotation), rotation * LookDown, _projection, _rt.Size), material);
-        _renderedVersion = manager.DrawVersion;
+        bool isWhole = Render(manager, new CameraView(position + Vector3.Transform(Vector3.UnitY * _cameraHeight, rotation), rotation * LookDown, _projection, _rt.Size), material);
+        _renderedVersion = isWhole ? manager.DrawVersion : -1;
         _renderedPoses.Clear();
         for (int i = 0; i < manager.ProxyRoots.Count; i++)
             _renderedPoses.Add(ProjectedPose.Of(manager.ProxyRoots[i], position, rotation));
@@ -125,7 +125,8 @@ public sealed class TopModuleRTPainter : IDisposable
         return false;
     }
 
-    private void Render(BaseModuleDisplayManager manager, in CameraView view, Material material)
+    /// <returns>False if some of its meshes are still on their way to the card.</returns>
+    private bool Render(BaseModuleDisplayManager manager, in CameraView view, Material material)
     {
         CollectDrawItems(manager, view);
         RenderTexture ids = Device.Temporary.Take(_rt.Info with { Filter = TextureFilter.Nearest }, PixelFormat.Depth32F);
@@ -151,8 +152,9 @@ public sealed class TopModuleRTPainter : IDisposable
         }
 
         _cmd.Close();
-        Device.Submit(_cmd);
+        bool isWhole = Device.SubmitReady(_cmd);
         Device.Temporary.Return(ids);
+        return isWhole;
     }
 
     private void CollectDrawItems(BaseModuleDisplayManager manager, in CameraView view)
