@@ -26,6 +26,9 @@ public sealed record CatalogueList(long Version, List<CatalogueEntry> Entries, L
     /// <summary>What some packages take in the list, in bytes.</summary>
     public long SizeOf(Predicate<Package> which) => Entries.Where(entry => which(entry.Package)).Sum(static entry => (long)entry.Row.Length);
 
+    /// <summary>For whichever platform it is.</summary>
+    public CatalogueEntry? Find(string guid) => Entries.Find(entry => entry.Package.Guid == guid);
+
     public CatalogueEntry? Find(string guid, Platform platform) => _byPackage.GetValueOrDefault((guid, platform));
 }
 

@@ -1,7 +1,9 @@
+using System.IO.Compression;
 using System.Net;
 using System.Net.Sockets;
 using System.Text.RegularExpressions;
 using Microsoft.AspNetCore.Builder;
+using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Server;
 using Xunit;
 
@@ -52,27 +54,40 @@ public sealed class OperatorTests
         await using TestServer server = await TestServer.StartAsync(null, "--Rewards:TokensPerCheckIn", "2", "--Rewards:MostTokens", "2");
         string file = Path.Combine(server.Data, "news.json");
         await File.WriteAllTextAsync(file, """
-            {"shop":[{"_id":"tank","name":"Tank","modPackUid":"p","tokenCost":0.75,"mostInAll":2}],
-             "campaigns":[{"slug":"show it","title":"Show it","requiredCount":1,"rewardPack":{"packName":"A tank","workshopPackGuids":["p"]}}],
+            {"shop":[{"_id":"tank","name":"Tank","modPackUid":"timed","tokenCost":0.75,"mostInAll":2,"expireDurationInHours":24},{"_id":"gone","modPackUid":"gone","tokenCost":0.25},
+               {"_id":"ship","modPackUid":"kept","tokenCost":0.25}],
+             "campaigns":[{"slug":"show it","title":"Show it","requiredCount":1,"rewardPack":{"packName":"A tank","workshopPackGuids":["reward"]}}],
              "promotions":[{"id":"x","weight":1,"title":{"en-US":"Look"},"clickUrl":{"en-US":"https://example.org/x"}}],
              "posts":[{"key":"hi","title":{"en-US":"Hello","de-DE":"Hallo"},"text":{"en-US":"Text"}}],"release":{"appVersion":"2","resVersion":60}}
             """, TestContext.Current.CancellationToken);
         Assert.StartsWith("Loaded: 1 campaigns", await OperatorPipe.AskAsync(server.Data, ["load", file]));
         Assert.Contains("cannot be loaded", (await Assert.ThrowsAsync<BadDataException>(() => OperatorPipe.AskAsync(server.Data, ["load", file + "x"]))).Message);
 
-        // Two exchanges of 0.75 fit into 2 tokens, whoever asks how often.
+        // Two exchanges of 0.75 fit into 2 tokens, whoever asks how often. The second day comes after the first.
         TestPlayer player = await server.RegisterAsync("Buyer");
+        foreach (string package in new[] { "timed", "kept" })
+            await PublishAsync(server, package);
         await player.PostAsync<CheckInResult>(WebPaths.CheckIn, new EmptyRequestBody());
         ServerResponse<TokenExchangeResult>[] bought = await Task.WhenAll(Enumerable.Range(0, 8).Select(_ => player.PostAsync<TokenExchangeResult>(WebPaths.ShopExchange, new TokenExchangeRequest { itemId = "tank" })));
         Assert.Equal(2, bought.Count(static reply => reply.state));
         Assert.Equal(0.5f, (await player.GetAsync<CheckInStatus>(WebPaths.CheckInStatus)).content!.todayTokens!.netTokens);
-
         using var browser = new Browser(server, "de");
         await browser.SignInAsync(player.Email);
+        Assert.Contains(SitePage.Date(TimeProvider.System.GetUtcNow().AddDays(2).ToUnixTimeMilliseconds()), browser.Text);
+
+        // What nobody can get is not sold, and what one has for ever is paid once.
+        foreach ((string item, int code, float left) in new[] { ("gone", TokenErrorCode.ExchangeItemInactive, 0.5f), ("ship", 0, 0.25f), ("ship", 0, 0.25f) })
+        {
+            Assert.Equal(code, (await player.PostAsync<TokenExchangeResult>(WebPaths.ShopExchange, new TokenExchangeRequest { itemId = item })).code);
+            Assert.Equal(left, (await player.GetAsync<CheckInStatus>(WebPaths.CheckInStatus)).content!.todayTokens!.netTokens);
+        }
+
         await browser.OpenAsync("/events/show%20it");
         await browser.SendAsync("/events/show%20it?handler=Join");
         await browser.SendAsync("/events/show%20it?handler=Link", ("url", "https://example.org/my-battle"));
         Match link = Regex.Match(await OperatorPipe.AskAsync(server.Data, ["links"]) ?? "", "^(\\d+)  show it  Buyer  https://example.org/my-battle$");
+        Assert.Contains("players cannot get", (await Assert.ThrowsAsync<BadDataException>(() => OperatorPipe.AskAsync(server.Data, ["approve", link.Groups[1].Value]))).Message);
+        await PublishAsync(server, "reward");
         Assert.Equal("Done.", await OperatorPipe.AskAsync(server.Data, ["approve", link.Groups[1].Value]));
         SnsMyState state = (await player.GetAsync<SnsCampaignDetail>(WebPaths.CampaignDetail.Replace("{slug}", "show+it"))).content!.myState!;
         Assert.Equal((true, 1, true), (state.agreed, state.approvedCount, state.rewardGranted));
@@ -125,6 +140,19 @@ public sealed class OperatorTests
         await browser.OpenAsync(new Uri(link).PathAndQuery);
         Assert.Contains("name=\"code\"", browser.Text);
         Assert.Contains("To: Absent@example.org", text);
+    }
+
+    private static async Task PublishAsync(TestServer server, string guid)
+    {
+        string archive = Path.Combine(server.Data, $"{guid}.zip");
+        using (ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Create))
+        {
+            using var description = new StreamWriter(zip.CreateEntry("package.json").Open());
+            description.Write($$"""{"guid":"{{guid}}","modVersion":1,"buildTarget":"Universal"}""");
+        }
+
+        await using AsyncServiceScope scope = server.App.Services.CreateAsyncScope();
+        await scope.ServiceProvider.GetRequiredService<Publisher>().PublishAsync(null, archive, guid, new PublishForm());
     }
 
     /// <summary>As much of a mail server as one letter needs.</summary>

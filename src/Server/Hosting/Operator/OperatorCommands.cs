@@ -101,7 +101,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
             case "links":
                 return await ListLinksAsync(db);
             case "approve":
-                return long.TryParse(what, NumberStyles.None, CultureInfo.InvariantCulture, out long link) && await services.GetRequiredService<Campaigns>().JudgeAsync(link, yes) == WebCode.Ok ? "Done." : throw Missing("link", what);
+                return long.TryParse(what, NumberStyles.None, CultureInfo.InvariantCulture, out long link) && await services.GetRequiredService<Campaigns>().JudgeAsync(link, yes) ? "Done." : throw Missing("link", what);
             case "help":
                 return Help;
             default:

@@ -5,17 +5,22 @@ using Microsoft.AspNetCore.Mvc;
 namespace Vantrel.Server.Pages;
 
 [Authorize]
-public sealed class AccountModel(ServerDb db, SignIn signIn, SignInManager<Account> browser, TimeProvider time) : SitePage
+public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignIn signIn, SignInManager<Account> browser, TimeProvider time) : SitePage
 {
     public List<Grant> Grants { get; private set; } = [];
-    public List<string> Packages { get; private set; } = [];
+    public List<(string Guid, string Name)> Packages { get; private set; } = [];
     public List<Achievement> Achievements { get; private set; } = [];
 
     public async Task OnGetAsync()
     {
         long now = time.GetUtcNow().ToUnixTimeMilliseconds();
-        Grants = await db.Set<Grant>().AsNoTracking().Where(grant => grant.UserId == Me!.Id && (grant.EndsAt == 0 || grant.EndsAt > now)).OrderByDescending(grant => grant.Id).ToListAsync();
-        Packages = await db.Set<Package>().Where(package => package.OwnerId == Me!.Id).OrderByDescending(package => package.UpdatedAt).Select(package => package.Guid).ToListAsync();
+        List<Grant> grants = await db.Set<Grant>().AsNoTracking().Where(grant => grant.UserId == Me!.Id && (grant.EndsAt == 0 || grant.EndsAt > now)).OrderByDescending(grant => grant.Id).ToListAsync();
+        Grants = [.. grants.OrderByDescending(static grant => grant.EndsAt == 0 ? long.MaxValue : grant.EndsAt).DistinctBy(static grant => grant.PackageGuid).OrderByDescending(static grant => grant.Id)];
+        List<string> mine = await db.Set<Package>().Where(package => package.OwnerId == Me!.Id).OrderByDescending(package => package.UpdatedAt).Select(package => package.Guid).ToListAsync();
+        CatalogueList shown = await catalogue.GetAsync();
+
+        // Those that are taken away from everybody have no name there.
+        Packages = mine.ConvertAll(guid => (guid, shown.Find(guid) is { } entry ? PackageEndpoints.NameOf(entry.Config.DisplayName, T.Locale) : guid));
         Achievements = await db.Set<Achievement>().AsNoTracking().Where(achievement => achievement.UserId == Me!.Id).OrderBy(achievement => achievement.Time).ToListAsync();
     }
 

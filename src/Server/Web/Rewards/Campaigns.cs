@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Vantrel.Server;
 
 /// <summary>Campaigns that ask players to write about the game elsewhere. One for each request.</summary>
-public sealed class Campaigns(ServerDb db, SiteContent site, Rewards rewards, TimeProvider time)
+public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue, Rewards rewards, TimeProvider time)
 {
     public const int LongestUrl = 500, MostWaiting = 20;
 
@@ -62,26 +62,40 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Rewards rewards, Ti
     public Task<List<CampaignLink>> LinksAsync(string slug, string userId) =>
         db.Set<CampaignLink>().AsNoTracking().Where(link => link.Slug == slug && link.UserId == userId).OrderBy(link => link.Id).ToListAsync();
 
-    /// <summary>The operator has looked at a link. Who now has enough of them gets the reward, while there is one left.</summary>
-    public async Task<int> JudgeAsync(long linkId, bool isGood)
+    /// <summary>
+    /// The operator has looked at a link. Who now has enough of them gets the reward, while there is one left. Throws
+    /// <see cref="BadDataException"/> if the reward cannot be given: the link waits until it can.
+    /// </summary>
+    /// <returns>Whether there is such a link.</returns>
+    public async Task<bool> JudgeAsync(long linkId, bool isGood)
     {
         if (await db.Set<CampaignLink>().FindAsync(linkId) is not { } link)
-            return WebCode.NotFound;
+            return false;
+        if (isGood && await db.Set<CampaignEntry>().FindAsync(link.Slug, link.UserId) is { RewardedAt: 0 } entry)
+            await RewardAsync(link, entry);
         link.State = isGood ? LinkState.Approved : LinkState.Refused;
         await db.SaveChangesAsync();
+        return true;
+    }
 
-        CampaignEntry? entry = await db.Set<CampaignEntry>().FindAsync(link.Slug, link.UserId);
-        if (entry is not { RewardedAt: 0 } || Find(link.Slug) is not { rewardPack: { } reward } campaign)
-            return WebCode.Ok;
-        int approved = await db.Set<CampaignLink>().CountAsync(other => other.Slug == link.Slug && other.UserId == link.UserId && other.State == LinkState.Approved);
-        if (approved < Math.Max(1, campaign.requiredCount) || campaign.maxRewards > 0 && await GrantedAsync(link.Slug) >= campaign.maxRewards)
-            return WebCode.Ok;
+    private async Task RewardAsync(CampaignLink link, CampaignEntry entry)
+    {
+        if (Find(link.Slug) is not { } campaign)
+            throw new BadDataException($"The file that was loaded last has no campaign '{link.Slug}'. Load one that has it, then approve the link.");
+        if (campaign.rewardPack is not { } reward)
+            return;
+
+        CatalogueList packages = await catalogue.GetAsync();
+        if (reward.workshopPackGuids.Find(guid => packages.Find(guid) is null) is { } missing)
+            throw new BadDataException($"The reward of '{link.Slug}' is the package '{missing}', which players cannot get here: it is missing, blocked or hidden.");
+
+        int others = await db.Set<CampaignLink>().CountAsync(other => other.Slug == link.Slug && other.UserId == link.UserId && other.State == LinkState.Approved && other.Id != link.Id);
+        if (others + 1 < Math.Max(1, campaign.requiredCount) || campaign.maxRewards > 0 && await GrantedAsync(link.Slug) >= campaign.maxRewards)
+            return;
 
         entry.RewardedAt = time.GetUtcNow().ToUnixTimeMilliseconds();
         foreach (string package in reward.workshopPackGuids)
-            rewards.Give(link.UserId, package, link.Slug, reward.packName, campaign.rewardIsExpirable ? campaign.rewardExpireDurationInHours : 0);
-        await db.SaveChangesAsync();
-        return WebCode.Ok;
+            await rewards.GiveAsync(link.UserId, package, link.Slug, reward.packName, campaign.rewardIsExpirable ? campaign.rewardExpireDurationInHours : 0);
     }
 
     private bool IsRunning(SnsCampaignItem campaign) => TimeOf(campaign.startAt, DateTimeOffset.MinValue) <= time.GetUtcNow() && time.GetUtcNow() < TimeOf(campaign.endAt, DateTimeOffset.MaxValue);

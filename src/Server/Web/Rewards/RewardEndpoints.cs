@@ -8,10 +8,10 @@ public static class RewardEndpoints
     {
         server.MapGet(WebPaths.CheckInStatus, static async (Player me, Rewards rewards) => Reply.Of(await rewards.StatusAsync(me.Id)));
         server.MapPost(WebPaths.CheckIn, static (Player me, Rewards rewards) => rewards.CheckInAsync(me.Id));
-        server.MapGet(WebPaths.ShopItems, static (int? page, int? limit, SiteContent site) =>
+        server.MapGet(WebPaths.ShopItems, static async (int? page, int? limit, Rewards rewards) =>
         {
             var paging = new Paging(page, limit, 20);
-            List<ShopOffer> offers = site.Current.shop.FindAll(static offer => offer.isActive);
+            List<ShopOffer> offers = await rewards.OffersAsync();
             return Reply.Of(new TokenShopItemsContent
             {
                 items = [.. offers.Skip(paging.Skip).Take(paging.Limit)],

@@ -5,7 +5,7 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>Tokens: earned by looking in each day, spent in the shop. One for each request.</summary>
-public sealed class Rewards(ServerDb db, SiteContent site, IOptions<RewardSettings> settings, TimeProvider time)
+public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, IOptions<RewardSettings> settings, TimeProvider time)
 {
     private int MostTokens => (int)MathF.Round(settings.Value.MostTokens * Purse.Whole);
     private int PerCheckIn => (int)MathF.Round(settings.Value.TokensPerCheckIn * Purse.Whole);
@@ -58,9 +58,16 @@ public sealed class Rewards(ServerDb db, SiteContent site, IOptions<RewardSettin
         });
     }
 
+    /// <summary>What the shop has. Nobody pays for a package that players cannot get.</summary>
+    public async Task<List<ShopOffer>> OffersAsync()
+    {
+        CatalogueList packages = await catalogue.GetAsync();
+        return site.Current.shop.FindAll(offer => offer.isActive && packages.Find(offer.modPackUid) is not null);
+    }
+
     public async Task<Reply> ExchangeAsync(string userId, string itemId)
     {
-        if (site.Current.shop.Find(offer => offer._id == itemId && offer.isActive) is not { } offer)
+        if ((await OffersAsync()).Find(offer => offer._id == itemId) is not { } offer)
             return Reply.Refuse(TokenErrorCode.ExchangeItemInactive);
 
         // The purse comes first: its row makes a second exchange at the same time wait, which then sees this one counted.
@@ -69,6 +76,10 @@ public sealed class Rewards(ServerDb db, SiteContent site, IOptions<RewardSettin
         await using IDbContextTransaction change = await db.Database.BeginTransactionAsync();
         int paid = await db.Set<Purse>().Where(purse => purse.UserId == userId && purse.Earned - purse.Spent >= cost)
             .ExecuteUpdateAsync(set => set.SetProperty(purse => purse.Spent, purse => purse.Spent + cost));
+
+        // Who has heard no answer tries again. Nothing that was paid here is kept then.
+        if (await Had(userId, offer.modPackUid).AnyAsync(grant => grant.EndsAt == 0))
+            return Reply.Of(new TokenExchangeResult { success = true, itemName = offer.name });
         if (paid == 0)
             return Reply.Refuse(TokenErrorCode.ExchangeInsufficientTokens);
 
@@ -78,18 +89,20 @@ public sealed class Rewards(ServerDb db, SiteContent site, IOptions<RewardSettin
         if (offer.mostInAll > 0 && await same.CountAsync() >= offer.mostInAll)
             return Reply.Refuse(TokenErrorCode.ExchangeMaxLimitExceeded);
 
-        Give(userId, offer.modPackUid, itemId, offer.name, offer.expireDurationInHours);
+        await GiveAsync(userId, offer.modPackUid, itemId, offer.name, offer.expireDurationInHours);
         await db.SaveChangesAsync();
         await change.CommitAsync();
         return Reply.Of(new TokenExchangeResult { success = true, tokenCost = offer.tokenCost, itemName = offer.name });
     }
 
-    /// <summary>Saved with the next changes.</summary>
-    public void Give(string userId, string packageGuid, string source, string title, int hours)
+    /// <summary>Saved with the next changes. Who has the package for a time gets the new one on top of it.</summary>
+    public async Task GiveAsync(string userId, string packageGuid, string source, string title, int hours)
     {
-        long now = time.GetUtcNow().ToUnixTimeMilliseconds();
-        db.Add(new Grant { UserId = userId, PackageGuid = packageGuid, Source = source, Title = title, Day = Today, Time = now, EndsAt = hours > 0 ? now + hours * 3_600_000L : 0 });
+        long now = time.GetUtcNow().ToUnixTimeMilliseconds(), begin = Math.Max(now, await Had(userId, packageGuid).MaxAsync(grant => (long?)grant.EndsAt) ?? 0);
+        db.Add(new Grant { UserId = userId, PackageGuid = packageGuid, Source = source, Title = title, Day = Today, Time = now, EndsAt = hours > 0 ? begin + hours * 3_600_000L : 0 });
     }
+
+    private IQueryable<Grant> Had(string userId, string packageGuid) => db.Set<Grant>().Where(grant => grant.UserId == userId && grant.PackageGuid == packageGuid);
 
     private static float Tokens(int? thousandths) => (thousandths ?? 0) / (float)Purse.Whole;
 
