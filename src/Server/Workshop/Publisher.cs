@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using System.Text.Json;
 using System.Text.Json.Nodes;
 using Frontend.Runtime.Impl.WorkshopImpl.Extension;
 using Vantrel.Core.AssetSystem;
@@ -11,6 +12,8 @@ public sealed record PublishForm
 {
     /// <summary>Only for an archive that does not describe itself.</summary>
     public string Name { get; init; } = "";
+
+    /// <summary>In place of what the archive says. Empty keeps that.</summary>
     public string Description { get; init; } = "";
     public string Changelog { get; init; } = "";
     public IReadOnlyList<string> Tags { get; init; } = [];
@@ -29,14 +32,17 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     public const long MostListed = 4 << 20;
     private const int LargestEntry = 256 << 10, LargestContents = 1 << 20, LongestText = 4000, MostTags = 8, MostNeeded = 50, LongestTag = 24;
 
+    /// <summary>Describes a mod that has not been packed yet.</summary>
+    private const string Sources = "mod.json";
+
     /// <summary>Throws <see cref="BadDataException"/> with what the author has to change.</summary>
     /// <param name="ownerId">Null for the server itself.</param>
     /// <param name="archive">A file that may be changed.</param>
     /// <param name="name">As the author calls it.</param>
     public async Task<Package> PublishAsync(string? ownerId, string archive, string name, PublishForm form)
     {
-        ModPackageInfo info = await uploads.UnpackAsync(archive, folder => Task.FromResult(ReadOrWrite(archive, folder, form)));
-        info.guid = info.guid.Trim();
+        (ModPackageInfo info, HashSet<string> guids) = await uploads.UnpackAsync(archive, folder => Task.FromResult((ReadOrWrite(archive, folder, form), FindGuids(folder))));
+        guids.Add(info.guid = info.guid.Trim());
         if (!PortableName.IsValid(info.guid) || info.guid.Length > Package.LongestGuid)
             throw new BadDataException($"its GUID '{info.guid}' is none: use letters, figures, dots and dashes");
         if (info.modVersion is < 1 or > 1_000_000_000)
@@ -51,21 +57,33 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             throw new BadDataException($"it was built for '{info.buildTarget}', which no game here knows");
 
         Package? package = await db.Set<Package>().FindAsync(info.guid);
-        if (package is not null && package.OwnerId != ownerId)
-            throw new BadDataException($"somebody else has published {info.guid}");
+        var known = await db.Set<Package>().Select(static other => new { other.Guid, other.OwnerId }).ToListAsync();
+
+        // Games find packages in its folders, too, and would take them for the true ones.
+        if (known.Find(other => other.OwnerId != ownerId && guids.Contains(other.Guid)) is { } taken)
+            throw new BadDataException($"somebody else has published {taken.Guid}");
 
         // On many players' disks the two would be one folder.
-        if (package is null && (await db.Set<Package>().Select(other => other.Guid).ToListAsync()).Find(other => other.Equals(info.guid, StringComparison.OrdinalIgnoreCase)) is { } twin)
-            throw new BadDataException($"there is a package {twin}: the GUIDs differ only in capital letters");
+        if (package is null && known.Find(other => other.Guid.Equals(info.guid, StringComparison.OrdinalIgnoreCase)) is { } twin)
+            throw new BadDataException($"there is a package {twin.Guid}: the GUIDs differ only in capital letters");
         if (package is { IsBlocked: true })
             throw new BadDataException("it is blocked here");
 
-        // The game gives all its exports the first version, and players have no way to raise it.
+        // The game gives all its exports the first version and the same few words, and players have no way to change them.
         int newest = await db.Set<PackageBuild>().Where(build => build.Guid == info.guid && build.Platform == platform).MaxAsync(build => (int?)build.Version) ?? 0;
-        if (info.modVersion <= newest && info.supportURL == ModPackageInfo.ExportedByGame && new FileInfo(archive).Length <= LargestRewritten)
-            await uploads.LookAsync(() => SetVersion(archive, info.modVersion = newest + 1), isLarge: true);
+        PackageBuild? last = await db.Set<PackageBuild>().FindAsync(info.guid, platform, newest);
+        (int, string) before = (info.modVersion, info.description);
+        bool isExport = info.supportURL == ModPackageInfo.ExportedByGame, isSmall = new FileInfo(archive).Length <= LargestRewritten;
+        if (info.modVersion <= newest && isExport && isSmall)
+            info.modVersion = newest + 1;
         if (info.modVersion <= newest)
             throw new BadDataException($"version {newest} is here already: the next one needs a higher number");
+        if (Cut(form.Description) is { Length: > 0 } typed)
+            info.description = typed;
+        else if (isExport && last is not null && Wire.Read<SharedModPackageInfoConfig>(last.Config).Description is { DefaultName.Length: > 0 } earlier)
+            info.description = earlier.DefaultName;
+        if (isSmall && before != (info.modVersion, info.description))
+            await uploads.LookAsync(() => Complete(archive, info), isLarge: true);
 
         SharedModPackageInfoConfig config = info.ToWorkshop(new FileInfo(archive), FileNameOf(info, name));
         if (ownerId is not null)
@@ -97,8 +115,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             package.PictureIds = [.. form.PictureIds];
         if (form.Tags.Count > 0)
             package.Tags = [.. form.Tags.Select(static tag => tag.Trim()).Where(static tag => tag.Length is > 0 and <= LongestTag).Take(MostTags)];
-        if (await db.Set<PackageBuild>().FindAsync(info.guid, platform, newest) is { } last)
-            last.Shorten();
+        last?.Shorten();
         db.Add(new PackageBuild
         {
             Guid = info.guid,
@@ -141,10 +158,13 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             }
         }
 
-        // A ".zip" may come along with other files, as the sources of a map do.
-        string[] endings = [.. Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Select(static file => Path.GetExtension(file).ToLowerInvariant()).Distinct()];
-        if (endings.Contains(".modpack") || endings is [".zip"])
+        // A ".zip" may come along with other files, as the sources of a map do, if it is no package itself.
+        string[] all = Directory.GetFiles(folder, "*", SearchOption.AllDirectories);
+        string[] zips = Array.FindAll(all, static file => file.EndsWith(".zip", StringComparison.OrdinalIgnoreCase));
+        if (Array.Exists(all, static file => file.EndsWith(".modpack", StringComparison.OrdinalIgnoreCase)) || zips.Length > 0 && zips.Length == all.Length || Array.Exists(zips, HoldsPackage))
             throw new BadDataException("it holds other packages: publish each by itself");
+        if (Array.Exists(all, static file => Path.GetFileName(file) == Sources))
+            throw new BadDataException($"it has a {Sources}, but no {ModPackageInfo.FileName}: pack it first, and publish the archive that comes out");
         if (form.Name.Trim().Length == 0)
             throw new BadDataException($"it has no {ModPackageInfo.FileName}, so it needs a name");
         var info = new ModPackageInfo
@@ -162,18 +182,61 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         return info;
     }
 
-    private static int SetVersion(string archive, int version)
+    private static bool HoldsPackage(string zip)
+    {
+        try
+        {
+            using ZipArchive content = StrangersZip.Open(zip);
+            return PackageArchive.FindDescription(content) is not null;
+        }
+        catch (InvalidDataException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>Those of all packages that a game would find in there.</summary>
+    private static HashSet<string> FindGuids(string folder) =>
+        [.. Directory.GetFiles(folder, ModPackageInfo.FileName, new EnumerationOptions { RecurseSubdirectories = true, MatchCasing = MatchCasing.CaseInsensitive }).Select(ReadGuid)];
+
+    private static string ReadGuid(string description)
+    {
+        try
+        {
+            // As games read it. Files of other programs may have the same name.
+            using JsonDocument info = JsonDocument.Parse(Uploads.ReadText(description), new JsonDocumentOptions { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip });
+            return info.RootElement is { ValueKind: JsonValueKind.Object } root && root.TryGetProperty(nameof(ModPackageInfo.guid), out JsonElement guid) && guid.ValueKind == JsonValueKind.String ? guid.GetString()!.Trim() : "";
+        }
+        catch (JsonException)
+        {
+            return "";
+        }
+    }
+
+    /// <summary>Writes version and description into the archive, where the games of those who have it read them.</summary>
+    private static bool Complete(string archive, ModPackageInfo complete)
     {
         using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update);
         ZipArchiveEntry old = PackageArchive.FindDescription(zip)!;
         JsonNode info;
-        using (Stream content = old.Open())
-            info = JsonNode.Parse(content)!;
-        info[nameof(ModPackageInfo.modVersion)] = version;
+        try
+        {
+            using Stream content = old.Open();
+            info = JsonNode.Parse(content, documentOptions: new JsonDocumentOptions { AllowDuplicateProperties = false })!;
+        }
+        catch (JsonException e)
+        {
+            throw new BadDataException($"its {ModPackageInfo.FileName} has a mistake: {WebJson.Describe(e)}", e);
+        }
+
+        info[nameof(ModPackageInfo.modVersion)] = complete.modVersion;
+        info[nameof(ModPackageInfo.description)] = complete.description;
+        if (info[nameof(ModPackageInfo.localizedDescription)] is JsonObject texts)
+            texts[nameof(PackageLocalizedName.defaultName)] = complete.description;
         old.Delete();
         using var writer = new StreamWriter(zip.CreateEntry(old.FullName).Open());
         writer.Write(info.ToJsonString());
-        return version;
+        return true;
     }
 
     // Games look at the name, too, to see for which system it is.

@@ -66,6 +66,7 @@ public sealed class WorkshopTests : IAsyncLifetime
         await PublishAsync(Info("mine", version: 3));
         TestPlayer thief = await _server.RegisterAsync("Thief");
         Assert.Contains("somebody else", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 4), thief))).Message);
+        Assert.Contains("somebody else", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Zip(Info("theirs"), "deep/in/package.json", "{\"guid\": \"mine\", \"dependencies\": {}}"u8.ToArray()), thief))).Message);
         Assert.Contains("capital letters", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("Mine"), thief))).Message);
         Assert.Contains("version 3 is here", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 3)))).Message);
         Assert.Single((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows);
@@ -83,17 +84,20 @@ public sealed class WorkshopTests : IAsyncLifetime
     [InlineData("Design/")]
     public async Task What_the_game_has_exported_again_becomes_the_next_version(string folder)
     {
-        for (int i = 0; i < 2; i++)
+        // It says the same few words about every tank. What its builder has said once stays until they say something else.
+        foreach (string typed in new[] { "With a hatch", "" })
         {
             ModPackageInfo design = Info("design");
-            design.supportURL = "Hullsmith";
-            await PublishAsync(Zip(design, $"{folder}used/package.json", "{}"u8.ToArray(), folder), _author);
+            (design.supportURL, design.description, design.localizedDescription.defaultName) = ("Hullsmith", "DIY Vehicle", "DIY Vehicle");
+            await PublishAsync(Zip(design, $"{folder}used/package.json", "{}"u8.ToArray(), folder), _author, typed);
         }
 
         JsonListFullVersion newest = Assert.Single((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows).version!;
         using var archive = new ZipArchive(new MemoryStream(await _server.DownloadAsync($"{_server.Address}/gcs/{newest.resourceId}")));
         using var description = new StreamReader(archive.GetEntry($"{folder}package.json")!.Open());
-        Assert.Equal((2, 2), (newest.version, WebJson.Read<ModPackageInfo>(await description.ReadToEndAsync(TestContext.Current.CancellationToken))!.modVersion));
+        ModPackageInfo inside = WebJson.Read<ModPackageInfo>(await description.ReadToEndAsync(TestContext.Current.CancellationToken))!;
+        Assert.Equal((2, 2, "With a hatch"), (newest.version, inside.modVersion, inside.GetDescription("EN")));
+        Assert.Equal("With a hatch", (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "design"))).content!.description);
     }
 
     public static TheoryData<string, string, string> Hostile { get; } = new()
@@ -108,14 +112,16 @@ public sealed class WorkshopTests : IAsyncLifetime
         { "a", "cut", "archive" },
         { "a", "b/package.json", "several packages" },
         { "a", "b.modpack", "other packages" },
-        { "a", "sources.zip", "needs a name" }
+        { "a", "sources.zip", "needs a name" },
+        { "a", "package.zip", "other packages" },
+        { "a", "mod.json", "pack it first" }
     };
 
     [Theory, MemberData(nameof(Hostile))]
     public async Task Hostile_archives_are_refused_by_name(string guid, string file, string reason)
     {
-        string folder = file switch { "b/package.json" => "a/", "b.modpack" or "sources.zip" => "no ", _ => "" };
-        byte[] archive = Zip(Info(guid), file is "" or "cut" ? null : file, file == "bomb" ? new byte[16 << 20] : [1], folder);
+        string folder = file switch { "b/package.json" => "a/", "b.modpack" or "sources.zip" or "package.zip" or "mod.json" => "no ", _ => "" };
+        byte[] archive = Zip(Info(guid), file is "" or "cut" ? null : file, file switch { "bomb" => new byte[16 << 20], "package.zip" => Zip(Info("b")), _ => [1] }, folder);
         if (file == "cut")
             archive = archive[..(archive.Length / 2)];
         Assert.Contains(reason, (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(archive, _author))).Message);
@@ -220,12 +226,12 @@ public sealed class WorkshopTests : IAsyncLifetime
 
     private Task<byte[]> PublishAsync(ModPackageInfo info, TestPlayer? by = null) => PublishAsync(Zip(info), by ?? _author);
 
-    private async Task<byte[]> PublishAsync(byte[] archive, TestPlayer by)
+    private async Task<byte[]> PublishAsync(byte[] archive, TestPlayer by, string description = "")
     {
         string file = Path.Combine(_server.Data, "upload");
         await File.WriteAllBytesAsync(file, archive);
         await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
-        await scope.ServiceProvider.GetRequiredService<Publisher>().PublishAsync(by.Id, file, "Universal_upload.modpack", new PublishForm());
+        await scope.ServiceProvider.GetRequiredService<Publisher>().PublishAsync(by.Id, file, "Universal_upload.modpack", new PublishForm { Description = description });
         return archive;
     }
 
