@@ -111,7 +111,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
 
         SkinSchema schema = WebJson.Read<SkinSchema>(Uploads.ReadText(found[0])) ?? throw new BadDataException($"its {SkinSchema.FileName} says nothing");
         string place = Path.GetDirectoryName(found[0])!;
-        if (schema.skinName.Length > LongestName || schema.vehicleName.Length > LongestName || !PortableName.IsValid(schema.skinName) || !PortableName.IsValid(schema.vehicleName)
+        if (!IsName(schema.skinName) || schema.skinName.AsSpan().ContainsAny('/', '\\') || !IsName(schema.vehicleName)
             || schema.vehicleGuid.Length > Package.LongestGuid || schema.skinGuid.Length > Package.LongestGuid || schema.skinGuid.Length > 0 && !PortableName.IsValid(schema.skinGuid))
             throw new BadDataException($"its {SkinSchema.FileName} does not say which skin it is, and for which vehicle");
         if (schema.textures.Length is 0 or > MostTextures)
@@ -124,6 +124,9 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
             throw new BadDataException($"'{odd}' is no part of a skin");
         return (schema, place);
     }
+
+    /// <summary>No file is called so: players name their skins and vehicles as they like.</summary>
+    private static bool IsName(string text) => text.Length > 0 && MessageBounds.ClampName(text, LongestName) == text;
 
     private static byte[] ReadTexture(string place, string texture)
     {

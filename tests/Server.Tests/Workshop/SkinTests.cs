@@ -40,6 +40,16 @@ public sealed class SkinTests : IAsyncLifetime
     }
 
     [Theory]
+    [InlineData("Kursk \"43\"")]
+    [InlineData("Who?")]
+    [InlineData("Winter.")]
+    public async Task Players_name_their_skins_as_they_like(string name)
+    {
+        await PublishAsync(("s/skin_schema.json", Schema("paint.png", name)), ("s/paint.png", Pixel));
+        Assert.Equal(name, Assert.Single((await _server.GetAsync<SkinPackListContent>(WebPaths.SkinPacks)).content!.packs).skinName);
+    }
+
+    [Theory]
     [InlineData("run.lua", "no part of a skin")]
     [InlineData("../../saves/x.png", "escapes")]
     [InlineData("skin_schema.json", "more than one skin")]
