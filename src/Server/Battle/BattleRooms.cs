@@ -62,7 +62,8 @@ public sealed class BattleRooms : ILinkRules, IDisposable
 
     public int RoomCount => _battles.Count;
 
-    private FileInfo[] Recordings => new DirectoryInfo(_recordings).GetFiles("*.battle");
+    /// <summary>Its owner may have deleted the folder to make room.</summary>
+    private FileInfo[] Recordings => Directory.CreateDirectory(_recordings).GetFiles("*.battle");
 
     public void Connect(IPeer link) => _peers.Add(link, (null, ""));
 
@@ -232,39 +233,49 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     private void Finish(IBattle battle)
     {
         _battles.Remove(battle.Uid);
-        if (_recorders.Remove(battle.Uid, out (BattleRecorder Recorder, OneRoom Content) recording))
+        try
         {
-            // Reviews have rules of their own, and need no other vehicles. A report with all that a room may have would be too long for a message.
-            var room = (BattleRoom)battle;
-            int left = MostVehicleBytes;
-            recording.Content.VehicleInfos.RemoveAll(vehicle => !room.UsedVehicles.Contains(vehicle.Guid) || (left -= Wire.Write(vehicle).Length) < 0);
-            recording.Content.BattleModeSetting = null;
-            var share = new ReplayFileShare
-            {
-                OneRoom = recording.Content,
-                FileIdentifier = new ReplayFileIdentifier { ContainerGuid = ContainerGuid, FileName = recording.Recorder.FileName, BattleVersion = LibVersion.BattleVersion }
-            };
-
-            // The first one keeps the designs for all.
-            foreach ((AccountInfo reported, Dictionary<ulong, Reporter> reporters) in room.Reports.OrderByDescending(static report => report.Reporters.Count))
-            {
-                var report = new CmdReportGameReplay { BeReported = reported, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) };
-                report.Reporters.AddRange(reporters.Where(reporter => _reports.TryAdd(reporter.Key)).Select(static reporter => reporter.Value));
-                if (report.Reporters.Count == 0)
-                    continue;
-
-                recording.Recorder.Keep();
-                TellLobby(report);
-            }
-
-            recording.Recorder.Dispose();
-            long space = _settings.RecordingMegabytes << 20;
-            HashSet<string> running = [.. _recorders.Values.Select(static other => other.Recorder.FileName)];
-            Delete(Recordings.Where(file => !running.Contains(file.Name)).OrderBy(static file => file.Length).SkipWhile(file => (space -= file.Length) >= 0));
+            if (_recorders.Remove(battle.Uid, out (BattleRecorder Recorder, OneRoom Content) recording))
+                PutAway((BattleRoom)battle, recording.Recorder, recording.Content);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            _log.LogWarning("The recording of room {Room} could not be put away: {Problem}", battle.Uid, e.Message);
         }
 
-        // After the reports: the lobby still has the designs of a room that it knows.
+        // In any case, or the room would stay in the list. After the reports: the lobby still has the designs of a room that it knows.
         TellLobby(new CmdNotifyBattleServerRoomDestroyed { RoomUid = battle.Uid });
+    }
+
+    /// <summary>Tells what was reported, closes the recording, and deletes the largest ones if all together have become too large.</summary>
+    private void PutAway(BattleRoom room, BattleRecorder recorder, OneRoom content)
+    {
+        // Reviews have rules of their own, and need no other vehicles. A report with all that a room may have would be too long for a message.
+        int left = MostVehicleBytes;
+        content.VehicleInfos.RemoveAll(vehicle => !room.UsedVehicles.Contains(vehicle.Guid) || (left -= Wire.Write(vehicle).Length) < 0);
+        content.BattleModeSetting = null;
+        var share = new ReplayFileShare
+        {
+            OneRoom = content,
+            FileIdentifier = new ReplayFileIdentifier { ContainerGuid = ContainerGuid, FileName = recorder.FileName, BattleVersion = LibVersion.BattleVersion }
+        };
+
+        // The first one keeps the designs for all.
+        foreach ((AccountInfo reported, Dictionary<ulong, Reporter> reporters) in room.Reports.OrderByDescending(static report => report.Reporters.Count))
+        {
+            var report = new CmdReportGameReplay { BeReported = reported, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) };
+            report.Reporters.AddRange(reporters.Where(reporter => _reports.TryAdd(reporter.Key)).Select(static reporter => reporter.Value));
+            if (report.Reporters.Count == 0)
+                continue;
+
+            recorder.Keep();
+            TellLobby(report);
+        }
+
+        recorder.Dispose();
+        long space = _settings.RecordingMegabytes << 20;
+        HashSet<string> running = [.. _recorders.Values.Select(static other => other.Recorder.FileName)];
+        Delete(Recordings.Where(file => !running.Contains(file.Name)).OrderBy(static file => file.Length).SkipWhile(file => (space -= file.Length) >= 0));
     }
 
     private void TellPeople(IBattle battle) => TellLobby(new CmdNotifyBattleServerRoomPlayerNumber { RoomUid = battle.Uid, PlayerNumber = (uint)battle.PeopleCount });

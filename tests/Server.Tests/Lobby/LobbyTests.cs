@@ -144,6 +144,9 @@ public sealed class LobbyTests : IDisposable
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom());
         anna.LeaveBattle();
+
+        // Its host has made room on the disk meanwhile.
+        Directory.Delete(Path.Combine(_town.Folder, "battle1", "recordings"), recursive: true);
         _town.Pass(115);
         anna.Tell(new CmdListRoom());
         Assert.Single(anna.Lobby.Take<RspListRoom>().Rooms);

@@ -11,7 +11,6 @@ namespace Vantrel.Tests;
 /// <summary>A lobby and battle servers without sockets, on a clock that the test moves.</summary>
 internal sealed class TestTown : IDisposable, IAccounts
 {
-    private readonly string _folder = Directory.CreateTempSubdirectory("tarnhold-town").FullName;
     private readonly ServiceProvider _services;
     private readonly TurnContext _turns = new();
     private readonly SynchronizationContext? _before = SynchronizationContext.Current;
@@ -22,19 +21,20 @@ internal sealed class TestTown : IDisposable, IAccounts
 
     public TestTown(int battleServers = 1)
     {
-        _server = new ServerSettings { Data = _folder, ConnectionString = TestServer.DatabaseFor(_folder) };
+        _server = new ServerSettings { Data = Folder, ConnectionString = TestServer.DatabaseFor(Folder) };
         var services = new ServiceCollection();
         services.AddServerDb(_server);
         _services = services.BuildServiceProvider();
 
         // Beside the test: what follows an await must not wait for the thread that waits here.
         Task.Run(() => ServerDb.MigrateAsync(_services)).GetAwaiter().GetResult();
-        Keys = BattleKeys.Load(_folder, isMaker: true);
+        Keys = BattleKeys.Load(Folder, isMaker: true);
         Lobby = NewLobby();
         for (int i = 0; i < battleServers; i++)
             AddBattleServer();
     }
 
+    public string Folder { get; } = Directory.CreateTempSubdirectory("tarnhold-town").FullName;
     public FakeTimeProvider Time { get; } = new(TimeProvider.System.GetUtcNow());
     public BattleKeys Keys { get; }
     public LobbySettings Settings { get; } = new();
@@ -75,7 +75,7 @@ internal sealed class TestTown : IDisposable, IAccounts
     public ScriptedPeer AddBattleServer()
     {
         int number = Battles.Count + 1;
-        var battles = new BattleRooms(BattleSettings, Keys, new CensorService(), Time, NullLogger<BattleRooms>.Instance, Path.Combine(_folder, $"battle{number}"));
+        var battles = new BattleRooms(BattleSettings, Keys, new CensorService(), Time, NullLogger<BattleRooms>.Instance, Path.Combine(Folder, $"battle{number}"));
         Battles.Add(battles);
         return Register(battles);
     }
@@ -142,7 +142,7 @@ internal sealed class TestTown : IDisposable, IAccounts
             scope.ServiceProvider.GetRequiredService<ServerDb>().Database.EnsureDeleted();
         _services.Dispose();
         Microsoft.Data.Sqlite.SqliteConnection.ClearAllPools();
-        Directory.Delete(_folder, recursive: true);
+        Directory.Delete(Folder, recursive: true);
     }
 
     private Lobby NewLobby()
