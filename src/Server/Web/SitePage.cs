@@ -34,6 +34,13 @@ public abstract class SitePage : PageModel
             return;
         }
 
+        // Browsers send two letters for the end of a line, and count it as one when they limit a field.
+        foreach ((string name, object? value) in context.HandlerArguments.ToArray())
+        {
+            if (value is string text)
+                context.HandlerArguments[name] = text.ReplaceLineEndings("\n");
+        }
+
         T = HttpContext.RequestServices.GetRequiredService<PageTexts>();
         Me = await HttpContext.RequestServices.GetRequiredService<UserManager<Account>>().GetUserAsync(User);
         ViewData["Page"] = this;

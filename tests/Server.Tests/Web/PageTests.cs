@@ -92,6 +92,34 @@ public sealed class PageTests : IAsyncLifetime
         Assert.Contains($"\"code\":{WebCode.BadRequest},", await browser.OpenAsync($"/{WebPaths.SkinPacks}?keyword=a%00b"));
     }
 
+    /// <summary>Browsers send two letters for the end of a line and count one, so a full field is longer than it may be.</summary>
+    [Fact]
+    public async Task What_is_refused_still_stands_in_its_form_and_full_fields_are_taken()
+    {
+        using var browser = new Browser(_server);
+        await browser.SignInAsync("nobody@example.org", "wrong password");
+        Assert.Contains("value=\"nobody@example.org\"", browser.Text);
+        Assert.DoesNotContain("wrong password", browser.Text);
+        await browser.RegisterAsync("Writer");
+        await browser.OpenAsync("/publish");
+        await browser.SendAsync("/publish", ("changelog", "<b>New</b> tracks"), ("tags", "tank, \"fast\""));
+        Assert.Contains("><b>New</b> tracks</textarea>", browser.Text);
+        Assert.Contains("value=\"tank, \"fast\"\"", browser.Text);
+        await browser.OpenAsync("/forum/new");
+        Assert.Matches("value=\"maps\"[^>]* selected", await browser.SendAsync("/forum/new", ("category", "maps"), ("title", ""), ("text", "Text")));
+
+        await browser.SendAsync("/forum/new", ("category", "maps"), ("title", "Title"), ("text", "Text"));
+        string post = browser.Place, full = string.Concat(Enumerable.Repeat("a\r\n", 999)) + "bc";
+        await browser.SendAsync($"{post}?handler=Comment", ("text", full + "d"));
+        Assert.Contains("bcd</textarea>", browser.Text);
+        await browser.SendAsync($"{post}?handler=Comment", ("text", full));
+        Assert.Contains("bc</div>", browser.Text);
+        await browser.SendAsync($"{post}?handler=Remove");
+        await browser.OpenAsync("/forum/new");
+        await browser.SendAsync($"{post}?handler=Comment", ("text", "Too late"));
+        Assert.Equal(HttpStatusCode.NotFound, browser.Status);
+    }
+
     [Fact]
     public async Task A_picture_and_a_package_are_published_and_reviewed()
     {
@@ -99,8 +127,11 @@ public sealed class PageTests : IAsyncLifetime
         await author.RegisterAsync("Author");
         await author.OpenAsync("/publish");
         await author.SendAsync("/publish", [("archive", "My map.zip", MapWithoutDescription()), ("pictures", "cover.png", Picture())], ("name", "Harbour"), ("description", ""), ("changelog", ""), ("tags", ""));
-        Assert.StartsWith("/workshop-pack/", author.Place);
+        string package = author.Place;
+        Assert.StartsWith("/workshop-pack/", package);
         Assert.Contains("Harbour", author.Text);
+        Assert.Contains("Harbour", await author.OpenAsync("/account"));
+        await author.OpenAsync(package);
 
         using var reader = new Browser(_server);
         await reader.RegisterAsync("Reader");

@@ -7,14 +7,8 @@ namespace Vantrel.Server.Pages;
 [Authorize, EnableRateLimiting(WebLimits.Uploads), RequestSizeLimit(FileStore.LargestPicture + (1 << 20))]
 public sealed class NewPostModel(Forum forum, FileStore files) : SitePage
 {
-    public string Category { get; private set; } = "general";
-    public string PostTitle { get; private set; } = "";
-    public string EnglishTitle { get; private set; } = "";
-    public string Text { get; private set; } = "";
-
     public async Task<IActionResult> OnPostAsync(IFormFile? cover, string category = "", string title = "", string english = "", string text = "")
     {
-        (Category, PostTitle, EnglishTitle, Text) = (category, title, english, text);
         var titles = new Dictionary<string, string> { [T.Locale] = title.Trim() };
         if (english.Trim().Length > 0)
             titles["en-US"] = english.Trim();

@@ -31,8 +31,7 @@ public sealed class PostModel(Forum forum) : SitePage
         int code = await forum.CommentAsync(Me.Id, id, text);
         if (code == WebCode.Ok)
             return Redirect($"/forum/post/{id}");
-        await OnGetAsync(id);
-        return Refuse(TextFor(code));
+        return await OnGetAsync(id) is NotFoundResult missing ? missing : Refuse(TextFor(code));
     }
 
     public async Task<IActionResult> OnPostReactAsync(string id, ReactionKind kind)

@@ -5,12 +5,8 @@ namespace Vantrel.Server.Pages;
 
 public sealed class RegisterModel(SignIn signIn, SignInManager<Account> browser, UserManager<Account> users) : SitePage
 {
-    public string NickName { get; private set; } = "";
-    public string Email { get; private set; } = "";
-
     public async Task<IActionResult> OnPostAsync(string nickName = "", string email = "", string password = "", bool agreed = false)
     {
-        (NickName, Email) = (nickName, email);
         if (!agreed)
             return Refuse(T["WebMustAgree"]);
         IdentityResult result = await signIn.RegisterAsync(email, nickName, password);
