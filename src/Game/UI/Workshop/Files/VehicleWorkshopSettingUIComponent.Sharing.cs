@@ -56,6 +56,15 @@ public sealed partial class VehicleWorkshopSettingUIComponent
         if (DesignCheck.TellFault(design))
             return;
 
+        // Codes of this kind stand on a page that everybody can open.
+        GameDialog.ShowConfirm(LocalizationManager.Format("ShareUgcPopup", design.definedName), isAgreed =>
+        {
+            if (isAgreed)
+                UploadForCode(design);
+        }, hasCancel: true);
+    }
+
+    private static void UploadForCode(DIYUserDefined design) =>
         AccountManager.Instance.ExportShareCode(design, static code =>
         {
             if (string.IsNullOrEmpty(code))
@@ -67,7 +76,6 @@ public sealed partial class VehicleWorkshopSettingUIComponent
             SceneHost.Current.Service<DisplayService>().Display.Clipboard = code;
             Toast(GameDataManager.isMobile ? "CopyShareCodeMobile" : "CopyShareCodeDesktop", CodeToastMs);
         });
-    }
 
     private async Task ImportShareCode()
     {
