@@ -1,7 +1,7 @@
 namespace Vantrel.Server;
 
 /// <summary>Loads the operator's file: pictures that it names go to the stored files, posts to the forum. One for each request.</summary>
-public sealed class SiteLoader(ServerDb db, SiteContent site, FileStore files, TimeProvider time)
+public sealed class SiteLoader(ServerDb db, SiteContent site, Catalogue catalogue, FileStore files, TimeProvider time)
 {
     private const string OwnPost = "site-";
 
@@ -26,7 +26,7 @@ public sealed class SiteLoader(ServerDb db, SiteContent site, FileStore files, T
             await db.Set<ForumPost>().Where(post => post.Id.StartsWith(OwnPost) && !named.Contains(post.Id)).ExecuteUpdateAsync(static set => set.SetProperty(post => post.PinScope, ForumPost.Unpinned));
             content.posts = [];
             site.Set(content);
-            return $"Loaded: {content.campaigns.Count} campaigns, {content.shop.Count} things in the shop, {content.promotions.Count} promotions, version {content.release.appVersion} of the game.";
+            return $"Loaded: {content.campaigns.Count} campaigns, {content.shop.Count} things in the shop, {content.promotions.Count} promotions, version {content.release.appVersion} of the game.{await TellMissingAsync(content)}";
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or BadDataException or ArgumentException)
         {
@@ -42,6 +42,13 @@ public sealed class SiteLoader(ServerDb db, SiteContent site, FileStore files, T
             throw new BadDataException($"each thing in the shop needs an _id of its own, not '{offer.Key}'");
         if (content.posts.Find(static post => post.key.Length == 0 || post.title.Count == 0) is not null)
             throw new BadDataException("each post needs a key and a title");
+    }
+
+    private async Task<string> TellMissingAsync(SiteFile content)
+    {
+        CatalogueList packages = await catalogue.GetAsync();
+        string[] missing = [.. content.shop.Select(static offer => offer.modPackUid).Concat(content.campaigns.SelectMany(static campaign => campaign.rewardPack?.workshopPackGuids ?? [])).Distinct().Where(guid => packages.Find(guid) is null)];
+        return missing.Length == 0 ? "" : $"\nPlayers cannot get these packages here, so the shop leaves them out and campaigns cannot reward with them: {string.Join(", ", missing)}";
     }
 
     /// <param name="picture">A file beside the one that is loaded, or the id of a picture that is here already.</param>

@@ -60,7 +60,9 @@ public sealed class OperatorTests
              "promotions":[{"id":"x","weight":1,"title":{"en-US":"Look"},"clickUrl":{"en-US":"https://example.org/x"}}],
              "posts":[{"key":"hi","title":{"en-US":"Hello","de-DE":"Hallo"},"text":{"en-US":"Text"}}],"release":{"appVersion":"2","resVersion":60}}
             """, TestContext.Current.CancellationToken);
-        Assert.StartsWith("Loaded: 1 campaigns", await OperatorPipe.AskAsync(server.Data, ["load", file]));
+        string loaded = (await OperatorPipe.AskAsync(server.Data, ["load", file]))!;
+        Assert.StartsWith("Loaded: 1 campaigns", loaded);
+        Assert.EndsWith(": timed, gone, kept, reward", loaded);
         Assert.Contains("cannot be loaded", (await Assert.ThrowsAsync<BadDataException>(() => OperatorPipe.AskAsync(server.Data, ["load", file + "x"]))).Message);
 
         // Two exchanges of 0.75 fit into 2 tokens, whoever asks how often. The second day comes after the first.
