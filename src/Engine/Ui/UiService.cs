@@ -81,7 +81,7 @@ public sealed class UiService : SceneService, IInterfaceLayer
     {
         // If the picture before failed half-way, the painter is still at it, and elements must not change under its hands.
         _painter?.Finish();
-        Ui.Input.StartFrame();
+        Ui.Input.StartFrame(Host.RealDelta);
 
         // While the game has caught the mouse, there is nothing to point at the screens with.
         bool isMouseCaught = _display.Cursor == CursorMode.Locked;

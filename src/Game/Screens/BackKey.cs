@@ -23,9 +23,9 @@ public static class BackKey
     public static void ClosesOnBack(this Control element, Action close, Func<bool>? isOpen = null) => element.SetValue(AnswerProperty, new Answer(close, isOpen));
 
     /// <summary>What a press closes now; null if that is for those who listen to <see cref="ExitEvent"/>.</summary>
-    internal static Action? FindAnswer(UiHost ui) => Find(ui.Root);
+    internal static Action? FindAnswer(UiHost ui) => Find(ui.Root, ui.Input);
 
-    private static Action? Find(Visual element)
+    private static Action? Find(Visual element, UiInput input)
     {
         if (!element.IsVisible)
             return null;
@@ -33,11 +33,12 @@ public static class BackKey
         // Of those with the same order the last one is drawn on top.
         foreach (Visual child in element.GetVisualChildren().Reverse().OrderByDescending(static child => child.ZIndex))
         {
-            if (Find(child) is { } answer)
+            if (Find(child, input) is { } answer)
                 return answer;
         }
 
-        return AnswerOf(element);
+        // What has just come up is not what the player wants to close.
+        return AnswerOf(element) is { } own ? input.IsNew(element) ? static () => { } : own : null;
     }
 
     private static Action? AnswerOf(Visual element)

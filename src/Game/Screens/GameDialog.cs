@@ -32,18 +32,18 @@ public static class GameDialog
             _ctrl!.HideToast(message);
     }
 
-    /// <summary>Takes a question away without an answer, also from behind another one.</summary>
+    /// <summary>Takes a question away, also from behind another one. Whoever waits for its answer gets a no.</summary>
     public static void HideQuestion(string message)
     {
         if (IsThere)
-            _ctrl!.HideQuestion(message);
+            _ctrl!.GiveUp(question => question == message);
     }
 
-    /// <summary>Takes all questions away without an answer.</summary>
+    /// <summary>The same for all questions.</summary>
     public static void Hide()
     {
         if (IsThere)
-            _ctrl!.HideDialog();
+            _ctrl!.GiveUp(static _ => true);
     }
 
     /// <summary>A question waits for its answer: keys of the screens behind it rest.</summary>

@@ -64,20 +64,15 @@ public sealed class GameDialogCtrl : UIGameComponent
             _view.Toast.IsVisible = false;
     }
 
-    public void HideQuestion(string message)
+    /// <summary>It is too late for an answer: whoever waits for one hears no.</summary>
+    public void GiveUp(Predicate<string> isMeant)
     {
-        if (!_questions.Exists(question => question.Message == message))
+        List<Question> late = _questions.FindAll(question => isMeant(question.Message));
+        if (late.Count == 0)
             return;
 
         _questions[^1].Text = _view.InputField.Value;
-        if (_questions.TrueForAll(question => question.Message == message))
-        {
-            HideDialog();
-            return;
-        }
-
-        _questions.RemoveAll(question => question.Message == message);
-        ShowNewest();
+        Settle(late, null);
     }
 
     public void HideDialog()
@@ -119,11 +114,10 @@ public sealed class GameDialogCtrl : UIGameComponent
         if (question.HasInput)
             _view.InputField.Focus();
 
-        // The second click of a slow frame was not meant for it.
-        UDocUIManager.DisableEventSystemOneFrame();
+        // A click on the way here was meant for something else.
+        UDocUIManager.ShowsNew(_view.Overlay);
     }
 
-    /// <summary>Takes the question away first, so that the answer may lead to the next one.</summary>
     /// <param name="text">What was typed; null if the player gave up.</param>
     private void Answer(string? text)
     {
@@ -132,9 +126,14 @@ public sealed class GameDialogCtrl : UIGameComponent
 
         // Who says no to a mod has said it to all that it asks at the moment.
         Question newest = _questions[^1];
-        List<Question> answered = text is null && newest is { HasCancel: true, Mod: not null }
+        Settle(text is null && newest is { HasCancel: true, Mod: not null }
             ? _questions.FindAll(question => question.HasCancel && question.Mod == newest.Mod)
-            : [newest];
+            : [newest], text);
+    }
+
+    /// <summary>Takes the questions away first, so that an answer may lead to the next one.</summary>
+    private void Settle(List<Question> answered, string? text)
+    {
         if (_questions.Count == answered.Count)
         {
             HideDialog();

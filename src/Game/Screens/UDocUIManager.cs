@@ -36,6 +36,9 @@ public sealed class UDocUIManager : OpenScreens<UDocUIManager, UDocUIEnum, UIGam
     /// </summary>
     public static void DisableEventSystemOneFrame() => Ui.Input.BlockOneFrame();
 
+    /// <inheritdoc cref="UiInput.ShowsNew"/>
+    public static void ShowsNew(Control part) => Ui.Input.ShowsNew(part);
+
     /// <summary>Closes a screen, or gives up opening it. Some are only hidden.</summary>
     public override void RemoveUI(UDocUIEnum key)
     {

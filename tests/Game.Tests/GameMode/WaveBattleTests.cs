@@ -38,9 +38,8 @@ public sealed class WaveBattleTests : ModeTests
                 Assert.Equal(3 * 2 * 150 + 800, _mode.Score);
 
                 // A double click takes nothing from an offer that nobody has read.
-                Game.Run(0.6f);
                 Game.Click(Panel.SkipButton);
-                Game.Click(Panel.SkipButton);
+                Game.Click(Game.MiddleOf(Panel.SkipButton));
                 Assert.Single(_mode.AcquiredBuffs);
             }
 

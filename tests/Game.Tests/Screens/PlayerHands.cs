@@ -31,9 +31,9 @@ internal static class PlayerHands
     /// <summary>Clicks into the middle of an element, whatever lies there.</summary>
     public static void Click(this HeadlessGame game, Control element, MouseButton button = MouseButton.Left)
     {
-        // Screens that were opened a moment ago are laid out first, and take no presses for a frame. One by one: on a busy machine a
-        // game that keeps up with the clock would make one long frame of the three.
-        for (int i = 0; i < 3; i++)
+        // Screens that were opened a moment ago are laid out first, and what has just come up takes no presses yet. One by one: on a busy
+        // machine a game that keeps up with the clock would make one long frame of the three.
+        for (int i = 0; i < 3 || game.Ui().Input.IsDeaf; i++)
             game.Run(Frame);
         game.Click(game.MiddleOf(element), button);
     }
@@ -95,6 +95,9 @@ internal static class PlayerHands
 
     public static void Press(this HeadlessGame game, Key key)
     {
+        // He looks at what he closes.
+        while (key == Key.Escape && game.Ui().Input.IsDeaf)
+            game.Run(Frame);
         game.Hold(key);
         game.LetGo(key);
     }

@@ -18,6 +18,9 @@ public sealed class UiInput : IDisposable
     /// <summary>Elements with this class keep presses and wheel turns from the game, like buttons do.</summary>
     public const string BlockCameraInputClass = "g-block-camera-input";
 
+    /// <summary>In seconds: a click counts only for what the player could have seen for so long.</summary>
+    private const double LeastSight = 0.5f;
+
     /// <summary>Content that is hardly larger than its window does not scroll.</summary>
     private const double ScrollEpsilon = 1;
 
@@ -45,6 +48,9 @@ public sealed class UiInput : IDisposable
     private RawInputModifiers _takenButtons;
     private int _blockedFrames;
 
+    /// <summary>What shows something new, with the seconds for which it has been seen; negative before its first picture.</summary>
+    private readonly List<(Visual Part, double Seen)> _newParts = [];
+
     internal UiInput(UiHost ui, UiTopLevel topLevel)
     {
         _ui = ui;
@@ -57,17 +63,42 @@ public sealed class UiInput : IDisposable
     /// <summary>Where the player has pointed last, with the mouse or with a gamepad. In pixels from the lower left.</summary>
     public Vector2 PointerPosition { get; private set; }
 
-    /// <summary>True while presses are lost on the screens: see <see cref="BlockOneFrame"/>.</summary>
-    public bool IsDeaf => _blockedFrames > 0;
+    /// <summary>True while presses are lost on the screens, or on a part of them: see <see cref="BlockOneFrame"/> and <see cref="ShowsNew"/>.</summary>
+    public bool IsDeaf => _blockedFrames > 0 || _newParts.Count > 0;
 
     private IInputElement? Focused => _ui.Root.FocusManager?.GetFocusedElement();
 
     /// <summary>Begins the input of a frame.</summary>
-    public void StartFrame()
+    /// <param name="seconds">Since the last one began.</param>
+    public void StartFrame(double seconds)
     {
         if (_blockedFrames > 0)
             _blockedFrames--;
+
+        for (int i = _newParts.Count - 1; i >= 0; i--)
+        {
+            (Visual part, double seen) = _newParts[i];
+            _newParts[i] = (part, seen < 0 ? 0 : seen + seconds);
+            if (_newParts[i].Seen >= LeastSight || !part.IsEffectivelyVisible)
+                _newParts.RemoveAt(i);
+        }
     }
+
+    /// <summary>
+    /// Something has come up in this part of a screen, or its rows have closed up under the pointer. Presses on it are lost until the
+    /// player has had time to see it: they were meant for what was there before.
+    /// </summary>
+    public void ShowsNew(Visual part)
+    {
+        _newParts.RemoveAll(known => known.Part == part);
+        _newParts.Add((part, -1));
+
+        // Nobody knows where it is until it has been laid out.
+        BlockOneFrame();
+    }
+
+    /// <summary>The player cannot have meant this element yet.</summary>
+    public bool IsNew(Visual? element) => _newParts.Count > 0 && element is not null && _newParts.Exists(known => known.Part == element || known.Part.IsVisualAncestorOf(element));
 
     /// <summary>
     /// Makes the screens deaf for presses, wheel and menu keys until the next frame is over. Call it after one screen has taken
@@ -181,10 +212,12 @@ public sealed class UiInput : IDisposable
         _takenButtons = isTaken ? _takenButtons | button : _takenButtons & ~button;
 
         // A press beside everything is sent too: it closes drop-downs and ends typing.
-        if (_blockedFrames == 0)
+        if (HearsPress(e))
             SendMouse(ButtonPresses[e.Code], e, Modifiers(e));
         return isTaken;
     }
+
+    private bool HearsPress(in InputEvent e) => _blockedFrames == 0 && (_newParts.Count == 0 || !IsNew(Pick(e.Position)));
 
     private bool TakeMouseUp(in InputEvent e)
     {
@@ -217,7 +250,7 @@ public sealed class UiInput : IDisposable
         bool isTaken = TakesPointer(e.Position);
         if (isTaken)
             _takenFingers.Add(e.Device);
-        if (_blockedFrames == 0)
+        if (HearsPress(e))
             SendTouch(RawPointerEventType.TouchBegin, e);
         return isTaken;
     }

@@ -42,7 +42,7 @@ public sealed class DialogTests : IDisposable
                 _game.Press(Key.Escape);
                 break;
             case "veil":
-                _game.Run(0.1f);
+                _game.Run(0.6f);
                 _game.Click(new Vector2(100, 100));
                 break;
             case "box":
@@ -94,8 +94,23 @@ public sealed class DialogTests : IDisposable
         Assert.Equal(["second"], _answers);
         Assert.True(IsOpen);
         Assert.Equal("Third", View.MessageLabel.Text);
+        GameDialog.ShowConfirm("Fourth", yes => _answers.Add($"fourth {yes}"), hasCancel: true);
         GameDialog.Hide();
         Assert.False(IsOpen);
+        Assert.Equal(["second", "first", "fourth False"], _answers);
+    }
+
+    [Fact]
+    public void A_click_that_was_on_its_way_answers_no_question()
+    {
+        GameDialog.ShowConfirm("Old", _ => _answers.Add("old"), hasCancel: true);
+        _game.LetSettle();
+        GameDialog.ShowConfirm("New", _ => _answers.Add("new"), hasCancel: true);
+        _game.LetSettle();
+        _game.Click(_game.MiddleOf(View.ConfirmButton));
+        Assert.Empty(_answers);
+        _game.Click(View.ConfirmButton);
+        Assert.Equal(["new"], _answers);
     }
 
     [Fact]

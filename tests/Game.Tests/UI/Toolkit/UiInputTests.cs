@@ -158,6 +158,25 @@ public sealed class UiInputTests : IDisposable
     }
 
     [Fact]
+    public void What_has_just_come_up_takes_no_click_that_was_meant_for_something_else()
+    {
+        int answers = 0, others = 0;
+        var question = new Button { Content = "Confirm", VerticalAlignment = VerticalAlignment.Top };
+        var other = new Button { Content = "Other", VerticalAlignment = VerticalAlignment.Bottom };
+        question.Click += (_, _) => answers++;
+        other.Click += (_, _) => others++;
+        _ui.Show(new Panel { Children = { question, other } });
+
+        _ui.Input.ShowsNew(question);
+        _ui.Frame(25);
+        Assert.True(_ui.Click(question) && _ui.Click(other));
+        Assert.Equal((0, 1), (answers, others));
+        _ui.Frame(10);
+        _ui.Click(question);
+        Assert.Equal((1, false), (answers, _ui.Input.IsDeaf));
+    }
+
+    [Fact]
     public void The_wheel_is_the_cameras_unless_something_scrolls()
     {
         ScrollViewer list = _ui.Show(new ScrollViewer { Width = 200, Height = 200, Content = new Border { Height = 100, Background = Brushes.Gray } });

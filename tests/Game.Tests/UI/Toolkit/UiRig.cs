@@ -55,7 +55,7 @@ internal sealed class UiRig : IDisposable
             Ui.Clock.Pass(FrameSeconds);
             Ui.Update();
             Ui.Paint();
-            Ui.Input.StartFrame();
+            Ui.Input.StartFrame(FrameSeconds);
         }
     }
 

@@ -24,6 +24,9 @@ public class RowList : ListBox
     /// <param name="fromTop">They are others, as on the next page. Otherwise the place to which the player has scrolled stays.</param>
     public void ShowRows(int count, bool fromTop = false)
     {
+        // Those below the one that has gone stand where it was.
+        if (count < ItemCount)
+            UiHost.Of(this)?.Input.ShowsNew(this);
         if (ItemCount == count)
             RefreshRows();
         else

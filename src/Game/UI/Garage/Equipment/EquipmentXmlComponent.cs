@@ -28,7 +28,11 @@ public sealed class EquipmentXmlComponent : UIChildComponent
         for (int i = 0; i < MAX_EQUIPMENT_COUNT; i++)
         {
             var slot = (Button)RootUI.GetTemplate("tpl-equipment-slot")!.CloneInto(view.Slots);
-            slot.Click += (_, _) => Change(() => Stored.Remove((EquipmentStorageData)slot.Tag!));
+            slot.Click += (_, _) =>
+            {
+                Change(() => Stored.Remove((EquipmentStorageData)slot.Tag!));
+                UDocUIManager.ShowsNew(view.Slots);
+            };
         }
 
         view.CloseButton.Click += static (_, _) => Close();

@@ -6,9 +6,6 @@ namespace Vantrel.Core;
 /// <summary>The cards of a choice: upgrades, or parts of a vehicle. The mode says when they come and go; for a player who takes too long it takes the marked one.</summary>
 public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
 {
-    /// <summary>In seconds. The second click of a double click meets the next offer, which nobody has read by then.</summary>
-    private const float LeastReading = 0.5f;
-
     /// <summary>What each card stands for, in the order of the cards.</summary>
     private readonly List<Action<IRoguelikeGameMode>> _choices = [];
 
@@ -18,16 +15,10 @@ public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
     /// <summary>What the player gets who wants none of them.</summary>
     private Action<IRoguelikeGameMode>? _skip;
 
-    private float _offeredAt;
-
     public override void OnActivate()
     {
         view.ConfirmButton.Click += (_, _) => Choose(_choices.ElementAtOrDefault(_selected));
-        view.SkipButton.Click += (_, _) =>
-        {
-            if (GameTime.RealNow - _offeredAt >= LeastReading)
-                Choose(_skip);
-        };
+        view.SkipButton.Click += (_, _) => Choose(_skip);
     }
 
     public override void AddListeners()
@@ -66,8 +57,8 @@ public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
         view.SelectionTitleLabel.Text = offer.IsDraftPick ? offer.PartChoices[0].GetCategoryName() : isPart ? choosePart : LocalizationManager.Get("Roguelike_ChooseBuff");
         view.SelectionSubtitleLabel.Text = offer.IsDraftPick ? choosePart : $"{LocalizationManager.Get("Wave")} {offer.WaveNumber} {LocalizationManager.Get("Roguelike_Cleared")}";
         Mark(-1);
-        _offeredAt = GameTime.RealNow;
         ShowOverlay(view.SelectionOverlay, true);
+        UDocUIManager.ShowsNew(view.SelectionOverlay);
     }
 
     private void Add(Control card, Action<IRoguelikeGameMode> choice)

@@ -83,6 +83,7 @@ public sealed class BanPickConfigComponent : BattleConfigPage
     {
         VehicleInfoManager.Unban(vehicle, _banned);
         NoteChange();
+        UDocUIManager.ShowsNew(view.BanPickGrid);
     }
 
     private void NoteChange()
