@@ -79,8 +79,16 @@ public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
         if (_shot is not { } shot)
             return;
 
-        ShowPreview(null, null);
-        ScreenshotSaver.Tell(await Work.Run(() => ScreenshotSaver.SaveJpg(shot)));
+        // What could not be saved stays, so that he can make room and try again.
+        CancellationToken alive = AliveToken;
+        View.PhotoPreviewSaveButton.IsEnabled = false;
+        bool isSaved = await ScreenshotSaver.SaveAndTell(shot);
+        if (alive.IsCancellationRequested)
+            return;
+
+        View.PhotoPreviewSaveButton.IsEnabled = true;
+        if (isSaved && _shot == shot)
+            ShowPreview(null, null);
     }
 
     /// <summary>The camera stands still behind it. Without a picture the preview closes.</summary>

@@ -62,9 +62,7 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
         if (await Pipeline.CaptureAsync() is not { } picture)
             return;
 
-        string? file = await Work.Run(() => ScreenshotSaver.SaveJpg(picture));
-        if (!IsScreenshotMode)
-            ScreenshotSaver.Tell(file);
+        await ScreenshotSaver.SaveAndTell(picture, () => !IsScreenshotMode);
     }
 
     private void OnBattleResult(ModeShowVictoryOrDefeatEvent result) => SetScreenshotMode(false);

@@ -13,15 +13,39 @@ public static class ScreenshotSaver
     public static string DesktopFolder() => GamePaths.Screenshots;
 
     /// <summary>The file, or null if it could not be written. Takes a while; any thread.</summary>
-    public static string? SaveJpg(PixelBlock picture)
+    public static string? SaveJpg(PixelBlock picture) => SaveJpg(picture, out _);
+
+    /// <summary>Saves a picture in the background, and tells the player what has become of it.</summary>
+    /// <param name="picture">Stays as it is.</param>
+    /// <param name="mayTell">Asked when it has been saved; false if the notice would be in the way.</param>
+    /// <returns>False if it could not be written.</returns>
+    public static async Task<bool> SaveAndTell(PixelBlock picture, Func<bool>? mayTell = null)
+    {
+        string fault = "";
+        string? file = await Work.Run(() => SaveJpg(picture, out fault));
+        if (mayTell?.Invoke() != false)
+        {
+            _notice = file is null ? LocalizationManager.Format("PictureNotSaved", fault) : LocalizationManager.Format("FileSavedPath", file);
+            GameDialog.ShowToast(_notice);
+        }
+
+        return file is not null;
+    }
+
+    /// <summary>The notice about one picture is no part of the next.</summary>
+    public static void HideNotice() => GameDialog.HideToast(_notice);
+
+    private static string? SaveJpg(PixelBlock picture, out string fault)
     {
         byte[] jpeg = picture.ToJpeg();
+        string file = "";
+        fault = "";
         try
         {
             string stem = Path.Combine(DesktopFolder(), $"{Album}_{TimeProvider.System.GetLocalNow():yyyyMMdd_HHmmss}");
             lock (Naming)
             {
-                string file = $"{stem}.jpg";
+                file = $"{stem}.jpg";
                 for (int number = 2; File.Exists(file); number++)
                     file = $"{stem}_{number}.jpg";
                 File.WriteAllBytes(file, jpeg);
@@ -30,19 +54,12 @@ public static class ScreenshotSaver
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            GameLog.Error(LogModule.System, $"Screenshot save failed: {e.Message}");
+            GameLog.Error(LogModule.System, $"Screenshot save failed: {fault = e.Message}");
+
+            // On a full disk half of it may be there.
+            if (file.Length > 0)
+                IOHelper.SafeDelete(file);
             return null;
         }
     }
-
-    /// <summary>Tells the player what has become of a picture.</summary>
-    /// <param name="file">What <see cref="SaveJpg"/> has given.</param>
-    public static void Tell(string? file)
-    {
-        _notice = file is null ? LocalizationManager.Get("Error") : LocalizationManager.Format("FileSavedPath", file);
-        GameDialog.ShowToast(_notice);
-    }
-
-    /// <summary>The notice about one picture is no part of the next.</summary>
-    public static void HideNotice() => GameDialog.HideToast(_notice);
 }
