@@ -74,7 +74,7 @@ void Play()
     });
     window.Display.ModeChanged += () => KeyValueStore.Shared.Set(WindowModeKey, window.Display.Mode.ToString());
 
-    using PosixSignalRegistration interrupt = CloseOn(PosixSignal.SIGINT, window), shutdown = CloseOn(PosixSignal.SIGTERM, window);
+    using PosixSignalRegistration interrupt = CloseOn(PosixSignal.SIGINT, window), shutdown = CloseOn(PosixSignal.SIGTERM, window), hangup = CloseOn(PosixSignal.SIGHUP, window);
     if (OperatingSystem.IsWindows())
         LogOff.Await(window, closed);
 
@@ -94,7 +94,7 @@ static byte[] ReadIcon()
     return content.ToArray();
 }
 
-// Ctrl+C and the system's shutdown close the game as the player would, so that it saves. A second signal ends it on the spot.
+// Ctrl+C, the end of the terminal and the system's shutdown close the game as the player would, so that it saves. A second signal ends it on the spot.
 static PosixSignalRegistration CloseOn(PosixSignal signal, GameWindow window) => PosixSignalRegistration.Create(signal, context =>
 {
     context.Cancel = !window.IsClosing;

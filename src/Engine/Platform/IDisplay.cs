@@ -53,7 +53,7 @@ public interface IDisplay : IDisposable
     /// <summary>For <see cref="InputDevices"/>; null without a window.</summary>
     IInputHardware? InputHardware { get; }
 
-    /// <summary>Asked when the player closes the window, but not by <see cref="RequestClose"/>. False keeps it open.</summary>
+    /// <summary>Asked when the player closes the window, but not by <see cref="RequestClose"/> or by the system's end. False keeps it open.</summary>
     Func<bool>? MayClose { get; set; }
 
     event Action? CloseRequested;

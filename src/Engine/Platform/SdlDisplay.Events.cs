@@ -17,17 +17,19 @@ public sealed unsafe partial class SdlDisplay
     public void Pump(List<InputEvent> input, double now)
     {
         int first = input.Count;
-        bool isCloseWanted = false;
+        bool isWindowClosed = false, isEnded = false;
         double start = now - SDL_GetTicksNS() * 1e-9;
         SDL_Event e;
         while (SDL_PollEvent(&e))
         {
             switch (e.Type)
             {
-                // Closing the last window sends both.
+                // Closing the last window sends both. The end alone comes from outside, as when the player logs off.
                 case SDL_EventType.SDL_EVENT_QUIT:
+                    isEnded = true;
+                    break;
                 case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
-                    isCloseWanted = true;
+                    isWindowClosed = true;
                     break;
 
                 case SDL_EventType.SDL_EVENT_LOW_MEMORY:
@@ -51,7 +53,7 @@ public sealed unsafe partial class SdlDisplay
         }
 
         MarkWhatNobodyDid(input, first);
-        if (isCloseWanted && MayClose?.Invoke() != false)
+        if (isWindowClosed ? MayClose?.Invoke() != false : isEnded)
             CloseRequested?.Invoke();
     }
 

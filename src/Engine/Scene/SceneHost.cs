@@ -78,6 +78,9 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     /// <summary>No more frames will come: waits and work that begin now are cancelled at once.</summary>
     public bool HasEnded { get; private set; }
 
+    /// <summary>Raised once, while everything still works: the last moment to hand something over to those who save when <see cref="Quitting"/> comes.</summary>
+    public event Action? AboutToQuit;
+
     /// <summary>Raised once, before the objects are removed.</summary>
     public event Action? Quitting;
 
@@ -102,13 +105,15 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         }
     }
 
-    /// <summary>Ends the game: <see cref="Quitting"/>, then all waits are cancelled, then every object is removed, then the services.</summary>
+    /// <summary>Ends the game: <see cref="AboutToQuit"/>, <see cref="Quitting"/>, then all waits are cancelled, then every object is removed, then the services.</summary>
     public void Dispose()
     {
         if (HasEnded)
             return;
 
         CheckThread();
+        foreach (Action listener in Delegate.EnumerateInvocationList(AboutToQuit))
+            Guard("A last word before the end", listener);
         HasEnded = true;
         foreach (Action listener in Delegate.EnumerateInvocationList(Quitting))
             Guard("A last step before the end", listener);

@@ -23,7 +23,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>An editor is no battle.</summary>
     public virtual bool IsContentEditor => false;
 
-    /// <summary>Whoever leaves now loses work, and is warned.</summary>
+    /// <summary>Whoever leaves now loses work, and is warned: <see cref="GameModeManager"/> asks for all.</summary>
     public virtual bool WouldLoseWork => false;
 
     public virtual bool IsPhotoModeAllowed => GameDataManager.OfflineMode.Get();
@@ -142,7 +142,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>The map that was asked for cannot be loaded. Null if only that one will do.</summary>
     public virtual MapData? FindOtherMap() => null;
 
-    /// <summary>The game may be about to end: puts aside what the player has not saved.</summary>
+    /// <summary>The game ends: puts aside what the player has not saved, unless he has agreed to lose it.</summary>
     public virtual void KeepDraft() { }
 
     /// <summary>The mode is being left. Modes close their own screens here.</summary>

@@ -61,14 +61,19 @@ public sealed unsafe class SdlDisplayTests : IDisposable
     }
 
     [Fact]
-    public void Closing_the_last_window_asks_once()
+    public void Who_closes_the_last_window_is_asked_once_and_nobody_when_the_system_ends()
     {
-        int asked = 0;
-        _display.CloseRequested += () => asked++;
+        int asked = 0, closes = 0;
+        _display.MayClose = () => ++asked == 0;
+        _display.CloseRequested += () => closes++;
         Push(Window(SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED));
         Push(new SDL_Event { quit = new() { type = SDL_EventType.SDL_EVENT_QUIT } });
         _host.StepFrame(0);
-        Assert.Equal(1, asked);
+        Assert.Equal((1, 0), (asked, closes));
+
+        Push(new SDL_Event { quit = new() { type = SDL_EventType.SDL_EVENT_QUIT } });
+        _host.StepFrame(0);
+        Assert.Equal((1, 1), (asked, closes));
     }
 
     [Fact]

@@ -91,6 +91,30 @@ public sealed class DesignStoreTests
         Assert.Empty(home.Game.Errors);
     }
 
+    [Fact]
+    public void What_was_open_when_the_game_was_ended_from_outside_is_open_again()
+    {
+        using var home = new PartsHome();
+        home.Enter();
+        home.BuildTank();
+        home.Restart();
+
+        VehicleDIYGameMode mode = home.Enter();
+        home.Game.RunUntil(() => mode.bindings.Length == 3 && !mode.IsBusy, atMostSeconds: 20);
+        Assert.True(mode.WouldLoseWork);
+
+        // Who has agreed to lose it does not see it again.
+        Func<bool> mayClose = home.Game.Host.Service<DisplayService>().Display.MayClose!;
+        Assert.False(mayClose());
+        Assert.Contains(LocalizationManager.Get("QuitGameConfirm"), GameDialog.Question);
+        Assert.True(mayClose());
+        home.Restart();
+        mode = home.Enter();
+        home.Game.Run(2);
+        Assert.Empty(mode.GetRules());
+        Assert.Empty(home.Game.Errors);
+    }
+
     /// <summary>Bots go by it before anybody has seen the vehicle.</summary>
     [Fact]
     public void A_design_with_the_turret_of_a_howitzer_is_artillery_before_it_is_built()

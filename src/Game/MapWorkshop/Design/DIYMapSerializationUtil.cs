@@ -28,6 +28,12 @@ public static class DIYMapSerializationUtil
             throw new DIYMapSerializationTagException(missing[0]);
         }
 
+        return GatherScene(definedName, existingGuid, left);
+    }
+
+    /// <summary>The same, also of a scene that is no map yet.</summary>
+    internal static DIYMapUserDefined GatherScene(string definedName, string existingGuid, DIYMapUserDefined? left)
+    {
         var design = new DIYMapUserDefined { guid = existingGuid.Length > 0 ? existingGuid : Guid.NewGuid().ToString("n"), definedName = definedName };
         foreach (DIYMapItemComponent item in Items())
         {

@@ -3,6 +3,8 @@ namespace Vantrel.Core.GameMode;
 // Saving and loading.
 public sealed partial class MapDIYGameMode
 {
+    private static readonly EditorDraft Draft = new("map.yaml");
+
     /// <summary>Items of a map are still coming. Until then it must be neither saved nor replaced.</summary>
     public bool IsLoadingMap { get; private set; }
 
@@ -86,6 +88,18 @@ public sealed partial class MapDIYGameMode
         OnMapLoaded.Invoke();
     }
 
+    /// <summary>Also one that cannot be fought on yet.</summary>
+    public override void KeepDraft()
+    {
+        if (!WouldLoseWork)
+            return;
+
+        DIYMapUserDefined design = DIYMapSerializationUtil.GatherScene(CurrentMapName.Get(), CurrentMapGuid.Get(), _leftOut);
+        design.season = Season;
+        SnapshotEditorState(design);
+        Draft.Keep(System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design)));
+    }
+
     /// <summary>What stands on the map stays.</summary>
     public void DeleteMap(string definedName) => UserDIYMapDataManager.Instance.DeleteDIYUserDefined(definedName);
 
@@ -116,6 +130,15 @@ public sealed partial class MapDIYGameMode
         var landscapes = new List<DIYMapSubSceneComponent>();
         Scene.Collect(landscapes);
         landscapes.ForEach(landscape => landscape.RefreshWater(enabled));
+    }
+
+    private async Task OpenDraft()
+    {
+        if (Draft.Read(static file => Yaml.Read<DIYMapUserDefined>(System.Text.Encoding.UTF8.GetString(file), knowsAll: true) ?? throw new BadDataException("it is empty")) is not { } design)
+            return;
+
+        await LoadMapAsync(design);
+        Draft.Drop();
     }
 
     /// <summary>Over an older map it takes that one's place wherever players and campaigns have chosen it.</summary>

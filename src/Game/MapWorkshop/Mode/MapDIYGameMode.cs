@@ -202,6 +202,10 @@ public sealed partial class MapDIYGameMode : BaseGameMode
         camera.TurnsFree = true;
         camera.SetDistance(CameraDistance);
         camera.SetRendererSlot(ECameraRendererSlot.SceneEditor);
-        UDocUIManager.Instance.ShowGameComponentUI<MapWorkshopUICtrl>(UDocUIEnum.MAP_WORKSHOP_UI, static screen => screen.InitComponents());
+        UDocUIManager.Instance.ShowGameComponentUI<MapWorkshopUICtrl>(UDocUIEnum.MAP_WORKSHOP_UI, screen =>
+        {
+            screen.InitComponents();
+            OpenDraft().Forget("What was built when the game ended");
+        });
     }
 }

@@ -2,6 +2,8 @@ namespace Vantrel.Core.GameMode;
 
 public sealed partial class VehicleDIYGameMode
 {
+    private static readonly EditorDraft Draft = new("vehicle.yaml");
+
     /// <summary>Something would be lost if another design took the place of this one.</summary>
     public bool HasUnsavedWork()
     {
@@ -46,5 +48,22 @@ public sealed partial class VehicleDIYGameMode
         }
 
         return true;
+    }
+
+    public override void KeepDraft()
+    {
+        if (HasUnsavedWork())
+            Draft.Keep(DesignFile.Write(CurUserDefined.Get()));
+    }
+
+    /// <summary>If a part of it is not installed, it waits.</summary>
+    private async Task OpenDraft()
+    {
+        if (Draft.Read(static file => DesignFile.Read(file) ?? throw new BadDataException("it is empty")) is not { } design)
+            return;
+
+        await AsyncLoadNewUserDefined(design);
+        if (CurUserDefined.Get() == design)
+            Draft.Drop();
     }
 }

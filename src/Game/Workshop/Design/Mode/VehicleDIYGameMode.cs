@@ -174,6 +174,10 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         camera.SetRendererSlot(ECameraRendererSlot.SceneEditor);
         camera.SnapPose();
         OnSceneReady?.Invoke();
-        UDocUIManager.Instance.ShowGameComponentUI<VehicleWorkshopUICtrl>(UDocUIEnum.VEHICLE_WORKSHOP_UI, static screen => screen.InitComponents());
+        UDocUIManager.Instance.ShowGameComponentUI<VehicleWorkshopUICtrl>(UDocUIEnum.VEHICLE_WORKSHOP_UI, screen =>
+        {
+            screen.InitComponents();
+            OpenDraft().Forget("What was built when the game ended");
+        });
     }
 }
