@@ -9,7 +9,6 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     private BaseGameMode? _baseGameMode;
     private bool _hasReward = true;
     private bool _isBattleEnvReady;
-    private bool _isQuitWanted;
     private bool _hasStepped;
 
     /// <summary>Any mode runs.</summary>
@@ -95,19 +94,6 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         VtrEventManager.DispatchEvent(result);
     }
 
-    /// <summary>Asks the player whether to leave.</summary>
-    public void TryExitGameMode()
-    {
-        if (_baseGameMode is not { } mode)
-            return;
-
-        GameDialog.ShowConfirm(ExitQuestion("ExitModeConfirm"), isConfirmed =>
-        {
-            if (isConfirmed && _baseGameMode == mode)
-                ExitGameMode();
-        }, hasCancel: true);
-    }
-
     /// <summary>Leaves the mode, whatever it is doing.</summary>
     public void ExitGameMode()
     {
@@ -168,6 +154,8 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         Hear<ModeRequestExitModeEvent>(OnExitRequested);
         Hear<ModeShowVictoryOrDefeatEvent>(HandleShowVictoryOrDefeatEvent);
         SceneHost.Current.Service<DisplayService>().Display.MayClose = MayCloseWindow;
+        SceneHost host = SceneHost.Current;
+        Hear(() => host.AboutToQuit += KeepDraft, () => host.AboutToQuit -= KeepDraft);
     }
 
     /// <summary>The game ends in the middle of a mode. What it listens to may outlive it.</summary>
@@ -207,36 +195,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         _hasStepped = false;
     }
 
-    /// <summary>Editors save only on command, so a slip of the mouse must not end them. Whoever closes the window again means it.</summary>
-    private bool MayCloseWindow()
-    {
-        if (!HasActiveGameMode || HasActiveBattle || GameDialog.Question == ExitQuestion("QuitGameConfirm"))
-            return true;
-
-        // A save may wait for the answer to an open question, so that comes first.
-        _isQuitWanted = GameDialog.IsAsking;
-        if (!_isQuitWanted)
-            AskToQuit();
-        return false;
-    }
-
-    public void AskToQuit()
-    {
-        _isQuitWanted = false;
-        _baseGameMode?.KeepDraft();
-        GameDialog.ShowConfirm(ExitQuestion("QuitGameConfirm"), isConfirmed =>
-        {
-            _isQuitWanted = false;
-            if (isConfirmed)
-                SceneHost.Current.Service<DisplayService>().Display.RequestClose();
-        }, hasCancel: true);
-    }
-
-    private string ExitQuestion(string usual) => LocalizationManager.Get(_baseGameMode is { WouldLoseWork: true } ? "ExitWorkshopConfirm" : usual);
-
     private void OnTick(float interval) => _baseGameMode?.OnLogicUpdated(interval);
-
-    private void OnExitRequested(ModeRequestExitModeEvent request) => ExitGameMode();
 
     /// <summary>Where the player gets ready for the next life. They would cover the result and take its clicks.</summary>
     private static readonly UDocUIEnum[] NextLifeScreens =

@@ -6,11 +6,10 @@ namespace Frontend.Runtime.Impl.GameImpl.Message.Lobby;
 // From the lobby into a battle: whatever the room brings along is fetched and checked first.
 public sealed partial class LobbyMessageHandler
 {
-    /// <summary>In seconds. Servers end a room that nobody has entered after two minutes.</summary>
-    private const float EditorPatience = 100;
+    /// <summary>In seconds. Servers end a room that nobody has entered after two minutes, and its map has to load first.</summary>
+    private const float EditorPatience = 60;
 
     private bool _isConnectingBattleServer;
-    private int _editorQuestions;
 
     /// <param name="endsEditor">The player gives up what he is building.</param>
     private async Task AsyncConnectBattleServer(RspConnectBattleServer answer, bool endsEditor = false)
@@ -67,7 +66,7 @@ public sealed partial class LobbyMessageHandler
             throw new BadDataException("it has no content or no server");
 
         // What somebody is building is not thrown away for a battle without asking.
-        if (!endsEditor && GameModeManager.HasActiveGameMode && !GameModeManager.HasActiveBattle)
+        if (!endsEditor && GameModeManager.IsWorkOpen)
         {
             AskEditor(answer).Forget("Asking whoever builds");
             return;
@@ -101,16 +100,20 @@ public sealed partial class LobbyMessageHandler
     /// <summary>The question goes before the room does: an answer after that would only cost him his work.</summary>
     private async Task AskEditor(RspConnectBattleServer answer)
     {
-        string question = LocalizationManager.Get("LeaveEditorForBattle");
-        int number = ++_editorQuestions;
+        string question = GameModeManager.WarnOfLoss(LocalizationManager.Get("LeaveEditorForBattle"));
+        bool isAnswered = false;
         GameDialog.ShowConfirm(question, isConfirmed =>
         {
+            isAnswered = true;
             if (isConfirmed)
                 AsyncConnectBattleServer(answer, endsEditor: true).Forget("Entering a battle");
         }, hasCancel: true, needsButton: true);
         await Frame.DelayReal(EditorPatience);
-        if (number == _editorQuestions)
-            GameDialog.HideQuestion(question);
+        if (isAnswered)
+            return;
+
+        GameDialog.HideQuestion(question);
+        GameDialog.ShowConfirm(LocalizationManager.Get("BattleBeganWithoutYou"), onCompleted: null, hasCancel: false);
     }
 
     /// <returns>Why it came to nothing, for the player; null if the battle begins.</returns>

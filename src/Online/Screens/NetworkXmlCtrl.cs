@@ -42,6 +42,7 @@ public sealed class NetworkPanel_ViewBinding : UdocUIViewResource
     public Control RepeatedLoginBar = null!;
     public TextBlock RepeatedDescLabel = null!;
     public Button CloseRepeatedLoginButton = null!;
+    public Button HideRepeatedLoginButton = null!;
     public Control EulaOverlay = null!;
     public TextBlock EulaTitleLabel = null!;
     public TextBlock EulaDescLabel = null!;

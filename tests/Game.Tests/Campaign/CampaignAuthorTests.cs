@@ -112,9 +112,8 @@ public sealed class CampaignAuthorTests : IDisposable
         Place(View.CampaignPlaceObjectiveButton, Game.MiddleOf(View.SceneView));
         string written = RecordJson.Write(Campaign);
         _mode.CurTeam.Set(TeamManager.Team.blue);
-        Assert.False(Game.Host.Service<DisplayService>().Display.MayClose!());
+        _mode.KeepDraft();
         Assert.Equal(written, RecordJson.Write(Assert.Single(CommonDataManager.Instance.GetHistoricalDrafts()).campaign));
-        GameDialog.Hide();
         Game.Click(View.StartBattleButton);
         Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
         for (int i = 0; i < 2; i++)

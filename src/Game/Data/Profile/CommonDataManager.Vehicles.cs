@@ -111,7 +111,7 @@ public sealed partial class CommonDataManager
         if (GetVehicleCollections().Find(own => own == collection || (own.guid.Length > 0 && own.guid == collection.guid)) is not { } known)
             return;
 
-        PlayersConsent.Ask(LocalizationManager.Format("ConfirmDeleteNamed", known.queueName), () =>
+        PlayersConsent.Ask(LocalizationManager.Format("ConfirmDeleteSave", known.queueName), () =>
         {
             GetVehicleCollections().Remove(known);
             SaveStorage();

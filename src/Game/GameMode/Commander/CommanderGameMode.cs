@@ -6,13 +6,29 @@ namespace Vantrel.Core.GameMode;
 /// <summary>The commander's battle: any map, two armies that the player puts together, and line-ups that are kept for the next time.</summary>
 public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
 {
+    /// <summary>What the loaded line-up has and this battle cannot show. It is saved again with the rest.</summary>
+    private List<CommonData.CommanderPreset.PreviewInfo> _leftOut = [];
+
+    /// <summary>The units as they were last loaded or saved.</summary>
+    private string _saved = "";
+
+    /// <summary>Whoever takes everything away begins anew.</summary>
+    public CommanderGameMode() => UnitRemoved += _ =>
+    {
+        if (Units.Count == 0)
+            _leftOut = [];
+    };
+
     /// <summary>The one that the form has marked. Without one, it draws a map.</summary>
     public MapData? SelectedMap { get; set; }
 
     protected override bool SupportsUnitProduction => false;
     protected override UDocUIEnum RtsPanelId => UDocUIEnum.COMMANDER_RTS_PANEL;
 
+    public override bool WouldLoseWork => CurrentStage.Get() == ERtsStage.Deployment && Units.Count > 0 && Present != _saved;
+
     private static List<CommonData.CommanderPreset> AllPresets => CommonDataManager.Instance.GetCommanderPresets();
+    private string Present => RecordJson.Write(new CommonData.CommanderPreset { previewInfos = Describe() });
     private static string MapGuid => MapDataManager.Instance.currentMap!.GetGuid();
 
     public override string GetModeName() => "Commander";
@@ -30,15 +46,31 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         output.AddRange(AllPresets.Where(static preset => MapDataManager.Instance.IsMeant(preset.mapGuid, MapDataManager.Instance.currentMap!)));
     }
 
-    /// <summary>Replaces both armies. Vehicles that are not installed any more are left out, and those that nothing could destroy by the present rules.</summary>
+    /// <summary>
+    /// Replaces both armies. Vehicles that are not installed any more are left out, and those that nothing could destroy by the present
+    /// rules. The player is told which.
+    /// </summary>
     public void LoadPreset(CommonData.CommanderPreset commanderPreset)
     {
         ClearUnits();
+        _leftOut = [];
+        var names = new List<string>();
         foreach (CommonData.CommanderPreset.PreviewInfo unit in commanderPreset.previewInfos)
         {
-            if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(unit.vehicleGuid, checkKey: true) is { } vehicle && VehicleInfoManager.SuitsRules(vehicle))
+            VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(unit.vehicleGuid, checkKey: true);
+            if (vehicle is not null && VehicleInfoManager.SuitsRules(vehicle))
+            {
                 AddUnit(vehicle, unit.ownerTeam, SpawnHeight.AboveSurface(unit.position), unit.eulerAngles);
+                continue;
+            }
+
+            _leftOut.Add(unit);
+            names.Add(vehicle?.GetDisplayName() ?? unit.vehicleGuid);
         }
+
+        _saved = Present;
+        if (names.Count > 0)
+            GameDialog.ShowConfirm(LocalizationManager.Format("LineUpIncomplete", LocalizationManager.List(names.Distinct())), null, hasCancel: false);
     }
 
     /// <summary>Keeps both armies as they were placed. Without a name nothing is kept.</summary>
@@ -47,11 +79,9 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         if (string.IsNullOrWhiteSpace(presetName))
             return;
 
-        AllPresets.Add(new CommonData.CommanderPreset { presetName = presetName.Trim(), mapGuid = MapGuid, previewInfos = Units.ConvertAll(Describe) });
+        AllPresets.Add(new CommonData.CommanderPreset { presetName = presetName.Trim(), mapGuid = MapGuid, previewInfos = [.. Describe(), .. _leftOut] });
         CommonDataManager.Instance.SaveStorage();
-
-        static CommonData.CommanderPreset.PreviewInfo Describe(CommanderPreviewInfo unit) =>
-            new() { vehicleGuid = unit.VehicleInfo.GetLoadGUID(), ownerTeam = unit.OwnerTeam, position = unit.Position, eulerAngles = unit.EulerAngles };
+        _saved = Present;
     }
 
     public void DeletePreset(CommonData.CommanderPreset commanderPreset)
@@ -80,6 +110,14 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         unit.LivingVehicle?.SetCommanderAttackTarget(targetUnit.LivingVehicle);
 
     protected override bool TryGetUnitPawn(CommanderPreviewInfo unit, [NotNullWhen(true)] out IPawn? pawn) => (pawn = unit.LivingVehicle?.basePawn) is not null;
+
+    private List<CommonData.CommanderPreset.PreviewInfo> Describe() => Units.ConvertAll(static unit => new CommonData.CommanderPreset.PreviewInfo
+    {
+        vehicleGuid = unit.VehicleInfo.GetLoadGUID(),
+        ownerTeam = unit.OwnerTeam,
+        position = unit.Position,
+        eulerAngles = unit.EulerAngles
+    });
 
     private void FillForm(BattleConfigCtrl ctrl)
     {

@@ -42,6 +42,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
 
     public bool IsLoadingSoldier { get; private set; }
     public override bool IsContentEditor => true;
+    public override bool WouldLoseWork => !Session.IsSaved;
 
     public override bool IsOfflineMode() => true;
     public override bool IsLockPlayerMouseInput() => false;

@@ -13,6 +13,8 @@ public sealed class ArmyWeaponSlotEditSession
 {
     private const float FarthestHand = 0.8f;
 
+    private ArmyWeaponSlotSnapshot _saved;
+
     private static readonly JsonSerializerOptions Readable = new(ArmyWeaponSlotOverrideManager.Format) { WriteIndented = true };
 
     public ArmyWeaponSlotConfig Config { get; } = new();
@@ -22,6 +24,8 @@ public sealed class ArmyWeaponSlotEditSession
     /// <summary>Weapons are pooled: one that its soldier has handed back is not his any more.</summary>
     [MemberNotNullWhen(true, nameof(Weapon), nameof(Container))]
     public bool IsBound => Weapon is not null && Container is { IsGone: false } && Array.IndexOf(Container.weapons, Weapon) >= 0 && !Weapon.weaponModel.IsGone;
+
+    public bool IsSaved => !IsBound || Snapshot().Equals(_saved);
 
     public string WeaponName => IsBound ? Weapon.weaponData.prettyInternalWeaponName : "";
     public string WeaponGuid => IsBound ? Weapon.weaponData.itemGUID : "";
@@ -35,7 +39,10 @@ public sealed class ArmyWeaponSlotEditSession
     {
         (Container, Weapon) = (container, weapon);
         LoadFromWeapon();
+        NoteSaved();
     }
+
+    public void NoteSaved() => _saved = Snapshot();
 
     public void Unbind() => (Container, Weapon) = (null, null);
 

@@ -61,10 +61,11 @@ public sealed class CommanderRtsPresetMenuComponent : CommanderRtsComponent
         Control row = RootUI.GetTemplate("tpl-commander-preset-item")!.Clone();
         UDocUIUtil.FindElement<TextBlock>(row, "preset-name")!.Text = preset.presetName;
         UDocUIUtil.FindElement<Button>(row, "preset-load-button")!.Click += (_, _) =>
-        {
-            gameMode.LoadPreset(preset);
-            SetMenuOpen(false);
-        };
+            GameModeManager.Instance.ReplaceWork(LocalizationManager.Format("OpenSaveFile", preset.presetName), () =>
+            {
+                gameMode.LoadPreset(preset);
+                SetMenuOpen(false);
+            });
         UDocUIUtil.FindElement<Button>(row, "preset-delete-button")!.Click += (_, _) => AskToDelete(preset);
         return row;
     }
@@ -76,7 +77,7 @@ public sealed class CommanderRtsPresetMenuComponent : CommanderRtsComponent
         view.PresetNameField.SetQuietly(DefaultName);
     }
 
-    private void AskToDelete(CommonData.CommanderPreset preset) => GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmDeleteSave"), isConfirmed =>
+    private void AskToDelete(CommonData.CommanderPreset preset) => GameDialog.ShowConfirm(LocalizationManager.Format("ConfirmDeleteSave", preset.presetName), isConfirmed =>
     {
         if (!isConfirmed || !IsAlive)
             return;

@@ -36,7 +36,11 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.REPLAY_PANEL);
 
-    private void OnDeleted(DeleteReplayFileEvent change) => RefreshView();
+    private void OnDeleted(DeleteReplayFileEvent change)
+    {
+        RefreshView();
+        UDocUIManager.ShowsNew(view.ReplayContainer);
+    }
 
     private void RefreshView()
     {
@@ -53,7 +57,8 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
         bool isReadable = ReplayRecordManager.TryReadMetadata(file, out ReplayMetadata replay);
         row.Classes.Set("rp-replay-item--unavailable", !isReadable);
         Find<Control>("replay-meta").IsVisible = isReadable;
-        Find<TextBlock>("replay-name").Text = isReadable ? replay.Title : Path.GetFileNameWithoutExtension(file.Name);
+        string name = isReadable ? replay.Title : Path.GetFileNameWithoutExtension(file.Name);
+        Find<TextBlock>("replay-name").Text = name;
         if (isReadable)
         {
             string date = DateText(replay.RecordUtcMs);
@@ -71,11 +76,11 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
         (play.Content, play.IsEnabled) = (LocalizationManager.Get("PlayReplay"), isReadable);
         delete.Content = LocalizationManager.Get("Delete");
         play.Click += (_, _) => Play(file);
-        delete.Click += (_, _) =>
+        delete.Click += (_, _) => GameDialog.ShowConfirm(LocalizationManager.Format("ConfirmDeleteSave", name), isConfirmed =>
         {
-            if (ReplayRecordManager.TryDeleteReplay(file))
+            if (isConfirmed && ReplayRecordManager.TryDeleteReplay(file))
                 VtrEventManager.FastDispatchEvent<DeleteReplayFileEvent>();
-        };
+        }, hasCancel: true);
         return row;
 
         T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;

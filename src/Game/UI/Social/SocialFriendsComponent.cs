@@ -111,7 +111,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         Control row = ctrl.GetTemplate("tpl-friend-item")!.Clone();
         SocialUIUtil.PrepareJoinRoom(UDocUIUtil.FindElement<Button>(row, "friend-join-btn")!);
         UDocUIUtil.FindElement<Button>(row, "friend-chat-btn")!.Click += (_, _) => _chat.Open((FriendUser)row.Tag!);
-        UDocUIUtil.FindElement<Button>(row, "friend-action-btn")!.Click += (_, _) => Act(((FriendUser)row.Tag!).id);
+        UDocUIUtil.FindElement<Button>(row, "friend-action-btn")!.Click += (_, _) => Act((FriendUser)row.Tag!);
         return row;
     }
 
@@ -131,13 +131,14 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         action.Content = LocalizationManager.Get(_mode switch { ViewMode.Friends => "Delete", ViewMode.Requests => "Accept", _ => "FriendAdd" });
     }
 
-    private void Act(string userId)
+    private void Act(FriendUser user)
     {
+        string userId = user.id;
         CancellationToken alive = AliveToken;
         switch (_mode)
         {
             case ViewMode.Friends:
-                GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmDeleteFriend"), isConfirmed =>
+                GameDialog.ShowConfirm(LocalizationManager.Format("ConfirmDeleteFriend", SocialUIUtil.Censor(user.nickName)), isConfirmed =>
                 {
                     if (isConfirmed && !alive.IsCancellationRequested)
                         ActAsync(AccountManager.Instance.DeleteFriend(userId)).Forget("Removing a friend");

@@ -36,9 +36,13 @@ public sealed class NetworkMaintainXmlComponent : NetworkAbsenceBarComponent<Net
 public sealed class NetworkRepeatedLoginXmlComponent : NetworkAbsenceBarComponent<NetworkRepeatedLogInEvent>
 {
     protected override Control Root => view.RepeatedLoginBar;
-    protected override Button CloseButton => view.CloseRepeatedLoginButton;
+    protected override Button CloseButton => view.HideRepeatedLoginButton;
 
-    protected override void OnClose() => SceneHost.Current.Service<DisplayService>().Display.RequestClose();
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.CloseRepeatedLoginButton.Click += static (_, _) => GameModeManager.Instance.AskToQuit();
+    }
 }
 
 /// <summary>What holds when playing with others, before the player does so for the first time.</summary>

@@ -69,6 +69,16 @@ public sealed class CommanderDeploymentTests : IDisposable
         Assert.Equal(placed, Places());
         Assert.False(Screen.PresetMenu.IsVisible);
 
+        // What is not there is named, and stays in the line-up.
+        Assert.Contains("no-such-tank", GameDialog.Question);
+        Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
+        Assert.False(again.WouldLoseWork);
+        again.AddUnit(TestField.Info("t34_85"), Team.red, Vector3.Zero, Vector3.Zero);
+        Assert.True(again.WouldLoseWork);
+        again.SavePreset("Larger");
+        Assert.False(again.WouldLoseWork);
+        Assert.Contains(CommonDataManager.Instance.GetCommanderPresets()[1].previewInfos, static unit => unit.vehicleGuid == "no-such-tank");
+
         // Once more while they are still loading.
         again.LoadPreset(preset);
         again.LoadPreset(preset);

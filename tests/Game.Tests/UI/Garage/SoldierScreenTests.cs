@@ -192,7 +192,7 @@ public sealed class SoldierScreenTests : IDisposable
 
         // What he has done is not thrown away without a question.
         _game.Press(Key.Escape);
-        Assert.Equal(LocalizationManager.Get("ExitModeConfirm"), GameDialog.Question);
+        Assert.Equal(LocalizationManager.Format("UnsavedWillBeLost", LocalizationManager.Get("ExitModeConfirm")), GameDialog.Question);
         _game.Press(Key.Escape);
         _game.Click(Row(Editor.SlotWeaponList, "item-name", "DP-27"));
         Assert.Equal("MP 40", Editor.SlotWeaponNameLabel.Text);

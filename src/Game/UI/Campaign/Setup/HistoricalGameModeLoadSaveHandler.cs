@@ -42,17 +42,7 @@ public sealed class HistoricalGameModeLoadSaveHandler : HistoricalGameModeUIComp
     public void HandleLoad(int index)
     {
         HistoricalPreset preset = _filterPresets[index];
-        if (!gameMode.WouldReplaceWork(preset))
-        {
-            gameMode.LoadPreset(preset);
-            return;
-        }
-
-        GameDialog.ShowConfirm(LocalizationManager.Format("OpenSaveFile", preset.presetName), isConfirmed =>
-        {
-            if (isConfirmed && IsAlive)
-                gameMode.LoadPreset(preset);
-        }, hasCancel: true);
+        GameModeManager.Instance.ReplaceWork(LocalizationManager.Format("OpenSaveFile", preset.presetName), () => gameMode.LoadPreset(preset), gameMode.WouldReplaceWork(preset));
     }
 
     public void HandleDelete(int index) => gameMode.DeletePreset(_filterPresets[index]);

@@ -138,12 +138,14 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
 
     private void Delete(int index)
     {
-        if (_loadSaveHandler is null || index >= _loadSaveHandler.FilterLoadNames.Count)
+        if (_loadSaveHandler is not { } handler || index >= handler.FilterLoadNames.Count)
             return;
 
-        GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmDeleteSave"), isConfirmed =>
+        string name = handler.FilterLoadNames[index];
+        GameDialog.ShowConfirm(LocalizationManager.Format("ConfirmDeleteSave", name), isConfirmed =>
         {
-            if (!isConfirmed || _loadSaveHandler is not { } handler || index >= handler.FilterLoadNames.Count)
+            // The list may have changed meanwhile.
+            if (!isConfirmed || _loadSaveHandler != handler || handler.FilterLoadNames.ElementAtOrDefault(index) != name)
                 return;
 
             handler.HandleDelete(index);

@@ -50,11 +50,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
     private static void OnClearPickedVehicle(object? sender, RoutedEventArgs e)
     {
         GarageManager.Instance.ClearPickedVehicle();
-        GameDialog.ShowConfirm(LocalizationManager.Get("RestartGameWarning"), static isConfirmed =>
-        {
-            if (isConfirmed)
-                SceneHost.Current.Service<DisplayService>().Display.RequestClose();
-        }, hasCancel: true);
+        GameModeManager.Instance.AskToQuit("RestartGameWarning");
     }
 
     private void OnLoadVehicle(GameModeLoadingVehicleEvent loading)

@@ -19,13 +19,11 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
     private Vector3FieldGroup _positionFields = null!, _rotationFields = null!;
     private Handle _activeHandle;
     private Scope _scope;
-    private ArmyWeaponSlotSnapshot _saved;
 
     private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
     private ArmyWeaponSlotPanel_ViewBinding view => (ArmyWeaponSlotPanel_ViewBinding)RootUI.ViewResource;
     private ArmyWeaponSlotEditSession Session => _mode.Session;
     private FreeCamera? Flyer => _mode.FreeCamSystem?.CameraController;
-    private bool IsSaved => !Session.IsBound || Session.Snapshot().Equals(_saved);
 
     public override void OnActivate()
     {
@@ -104,7 +102,6 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
     private void BindSoldier()
     {
         view.SlotWeaponNameLabel.Text = Session.WeaponName;
-        _saved = Session.Snapshot();
         SetActiveHandle(_activeHandle);
         SetScope(!HasOverride(Scope.Character) && HasOverride(Scope.Universal) ? Scope.Universal : Scope.Character);
         RefreshOverrideTags();
@@ -186,21 +183,8 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
 
     private void OnWeaponClicked(WeaponInfo weapon)
     {
-        if (_mode.IsLoadingSoldier || IsCurrent(weapon))
-            return;
-
-        if (IsSaved)
-        {
-            Load(weapon);
-            return;
-        }
-
-        CancellationToken alive = AliveToken;
-        GameDialog.ShowConfirm(LocalizationManager.Format("TakeWeaponConfirm", weapon.GetDisplayName()), isConfirmed =>
-        {
-            if (isConfirmed && !alive.IsCancellationRequested)
-                Load(weapon);
-        }, hasCancel: true);
+        if (!_mode.IsLoadingSoldier && !IsCurrent(weapon))
+            GameModeManager.Instance.ReplaceWork(LocalizationManager.Format("TakeWeaponConfirm", weapon.GetDisplayName()), () => Load(weapon));
     }
 
     private void Load(WeaponInfo weapon)
@@ -211,7 +195,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
 
     private void Exit()
     {
-        if (IsSaved)
+        if (Session.IsSaved)
             GameModeManager.Instance.ExitGameMode();
         else
             GameModeManager.Instance.TryExitGameMode();
@@ -240,7 +224,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
             ArmyWeaponSlotOverrideManager.Clear(Session.WeaponGuid, Session.CharacterGuid, _scope);
         else
             ArmyWeaponSlotOverrideManager.Set(Session.WeaponGuid, Session.CharacterGuid, _scope, Session.Snapshot());
-        _saved = Session.Snapshot();
+        Session.NoteSaved();
         Toast(isShipped ? LocalizationManager.Get("WeaponSlotOverrideCleared") : LocalizationManager.Get("WeaponSlotOverrideSaved"));
         RefreshOverrideTags();
     }

@@ -65,21 +65,9 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
             action();
     };
 
-    /// <summary>Nothing brings back what stands on the open map and has not been saved.</summary>
-    public void AskToReplace(string definedName, Action replace)
-    {
-        if (!gameMode.HasUnsavedWork())
-        {
-            replace();
-            return;
-        }
-
-        GameDialog.ShowConfirm(LocalizationManager.Format("PreviewUgcPopup", definedName), isAgreed =>
-        {
-            if (isAgreed && IsAlive)
-                replace();
-        }, hasCancel: true);
-    }
+    /// <summary>The player is asked if the open map is not saved.</summary>
+    public static void ReplaceBy(string definedName, Action replace) =>
+        GameModeManager.Instance.ReplaceWork(LocalizationManager.Format("OpenSaveFile", definedName), replace);
 
     /// <summary>Puts a design in the place of the open map. That one stays if the design is refused.</summary>
     public async Task<bool> DoLoadMapAsync(DIYMapUserDefined design)
@@ -203,7 +191,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     private void Load(SavedMap map)
     {
         _loading.Close();
-        AskToReplace(map.Name, () =>
+        ReplaceBy(map.Name, () =>
         {
             if (map.Read() is { } design)
                 DoLoadMapAsync(design).Forget("Opening a map");

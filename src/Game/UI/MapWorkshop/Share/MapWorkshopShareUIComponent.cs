@@ -109,7 +109,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
             if (answer.MapUserDefined is { } design)
             {
                 UserDIYMapDataManager.Instance.MakeOwn(design);
-                Entity.Get<MapWorkshopFileUIComponent>()!.AskToReplace(design.definedName, () => OpenImported(design).Forget("Opening a shared map"));
+                MapWorkshopFileUIComponent.ReplaceBy(design.definedName, () => OpenImported(design).Forget("Opening a shared map"));
             }
             else if (answer.MismatchContents is { Count: > 0 } missing)
             {

@@ -39,7 +39,7 @@ public sealed class BattleConfigDialogComponent : BattleConfigComponent
 
     /// <param name="name">Of what would be gone.</param>
     public void AskDelete(string name, Action onConfirmed) => Open("Delete",
-        new TextBlock { Classes = { "body" }, TextWrapping = Avalonia.Media.TextWrapping.Wrap, Text = LocalizationManager.Format("ConfirmDeleteNamed", name) },
+        new TextBlock { Classes = { "body" }, TextWrapping = Avalonia.Media.TextWrapping.Wrap, Text = LocalizationManager.Format("ConfirmDeleteSave", name) },
         onConfirmed);
 
     public void Open(string title, Control content, Action onConfirmed)
@@ -50,6 +50,7 @@ public sealed class BattleConfigDialogComponent : BattleConfigComponent
         view.DialogContent.Children.Add(content);
         view.DialogConfirmButton.IsEnabled = true;
         view.DialogOverlay.IsVisible = true;
+        UDocUIManager.ShowsNew(view.DialogOverlay);
     }
 
     public void Close()

@@ -36,7 +36,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
 
         rows.AddSection("GarageMisc", "Misc");
         rows.AddGroup("HostBPRow", GarageManager.Instance.inGarage.Get, () => rows.AddButton("HostBP", "BanPick", "ConfigureBanPick", EditBans));
-        rows.AddButton("QuitGame", "QuitGameLabel", "Exit", GameModeManager.Instance.AskToQuit);
+        rows.AddButton("QuitGame", "QuitGameLabel", "Exit", static () => GameModeManager.Instance.AskToQuit());
 
         // The other editions have these on the misc page.
         if (GameDataManager.isSupervisedVersion)

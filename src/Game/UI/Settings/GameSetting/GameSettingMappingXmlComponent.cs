@@ -64,7 +64,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     {
         rows.AddSection("MappingLayout", "HudLayout");
         rows.AddButton("GroundLayout", "Ground", "Edit", EditLayout);
-        rows.AddButton("ResetUI", "HudLayoutReset", "ResetToDefault", CommonDataManager.Instance.ResetUICustom);
+        AddReset("ResetUI", "HudLayoutReset", CommonDataManager.Instance.ResetUICustom);
 
         InputAction[][] groups = ReadActions();
         foreach (IGrouping<string, InputAction> map in groups.SelectMany(static group => group).Distinct().GroupBy(static action => action.Map!.Name))
@@ -75,11 +75,18 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         }
 
         rows.AddSection("DeviceInput", "Keys");
-        rows.AddButton("ResetBinding", "ResetKeys", "ResetToDefault", () =>
+        AddReset("ResetBinding", "ResetKeys", () =>
         {
             CommonDataManager.Instance.ResetBinding();
             Fill();
         });
+
+        void AddReset(string name, string label, Action reset) => rows.AddButton(name, label, "ResetToDefault", () =>
+            GameDialog.ShowConfirm(LocalizationManager.Get(label), isConfirmed =>
+            {
+                if (isConfirmed && IsAlive)
+                    reset();
+            }, hasCancel: true));
     }
 
     private void OnGamePadChanged(bool before, bool now) => Renew();

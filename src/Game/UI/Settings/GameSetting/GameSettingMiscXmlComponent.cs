@@ -186,11 +186,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
     private static void ChangeServer(EServerOption region)
     {
         Setting.serverType = region;
-        GameDialog.ShowConfirm(LocalizationManager.Get("RestartGameWarning"), static isConfirmed =>
-        {
-            if (isConfirmed)
-                SceneHost.Current.Service<DisplayService>().Display.RequestClose();
-        }, hasCancel: true);
+        GameModeManager.Instance.AskToQuit("RestartGameWarning");
     }
 
     private static void AddDebugServer(SettingRows rows)

@@ -22,12 +22,20 @@ internal sealed class SavedBanLists(List<string> banned, Action onChanged) : ILo
         FilterLoadNames = _listed.ConvertAll(static save => save.bpName);
     }
 
-    /// <summary>A save of the same name gives way.</summary>
+    /// <summary>Asks before it replaces one of this name.</summary>
     public void HandleSave(string name)
     {
-        Saves.RemoveAll(save => save.bpName == name);
-        Saves.Add(new CommonData.BanPickSaveInfo { bpName = _lastName = name, banPickList = [.. banned] });
-        onChanged();
+        if (!Saves.Exists(save => save.bpName == name))
+        {
+            Write(name);
+            return;
+        }
+
+        GameDialog.ShowConfirm(LocalizationManager.Format("OverrideSaveFile", name), isConfirmed =>
+        {
+            if (isConfirmed)
+                Write(name);
+        }, hasCancel: true);
     }
 
     public void HandleLoad(int index)
@@ -46,4 +54,11 @@ internal sealed class SavedBanLists(List<string> banned, Action onChanged) : ILo
 
     public void HandleOnSaveVisibilityChanged(bool visible) { }
     public void HandleOnLoadVisibilityChanged(bool visible) { }
+
+    private void Write(string name)
+    {
+        Saves.RemoveAll(save => save.bpName == name);
+        Saves.Add(new CommonData.BanPickSaveInfo { bpName = _lastName = name, banPickList = [.. banned] });
+        onChanged();
+    }
 }

@@ -19,7 +19,7 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
     }
 
     public void NewPreset() =>
-        AskToReplace(LocalizationManager.Get("NewPresetConfirm"), () => gameMode.AsyncLoadNewUserDefined(new DIYUserDefined()).Forget("a new design"));
+        GameModeManager.Instance.ReplaceWork(LocalizationManager.Get("NewPresetConfirm"), () => gameMode.AsyncLoadNewUserDefined(new DIYUserDefined()).Forget("a new design"));
 
     public void LoadPreset() => GameMainLoadSaveUIComponent.LoadVisibility.Set(true);
 
@@ -48,7 +48,7 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
     public void HandleLoad(int index)
     {
         YamlDIYVehicleInfo saved = _filterUserDefines[index];
-        AskToReplace(LocalizationManager.Format("OpenSaveFile", saved.GetDefinedName()), () => LoadAsync(saved).Forget("a saved design"));
+        GameModeManager.Instance.ReplaceWork(LocalizationManager.Format("OpenSaveFile", saved.GetDefinedName()), () => LoadAsync(saved).Forget("a saved design"));
     }
 
     public void HandleDelete(int index) => UserDIYDataManager.Instance.DeleteDIYUserDefined(_filterUserDefines[index].GetDefinedName());
@@ -61,22 +61,6 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
     {
         if (await gameMode.SaveUserDefined(name, overwriteWithoutConfirm: false, createThumbnail: true) && IsAlive)
             onSaved?.Invoke();
-    }
-
-    /// <summary>Nothing brings back what has been built and not saved.</summary>
-    private void AskToReplace(string question, Action replace)
-    {
-        if (!gameMode.HasUnsavedWork())
-        {
-            replace();
-            return;
-        }
-
-        GameDialog.ShowConfirm(question, isConfirmed =>
-        {
-            if (isConfirmed && IsAlive)
-                replace();
-        }, hasCancel: true);
     }
 
     /// <summary>The list keeps its own design; the player edits a copy.</summary>

@@ -1,0 +1,83 @@
+namespace Vantrel.Core;
+
+// Whoever puts an end to what the player has open asks here first: to leave it, to quit, to load something else or to join a battle.
+public sealed partial class GameModeManager
+{
+    private bool _isQuitWanted;
+
+    /// <summary>What the player is being asked before the game ends; null if he is not.</summary>
+    private string? _quitQuestion;
+
+    /// <summary>He has agreed to lose what is not saved.</summary>
+    private bool _hasGivenUpWork;
+
+    /// <summary>What is open must not end by a slip of the mouse or for somebody else: an editor, or anything that is not saved.</summary>
+    public static bool IsWorkOpen => HasActiveGameMode && Instance._baseGameMode is { IsContentEditor: true } or { WouldLoseWork: true };
+
+    /// <summary>Says in a question that unsaved changes will be lost, if there are any.</summary>
+    public static string WarnOfLoss(string question) =>
+        HasActiveGameMode && Instance._baseGameMode!.WouldLoseWork ? LocalizationManager.Format("UnsavedWillBeLost", question) : question;
+
+    /// <summary>Asks the player whether to leave.</summary>
+    public void TryExitGameMode()
+    {
+        if (_baseGameMode is { } mode)
+            AskFor(mode, WarnOfLoss(LocalizationManager.Get("ExitModeConfirm")), ExitGameMode);
+    }
+
+    /// <summary>Puts something else in the place of what the player has open. He is asked only if that would lose work.</summary>
+    /// <param name="question">Says that it would.</param>
+    /// <param name="replace">What he is asked about.</param>
+    /// <param name="wouldLoseWork">For modes that lose less when they are left.</param>
+    public void ReplaceWork(string question, Action replace, bool? wouldLoseWork = null)
+    {
+        if (_baseGameMode is { } mode && (wouldLoseWork ?? mode.WouldLoseWork))
+            AskFor(mode, question, replace);
+        else
+            replace();
+    }
+
+    /// <summary>Asks the player whether to end the game.</summary>
+    /// <param name="textKey">Of the question.</param>
+    public void AskToQuit(string textKey = "QuitGameConfirm")
+    {
+        _isQuitWanted = false;
+        _quitQuestion = WarnOfLoss(LocalizationManager.Get(textKey));
+        GameDialog.ShowConfirm(_quitQuestion, isConfirmed =>
+        {
+            (_isQuitWanted, _quitQuestion, _hasGivenUpWork) = (false, null, isConfirmed);
+            if (isConfirmed)
+                SceneHost.Current.Service<DisplayService>().Display.RequestClose();
+        }, hasCancel: true);
+    }
+
+    /// <summary>Editors save only on command. Whoever closes the window again, with the question before him, means it.</summary>
+    private bool MayCloseWindow()
+    {
+        _hasGivenUpWork = _quitQuestion is not null && GameDialog.Question == _quitQuestion;
+        if (_hasGivenUpWork || !IsWorkOpen)
+            return true;
+
+        // A save may wait for the answer to an open question, so that comes first.
+        _isQuitWanted = GameDialog.IsAsking;
+        if (!_isQuitWanted)
+            AskToQuit();
+        return false;
+    }
+
+    /// <summary>A script has had enough. What the player has built is not the script's to throw away.</summary>
+    private void OnExitRequested(ModeRequestExitModeEvent request) => ReplaceWork(WarnOfLoss(LocalizationManager.Get("ExitModeConfirm")), ExitGameMode);
+
+    private static void AskFor(BaseGameMode mode, string question, Action action) => GameDialog.ShowConfirm(question, isConfirmed =>
+    {
+        if (isConfirmed && HasActiveGameMode && Instance._baseGameMode == mode)
+            action();
+    }, hasCancel: true);
+
+    /// <summary>The game ends with the mode open, perhaps from outside and without a question.</summary>
+    private void KeepDraft()
+    {
+        if (_baseGameMode is { } mode && !(_hasGivenUpWork && mode.WouldLoseWork))
+            mode.KeepDraft();
+    }
+}
