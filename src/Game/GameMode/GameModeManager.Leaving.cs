@@ -54,9 +54,12 @@ public sealed partial class GameModeManager
     /// <summary>Editors save only on command. Whoever closes the window again, with the question before him, means it.</summary>
     private bool MayCloseWindow()
     {
-        _hasGivenUpWork = _quitQuestion is not null && GameDialog.Question == _quitQuestion;
+        bool isAsked = _quitQuestion is not null && GameDialog.Question == _quitQuestion;
+        _hasGivenUpWork = isAsked && GameDialog.IsSeen;
         if (_hasGivenUpWork || !IsWorkOpen)
             return true;
+        if (isAsked)
+            return false;   // a double click
 
         // A save may wait for the answer to an open question, so that comes first.
         _isQuitWanted = GameDialog.IsAsking;

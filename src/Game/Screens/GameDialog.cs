@@ -52,6 +52,9 @@ public static class GameDialog
     /// <summary>What the player is being asked; null if nothing.</summary>
     public static string? Question => IsThere ? _ctrl!.Message : null;
 
+    /// <summary>The player has had time to see what he is being asked.</summary>
+    public static bool IsSeen => IsThere && _ctrl!.IsSeen;
+
     private static bool IsThere => _ctrl is { Entity: not null };
 
     private static void EnsureCtrl(Action<GameDialogCtrl> setup)

@@ -17,6 +17,10 @@ public sealed class GameDialogCtrl : UIGameComponent
 
     /// <summary>A question waits for its answer.</summary>
     public bool IsAsking => _questions.Count > 0;
+
+    /// <summary>The player has had time to see the question.</summary>
+    public bool IsSeen => UiHost.Of(_view.Overlay)?.Input.IsNew(_view.Overlay) == false;
+
     public string? Message => _questions.LastOrDefault()?.Message;
 
     public override string GetLoadPath() => "gamedialog_ui.udoc";

@@ -93,7 +93,8 @@ public sealed class GameModeManagerTests : IDisposable
         Func<bool> mayClose = _field.Game.Host.Service<DisplayService>().Display.MayClose!;
         Assert.True(mayClose());
         GameModeManager.Instance.StartGameMode(new Editor());
-        Assert.False(mayClose());
+        Assert.False(mayClose() || mayClose());
+        _field.Game.RunUntil(static () => GameDialog.IsSeen, atMostSeconds: 1);
         Assert.True(GameDialog.IsAsking && mayClose());
 
         // It has gone without an answer.
@@ -111,6 +112,7 @@ public sealed class GameModeManagerTests : IDisposable
         Assert.Equal([true], answers);
         _field.Game.Run(0.1f);
         Assert.Equal(LocalizationManager.Get("QuitGameConfirm"), dialog.MessageLabel.Text);
+        _field.Game.RunUntil(static () => GameDialog.IsSeen, atMostSeconds: 1);
         Assert.True(mayClose());
     }
 

@@ -22,7 +22,7 @@ internal sealed class OtherHands(HeadlessGame game, bool isTouch)
 
     public void Tap(Control element)
     {
-        game.Run(3 * Frame);
+        game.LetSee();
         Tap(game.MiddleOf(element));
     }
 

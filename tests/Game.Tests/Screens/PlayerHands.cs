@@ -31,10 +31,7 @@ internal static class PlayerHands
     /// <summary>Clicks into the middle of an element, whatever lies there.</summary>
     public static void Click(this HeadlessGame game, Control element, MouseButton button = MouseButton.Left)
     {
-        // Screens that were opened a moment ago are laid out first, and what has just come up takes no presses yet. One by one: on a busy
-        // machine a game that keeps up with the clock would make one long frame of the three.
-        for (int i = 0; i < 3 || game.Ui().Input.IsDeaf; i++)
-            game.Run(Frame);
+        game.LetSee();
         game.Click(game.MiddleOf(element), button);
     }
 
@@ -106,6 +103,16 @@ internal static class PlayerHands
     {
         game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.Text) { Text = text });
         game.Run(Frame);
+    }
+
+    /// <summary>
+    /// Screens that were opened a moment ago are laid out first, and what has just come up takes no presses yet. One by one: on a busy
+    /// machine a game that keeps up with the clock would make one long frame of the three.
+    /// </summary>
+    public static void LetSee(this HeadlessGame game)
+    {
+        for (int i = 0; i < 3 || game.Ui().Input.IsDeaf; i++)
+            game.Run(Frame);
     }
 
     /// <summary>What has just come or grown is somewhere else some frames later, and others may still go from before it.</summary>

@@ -107,6 +107,7 @@ public sealed class DesignStoreTests
         Func<bool> mayClose = home.Game.Host.Service<DisplayService>().Display.MayClose!;
         Assert.False(mayClose());
         Assert.Contains(LocalizationManager.Get("QuitGameConfirm"), GameDialog.Question);
+        home.Game.RunUntil(static () => GameDialog.IsSeen, atMostSeconds: 1);
         Assert.True(mayClose());
         home.Restart();
         mode = home.Enter();

@@ -19,7 +19,7 @@ public sealed class UiInput : IDisposable
     public const string BlockCameraInputClass = "g-block-camera-input";
 
     /// <summary>In seconds: a click counts only for what the player could have seen for so long.</summary>
-    private const double LeastSight = 0.5f;
+    private const double LeastSight = 0.5;
 
     /// <summary>Content that is hardly larger than its window does not scroll.</summary>
     private const double ScrollEpsilon = 1;
@@ -194,6 +194,8 @@ public sealed class UiInput : IDisposable
         | (e.Modifiers.HasFlag(KeyModifiers.Alt) ? RawInputModifiers.Alt : 0)
         | (e.Modifiers.HasFlag(KeyModifiers.Meta) ? RawInputModifiers.Meta : 0);
 
+    private bool HearsPress(in InputEvent e) => _blockedFrames == 0 && (_newParts.Count == 0 || !IsNew(Pick(e.Position)));
+
     private bool TakeMouseMove(in InputEvent e)
     {
         PointerPosition = e.Position;
@@ -216,8 +218,6 @@ public sealed class UiInput : IDisposable
             SendMouse(ButtonPresses[e.Code], e, Modifiers(e));
         return isTaken;
     }
-
-    private bool HearsPress(in InputEvent e) => _blockedFrames == 0 && (_newParts.Count == 0 || !IsNew(Pick(e.Position)));
 
     private bool TakeMouseUp(in InputEvent e)
     {

@@ -169,6 +169,8 @@ public sealed class SettingRowTests : IDisposable
 
         Open(eGameSettingTab.Mapping);
         _game.ScrollAndClick(Named<Button>("ResetUIButton"));
+        Assert.Equal((2, 0.1f), (fire.GetUIScale(), fire.GetUIAlpha()));
+        _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
         Assert.InRange(Vector2.Distance(usual / 2, _game.MiddleOf(fire)), 0, 30);
         Assert.Equal((1, 1), (fire.GetUIScale(), fire.GetUIAlpha()));
 
