@@ -19,7 +19,7 @@ public sealed class GameDialogCtrl : UIGameComponent
     public bool IsAsking => _questions.Count > 0;
 
     /// <summary>The player has had time to see the question.</summary>
-    public bool IsSeen => UiHost.Of(_view.Overlay)?.Input.IsNew(_view.Overlay) == false;
+    public bool IsSeen => UiHost.Of(_view.Overlay)?.Input.IsNew(_view.Overlay) != true;
 
     public string? Message => _questions.LastOrDefault()?.Message;
 

@@ -92,8 +92,8 @@ internal static class PlayerHands
 
     public static void Press(this HeadlessGame game, Key key)
     {
-        // He looks at what he closes.
-        while (key == Key.Escape && game.Ui().Input.IsDeaf)
+        // He reads a question before he refuses.
+        while (key == Key.Escape && GameDialog.IsAsking && !GameDialog.IsSeen)
             game.Run(Frame);
         game.Hold(key);
         game.LetGo(key);

@@ -123,6 +123,7 @@ public sealed class ReplayRoadTests : IDisposable
         File.Copy(path, path.Replace(".threc", " and again.threc"));
         OpenList();
         _game.Click(UDocUIUtil.FindElement<Button>((Control)List.ReplayContainer.Children[0], "delete-btn")!);
+        _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
         Assert.Equal(2, List.ReplayContainer.Children.Count);
         _game.Click(List.DeleteAllButton);
         _game.Run(0.3f);
