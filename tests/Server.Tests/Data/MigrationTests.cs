@@ -1,4 +1,6 @@
 using Microsoft.EntityFrameworkCore;
+using Microsoft.EntityFrameworkCore.Infrastructure;
+using Microsoft.EntityFrameworkCore.Migrations;
 using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Server;
 using Xunit;
@@ -15,6 +17,33 @@ public sealed class MigrationTests
         using PostgresServerDb postgres = new PostgresDesign().CreateDbContext([]);
         Assert.False(sqlite.Database.HasPendingModelChanges());
         Assert.False(postgres.Database.HasPendingModelChanges());
+    }
+
+    [Fact]
+    public async Task Battles_of_older_servers_are_summed_up()
+    {
+        string data = Directory.CreateTempSubdirectory("tarnhold-server").FullName;
+        TestPlayer player;
+        await using (TestServer older = await TestServer.StartInAsync(data))
+        {
+            player = await older.RegisterAsync("Veteran");
+            foreach ((string vehicle, int kills) in new[] { ("tank", 2), ("tank", 3), ("ship", 4) })
+                await player.PostAsync<object>(WebPaths.ReportBattle, new ReportBattleRequest { vehicleGuid = vehicle, kills = kills, damage = 10 });
+            await using AsyncServiceScope scope = older.App.Services.CreateAsyncScope();
+            ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
+            await db.GetService<IMigrator>().MigrateAsync("BattlesKnowTheirVehicleNames", TestContext.Current.CancellationToken);
+            await db.Database.ExecuteSqlRawAsync("UPDATE \"Battles\" SET \"VehicleName\" = 'Tank ' || \"Kills\" WHERE \"VehicleGuid\" = 'tank'", TestContext.Current.CancellationToken);
+        }
+
+        await using (TestServer newer = await TestServer.StartInAsync(data))
+        {
+            await using AsyncServiceScope scope = newer.App.Services.CreateAsyncScope();
+            BattleStats stats = scope.ServiceProvider.GetRequiredService<BattleStats>();
+            Assert.Equal([("tank", "Tank 3", 2, 5, 20L), ("ship", "", 1, 4, 10L)], (await stats.RowsAsync(player.Id)).Select(static row => (row.vehicleGuid, row.displayName, row.battles, row.kills, row.damage)));
+            Assert.Equal(3, (await stats.SummaryAsync<BattleStatsSummaryContent>(player.Id)).battles);
+        }
+
+        Directory.Delete(data, recursive: true);
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Microsoft.EntityFrameworkCore.Storage;
 
 namespace Vantrel.Server;
 
@@ -13,6 +14,15 @@ public sealed class BattleStats(ServerDb db, WeekRanking ranking, TimeProvider t
 
     private IQueryable<BattleRecord> Of(string userId) => db.Set<BattleRecord>().AsNoTracking().Where(battle => battle.UserId == userId);
 
+    /// <summary>The day finds them without a look at all others.</summary>
+    private IQueryable<BattleRecord> Since(string userId, long time)
+    {
+        int day = DayOf(time);
+        return Of(userId).Where(battle => battle.Day >= day && battle.Time >= time);
+    }
+
+    private IQueryable<VehicleTally> Tallies(string userId) => db.Set<VehicleTally>().AsNoTracking().Where(tally => tally.UserId == userId && tally.Battles > 0);
+
     public async Task<int> ReportAsync(string userId, ReportBattleRequest report)
     {
         if (report.vehicleGuid.Length is 0 or > LongestGuid || report.kills is < 0 or > MostKills || report.hitCount is < 0 or > MostHits
@@ -20,14 +30,29 @@ public sealed class BattleStats(ServerDb db, WeekRanking ranking, TimeProvider t
             return WebCode.BadRequest;
 
         long now = time.GetUtcNow().ToUnixTimeMilliseconds(), hourAgo = now - 3_600_000;
-        if (await Of(userId).CountAsync(battle => battle.Time > hourAgo) >= MostPerHour)
+        if (await Since(userId, hourAgo).CountAsync() >= MostPerHour)
             return WebCode.LimitReached;
 
+        string name = MessageBounds.ClampName(report.displayName, MessageBounds.DISPLAY_NAME);
+        if (await db.Set<VehicleTally>().FindAsync(userId, report.vehicleGuid) is null)
+        {
+            db.Add(new VehicleTally { UserId = userId, VehicleGuid = report.vehicleGuid });
+            await db.TrySaveAsync();
+        }
+
+        await using IDbContextTransaction change = await db.Database.BeginTransactionAsync();
+        await db.Set<VehicleTally>().Where(tally => tally.UserId == userId && tally.VehicleGuid == report.vehicleGuid).ExecuteUpdateAsync(set => set
+            .SetProperty(tally => tally.VehicleName, tally => name == "" ? tally.VehicleName : name)
+            .SetProperty(tally => tally.Battles, tally => tally.Battles + 1)
+            .SetProperty(tally => tally.Kills, tally => tally.Kills + report.kills)
+            .SetProperty(tally => tally.Damage, tally => tally.Damage + report.damage)
+            .SetProperty(tally => tally.BlockedDamage, tally => tally.BlockedDamage + report.blockedDamage)
+            .SetProperty(tally => tally.HitCount, tally => tally.HitCount + report.hitCount)
+            .SetProperty(tally => tally.DurationMs, tally => tally.DurationMs + report.durationMs));
         db.Add(new BattleRecord
         {
             UserId = userId,
             VehicleGuid = report.vehicleGuid,
-            VehicleName = MessageBounds.ClampName(report.displayName, MessageBounds.DISPLAY_NAME),
             Kills = report.kills,
             Damage = report.damage,
             BlockedDamage = report.blockedDamage,
@@ -37,6 +62,7 @@ public sealed class BattleStats(ServerDb db, WeekRanking ranking, TimeProvider t
             Day = DayOf(now)
         });
         await db.SaveChangesAsync();
+        await change.CommitAsync();
         return WebCode.Ok;
     }
 
@@ -59,13 +85,13 @@ public sealed class BattleStats(ServerDb db, WeekRanking ranking, TimeProvider t
 
     public async Task<T> SummaryAsync<T>(string userId) where T : BattleStatsSummaryContent, new()
     {
-        var sums = await Of(userId).GroupBy(static _ => 1).Select(static battles => new
+        var sums = await Tallies(userId).GroupBy(static _ => 1).Select(static tallies => new
         {
-            Count = battles.Count(),
-            Kills = battles.Sum(battle => battle.Kills),
-            Damage = battles.Sum(battle => battle.Damage),
-            Blocked = battles.Sum(battle => battle.BlockedDamage),
-            Time = battles.Sum(battle => battle.DurationMs)
+            Count = tallies.Sum(tally => tally.Battles),
+            Kills = tallies.Sum(tally => tally.Kills),
+            Damage = tallies.Sum(tally => tally.Damage),
+            Blocked = tallies.Sum(tally => tally.BlockedDamage),
+            Time = tallies.Sum(tally => tally.DurationMs)
         }).SingleOrDefaultAsync();
         MatchTally? tally = await db.Set<MatchTally>().AsNoTracking().FirstOrDefaultAsync(tally => tally.UserId == userId);
         return new T
@@ -99,27 +125,19 @@ public sealed class BattleStats(ServerDb db, WeekRanking ranking, TimeProvider t
     }
 
     /// <summary>The vehicles that the player has fought with most.</summary>
-    public async Task<List<VehicleStatsRow>> RowsAsync(string userId, string? vehicleGuid = null)
-    {
-        List<VehicleStatsRow> rows = await Of(userId).Where(battle => vehicleGuid == null || battle.VehicleGuid == vehicleGuid).GroupBy(battle => battle.VehicleGuid).OrderByDescending(battles => battles.Count()).Take(MostVehicles).Select(battles => new VehicleStatsRow
+    public Task<List<VehicleStatsRow>> RowsAsync(string userId, string? vehicleGuid = null) =>
+        Tallies(userId).Where(tally => vehicleGuid == null || tally.VehicleGuid == vehicleGuid).OrderByDescending(static tally => tally.Battles).Take(MostVehicles).Select(static tally => new VehicleStatsRow
         {
-            vehicleGuid = battles.Key,
-            battles = battles.Count(),
-            kills = battles.Sum(battle => battle.Kills),
-            damage = battles.Sum(battle => battle.Damage),
-            blockedDamage = battles.Sum(battle => battle.BlockedDamage),
-            hitCount = battles.Sum(battle => battle.HitCount)
+            vehicleGuid = tally.VehicleGuid,
+            displayName = tally.VehicleName,
+            battles = tally.Battles,
+            kills = tally.Kills,
+            damage = tally.Damage,
+            blockedDamage = tally.BlockedDamage,
+            hitCount = tally.HitCount,
+            avgKills = (float)tally.Kills / tally.Battles,
+            avgDamage = (float)tally.Damage / tally.Battles
         }).ToListAsync();
-        Dictionary<string, string> names = await NamesAsync(userId, rows.ConvertAll(static row => row.vehicleGuid));
-        foreach (VehicleStatsRow row in rows)
-        {
-            row.displayName = names.GetValueOrDefault(row.vehicleGuid, "");
-            row.avgKills = (float)row.kills / row.battles;
-            row.avgDamage = (float)row.damage / row.battles;
-        }
-
-        return rows;
-    }
 
     public async Task<VehicleStatsPageContent> PageAsync(string userId, Paging paging, string sort)
     {
@@ -170,7 +188,7 @@ public sealed class BattleStats(ServerDb db, WeekRanking ranking, TimeProvider t
         // By the bare id, SQLite would go through all battles in the order of their players instead of through this week's.
         List<long> players = await ranking.GetAsync(monday, () => db.Set<BattleRecord>().Where(battle => battle.Time >= monday).GroupBy(battle => battle.UserId + "")
             .Select(static battles => battles.Sum(battle => battle.DurationMs)).ToListAsync());
-        var me = await Of(userId).Where(battle => battle.Time >= monday).GroupBy(static _ => 1).Select(static battles => new { Time = battles.Sum(battle => battle.DurationMs), Count = battles.Count() }).SingleOrDefaultAsync();
+        var me = await Since(userId, monday).GroupBy(static _ => 1).Select(static battles => new { Time = battles.Sum(battle => battle.DurationMs), Count = battles.Count() }).SingleOrDefaultAsync();
         if (me is null)
             return new PlayerWeeklyContent { totalRanked = players.Count };
 
@@ -181,20 +199,14 @@ public sealed class BattleStats(ServerDb db, WeekRanking ranking, TimeProvider t
             rank = rank,
             totalDurationMs = me.Time,
             battles = me.Count,
-            topVehicles = await Of(userId).Where(battle => battle.Time >= monday).GroupBy(battle => battle.VehicleGuid)
+            topVehicles = await Since(userId, monday).GroupBy(battle => battle.VehicleGuid)
                 .Select(battles => new WeeklyTopVehicleEntry { vehicleGuid = battles.Key, durationMs = battles.Sum(battle => battle.DurationMs), battles = battles.Count() })
                 .OrderByDescending(entry => entry.durationMs).Take(TopVehicles).ToListAsync()
         };
-        Dictionary<string, string> names = await NamesAsync(userId, content.player.topVehicles.ConvertAll(static entry => entry.vehicleGuid));
+        List<string> vehicles = content.player.topVehicles.ConvertAll(static entry => entry.vehicleGuid);
+        Dictionary<string, string> names = await Tallies(userId).Where(tally => vehicles.Contains(tally.VehicleGuid)).ToDictionaryAsync(static tally => tally.VehicleGuid, static tally => tally.VehicleName);
         content.player.topVehicles.ForEach(entry => entry.displayName = names.GetValueOrDefault(entry.vehicleGuid, ""));
         return content;
-    }
-
-    /// <summary>What the player's vehicles were called when he last fought with them, by their GUIDs.</summary>
-    private async Task<Dictionary<string, string>> NamesAsync(string userId, List<string> vehicles)
-    {
-        IQueryable<long> latest = Of(userId).Where(battle => battle.VehicleName != "" && vehicles.Contains(battle.VehicleGuid)).GroupBy(static battle => battle.VehicleGuid).Select(static battles => battles.Max(battle => battle.Id));
-        return await db.Set<BattleRecord>().AsNoTracking().Where(battle => latest.Contains(battle.Id)).ToDictionaryAsync(static battle => battle.VehicleGuid, static battle => battle.VehicleName);
     }
 
     private static readonly int Epoch = DateOnly.FromDateTime(DateTime.UnixEpoch).DayNumber;

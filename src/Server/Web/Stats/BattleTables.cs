@@ -8,9 +8,6 @@ public sealed class BattleRecord
     public long Id { get; set; }
     public required string UserId { get; set; }
     public required string VehicleGuid { get; set; }
-
-    /// <summary>What the player's game called the vehicle.</summary>
-    public string VehicleName { get; set; } = "";
     public int Kills { get; set; }
     public long Damage { get; set; }
     public long BlockedDamage { get; set; }
@@ -24,6 +21,22 @@ public sealed class BattleRecord
     public int Day { get; set; }
 }
 
+/// <summary>What a player has done with a vehicle in all battles. After years they are too many to be summed up each time.</summary>
+public sealed class VehicleTally
+{
+    public required string UserId { get; set; }
+    public required string VehicleGuid { get; set; }
+
+    /// <summary>What the player's game called it last.</summary>
+    public string VehicleName { get; set; } = "";
+    public int Battles { get; set; }
+    public int Kills { get; set; }
+    public long Damage { get; set; }
+    public long BlockedDamage { get; set; }
+    public int HitCount { get; set; }
+    public long DurationMs { get; set; }
+}
+
 /// <summary>What a player has won and lost.</summary>
 public sealed class MatchTally
 {
@@ -34,14 +47,22 @@ public sealed class MatchTally
     public int LongestStreak { get; set; }
 }
 
-public sealed class BattleTables : IEntityTypeConfiguration<BattleRecord>, IEntityTypeConfiguration<MatchTally>
+public sealed class BattleTables : IEntityTypeConfiguration<BattleRecord>, IEntityTypeConfiguration<VehicleTally>, IEntityTypeConfiguration<MatchTally>
 {
     public void Configure(EntityTypeBuilder<BattleRecord> battles)
     {
         battles.ToTable("Battles");
         battles.HasIndex(battle => new { battle.UserId, battle.VehicleGuid });
+        battles.HasIndex(battle => new { battle.UserId, battle.Day });
         battles.HasIndex(battle => battle.Time);
         battles.HasOne<Account>().WithMany().HasForeignKey(battle => battle.UserId);
+    }
+
+    public void Configure(EntityTypeBuilder<VehicleTally> tallies)
+    {
+        tallies.ToTable("VehicleTallies");
+        tallies.HasKey(tally => new { tally.UserId, tally.VehicleGuid });
+        tallies.HasOne<Account>().WithMany().HasForeignKey(tally => tally.UserId);
     }
 
     public void Configure(EntityTypeBuilder<MatchTally> tallies)

@@ -237,13 +237,11 @@ namespace Vantrel.Server.Data.Migrations.Postgres
                         .IsRequired()
                         .HasColumnType("text");
 
-                    b.Property<string>("VehicleName")
-                        .IsRequired()
-                        .HasColumnType("text");
-
                     b.HasKey("Id");
 
                     b.HasIndex("Time");
+
+                    b.HasIndex("UserId", "Day");
 
                     b.HasIndex("UserId", "VehicleGuid");
 
@@ -1014,6 +1012,41 @@ namespace Vantrel.Server.Data.Migrations.Postgres
                     b.ToTable("Files", (string)null);
                 });
 
+            modelBuilder.Entity("Vantrel.Server.VehicleTally", b =>
+                {
+                    b.Property<string>("UserId")
+                        .HasColumnType("text");
+
+                    b.Property<string>("VehicleGuid")
+                        .HasColumnType("text");
+
+                    b.Property<int>("Battles")
+                        .HasColumnType("integer");
+
+                    b.Property<long>("BlockedDamage")
+                        .HasColumnType("bigint");
+
+                    b.Property<long>("Damage")
+                        .HasColumnType("bigint");
+
+                    b.Property<long>("DurationMs")
+                        .HasColumnType("bigint");
+
+                    b.Property<int>("HitCount")
+                        .HasColumnType("integer");
+
+                    b.Property<int>("Kills")
+                        .HasColumnType("integer");
+
+                    b.Property<string>("VehicleName")
+                        .IsRequired()
+                        .HasColumnType("text");
+
+                    b.HasKey("UserId", "VehicleGuid");
+
+                    b.ToTable("VehicleTallies", (string)null);
+                });
+
             modelBuilder.Entity("Microsoft.AspNetCore.Identity.IdentityUserClaim<string>", b =>
                 {
                     b.HasOne("Vantrel.Server.Account", null)
@@ -1290,6 +1323,15 @@ namespace Vantrel.Server.Data.Migrations.Postgres
                         .WithMany()
                         .HasForeignKey("OwnerId")
                         .OnDelete(DeleteBehavior.Cascade);
+                });
+
+            modelBuilder.Entity("Vantrel.Server.VehicleTally", b =>
+                {
+                    b.HasOne("Vantrel.Server.Account", null)
+                        .WithMany()
+                        .HasForeignKey("UserId")
+                        .OnDelete(DeleteBehavior.Cascade)
+                        .IsRequired();
                 });
 
             modelBuilder.Entity("Vantrel.Server.ReportCase", b =>

@@ -227,13 +227,11 @@ namespace Vantrel.Server.Data.Migrations.Sqlite
                         .IsRequired()
                         .HasColumnType("TEXT");
 
-                    b.Property<string>("VehicleName")
-                        .IsRequired()
-                        .HasColumnType("TEXT");
-
                     b.HasKey("Id");
 
                     b.HasIndex("Time");
+
+                    b.HasIndex("UserId", "Day");
 
                     b.HasIndex("UserId", "VehicleGuid");
 
@@ -990,6 +988,41 @@ namespace Vantrel.Server.Data.Migrations.Sqlite
                     b.ToTable("Files", (string)null);
                 });
 
+            modelBuilder.Entity("Vantrel.Server.VehicleTally", b =>
+                {
+                    b.Property<string>("UserId")
+                        .HasColumnType("TEXT");
+
+                    b.Property<string>("VehicleGuid")
+                        .HasColumnType("TEXT");
+
+                    b.Property<int>("Battles")
+                        .HasColumnType("INTEGER");
+
+                    b.Property<long>("BlockedDamage")
+                        .HasColumnType("INTEGER");
+
+                    b.Property<long>("Damage")
+                        .HasColumnType("INTEGER");
+
+                    b.Property<long>("DurationMs")
+                        .HasColumnType("INTEGER");
+
+                    b.Property<int>("HitCount")
+                        .HasColumnType("INTEGER");
+
+                    b.Property<int>("Kills")
+                        .HasColumnType("INTEGER");
+
+                    b.Property<string>("VehicleName")
+                        .IsRequired()
+                        .HasColumnType("TEXT");
+
+                    b.HasKey("UserId", "VehicleGuid");
+
+                    b.ToTable("VehicleTallies", (string)null);
+                });
+
             modelBuilder.Entity("Microsoft.AspNetCore.Identity.IdentityUserClaim<string>", b =>
                 {
                     b.HasOne("Vantrel.Server.Account", null)
@@ -1266,6 +1299,15 @@ namespace Vantrel.Server.Data.Migrations.Sqlite
                         .WithMany()
                         .HasForeignKey("OwnerId")
                         .OnDelete(DeleteBehavior.Cascade);
+                });
+
+            modelBuilder.Entity("Vantrel.Server.VehicleTally", b =>
+                {
+                    b.HasOne("Vantrel.Server.Account", null)
+                        .WithMany()
+                        .HasForeignKey("UserId")
+                        .OnDelete(DeleteBehavior.Cascade)
+                        .IsRequired();
                 });
 
             modelBuilder.Entity("Vantrel.Server.ReportCase", b =>
