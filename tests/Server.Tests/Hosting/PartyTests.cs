@@ -25,10 +25,10 @@ public sealed class PartyTests(ITestOutputHelper output)
     [Fact]
     public async Task Thirty_friends_at_one_address_are_never_refused()
     {
-        // Other tests need more than a server usually allows.
+        // Other tests need more than a server usually allows. An evening here takes seconds, so rooms end as much sooner.
         var usual = new WebSettings();
         await using TestServer server = await TestServer.StartAsync(null, "--Web:AccountsPerDay", $"{usual.AccountsPerDay}", "--Web:LoginsPerMinute", $"{usual.LoginsPerMinute}",
-            "--Web:UploadsPerMinute", $"{usual.UploadsPerMinute}", "--Web:RequestsPerSecond", $"{usual.RequestsPerSecond}");
+            "--Web:UploadsPerMinute", $"{usual.UploadsPerMinute}", "--Web:RequestsPerSecond", $"{usual.RequestsPerSecond}", "--Battle:EmptyRoomLife", "2");
         string host = "", post = "";
         await using (AsyncServiceScope scope = server.App.Services.CreateAsyncScope())
         {
@@ -40,11 +40,12 @@ public sealed class PartyTests(ITestOutputHelper output)
             (host, post) = (clan.Id, news.Id);
         }
 
-        string[] tickets = await Task.WhenAll(Enumerable.Range(0, Friends).Select(number => VisitAsync(server, number, host, post)));
+        string[] tokens = await Task.WhenAll(Enumerable.Range(0, Friends).Select(number => VisitAsync(server, number, host, post)));
         int port = server.App.Services.GetRequiredService<LobbyHost>().Port;
         BlockingCollection<uint>[] rooms = [.. Enumerable.Range(0, Friends / InRoom).Select(static _ => new BlockingCollection<uint>())];
         for (int round = 0; round < Rounds; round++)
         {
+            string[] tickets = await Task.WhenAll(tokens.Select(async token => (await server.PostAsync<TicketContent>(WebPaths.LobbyTicket, new object(), token)).content!.ticket));
             await Task.WhenAll(tickets.Select((ticket, number) => Task.Factory.StartNew(() => Play(port, number, ticket, rooms[number % rooms.Length]), TaskCreationOptions.LongRunning)));
         }
 
@@ -52,7 +53,7 @@ public sealed class PartyTests(ITestOutputHelper output)
     }
 
     /// <summary>Signs up, and leaves something everywhere.</summary>
-    /// <returns>A ticket for the lobby.</returns>
+    /// <returns>Their token.</returns>
     private static async Task<string> VisitAsync(TestServer server, int number, string clan, string post)
     {
         using var browser = new Browser(server);
@@ -89,7 +90,7 @@ public sealed class PartyTests(ITestOutputHelper output)
             Assert.Contains("\"ok\":true", answer);
         }
 
-        return (await server.PostAsync<TicketContent>(WebPaths.LobbyTicket, new object(), token)).content!.ticket;
+        return token;
     }
 
     /// <summary>In a match, then in a room with a map that one of them has built, which each leaves once and comes back.</summary>
@@ -119,7 +120,7 @@ public sealed class PartyTests(ITestOutputHelper output)
             Fight(own);
         }
 
-        uint uid = room.Take();
+        Assert.True(room.TryTake(out uint uid, TimeSpan.FromSeconds(30)), "nobody has opened the room");
         for (int i = 0; i < 2; i++)
         {
             lobby.Send(new CmdJoinRoom { RoomUid = uid });
