@@ -28,7 +28,7 @@ public abstract class SitePage : PageModel
 
     public override async Task OnPageHandlerExecutionAsync(PageHandlerExecutingContext context, PageHandlerExecutionDelegate next)
     {
-        if (!context.HandlerArguments.Values.All(static value => StorableText.Fits(value as string)))
+        if (!context.HandlerArguments.Values.Concat(RouteData.Values.Values).All(static value => StorableText.Fits(value as string)))
         {
             context.Result = BadRequest();
             return;
@@ -44,10 +44,27 @@ public abstract class SitePage : PageModel
         T = HttpContext.RequestServices.GetRequiredService<PageTexts>();
         Me = await HttpContext.RequestServices.GetRequiredService<UserManager<Account>>().GetUserAsync(User);
         ViewData["Page"] = this;
-        await next();
+        PageHandlerExecutedContext done = await next();
+        if (done is { Exception: BadDataException refusal, ExceptionHandled: false })
+        {
+            await HttpContext.RequestServices.GetRequiredService<FileStore>().TakeBackAsync();
+            done.ExceptionHandled = true;
+            done.Result = Refuse(T["WebRefused", refusal.Message]);
+            if (refusal is TooOftenException)
+                Response.StatusCode = StatusCodes.Status429TooManyRequests;
+        }
+
+        if (Problem.Length > 0 && done.Result is PageResult)
+            done.Result = await ShowAsync();
     }
 
-    /// <summary>Shows the page again with a reason.</summary>
+    /// <summary>Reads what the page shows: when it is opened, and again when it comes back with a reason.</summary>
+    protected virtual Task<IActionResult> ShowAsync() => Task.FromResult<IActionResult>(Page());
+
+    /// <summary>A part of the page's address.</summary>
+    protected string RouteText(string name) => (string)RouteData.Values[name]!;
+
+    /// <summary>Shows the page again with a reason. A <see cref="BadDataException"/> does the same, and takes back the files that were stored.</summary>
     protected IActionResult Refuse(string problem)
     {
         Problem = problem;

@@ -86,6 +86,22 @@ public sealed class HouseholdTests
     }
 
     [Fact]
+    public async Task A_text_that_is_too_much_for_today_still_stands_in_its_form()
+    {
+        await using TestServer server = await TestServer.StartAsync(null, "--Web:CommentsPerDay", "1");
+        using var browser = new Browser(server);
+        await browser.RegisterAsync("Talker");
+        await browser.OpenAsync("/forum/new");
+        await browser.SendAsync("/forum/new", ("category", "general"), ("title", "Title"), ("text", "Text"));
+        string post = browser.Place;
+        await browser.SendAsync($"{post}?handler=Comment", ("text", "First"));
+        await browser.SendAsync($"{post}?handler=Comment", ("text", "Second"));
+        Assert.Equal(HttpStatusCode.TooManyRequests, browser.Status);
+        Assert.Contains(">First</div>", browser.Text);
+        Assert.Contains(">Second</textarea>", browser.Text);
+    }
+
+    [Fact]
     public async Task The_form_for_a_new_password_tries_no_more_than_the_sign_in()
     {
         await using TestServer server = await TestServer.StartAsync(null, "--Web:LoginsPerMinute", "3");

@@ -11,7 +11,9 @@ public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignIn signIn
     public List<(string Guid, string Name)> Packages { get; private set; } = [];
     public List<Achievement> Achievements { get; private set; } = [];
 
-    public async Task OnGetAsync()
+    public Task<IActionResult> OnGetAsync() => ShowAsync();
+
+    protected override async Task<IActionResult> ShowAsync()
     {
         long now = time.GetUtcNow().ToUnixTimeMilliseconds();
         List<Grant> grants = await db.Set<Grant>().AsNoTracking().Where(grant => grant.UserId == Me!.Id && (grant.EndsAt == 0 || grant.EndsAt > now)).OrderByDescending(grant => grant.Id).ToListAsync();
@@ -22,6 +24,7 @@ public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignIn signIn
         // Those that are taken away from everybody have no name there.
         Packages = mine.ConvertAll(guid => (guid, shown.Find(guid) is { } entry ? PackageEndpoints.NameOf(entry.Config.DisplayName, T.Locale) : guid));
         Achievements = await db.Set<Achievement>().AsNoTracking().Where(achievement => achievement.UserId == Me!.Id).OrderBy(achievement => achievement.Time).ToListAsync();
+        return Page();
     }
 
     public async Task<IActionResult> OnPostSignOutAsync()
@@ -34,10 +37,7 @@ public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignIn signIn
     {
         IdentityResult result = await signIn.ChangePasswordAsync(Me!, old, password);
         if (!result.Succeeded)
-        {
-            await OnGetAsync();
             return Refuse(TextFor(result));
-        }
 
         // All sessions have ended, this one too.
         await browser.SignInAsync(Me!, isPersistent: true);

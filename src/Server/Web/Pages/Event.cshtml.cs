@@ -7,8 +7,11 @@ public sealed class EventModel(Campaigns campaigns) : SitePage
     public SnsCampaignDetail Detail { get; private set; } = new();
     public List<CampaignLink> Links { get; private set; } = [];
 
-    public async Task<IActionResult> OnGetAsync(string slug)
+    public Task<IActionResult> OnGetAsync() => ShowAsync();
+
+    protected override async Task<IActionResult> ShowAsync()
     {
+        string slug = RouteText("slug");
         if (await campaigns.DetailAsync(slug, Me?.Id) is not { campaign: not null } detail)
             return NotFound();
         Detail = detail;
@@ -25,8 +28,6 @@ public sealed class EventModel(Campaigns campaigns) : SitePage
         if (Me is null)
             return Challenge();
         int code = await action(Me.Id);
-        if (code == WebCode.Ok)
-            return Finish(done, $"/events/{Uri.EscapeDataString(slug)}");
-        return await OnGetAsync(slug) is NotFoundResult missing ? missing : Refuse(TextFor(code));
+        return code == WebCode.Ok ? Finish(done, $"/events/{Uri.EscapeDataString(slug)}") : Refuse(TextFor(code));
     }
 }

@@ -12,20 +12,12 @@ public sealed class NewPostModel(Forum forum, FileStore files) : SitePage
         var titles = new Dictionary<string, string> { [T.Locale] = title.Trim() };
         if (english.Trim().Length > 0)
             titles["en-US"] = english.Trim();
-        try
-        {
-            await using Stream? picture = cover?.OpenReadStream();
-            StoredFile? stored = picture is null ? null : await files.AddPictureAsync(Me!.Id, "cover", picture);
-            (int code, string id) = await forum.WriteAsync(Me!.Id, category, titles, text, stored?.Id ?? "");
-            if (code == WebCode.Ok)
-                return Redirect($"/forum/post/{id}");
-            await files.TakeBackAsync();
-            return Refuse(TextFor(code));
-        }
-        catch (BadDataException e)
-        {
-            await files.TakeBackAsync();
-            return Refuse(T["WebRefused", e.Message]);
-        }
+        await using Stream? picture = cover?.OpenReadStream();
+        StoredFile? stored = picture is null ? null : await files.AddPictureAsync(Me!.Id, "cover", picture);
+        (int code, string id) = await forum.WriteAsync(Me!.Id, category, titles, text, stored?.Id ?? "");
+        if (code == WebCode.Ok)
+            return Redirect($"/forum/post/{id}");
+        await files.TakeBackAsync();
+        return Refuse(TextFor(code));
     }
 }

@@ -12,31 +12,28 @@ public sealed class NewSkinModel(Skins skins, ServerDb db, FileStore files, Uplo
 
     public List<SkinPack> Mine { get; private set; } = [];
 
-    public async Task OnGetAsync() => Mine = await db.Set<SkinPack>().AsNoTracking().Where(skin => skin.OwnerId == Me!.Id).OrderByDescending(skin => skin.CreatedAt).ToListAsync();
+    public Task<IActionResult> OnGetAsync() => ShowAsync();
+
+    protected override async Task<IActionResult> ShowAsync()
+    {
+        Mine = await db.Set<SkinPack>().AsNoTracking().Where(skin => skin.OwnerId == Me!.Id).OrderByDescending(skin => skin.CreatedAt).ToListAsync();
+        return Page();
+    }
 
     public async Task<IActionResult> OnPostAsync(IFormFile? archive, List<IFormFile> pictures, string description = "")
     {
-        try
-        {
-            if (archive is null || archive.Length > Skins.LargestArchive || pictures.Count > 4 || description.Length > 1000)
-                throw new BadDataException(T["WebBadRequest"]);
+        if (archive is null || archive.Length > Skins.LargestArchive || pictures.Count > 4 || description.Length > 1000)
+            return Refuse(T["WebBadRequest"]);
 
-            var pictureIds = new List<string>();
-            foreach (IFormFile picture in pictures)
-            {
-                await using Stream content = picture.OpenReadStream();
-                pictureIds.Add((await files.AddPictureAsync(Me!.Id, picture.FileName, content)).Id);
-            }
-
-            await uploads.UseAsync(archive, path => skins.PublishAsync(Me!.Id, path, archive.FileName, description, pictureIds));
-            return Finish(T["WebPublished"], "/skin-pack/new");
-        }
-        catch (BadDataException e)
+        var pictureIds = new List<string>();
+        foreach (IFormFile picture in pictures)
         {
-            await files.TakeBackAsync();
-            await OnGetAsync();
-            return Refuse(T["WebRefused", e.Message]);
+            await using Stream content = picture.OpenReadStream();
+            pictureIds.Add((await files.AddPictureAsync(Me!.Id, picture.FileName, content)).Id);
         }
+
+        await uploads.UseAsync(archive, path => skins.PublishAsync(Me!.Id, path, archive.FileName, description, pictureIds));
+        return Finish(T["WebPublished"], "/skin-pack/new");
     }
 
     public async Task<IActionResult> OnPostRemoveAsync(string id) => await skins.RemoveAsync(Me!.Id, id) ? Finish(T["WebRemoved"], "/skin-pack/new") : NotFound();

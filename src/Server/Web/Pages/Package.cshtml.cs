@@ -11,8 +11,11 @@ public sealed class PackageModel(ServerDb db, Catalogue catalogue, TimeProvider 
     public PackageReview? MyReview => Reviews.Find(review => review.Review.UserId == Me?.Id).Review;
     public bool IsMine { get; private set; }
 
-    public async Task<IActionResult> OnGetAsync(string guid)
+    public Task<IActionResult> OnGetAsync() => ShowAsync();
+
+    protected override async Task<IActionResult> ShowAsync()
     {
+        string guid = RouteText("guid");
         if (await PackageEndpoints.DescribeAsync(guid, T.Locale, "", db, catalogue) is not { } detail)
             return NotFound();
         Detail = detail;
@@ -30,7 +33,7 @@ public sealed class PackageModel(ServerDb db, Catalogue catalogue, TimeProvider 
     {
         if (Me is null)
             return Challenge();
-        if (await OnGetAsync(guid) is NotFoundResult missing)
+        if (await ShowAsync() is NotFoundResult missing)
             return missing;
         if (IsMine || text.Length > LongestReview)
             return Refuse(T["WebBadRequest"]);

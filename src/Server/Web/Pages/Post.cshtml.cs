@@ -14,8 +14,11 @@ public sealed class PostModel(Forum forum) : SitePage
         (ReactionKind.Wow, "😮", Post.reactionCounts.wow), (ReactionKind.Sad, "😢", Post.reactionCounts.sad)
     ];
 
-    public async Task<IActionResult> OnGetAsync(string id)
+    public Task<IActionResult> OnGetAsync() => ShowAsync();
+
+    protected override async Task<IActionResult> ShowAsync()
     {
+        string id = RouteText("id");
         if (await forum.ReadAsync(id, T.Locale) is not { } post)
             return NotFound();
         Post = post;
@@ -29,9 +32,7 @@ public sealed class PostModel(Forum forum) : SitePage
         if (Me is null)
             return Challenge();
         int code = await forum.CommentAsync(Me.Id, id, text);
-        if (code == WebCode.Ok)
-            return Redirect($"/forum/post/{id}");
-        return await OnGetAsync(id) is NotFoundResult missing ? missing : Refuse(TextFor(code));
+        return code == WebCode.Ok ? Redirect($"/forum/post/{id}") : Refuse(TextFor(code));
     }
 
     public async Task<IActionResult> OnPostReactAsync(string id, ReactionKind kind)

@@ -20,29 +20,21 @@ public sealed class PublishModel(Publisher publisher, FileStore files, IOptions<
         if (archive.Length > (long)settings.Value.LargestPackage << 20)
             return Refuse(T["WebRefused", $"{archive.Length >> 20} MB > {settings.Value.LargestPackage} MB"]);
 
-        try
+        var pictureIds = new List<string>();
+        foreach (IFormFile picture in pictures)
         {
-            var pictureIds = new List<string>();
-            foreach (IFormFile picture in pictures)
-            {
-                await using Stream content = picture.OpenReadStream();
-                pictureIds.Add((await files.AddPictureAsync(Me!.Id, picture.FileName, content)).Id);
-            }
+            await using Stream content = picture.OpenReadStream();
+            pictureIds.Add((await files.AddPictureAsync(Me!.Id, picture.FileName, content)).Id);
+        }
 
-            Package package = await uploads.UseAsync(archive, path => publisher.PublishAsync(Me!.Id, path, archive.FileName, new PublishForm
-            {
-                Name = name,
-                Description = description,
-                Changelog = changelog,
-                Tags = tags.Split(',', StringSplitOptions.RemoveEmptyEntries),
-                PictureIds = pictureIds
-            }));
-            return Finish(T["WebPublished"], $"/workshop-pack/{Uri.EscapeDataString(package.Guid)}");
-        }
-        catch (BadDataException e)
+        Package package = await uploads.UseAsync(archive, path => publisher.PublishAsync(Me!.Id, path, archive.FileName, new PublishForm
         {
-            await files.TakeBackAsync();
-            return Refuse(T["WebRefused", e.Message]);
-        }
+            Name = name,
+            Description = description,
+            Changelog = changelog,
+            Tags = tags.Split(',', StringSplitOptions.RemoveEmptyEntries),
+            PictureIds = pictureIds
+        }));
+        return Finish(T["WebPublished"], $"/workshop-pack/{Uri.EscapeDataString(package.Guid)}");
     }
 }
