@@ -216,12 +216,13 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     /// <summary>Writes version and description into the archive, where the games of those who have it read them.</summary>
     private static bool Complete(string archive, ModPackageInfo complete)
     {
-        using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update);
-        ZipArchiveEntry old = PackageArchive.FindDescription(zip)!;
+        using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update, ZipNames.Instance);
+
+        // In its place: the folder around it may have a name that only its author's system can read.
+        using Stream content = PackageArchive.FindDescription(zip)!.Open();
         JsonNode info;
         try
         {
-            using Stream content = old.Open();
             info = JsonNode.Parse(content, documentOptions: new JsonDocumentOptions { AllowDuplicateProperties = false })!;
         }
         catch (JsonException e)
@@ -233,8 +234,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         info[nameof(ModPackageInfo.description)] = complete.description;
         if (info[nameof(ModPackageInfo.localizedDescription)] is JsonObject texts)
             texts[nameof(PackageLocalizedName.defaultName)] = complete.description;
-        old.Delete();
-        using var writer = new StreamWriter(zip.CreateEntry(old.FullName).Open());
+        content.SetLength(0);
+        using var writer = new StreamWriter(content);
         writer.Write(info.ToJsonString());
         return true;
     }

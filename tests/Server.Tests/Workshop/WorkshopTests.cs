@@ -15,6 +15,9 @@ public sealed class WorkshopTests : IAsyncLifetime
 {
     private static readonly ClientMeta Client = new() { ClientLang = "EN", Platform = Platform.PlatformWin64, ClientVersion = ClientVersion.ClientVersionCommon, RenderPipline = RenderPipline.RenderPiplineRpn };
 
+    /// <summary>Some packers do not say how they write names, and no other system knows.</summary>
+    private static readonly Encoding OldNames = Encoding.Latin1;
+
     private TestServer _server = null!;
     private TestPlayer _author = null!;
 
@@ -82,6 +85,7 @@ public sealed class WorkshopTests : IAsyncLifetime
     [Theory]
     [InlineData("")]
     [InlineData("Design/")]
+    [InlineData("Größe/")]
     public async Task What_the_game_has_exported_again_becomes_the_next_version(string folder)
     {
         // It says the same few words about every tank. What its builder has said once stays until they say something else.
@@ -93,7 +97,7 @@ public sealed class WorkshopTests : IAsyncLifetime
         }
 
         JsonListFullVersion newest = Assert.Single((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows).version!;
-        using var archive = new ZipArchive(new MemoryStream(await _server.DownloadAsync($"{_server.Address}/gcs/{newest.resourceId}")));
+        using var archive = new ZipArchive(new MemoryStream(await _server.DownloadAsync($"{_server.Address}/gcs/{newest.resourceId}")), ZipArchiveMode.Read, leaveOpen: false, OldNames);
         using var description = new StreamReader(archive.GetEntry($"{folder}package.json")!.Open());
         ModPackageInfo inside = WebJson.Read<ModPackageInfo>(await description.ReadToEndAsync(TestContext.Current.CancellationToken))!;
         Assert.Equal((2, 2, "With a hatch"), (newest.version, inside.modVersion, inside.GetDescription("EN")));
@@ -210,7 +214,7 @@ public sealed class WorkshopTests : IAsyncLifetime
     private static byte[] Zip(ModPackageInfo info, string? file = null, byte[]? content = null, string folder = "")
     {
         var bytes = new MemoryStream();
-        using (var zip = new ZipArchive(bytes, ZipArchiveMode.Create))
+        using (var zip = new ZipArchive(bytes, ZipArchiveMode.Create, leaveOpen: false, OldNames))
         {
             using (Stream entry = zip.CreateEntry($"{folder}package.json").Open())
                 entry.Write(Encoding.UTF8.GetBytes(WebJson.Write(info)));
