@@ -78,6 +78,25 @@ public sealed class CommunityTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Whoever_leaves_a_clan_dissolves_it_only_by_saying_so()
+    {
+        string clan = await ClanSetup.FoundAsync(_server, _anna, "Guard");
+        await _boris.PostAsync<object>(WebPaths.ClanJoin, new ClanJoinRequest { clanId = clan });
+        using Browser leader = new(_server), heir = new(_server);
+        await leader.SignInAsync(_anna.Email);
+        await heir.SignInAsync(_boris.Email);
+        await heir.OpenAsync("/clan");
+
+        // While the page is open, he becomes the leader.
+        await leader.OpenAsync("/clan");
+        await leader.SendAsync("/clan?handler=Appoint", ("member", _boris.Id), ("role", "Leader"));
+        Assert.Contains("may not", await heir.SendAsync("/clan?handler=Leave", ("clan", clan)));
+        Assert.Equal("leader", (await _boris.GetAsync<MyClanContent>(WebPaths.MyClan)).content!.clan!.myRole);
+        await heir.SendAsync("/clan?handler=Dissolve", ("clan", clan));
+        Assert.Null((await _anna.GetAsync<MyClanContent>(WebPaths.MyClan)).content!.clan);
+    }
+
+    [Fact]
     public async Task Twenty_check_ins_at_once_pay_once()
     {
         ServerResponse<CheckInResult>[] replies = await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => _anna.PostAsync<CheckInResult>(WebPaths.CheckIn, new EmptyRequestBody())));

@@ -96,7 +96,7 @@ public sealed class Clans(ServerDb db, TimeProvider time)
                 .OrderByDescending(member => member.Role).ThenBy(member => member.JoinedAt).FirstOrDefaultAsync();
             if (heir is null)
             {
-                await DissolveAsync(userId);
+                await DissolveAsync(userId, me.ClanId);
                 return;
             }
 
@@ -141,12 +141,12 @@ public sealed class Clans(ServerDb db, TimeProvider time)
         return WebCode.Ok;
     }
 
-    public async Task<int> DissolveAsync(string byId)
+    public async Task<int> DissolveAsync(string byId, string clanId)
     {
-        if (await MembershipAsync(byId) is not { Role: ClanRole.Leader } me)
+        if (await MembershipAsync(byId) is not { Role: ClanRole.Leader } me || me.ClanId != clanId)
             return WebCode.Forbidden;
-        await db.Set<Clan>().Where(clan => clan.Id == me.ClanId).ExecuteDeleteAsync();
-        await db.Set<ChatLine>().Where(line => line.Conversation == $"{Chat.Clans}{me.ClanId}").ExecuteDeleteAsync();
+        await db.Set<Clan>().Where(clan => clan.Id == clanId).ExecuteDeleteAsync();
+        await db.Set<ChatLine>().Where(line => line.Conversation == $"{Chat.Clans}{clanId}").ExecuteDeleteAsync();
         return WebCode.Ok;
     }
 

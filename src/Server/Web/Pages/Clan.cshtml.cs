@@ -34,12 +34,9 @@ public sealed class ClanModel(Clans clans) : SitePage
 
     public async Task<IActionResult> OnPostLetInAsync(string member) => Answer(await clans.LetInAsync(Me!.Id, member));
 
-    public async Task<IActionResult> OnPostLeaveAsync()
-    {
-        if (await clans.MembershipAsync(Me!.Id) is not { } me)
-            return Answer(WebCode.NotFound);
-        return Answer(me.Role == ClanRole.Leader ? await clans.DissolveAsync(Me.Id) : await clans.LeaveAsync(Me.Id, me.ClanId));
-    }
+    public async Task<IActionResult> OnPostLeaveAsync(string clan = "") => Answer(await clans.LeaveAsync(Me!.Id, clan));
+
+    public async Task<IActionResult> OnPostDissolveAsync(string clan = "") => Answer(await clans.DissolveAsync(Me!.Id, clan));
 
     private IActionResult Answer(int code) => code == WebCode.Ok ? Finish(T["WebSaved"], "/clan") : Refuse(TextFor(code));
 }
