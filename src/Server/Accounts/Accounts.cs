@@ -8,14 +8,9 @@ public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, Accou
     // Both away from the lobby's thread: some databases work on that of whoever asks.
     public Task<LoginCheck> CheckLoginAsync(string ticket) => Task.Run(async () =>
     {
-        if (tickets.Take(ticket, TicketUse.Lobby) is not { } userId)
-            return new LoginCheck(ErrorCode.ErrorCodeInvalidAuthTicket, "", "", UserRole.Guest);
-
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();
-        Account? account = await scope.ServiceProvider.GetRequiredService<ServerDb>().Set<Account>().FindAsync(userId);
-        if (account is null)
-            return new LoginCheck(ErrorCode.ErrorCodeInvalidAuthTicket, "", "", UserRole.Guest);
-        return account.BannedUntil > time.GetUtcNow().ToUnixTimeMilliseconds() ? new LoginCheck(ErrorCode.ErrorCodeBanUser, "", "", UserRole.Guest)
+        (Account? account, bool isBanned) = await tickets.TakeAsync(ticket, TicketUse.Lobby, scope.ServiceProvider.GetRequiredService<ServerDb>());
+        return account is null ? new LoginCheck(isBanned ? ErrorCode.ErrorCodeBanUser : ErrorCode.ErrorCodeInvalidAuthTicket, "", "", UserRole.Guest)
             : new LoginCheck(ErrorCode.ErrorCodeSuccess, account.Id, account.NickName, account.Role) { Since = DateTimeOffset.FromUnixTimeMilliseconds(account.CreatedAt) };
     });
 

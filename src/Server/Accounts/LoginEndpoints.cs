@@ -20,8 +20,8 @@ public static class LoginEndpoints
         });
 
         server.MapGet(WebPaths.UserInfo, static (Player me) => Reply.Of(new UserInfo { id = me.Id, nickName = me.Account.NickName }));
-        server.MapPost(WebPaths.LobbyTicket, static (Player me, Tickets tickets) => Reply.Of(new TicketContent { ticket = tickets.Issue(me.Id, TicketUse.Lobby) }));
-        server.MapPost(WebPaths.PageTicket, static (Player me, Tickets tickets) => Reply.Of(new TicketContent { ticket = tickets.Issue(me.Id, TicketUse.Page) }));
+        server.MapPost(WebPaths.LobbyTicket, static (Player me, Tickets tickets) => Reply.Of(new TicketContent { ticket = tickets.Issue(me.Account, TicketUse.Lobby) }));
+        server.MapPost(WebPaths.PageTicket, static (Player me, Tickets tickets) => Reply.Of(new TicketContent { ticket = tickets.Issue(me.Account, TicketUse.Page) }));
 
         // This server knows no countries; an empty answer leaves the game's own guess.
         server.MapGet(WebPaths.Region, static () => Results.Text(""));

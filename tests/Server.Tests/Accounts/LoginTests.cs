@@ -176,6 +176,29 @@ public sealed class LoginTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task A_new_password_ends_tickets_too()
+    {
+        TestPlayer player = await _server.RegisterAsync("Robbed");
+        async Task<string> TicketAsync(string path) => (await player.PostAsync<TicketContent>(path, new EmptyRequestBody())).content!.ticket;
+        string[] pages = [await TicketAsync(WebPaths.PageTicket), await TicketAsync(WebPaths.PageTicket)];
+
+        // Whoever reads the question may take their time, also if the game has opened another page meanwhile.
+        using Browser owner = new(_server), thief = new(_server);
+        await owner.OpenAsync($"/access?token={pages[0]}&redirect=/account");
+        _time.Advance(TimeSpan.FromSeconds(50));
+        await thief.OpenAsync($"/access?token={pages[1]}&redirect=/account");
+        _time.Advance(TimeSpan.FromMinutes(5));
+        await owner.SendAsync($"/access?token={pages[0]}&redirect=/account", ("accept", "true"));
+        Assert.Equal("/account", owner.Place);
+
+        string lobby = await TicketAsync(WebPaths.LobbyTicket);
+        await owner.SendAsync("/account?handler=Password", ("old", TestServer.Password), ("password", "another horse"));
+        Assert.Contains("has expired", await thief.SendAsync($"/access?token={pages[1]}&redirect=/account", ("accept", "true")));
+        Assert.StartsWith("/login", thief.Place);
+        Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, (await _server.App.Services.GetRequiredService<IAccounts>().CheckLoginAsync(lobby)).Refusal);
+    }
+
+    [Fact]
     public async Task A_ban_also_ends_what_is_open_in_the_lobby()
     {
         TestPlayer player = await _server.RegisterAsync("Talker");

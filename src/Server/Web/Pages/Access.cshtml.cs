@@ -7,14 +7,15 @@ namespace Vantrel.Server.Pages;
 /// Where the game sends a browser, with a ticket that works once, on the way to the page that was wanted. The link alone signs nobody in:
 /// a stranger's would lead into the stranger's account.
 /// </summary>
-public sealed class AccessModel(Tickets tickets, ServerDb db, SignInManager<Account> browser, TimeProvider time) : SitePage
+public sealed class AccessModel(Tickets tickets, ServerDb db, SignInManager<Account> browser) : SitePage
 {
     public string NickName { get; private set; } = "";
 
     public async Task<IActionResult> OnGetAsync(string token = "", string redirect = "/")
     {
-        if (await FindAsync(tickets.Look(token, TicketUse.Page)) is not { } account || account.Id == Me?.Id)
-            return GoOn(redirect);
+        Account? account = await tickets.ShowAsync(token, db);
+        if (account is null || account.Id == Me?.Id)
+            return GoOn(redirect, isOver: account is null && Me is null);
 
         NickName = account.NickName;
         return Page();
@@ -22,13 +23,16 @@ public sealed class AccessModel(Tickets tickets, ServerDb db, SignInManager<Acco
 
     public async Task<IActionResult> OnPostAsync(string token = "", string redirect = "/", bool accept = false)
     {
-        if (await FindAsync(tickets.Take(token, TicketUse.Page)) is { } account && accept)
+        (Account? account, _) = await tickets.TakeAsync(token, TicketUse.Page, db);
+        if (account is not null && accept)
             await browser.SignInAsync(account, isPersistent: false);
-        return GoOn(redirect);
+        return GoOn(redirect, isOver: account is null && accept);
     }
 
-    private async Task<Account?> FindAsync(string? userId) =>
-        userId is not null && await db.Set<Account>().FindAsync(userId) is { } account && account.BannedUntil <= time.GetUtcNow().ToUnixTimeMilliseconds() ? account : null;
-
-    private LocalRedirectResult GoOn(string redirect) => LocalRedirect(Url.IsLocalUrl(redirect) ? redirect : "/");
+    private LocalRedirectResult GoOn(string redirect, bool isOver)
+    {
+        if (isOver)
+            Done = T["WebInvalidToken"];
+        return LocalRedirect(Url.IsLocalUrl(redirect) ? redirect : "/");
+    }
 }
