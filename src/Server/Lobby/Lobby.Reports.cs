@@ -167,9 +167,9 @@ public sealed partial class Lobby
     private async Task BanAsync(ReportCase report, double days)
     {
         string userKey = report.UserKey;
+        DateTimeOffset until = Bans.EndOf(_time.GetUtcNow(), days);
         _reviews.Remove(report.Id);
         await _reports.CloseAllAsync(userKey);
-        DateTimeOffset until = _time.GetUtcNow().AddDays(days);
         if (LobbyUser.AccountIdOf(userKey) is { } account)
             await _accounts.BanAsync(account, until, keepLonger: true);
         else

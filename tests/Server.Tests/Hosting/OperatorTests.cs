@@ -23,6 +23,12 @@ public sealed class OperatorTests
         foreach ((string command, string reason) in new[] { ("ban nobody", "no player"), ("ban loud 7d", "no number"), ("block x", "no package"), ("pin x", "no post"), ("nonsense", "moderator PLAYER") })
             Assert.Contains(reason, (await Assert.ThrowsAsync<BadDataException>(() => OperatorPipe.AskAsync(server.Data, command.Split(' ')))).Message);
         Assert.Null(await OperatorPipe.AskAsync(server.Data + "-other", ["help"]));
+
+        // The lobby knows a role from the login.
+        var ended = new List<string>();
+        server.App.Services.GetRequiredService<AccountSessions>().Ended += (id, _) => ended.Add(id);
+        Assert.Equal("Loud One is a player.", await OperatorPipe.AskAsync(server.Data, ["moderator", "loud one", "no"]));
+        Assert.Equal([player.Id], ended);
     }
 
     [Theory]

@@ -166,6 +166,7 @@ public sealed class ReviewTests : IDisposable
     [Fact]
     public void ModeratorsDecideAlone()
     {
+        _town.Settings.ModeratorBanDays = 9_999_999;   // no calendar goes that far
         ScriptedPlayer cheat = _town.Enter("Cheat", UserRole.Guest).Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         Report(cheat);
 

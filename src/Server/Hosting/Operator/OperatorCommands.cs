@@ -6,10 +6,8 @@ using Vantrel.Server.Pages;
 namespace Vantrel.Server;
 
 /// <summary>What whoever runs the server can do: a word on the command line, and what it needs. The answer is for the terminal.</summary>
-public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts accounts, Catalogue catalogue, TimeProvider time)
+public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts accounts, AccountSessions sessions, Catalogue catalogue, TimeProvider time)
 {
-    private const int LongestBan = 36500;
-
     private static readonly (string Name, string Usage)[] All =
     [
         ("ban", "ban PLAYER [DAYS]             keeps a player out, for 100 years without a number"),
@@ -57,13 +55,13 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         switch (words.FirstOrDefault())
         {
             case "ban" or "unban":
-                int days = LongestBan;
+                int days = Bans.MostDays;
                 if (words.Length > 2 && !int.TryParse(words[2], NumberStyles.None, CultureInfo.InvariantCulture, out days))
                     throw new BadDataException($"'{words[2]}' is no number of days.");
-                days = Math.Min(days, LongestBan);
+                days = Math.Min(days, Bans.MostDays);
                 return await WithPlayerAsync(db, what, async player =>
                 {
-                    await accounts.BanAsync(player.Id, words[0] == "ban" ? time.GetUtcNow().AddDays(days) : DateTimeOffset.UnixEpoch);
+                    await accounts.BanAsync(player.Id, words[0] == "ban" ? Bans.EndOf(time.GetUtcNow(), days) : DateTimeOffset.UnixEpoch);
                     return words[0] == "ban" ? $"{player.NickName} is banned for {days} days." : $"{player.NickName} may come back.";
                 });
 
@@ -72,6 +70,9 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
                 {
                     player.Role = yes ? UserRole.Moderator : UserRole.Player;
                     await db.SaveChangesAsync();
+
+                    // The lobby knows them as they were when they came. Their game comes back by itself.
+                    sessions.End(player.Id);
                     return $"{player.NickName} is {(yes ? "a moderator" : "a player")}.";
                 });
 
