@@ -18,15 +18,15 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
         string.IsNullOrEmpty(peerId) || !await people.AreFriendsAsync(me.UserId, peerId) ? null
         : string.CompareOrdinal(me.UserId, peerId) < 0 ? $"{Friends}{me.UserId} {peerId}" : $"{Friends}{peerId} {me.UserId}";
 
-    /// <summary>Null for somebody else's clan.</summary>
-    public async Task<string?> InClanAsync(ChatPerson me, string? clanId) =>
-        !string.IsNullOrEmpty(clanId) && await people.ClanOfAsync(me.UserId) == clanId ? $"{Clans}{clanId}" : null;
+    /// <summary>And since when the player may read it: anybody can join, and what was said before was for others. Null for somebody else's clan.</summary>
+    public async Task<(string Name, long Since)?> InClanAsync(ChatPerson me, string? clanId) =>
+        await people.ClanOfAsync(me.UserId) is { } seat && seat.ClanId == clanId ? ($"{Clans}{clanId}", seat.Since) : null;
 
     /// <summary>The newest lines, or those before the line with this id; oldest first. Of a clan, half of them at most are one sender's while there are others.</summary>
-    public async Task<ChatHistoryAck.HistoryData> ReadAsync(string conversation, string? before)
+    public async Task<ChatHistoryAck.HistoryData> ReadAsync(string conversation, string? before, long since = 0)
     {
         long end = long.TryParse(before, NumberStyles.None, CultureInfo.InvariantCulture, out long id) ? id : long.MaxValue;
-        IQueryable<ChatLine> earlier = db.Set<ChatLine>().AsNoTracking().Where(line => line.Conversation == conversation && line.Id < end);
+        IQueryable<ChatLine> earlier = db.Set<ChatLine>().AsNoTracking().Where(line => line.Conversation == conversation && line.Id < end && line.Time >= since);
         bool isClan = conversation.StartsWith(Clans, StringComparison.Ordinal);
         var known = await earlier.OrderByDescending(static line => line.Id).Take(isClan ? int.MaxValue : HistoryLength + 1).Select(static line => new { line.Id, line.SenderId }).ToListAsync();
         int mostOfOne = isClan ? HistoryLength / 2 : HistoryLength;

@@ -51,7 +51,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
         if (await people.WhoIsAsync(token) is not { } person)
             return null;
 
-        string? clan = await people.ClanOfAsync(person.UserId);
+        ClanSeat? seat = await people.ClanOfAsync(person.UserId);
 
         // A ban that comes while we ask finds the socket; one that came before is seen by asking again.
         Add(person.UserId, socket);
@@ -75,7 +75,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
             proto = 1,
             serverTime = time.GetUtcNow().UtcDateTime.ToString("O"),
             user = new SocketHelloUser { id = person.UserId, nickName = person.NickName },
-            clanId = clan
+            clanId = seat?.ClanId
         });
         return person;
     }
@@ -106,11 +106,11 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
                 if (await chat.InClanAsync(me, clan.clanId) is not { } hall)
                     return Refusal(ChatProtocol.ErrNotClanMember);
                 if (name == ChatProtocol.ClanHistory)
-                    return new ChatHistoryAck { ok = true, data = await chat.ReadAsync(hall, clan.before) };
+                    return new ChatHistoryAck { ok = true, data = await chat.ReadAsync(hall.Name, clan.before, hall.Since) };
                 if (!_clanLines.TryAdd(me.UserId))
                     return Refusal("TOO_FAST");
                 IReadOnlyList<string> members = await scope.ServiceProvider.GetRequiredService<IChatPeople>().MembersOfAsync(clan.clanId!);
-                return await SayAsync(chat, hall, me, clan.text, message =>
+                return await SayAsync(chat, hall.Name, me, clan.text, message =>
                 {
                     foreach (string member in members)
                         Push(member, ChatProtocol.ClanMessage, new ClanMessagePush { clanId = clan.clanId, message = message });

@@ -96,6 +96,13 @@ public sealed class ChatTests : IAsyncLifetime
         await eve.SendAsync("""42/rt,0["chat:clan:history",{"clanId":"wolves"}]""");
         Assert.Contains("NOT_CLAN_MEMBER", await eve.NextAsync());
 
+        // Anybody can join, but what was said before was for others.
+        _time.Advance(TimeSpan.FromSeconds(1));
+        (_people.Clans["new"], _people.Joined["new"]) = ("wolves", _time.GetUtcNow());
+        using ChatCaller newcomer = await JoinAsync("new");
+        await newcomer.SendAsync("""42/rt,0["chat:clan:history",{"clanId":"wolves"}]""");
+        Assert.Contains("\"messages\":[]", await newcomer.NextAsync());
+
         _people.Clans.Remove("bob");
         await bob.SendAsync("""42/rt,0["chat:clan:history",{"clanId":"wolves"}]""");
         Assert.Contains("NOT_CLAN_MEMBER", await bob.NextAsync());

@@ -10,8 +10,8 @@ public sealed class ChatPeople(ServerDb db, AccessTokens tokens) : IChatPeople
         return db.Set<Friendship>().AnyAsync(friendship => friendship.FirstId == first && friendship.SecondId == second && friendship.IsAccepted);
     }
 
-    public Task<string?> ClanOfAsync(string userId) =>
-        db.Set<ClanMember>().Where(member => member.UserId == userId).Select(member => (string?)member.ClanId).FirstOrDefaultAsync();
+    public Task<ClanSeat?> ClanOfAsync(string userId) =>
+        db.Set<ClanMember>().Where(member => member.UserId == userId).Select(member => new ClanSeat(member.ClanId, member.JoinedAt)).FirstOrDefaultAsync();
 
     public async Task<IReadOnlyList<string>> MembersOfAsync(string clanId) =>
         await db.Set<ClanMember>().Where(member => member.ClanId == clanId).Select(member => member.UserId).ToListAsync();

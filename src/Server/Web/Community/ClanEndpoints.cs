@@ -15,7 +15,7 @@ public static class ClanEndpoints
             int code = await clans.JoinAsync(me.Id, request.clanId);
             var person = new ChatPerson(me.Id, me.Account.NickName);
             if (code == WebCode.Ok && Chat.Clean(request.message) is { } greeting && await chat.InClanAsync(person, request.clanId) is { } hall)
-                await chat.WriteAsync(hall, person, greeting);
+                await chat.WriteAsync(hall.Name, person, greeting);
             return Reply.For(code);
         });
         server.MapPost(WebPaths.ClanLeave, static async (Player me, ClanIdRequest request, Clans clans) => Reply.For(await clans.LeaveAsync(me.Id, request.clanId)));
