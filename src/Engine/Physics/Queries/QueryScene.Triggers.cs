@@ -31,7 +31,11 @@ public sealed partial class QueryScene
                 FindInside(trigger, _fixed, around);
             var parts = new TreeWalk(_moving.Boxes, around, room[..TreeWalk.Room(_moving.Boxes)]);
             while (parts.Next(0, out int part))
-                FindInside(trigger, _moving[part].Colliders, _moving[part].Look(around));
+            {
+                // What belongs to one body is always together.
+                if (trigger.BodyId == 0 || _moving[part].BodyId != trigger.BodyId)
+                    FindInside(trigger, _moving[part].Colliders, _moving[part].Look(around));
+            }
         }
 
         _inside.Sort(TriggerPair.Compare);
@@ -58,10 +62,8 @@ public sealed partial class QueryScene
         while (walk.Next(0, out int item))
         {
             Collider other = tree[item];
-            // Two triggers find each other; the one with the lower id reports. What belongs to one body is always together.
-            if (!other.IsOn || other == trigger || other.IsTrigger && other.Id < trigger.Id ||
-                other.IsFixed && trigger.IsFixed || other.AttachedBody is { } body && body == trigger.AttachedBody ||
-                !Layers.Meet(trigger, other) || !other.IsTouchedBy(trigger))
+            // Two triggers find each other; the one with the lower id reports.
+            if (!other.IsOn || other == trigger || other.IsTrigger && other.Id < trigger.Id || other.IsFixed && trigger.IsFixed || !Layers.Meet(trigger, other) || !other.IsTouchedBy(trigger))
                 continue;
 
             _inside.Add(trigger.Id < other.Id ? new TriggerPair(trigger, other) : new TriggerPair(other, trigger));
