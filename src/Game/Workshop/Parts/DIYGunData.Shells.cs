@@ -34,7 +34,7 @@ public sealed partial class DIYGunData
     {
         shell.Name = values.name.GetValue();
         shell.damage = values.damage.GetValue();
-        shell.velocity = values.velocity.GetValue();
+        shell.velocity = MathF.Min(values.velocity.GetValue(), BaseBulletProperty.Fastest);
         shell.gravityDamper = values.gravityDamper.GetValue();
         shell.fireRecoil = values.fireRecoil.GetValue();
         shell.caliber = values.caliber.GetValue();
@@ -134,7 +134,7 @@ public sealed partial class DIYGunData
         shell.moduleData.explosiveMassEqualTNT *= power;
         shell.penetration = Scale(shell.penetration, Factor(own.PenetrationMultiplier));
         shell.fireRecoil = recoil == 1 ? shell.fireRecoil : MathF.Truncate(shell.fireRecoil * recoil);
-        shell.velocity *= Factor(own.BulletVelocityMultiplier);
+        shell.velocity = MathF.Min(shell.velocity * Factor(own.BulletVelocityMultiplier), BaseBulletProperty.Fastest);
         FlyLike(original, shell);
 
         // Of a mixed belt, these fly.

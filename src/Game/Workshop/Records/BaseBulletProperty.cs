@@ -3,6 +3,9 @@ namespace Vantrel.Core.Data;
 /// <summary>A shell that the player has made for a gun of a design. The gun takes every value, whatever its switch.</summary>
 public abstract class BaseBulletProperty
 {
+    /// <summary>In metres a second. Faster ones would be anywhere before somebody has looked.</summary>
+    public const float Fastest = 10_000;
+
     /// <summary>How it looks; by default, like others of its kind.</summary>
     public EnumProperty<EBulletVFXType> bulletVfxType = new(EBulletVFXType.Default);
     public StringProperty name = new();
@@ -27,7 +30,7 @@ public abstract class BaseBulletProperty
     public virtual void SetPropertyRange()
     {
         damage.SetRange(1, short.MaxValue);
-        velocity.SetRange(1, float.MaxValue);
+        velocity.SetRange(1, Fastest);
         gravityDamper.SetRange(1, 500);
         fireRecoil.SetRange(0, 2000);
         caliber.SetRange(0, short.MaxValue);

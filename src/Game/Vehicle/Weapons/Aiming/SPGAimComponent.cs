@@ -22,6 +22,9 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
     /// <summary>In steps so small that the landing stays the last piece of the arc.</summary>
     private const float FlownOn = 1.02f;
 
+    /// <summary>A shell that is too fast to fly on at all has landed.</summary>
+    private const int MostFlownOn = 500;
+
     private ArtilleryArc _arc = new();
     private ArtilleryArcView? _view;
 
@@ -86,7 +89,7 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
             seconds = speed > 1 ? MathF.Min(shell.GetMaxLifeTime(), LongestArc * Config.maxDistance / speed) : shell.GetMaxLifeTime();
 
         // What is too near for a steep arc lies below it: the shell flies on.
-        while (seconds < shell.GetMaxLifeTime() && muzzle.Position.Y + BallisticSolver.Position(seconds, shell.GetGravityDamper(), velocity, shell.GetDrag()).Y > aim.Y + 1)
+        for (int i = 0; i < MostFlownOn && seconds < shell.GetMaxLifeTime() && muzzle.Position.Y + BallisticSolver.Position(seconds, shell.GetGravityDamper(), velocity, shell.GetDrag()).Y > aim.Y + 1; i++)
             seconds *= FlownOn;
 
         _arc.Predict(muzzle.Position, velocity, shell.GetGravityDamper(), shell.GetDrag(), seconds);

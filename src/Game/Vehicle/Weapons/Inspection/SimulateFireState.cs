@@ -8,6 +8,9 @@ public struct SimulateFireStateConfig;
 /// <summary>A weapon without a gun, with which the player tries shells on a vehicle in the garage. The shells are real.</summary>
 public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
 {
+    /// <summary>In seconds. What has met nothing by then flies past.</summary>
+    private const float LongestFlight = 60;
+
     private BulletData? _curBulletData;
     private int _fireIndex;
     private SceneObject? _mockGo;
@@ -38,7 +41,7 @@ public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
             bullet.Execute();
 
         // Nobody looks at its flight, and it has to arrive while the battle stands still.
-        for (float seconds = bullet.LifeTime; seconds > 0 && bullet.IsFlying(uid); seconds -= BulletManager.DeltaTime)
+        for (float seconds = MathF.Min(bullet.LifeTime, LongestFlight); seconds > 0 && bullet.IsFlying(uid); seconds -= BulletManager.DeltaTime)
             BulletManager.Instance.TickStep(bullet);
     }
 
