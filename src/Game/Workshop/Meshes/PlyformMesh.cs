@@ -14,6 +14,10 @@ public sealed class PlyformMesh : SceneComponent
 
     private PolySurface? _surface;
     private DynamicMesh? _dragged;
+    private PolyMesh? _shape;
+
+    /// <summary>Where the shape comes from when somebody wants to model it.</summary>
+    private Func<PolyMesh>? _source;
 
     /// <summary>There is a new <see cref="Mesh"/>: plates and colliders have to take it.</summary>
     public event Action<Mesh>? OnRefreshed;
@@ -21,7 +25,7 @@ public sealed class PlyformMesh : SceneComponent
     /// <summary>The player is changing it: it is newer than what the design holds.</summary>
     public bool IsModelled { get; set; }
 
-    public PolyMesh Shape => field ??= new PolyMesh(positions, faces.Select(static face => new PolyFace([.. face.indexes]) { SmoothingGroup = face.smoothingGroup }));
+    public PolyMesh Shape => _shape ??= _source?.Invoke() ?? new PolyMesh(positions, faces.Select(static face => new PolyFace([.. face.indexes]) { SmoothingGroup = face.smoothingGroup }));
 
     /// <summary>The shape as it was when nothing moved.</summary>
     public Mesh Mesh { get => field ?? Refresh(); private set; }
@@ -35,12 +39,16 @@ public sealed class PlyformMesh : SceneComponent
     public Mesh Refresh()
     {
         Shape.Settle();
-        (_surface, _dragged) = (null, null);
-        Mesh made = Mesh = new PolySurface(Shape).ToMesh();
-        if (Object.Get<MeshRenderer>() is { } renderer)
-            renderer.Mesh = made;
-        OnRefreshed?.Invoke(made);
-        return made;
+        return Show(new PolySurface(Shape).ToMesh());
+    }
+
+    /// <summary>Shows a finished mesh that others may show as well.</summary>
+    /// <param name="finished">The mesh.</param>
+    /// <param name="source">Makes the shape that it was made of.</param>
+    public void Show(Mesh finished, Func<PolyMesh> source)
+    {
+        (_shape, _source) = (null, source);
+        Show(finished);
     }
 
     /// <summary>Shows corners where they are now, and nothing else: there are many calls in a second.</summary>
@@ -60,6 +68,15 @@ public sealed class PlyformMesh : SceneComponent
     }
 
     protected override void OnCreated() => Refresh();
+
+    private Mesh Show(Mesh made)
+    {
+        (_surface, _dragged, Mesh) = (null, null, made);
+        if (Object.Get<MeshRenderer>() is { } renderer)
+            renderer.Mesh = made;
+        OnRefreshed?.Invoke(made);
+        return made;
+    }
 }
 
 /// <summary>A polygon in the model of a part; see <see cref="PolyFace"/>.</summary>
