@@ -5,7 +5,7 @@ public sealed class AllowanceSpentException() : Exception("it takes more than it
 
 /// <summary>
 /// How much a thing that strangers have built may cost those who meet it, in pieces: an object is one, a component is one, and so are
-/// 20 triangles each time that they are shown or met. As long as this is open, whatever comes into the scene on behalf of the one who
+/// 50 triangles each time that they are shown or met. As long as this is open, whatever comes into the scene on behalf of the one who
 /// opened it is taken from it, whoever makes it and in whichever frame. It counts and does not measure: slow and fast computers agree.
 /// </summary>
 public sealed class SceneAllowance : IDisposable
@@ -14,7 +14,7 @@ public sealed class SceneAllowance : IDisposable
     internal const int Watched = 10, Body = 6000;
 
     /// <summary>So many are a piece.</summary>
-    internal const int Triangles = 20;
+    internal const int Triangles = 50;
 
     private static readonly AsyncLocal<SceneAllowance?> Newest = new();
 
@@ -52,12 +52,26 @@ public sealed class SceneAllowance : IDisposable
         return pieces;
     }
 
+    /// <summary>Of this object and all below it.</summary>
+    public static long PriceOfTree(SceneObject top)
+    {
+        long pieces = PriceOf(top);
+        foreach (SceneComponent component in top.ComponentList)
+            component.State |= ComponentState.Counted;
+        foreach (Transform child in top.Transform.ChildList)
+            pieces += PriceOfTree(child.Object);
+        return pieces;
+    }
+
     /// <summary>To be called before making what would not fit in anyway.</summary>
     public static void Foresee(long pieces)
     {
         if (Open is { } open && open.Taken + pieces > open._most)
             throw new AllowanceSpentException();
     }
+
+    /// <summary>To be called for what costs more than it shows in the scene, before it is made.</summary>
+    public static void Charge(long pieces) => Open?.Take(pieces);
 
     public void Take(long pieces)
     {
@@ -76,7 +90,7 @@ public sealed class SceneAllowance : IDisposable
     internal static void TakeTree(SceneObject top)
     {
         if (Open is { } open)
-            open.Take(Count(top));
+            open.Take(PriceOfTree(top));
     }
 
     /// <summary>A component has joined an object of the scene.</summary>
@@ -91,14 +105,4 @@ public sealed class SceneAllowance : IDisposable
 
     /// <summary>One that has been counted is about to show or meet another mesh.</summary>
     internal static void Take(Mesh? mesh) => Open?.Take(mesh?.Pieces ?? 0);
-
-    private static long Count(SceneObject thing)
-    {
-        long pieces = PriceOf(thing);
-        foreach (SceneComponent component in thing.ComponentList)
-            component.State |= ComponentState.Counted;
-        foreach (Transform child in thing.Transform.ChildList)
-            pieces += Count(child.Object);
-        return pieces;
-    }
 }

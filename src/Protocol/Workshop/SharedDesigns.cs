@@ -38,9 +38,6 @@ public static class DesignLimits
 
     /// <summary>In letters.</summary>
     public const int Description = 10_000;
-
-    /// <summary>Each is a whole map of the game's own. The workshop lays only one.</summary>
-    public const int MapLandscapes = 4;
 }
 
 /// <summary>A design that somebody has shared.</summary>

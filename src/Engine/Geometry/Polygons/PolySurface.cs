@@ -6,6 +6,9 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class PolySurface
 {
+    /// <summary>Made for one design alone, it takes memory that the parts of the game share.</summary>
+    private const int Weight = 3;
+
     private readonly PolyMesh _source;
     private readonly PolyFace[] _faces;
 
@@ -55,7 +58,7 @@ public sealed class PolySurface
         int count = _positionOf.Length;
         (Vector3[] positions, Vector3[] normals, Vector4[] tangents, Vector2[] uv) = (new Vector3[count], new Vector3[count], new Vector4[count], new Vector2[count]);
         Write(positions, normals, tangents, uv);
-        return new Mesh(positions, _indices) { Normals = normals, Tangents = tangents, Uv = uv, SubMeshes = _subMeshes };
+        return new Mesh(positions, _indices) { Normals = normals, Tangents = tangents, Uv = uv, SubMeshes = _subMeshes, Weight = Weight };
     }
 
     /// <summary>To be shown while corners move; <see cref="Refresh"/> follows them.</summary>

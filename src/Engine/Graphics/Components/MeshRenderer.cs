@@ -88,7 +88,7 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
         }
     }
 
-    internal override long Pieces => (Materials.Count > 0 ? SceneAllowance.Watched : 1) + (Mesh?.Pieces ?? 0);
+    internal override long Pieces => base.Pieces + (Mesh?.Pieces ?? 0);
 
     /// <summary>The levels of detail at which it is shown; set by whoever owns the set.</summary>
     internal DetailSet? Detail { get; private set; }

@@ -53,10 +53,13 @@ public class Mesh : EngineObject, IDisposable
     public BlendShape[] BlendShapes { get; init; } = [];
 
     public SubMesh[] SubMeshes { get; init; }
+
+    /// <summary>How many times more than others it takes of a <see cref="SceneAllowance"/>.</summary>
+    internal int Weight { get; init; } = 1;
     public Bounds Bounds { get => _bounds; init => _bounds = value; }
 
     /// <summary>What it takes of a <see cref="SceneAllowance"/> each time that it is shown or met.</summary>
-    internal long Pieces => SceneAllowance.Watched * (SubMeshes.Length - 1L) + Indices.Length / (3 * SceneAllowance.Triangles);
+    internal long Pieces => SubMeshes.Length - 1 + (long)Weight * Indices.Length / (3 * SceneAllowance.Triangles);
 
     /// <summary>For each bone the box around the resting corners that it moves.</summary>
     internal Bounds[] BoneBounds => field ??= MeasureBones();

@@ -66,6 +66,9 @@ public sealed partial class AssetBundleManager
         ("bundles", AssetSys.FlushIdle)
     ];
 
+    /// <summary>What a map may take of a <see cref="SceneAllowance"/>, with all that stands on it.</summary>
+    public const long MostPieces = 5_000_000;
+
     /// <summary>Code that must not act while maps change asks this.</summary>
     public static bool IsLoadingScene { get; private set; }
 
@@ -99,8 +102,14 @@ public sealed partial class AssetBundleManager
             ResourceLog.Log("Unload ABs");
             ShowStatus("UnloadBundles");
             await MapDataManager.Instance.AsyncAttachMiniMap(mapData);
-            if (!await mapData.AsyncLoadScene(LoadMode.Single, ShowProgress))
-                throw new BadDataException("its scene cannot be loaded");
+            using (var allowance = new SceneAllowance(MostPieces))
+            {
+                if (!await mapData.AsyncLoadScene(LoadMode.Single, ShowProgress))
+                    throw new BadDataException("its scene cannot be loaded");
+
+                // What stands on a built map comes one by one, and what was too much has failed by itself.
+                allowance.Take(0);
+            }
 
             ShowStatus("SceneCreated");
             MapDataManager.Instance.SetMapQuality();
@@ -119,6 +128,11 @@ public sealed partial class AssetBundleManager
             SceneHost.Current.Service<RenderPipeline>().ExpectNewScene();
             sceneLoaded?.Invoke();
             return true;
+        }
+        catch (AllowanceSpentException)
+        {
+            DesignCheck.TellTooMuch(mapData.GetDisplayName());
+            return false;
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {

@@ -182,6 +182,10 @@ public static class DIYMapCreateUtil
         {
             item = await CreateAsync(rule, isRuntimeMode);
         }
+        catch (AllowanceSpentException)
+        {
+            // Whoever loads the map hears of it when all have tried.
+        }
         catch (BadDataException e)
         {
             GameLog.Error(LogModule.DIY, $"The map item {rule.ruleGuid} cannot be read: {e.Message}");

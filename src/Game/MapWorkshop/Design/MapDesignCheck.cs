@@ -23,7 +23,6 @@ public static class MapDesignCheck
             return "its sea has no height";
 
         long cells = 0;
-        int lands = 0;
         foreach (DIYMapUserDefined.Rule rule in design.rules)
         {
             if (DIYMapDataManager.Instance.GetData(rule.itemGuid) is not { } definition)
@@ -32,13 +31,10 @@ public static class MapDesignCheck
             DIYMapItemComponentJson record = definition.CreateJson();
             if (FindFault(record, rule.itemJson) is { } fault)
                 return $"{definition.GetDisplayName()} ({rule.ruleGuid}): {fault}";
-            if (record is DIYMapSubSceneComponentJson)
-                lands++;
             cells += CellsOf(record);
         }
 
-        return lands > DesignLimits.MapLandscapes ? $"it has {lands} landscapes, and {DesignLimits.MapLandscapes} are the most"
-            : FindExcess(design.rules.Count, cells);
+        return FindExcess(design.rules.Count, cells);
     }
 
     /// <summary>What a builder reads who puts too much on a map; null if it is not too much.</summary>

@@ -3,6 +3,9 @@ namespace Vantrel.Core;
 /// <summary>Lays one of the game's own landscapes below the map. Of that, only the land comes: no light, no start points, no ways of its own.</summary>
 public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubSceneComponentJson>
 {
+    /// <summary>What a landscape takes of the map's allowance: a whole map's files have to be read for it.</summary>
+    private const long Pieces = 500_000;
+
     private SceneObject? subScene;
 
     /// <summary>Counts the calls. Only what the newest one brings is shown.</summary>
@@ -39,6 +42,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
             return;
         }
 
+        SceneAllowance.Charge(Pieces);
         SceneObject? land = await map.ReadSceneAsync();
         if (load != _loads)
             return;

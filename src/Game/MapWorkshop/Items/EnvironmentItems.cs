@@ -79,6 +79,8 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
 
     public async Task AsyncApplyEnviro()
     {
+        // The weather is the game's own, and stays when the map is refused.
+        using var own = new SceneAllowance(long.MaxValue);
         await WeatherSystem.Instance.ActivateAsync();
         if (!Object.Exists() || !Object.ActiveInTree)
         {

@@ -26,6 +26,7 @@ public sealed partial class MapDIYGameMode
     /// <summary>Makes a design of the map and saves it. The player may be asked before one of its name is replaced.</summary>
     public DIYMapUserDefined SaveMap(string mapName, bool overwriteWithoutConfirm)
     {
+        ThrowIfTooMuch();
         DIYMapUserDefined design = MakeNamed(mapName);
         UserDIYMapDataManager.Instance.SetDIYUserDefined(design, overwriteWithoutConfirm, () => Adopt(design));
         return design;
@@ -34,9 +35,17 @@ public sealed partial class MapDIYGameMode
     /// <summary>The map as a design that nobody keeps. Throws <see cref="DIYMapSerializationTagException"/> if a place is missing.</summary>
     public DIYMapUserDefined SerializeMap()
     {
+        ThrowIfTooMuch();
         DIYMapUserDefined design = Snapshot(CurrentMapName.Get().Length > 0 ? CurrentMapName.Get() : "Untitled", CurrentMapGuid.Get());
         CurrentMapGuid.Set(design.guid);
         return design;
+    }
+
+    /// <summary>Nobody could load it.</summary>
+    private void ThrowIfTooMuch()
+    {
+        if (_registeredItems.Sum(static item => SceneAllowance.PriceOfTree(item.Object)) > AssetBundleManager.MostPieces)
+            throw new AllowanceSpentException();
     }
 
     /// <summary>Makes a package of the map, for others to install.</summary>
@@ -63,7 +72,9 @@ public sealed partial class MapDIYGameMode
             // What goes, goes at the end of the frame.
             await Frame.Next();
             RestoreSceneInfo(design);
+            using var allowance = new SceneAllowance(AssetBundleManager.MostPieces);
             _leftOut = await DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(design, progress: null, isRuntimeMode: false);
+            allowance.Take(0);
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {

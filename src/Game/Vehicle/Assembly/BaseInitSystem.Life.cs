@@ -12,10 +12,11 @@ public abstract partial class BaseInitSystem
     private static long _nextNumber;
 
     /// <summary>What one may take of a <see cref="SceneAllowance"/>, besides the model of a design, which has its own.</summary>
-    private const long MostPieces = 300_000;
+    private const long MostPieces = 1_000_000;
 
     private long? _ownNumber;
     private bool _isAssemblyStarted;
+    private SceneAllowance? _allowance;
 
     /// <summary>What the assembly is busy with, for the message if it fails.</summary>
     protected string AssemblyStep { get; set; } = "start";
@@ -130,6 +131,8 @@ public abstract partial class BaseInitSystem
     /// <summary>The last step: tells everybody that the unit is there.</summary>
     protected async Task AnnounceLoadedAsync(CancellationToken token)
     {
+        // What others do about it is not its own.
+        _allowance?.Dispose();
         OnVehiclePreLoaded.Invoke();
         await Frame.Next(token);
 
@@ -209,7 +212,7 @@ public abstract partial class BaseInitSystem
             return;
         }
 
-        using var allowance = new SceneAllowance(MostPieces);
+        using SceneAllowance allowance = _allowance = new SceneAllowance(MostPieces);
         try
         {
             await AssembleAsync(token);

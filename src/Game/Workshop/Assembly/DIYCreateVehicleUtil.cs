@@ -12,8 +12,11 @@ public static partial class DIYCreateVehicleUtil
     /// <summary>Where nobody sees or meets a vehicle in the making.</summary>
     private static readonly Vector3 Aside = new(0, -9999, 0);
 
-    /// <summary>What a design may take of a <see cref="SceneAllowance"/>. Honest ones take a tenth of it.</summary>
-    private const long MostPieces = 150_000;
+    /// <summary>What a design may take of a <see cref="SceneAllowance"/>. Honest ones take a tenth of it. What passes in the workshop passes everywhere.</summary>
+    private const long MostPieces = 150_000, MostInWorkshop = 140_000;
+
+    /// <summary>What a turret or gun takes beside its model: each is aimed and fired by itself.</summary>
+    private const long Weapon = 500;
 
     /// <summary>Null if a part is not installed, or if all of them are too much for a battle; the player has been told so.</summary>
     /// <param name="userDefined">The design. Children may stand before their parents.</param>
@@ -31,7 +34,8 @@ public static partial class DIYCreateVehicleUtil
 
         try
         {
-            using var allowance = new SceneAllowance(MostPieces);
+            // The workshop makes more, by which the player finds the parts.
+            using var allowance = new SceneAllowance(isBindComponents ? MostPieces : 4 * MostPieces);
             DIYVehicle? vehicle = await AssembleAsync(userDefined, previousBindings, isBindComponents, isAsyncNextframe, token);
             userDefined.isTooMuch = false;
             return vehicle;
@@ -84,7 +88,7 @@ public static partial class DIYCreateVehicleUtil
             new DesignReferences(bindings, root, numbers).Fill(isBindComponents);
             long pieces = CountPieces(root.Transform);
             GameLog.Info(LogModule.DIY, $"'{userDefined.definedName}' takes {pieces} of {MostPieces} pieces");
-            if (pieces > MostPieces)
+            if (pieces > (isBindComponents ? MostPieces : MostInWorkshop))
                 throw new AllowanceSpentException();
             return new DIYVehicle(root, numbers, bindings);
         }
@@ -99,8 +103,8 @@ public static partial class DIYCreateVehicleUtil
     }
 
     /// <summary>
-    /// Of all that stands, also since the last assembly. What a turret carries counts once more for each turret below that one, which
-    /// moves all of it once more.
+    /// Of all that others would meet, also what has stood since the last assembly. What a turret carries counts once more for each turret
+    /// below that one, which moves all of it once more.
     /// </summary>
     private static long CountPieces(Transform root)
     {
@@ -108,8 +112,13 @@ public static partial class DIYCreateVehicleUtil
         var open = new Stack<(Transform Node, int Turrets)>([(root, 0)]);
         while (open.TryPop(out (Transform Node, int Turrets) at))
         {
-            int turrets = at.Turrets + (at.Node.Object.Get<DIYTurretReference>() is null ? 0 : 1);
-            pieces += SceneAllowance.PriceOf(at.Node.Object) * Math.Max(1, turrets);
+            // The player's own boxes, by which a click finds a part.
+            if (at.Node.Object.Get<DIYRuleGUIDViewData>() is not null)
+                continue;
+
+            DIYBaseReference? part = at.Node.Object.Get<DIYBaseReference>();
+            int turrets = at.Turrets + (part is DIYTurretReference ? 1 : 0);
+            pieces += (SceneAllowance.PriceOf(at.Node.Object) + (part is DIYTurretReference or DIYGunReference ? Weapon : 0)) * Math.Max(1, turrets);
             foreach (Transform child in at.Node.Children)
                 open.Push((child, turrets));
         }

@@ -88,6 +88,11 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
             await gameMode.LoadMapAsync(design);
             return true;
         }
+        catch (AllowanceSpentException)
+        {
+            DesignCheck.TellTooMuch(design.definedName);
+            return false;
+        }
         catch (Exception e) when (e is not OperationCanceledException)
         {
             GameLog.Error(LogModule.UI, e.ToString());

@@ -36,5 +36,9 @@ public abstract class MapWorkshopUIComponent : UIChildComponent
         catch (DIYMapSerializationTagException)
         {
         }
+        catch (AllowanceSpentException)
+        {
+            DesignCheck.TellTooMuch("The open map");
+        }
     }
 }
