@@ -144,7 +144,8 @@ public sealed unsafe partial class SdlDisplay
                 return new InputEvent(InputEventKind.Composition) { Text = e.edit.GetText(), Code = e.edit.start };
 
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
-                Vector2 move = _isJumpExpected ? Vector2.Zero : new Vector2(e.motion.xrel, -e.motion.yrel) * Density;
+                // A caught mouse reports its own steps, which no scale of the screen changes.
+                Vector2 move = _isJumpExpected ? Vector2.Zero : new Vector2(e.motion.xrel, -e.motion.yrel) * (Cursor == CursorMode.Locked ? 1 : Density);
                 _isJumpExpected = false;
                 return new InputEvent(InputEventKind.MouseMove) { Position = Place(e.motion.x, e.motion.y), Delta = move };
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN:
