@@ -114,6 +114,32 @@ public sealed class InputDevicesTests : IDisposable
         Assert.False(_devices.IsGamepadInHand);
     }
 
+    /// <summary>A knock against the table takes no gamepad out of the hand, and a worn stick none into it.</summary>
+    [Theory]
+    [InlineData(GamepadAxis.LeftX, 0.13f)]
+    [InlineData(GamepadAxis.RightTrigger, 0.6f)]
+    [InlineData(GamepadAxis.LeftY, 1f)]
+    public void Whoever_really_uses_the_mouse_has_it_in_hand_though_the_gamepad_looks_held(GamepadAxis axis, float rest)
+    {
+        Frame(Plug(1), Axis(axis, rest));
+        Assert.True(IsInHandAfter(Move(30)));
+        Assert.False(IsInHandAfter(Move(30)));
+        Assert.False(IsInHandAfter(Axis(axis, rest * 0.95f)));
+        Assert.True(IsInHandAfter(Axis(GamepadAxis.RightX, -0.4f)));
+        Assert.False(IsInHandAfter(new(InputEventKind.MouseDown)));
+        Assert.False(IsInHandAfter(Axis(GamepadAxis.RightX, 0)));
+        Assert.True(IsInHandAfter(Axis(GamepadAxis.RightX, -0.4f)));
+
+        static InputEvent Move(float way) => new(InputEventKind.MouseMove) { Delta = new(way, 0) };
+
+        bool IsInHandAfter(InputEvent e)
+        {
+            Frame(e);
+            Frame();
+            return _devices.IsGamepadInHand;
+        }
+    }
+
     [Fact]
     public void Mouse_movement_adds_up_and_lasts_one_frame()
     {
@@ -152,8 +178,6 @@ public sealed class InputDevicesTests : IDisposable
         Assert.Equal(expectedX, _devices.Gamepads[0].LeftStick.X, 0.001f);
         Assert.Equal(expectedX, _devices.Find("<Gamepad>/leftStick/right")!.Value, 0.001f);
         Assert.Equal(0, _devices.Find("<Gamepad>/leftStick/left")!.Value);
-
-        static InputEvent Axis(GamepadAxis axis, float value) => new(InputEventKind.GamepadAxis) { Device = 1, Code = (int)axis, Value = value };
     }
 
     [Theory]
@@ -190,5 +214,6 @@ public sealed class InputDevicesTests : IDisposable
 
     private static InputEvent Press(Key key) => new(InputEventKind.KeyDown) { Code = (int)key };
     private static InputEvent Release(Key key) => new(InputEventKind.KeyUp) { Code = (int)key };
+    private static InputEvent Axis(GamepadAxis axis, float value) => new(InputEventKind.GamepadAxis) { Device = 1, Code = (int)axis, Value = value };
     private static InputEvent Plug(int id) => new(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad, Device = id, Text = $"Pad {id}" };
 }

@@ -6,12 +6,18 @@ public sealed class Gamepad : InputDevice
     /// <summary>A stick at rest is never quite in the middle, and few reach the very edge.</summary>
     public const float RestZone = 0.125f, FullZone = 0.925f;
 
+    /// <summary>So far a stick or trigger has to go before somebody must have moved it.</summary>
+    private const float LeastMove = 0.2f;
+
     private const int ButtonCount = 32;
     private const int AxisCount = 6;
 
     // Motors stop by themselves, in case the game hangs or ends; while they run they are told so again and again.
     private const float MotorSeconds = 2;
     private const float MotorRenewal = 1;
+
+    /// <summary>Where sticks and triggers were when somebody last moved any of them.</summary>
+    private readonly float[] _lastAxes = new float[AxisCount];
 
     private float _lowMotor;
     private float _highMotor;
@@ -53,6 +59,23 @@ public sealed class Gamepad : InputDevice
         _lowMotor = Math.Clamp(low, 0, 1);
         _highMotor = Math.Clamp(high, 0, 1);
         _motorsToldAt = double.MinValue;
+    }
+
+    /// <summary>True if somebody has pushed a stick or trigger since the last call. One that hangs beside the middle, or lies on something, does not move.</summary>
+    internal bool HasMoved()
+    {
+        ReadOnlySpan<float> axes = Values.AsSpan(ButtonCount, AxisCount);
+        bool hasMoved = false;
+        for (int axis = 0; axis < AxisCount; axis++)
+        {
+            if (Math.Abs(axes[axis]) < RestZone)
+                _lastAxes[axis] = 0;
+            hasMoved |= Math.Abs(axes[axis] - _lastAxes[axis]) > LeastMove;
+        }
+
+        if (hasMoved)
+            axes.CopyTo(_lastAxes);
+        return hasMoved && IsHeld;
     }
 
     internal void RunMotors(double now)

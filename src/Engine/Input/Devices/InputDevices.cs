@@ -11,6 +11,9 @@ public enum DeviceChange { Added, Removed }
 /// </summary>
 public sealed class InputDevices : SceneService
 {
+    /// <summary>In pixels: a knock against the table on which the mouse lies does not move it that far.</summary>
+    private const float RealWay = 50;
+
     private readonly List<InputEvent> _incoming = [];
     private readonly List<InputEvent> _queued = [];
     private readonly List<InputEvent> _events = [];
@@ -21,6 +24,9 @@ public sealed class InputDevices : SceneService
     private readonly List<InputDevice> _all = [];
     private readonly Gamepad _anyGamepad = new(-1, null);
     private IDisplay _display = null!;
+
+    /// <summary>How far the mouse has come while a gamepad was held still, in pixels.</summary>
+    private Vector2 _mouseWay;
 
     public InputDevices() => _all.AddRange([Keyboard, Mouse, Touch]);
 
@@ -112,8 +118,7 @@ public sealed class InputDevices : SceneService
         for (int i = 0; i < count; i++)
             Take(_incoming[i]);
         _incoming.RemoveRange(0, count);
-        IsGamepadInHand = IsGamepadUsed() || IsGamepadInHand && !IsAnyEvent(static e =>
-            e.Kind is InputEventKind.KeyDown or InputEventKind.MouseDown or InputEventKind.MouseWheel || IsByHand(e));
+        FindWhatIsInHand();
 
         foreach (Gamepad gamepad in _gamepads)
             gamepad.RunMotors(Host.RealNow);
@@ -131,30 +136,35 @@ public sealed class InputDevices : SceneService
         return press < 0 ? _incoming.Count : press;
     }
 
-    /// <summary>Who plays with a gamepad may knock against the table on which the mouse lies.</summary>
-    private bool IsGamepadUsed()
+    /// <summary>
+    /// Who holds a stick may knock against the table on which the mouse lies. But a worn stick looks as if somebody held it, and so does
+    /// a gamepad that lies on its trigger: whoever really uses the mouse then has it in hand.
+    /// </summary>
+    private void FindWhatIsInHand()
     {
+        bool isHeld = false, isUsed = false, isOther = false;
         foreach (Gamepad gamepad in _gamepads)
         {
-            if (gamepad.IsHeld)
-                return true;
+            isHeld |= gamepad.IsHeld;
+            isUsed |= gamepad.HasMoved();
         }
 
-        return IsAnyEvent(static e => e.Kind == InputEventKind.GamepadDown);
-    }
-
-    /// <summary>The window itself puts the mouse into the middle when the view lets go of it: that jump covers no way.</summary>
-    private static bool IsByHand(in InputEvent e) => e.Kind == InputEventKind.MouseMove && e.Delta != Vector2.Zero;
-
-    private bool IsAnyEvent(Predicate<InputEvent> isMeant)
-    {
+        if (!isHeld)
+            _mouseWay = Vector2.Zero;
         foreach (InputEvent e in _events)
         {
-            if (isMeant(e))
-                return true;
+            isUsed |= e.Kind == InputEventKind.GamepadDown;
+            isOther |= e.Kind is InputEventKind.KeyDown or InputEventKind.MouseDown or InputEventKind.MouseWheel;
+
+            // The window itself puts the mouse into the middle when the view lets go of it: that jump covers no way.
+            if (e.Kind == InputEventKind.MouseMove)
+                _mouseWay += e.Delta;
         }
 
-        return false;
+        isOther |= _mouseWay.Length() > (isHeld ? RealWay : 0);
+        if (isUsed || isOther)
+            _mouseWay = Vector2.Zero;
+        IsGamepadInHand = isUsed || IsGamepadInHand && !isOther;
     }
 
     private void Take(InputEvent e)
