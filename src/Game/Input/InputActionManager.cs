@@ -19,8 +19,14 @@ public sealed class InputActionManager : IManager<InputActionManager>
     /// <summary><see cref="IsTouchScreen"/> as of this frame, for those who must follow a change of the settings.</summary>
     public PropValue<bool> IsTouchInForce { get; } = new();
 
-    /// <summary><see cref="IsGamePadConnected"/> as of this frame: displays name the buttons of what the player holds.</summary>
+    /// <summary><see cref="IsGamePadConnected"/> as of this frame: with one, some displays have more buttons.</summary>
     public PropValue<bool> IsGamePadInForce { get; } = new();
+
+    /// <summary>The player holds the gamepad, which may also lie beside mouse and keyboard: its buttons are named, not their keys.</summary>
+    public PropValue<bool> IsGamePadInHand { get; } = new();
+
+    /// <summary>The keys have other letters now.</summary>
+    public StableEvent OnLayoutChanged { get; } = new();
 
     private static InputDeviceType ChosenDevice => CommonDataManager.Instance.GetControlSetting().InputDeviceType;
 
@@ -84,7 +90,14 @@ public sealed class InputActionManager : IManager<InputActionManager>
         if (!CommonDataManager.IsValid)
             return;
 
+        IsGamePadInHand.Set(IsGamePadConnected() && (ChosenDevice == InputDeviceType.ForceGamePad || _devices.IsGamepadInHand));
         IsGamePadInForce.Set(IsGamePadConnected());
+        foreach (InputEvent e in _devices.Events)
+        {
+            if (e.Kind == InputEventKind.LayoutChanged)
+                OnLayoutChanged.Invoke();
+        }
+
         if (IsTouchInForce.Get() == IsTouchScreen())
             return;
 

@@ -57,10 +57,17 @@ public sealed class UDocUIManager : OpenScreens<UDocUIManager, UDocUIEnum, UIGam
     /// <summary>True while the player types into any screen: keys are letters then and no commands.</summary>
     public bool IsTextInputFocused() => Ui.Input.IsTyping;
 
+    private static void WriteKeySigns() => KeySigns.WriteAnew(Ui.Documents);
+
     protected override void OnCreated()
     {
         base.OnCreated();
-        _blurGuard = new TextFieldBlurGuard(Ui, InputActionManager.Instance.menuControl.UI.Click);
+        InputActionManager input = InputActionManager.Instance;
+        _blurGuard = new TextFieldBlurGuard(Ui, input.menuControl.UI.Click);
+        Hear(input.IsGamePadInHand, static (_, _) => WriteKeySigns());
+        Hear(input.IsTouchInForce, static (_, _) => WriteKeySigns());
+        Hear(input.OnLayoutChanged, WriteKeySigns);
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, WriteKeySigns);
     }
 
     protected override void OnRemoved()

@@ -1,3 +1,4 @@
+using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
@@ -84,6 +85,22 @@ public sealed class SharedButtonTests : IDisposable
             Game.Run(0.1f);
             return Keys.Move.Vector.Y;
         }
+    }
+
+    /// <summary>A gamepad may lie beside mouse and keyboard. What is open stays open when the player changes hands.</summary>
+    [Fact]
+    public void Buttons_name_the_key_of_what_the_player_holds()
+    {
+        Game.PlugInGamepad();
+        Game.Run(0.2f);
+        TankUIPanel_UIViewResource hud = Game.Screen<TankUICtrl>().GetView()!;
+        TextBlock sign = hud.fireExtinguisherShortKey;
+        Assert.Equal("Select", sign.Text);
+        Game.Press(Key.W);
+        Assert.Equal("P", sign.Text);
+        Game.Press(GamepadButton.South);
+        Assert.Equal("Select", sign.Text);
+        Assert.Same(hud, Game.Screen<TankUICtrl>().GetView());
     }
 
     [Fact]

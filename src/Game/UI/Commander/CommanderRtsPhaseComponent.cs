@@ -11,8 +11,6 @@ public sealed class CommanderRtsPhaseComponent : CommanderRtsComponent
         Watch(gameMode.CurrentStage, RefreshPhase);
         Watch(gameMode.ActedPawn, RefreshPhase);
         Watch(GameModeManager.Instance.HudContext, RefreshPhase);
-        Watch(InputActionManager.Instance.IsGamePadInForce, RefreshPhase);
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshPhase);
     }
 
     private void RefreshPhase()
@@ -26,7 +24,10 @@ public sealed class CommanderRtsPhaseComponent : CommanderRtsComponent
         view.StageLabel.Text = LocalizationManager.Get(IsBattle ? "Battle" : "RTSMission");
 
         // The mouse turns the view then, and cannot reach the button.
-        view.CursorKeyLabel.Text = KeyHint.ForPointer("RTSCursorHint");
-        view.CursorKeyLabel.IsVisible = !InputActionManager.IsTouchScreen();
+        KeySigns.Keep(view.CursorKeyLabel, () =>
+        {
+            view.CursorKeyLabel.Text = KeyHint.ForPointer("RTSCursorHint");
+            view.CursorKeyLabel.IsVisible = !InputActionManager.IsTouchScreen();
+        });
     }
 }

@@ -41,7 +41,7 @@ public sealed class FreeCameraSceneInputComponent : UIChildComponent, IUpdatable
         _chrome.Init();
 
         // The player may have chosen other keys since the last time.
-        FreeCameraKeys.Write(_keys);
+        FreeCameraKeys.Show(_keys);
     }
 
     public override void OnHidden() => _chrome.SetCamera(null);

@@ -14,26 +14,30 @@ internal static class KeyHint
 
     /// <summary>How to reach buttons while the view holds the pointer.</summary>
     /// <param name="keyboardText">Key of the text for those who hold a key down.</param>
-    public static string ForPointer(string keyboardText) => InputActionManager.Instance.IsGamePadConnected()
+    public static string ForPointer(string keyboardText) => InputActionManager.Instance.IsGamePadInHand.Get()
         ? LocalizationManager.Format("PadCursorHint", PointerKey.GetCertainDisplayString())
         : LocalizationManager.Format(keyboardText, PointerKey.DisplayText().Split(" | ")[0]);
 
     /// <summary>What to press for a button that can also be clicked: where a gamepad has none for it, the one that brings the pointer.</summary>
-    public static string Of(InputAction? action)
+    public static string Of(InputAction action)
     {
-        string key = action?.GetCertainDisplayString() ?? "";
-        return key.Length == 0 && InputActionManager.Instance.IsGamePadConnected() ? PointerKey.GetCertainDisplayString() : key;
+        string key = action.GetCertainDisplayString();
+        return key.Length == 0 && InputActionManager.Instance.IsGamePadInHand.Get() ? PointerKey.GetCertainDisplayString() : key;
     }
 
+    /// <param name="action">Null for what is fired by the main trigger.</param>
     /// <param name="touchText">Key of the word, which others read under the cursor.</param>
     public static void Show(TextBlock label, InputAction? action, string? touchText)
     {
         if (touchText is not null)
             ToolTip.SetTip((Control)label.Parent!, LocalizationManager.Get(touchText));
-        label.IsVisible = IsWanted;
-        label.Text = touchText is not null && InputActionManager.IsTouchScreen() ? LocalizationManager.Get(touchText) : Of(action);
+        KeySigns.Keep(label, () =>
+        {
+            label.IsVisible = IsWanted;
+            label.Text = touchText is not null && InputActionManager.IsTouchScreen() ? LocalizationManager.Get(touchText) : action is null ? "" : Of(action);
 
-        // A count at the foot makes way for a word.
-        ((Control)label.Parent!).Classes.Set("worded", label.Text.Length > LongestSign);
+            // A picture or a count makes way for a word.
+            ((Control)label.Parent!).Classes.Set("worded", IsWanted && label.Text.Length > LongestSign);
+        });
     }
 }

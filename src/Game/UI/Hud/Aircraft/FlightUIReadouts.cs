@@ -57,7 +57,7 @@ public sealed class FlightUIFollowBulletUIComponent : FlightUIComponent, IQuarte
 {
     public override void OnActivate()
     {
-        view.followBulletShortKey.Text = KeyHint.Of(InputActionManager.Instance.gameControl.Ground.FollowBullet);
+        KeySigns.Keep(view.followBulletShortKey, () => view.followBulletShortKey.Text = KeyHint.Of(InputActionManager.Instance.gameControl.Ground.FollowBullet));
         OnClick(view.followBullet, static pilot => pilot.ToggleFollowMissile());
     }
 

@@ -33,8 +33,8 @@ public sealed class FlightUIWeaponComponent : FlightUIComponent, IQuarterTickabl
         FlightFireData first = weapons[0].fireData;
         string name = !first.IsGun && first.weaponName.Length > 0 ? first.weaponName : LocalizationManager.Get($"FlightWeapon{kind}");
         Control row = view.weaponTemplate.CloneInto((Panel)view.weaponTemplate.Parent!);
-        string keyText = IsMobile ? "" : key.GetCertainDisplayString();
-        Part<TextBlock>("Title").Text = keyText.Length > 0 ? $"{name} ({keyText})" : name;
+        TextBlock title = Part<TextBlock>("Title");
+        KeySigns.Keep(title, () => title.Text = !IsMobile && key.GetCertainDisplayString() is { Length: > 0 } sign ? $"{name} ({sign})" : name);
         _weaponEntries.Add(new WeaponEntry(weapons, Part<TextBlock>("Value"), Part<Bar>("Slider")));
 
         T Part<T>(string part) where T : Control => (T)UIViewResource.Find(row, part)!;

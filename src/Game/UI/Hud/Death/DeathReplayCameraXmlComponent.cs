@@ -17,11 +17,9 @@ public sealed class DeathReplayCameraXmlComponent : DeathReplayXmlComponent
         view.ShortKeyToSkipLabel.IsVisible = !view.NextButton.IsVisible;
     }
 
-    public override void BindL10n()
-    {
-        if (InputActionManager.Instance.IsGamePadConnected())
-            view.ShortKeyToSkipLabel.Text = LocalizationManager.Label(Key.GetCertainDisplayString(), LocalizationManager.Get("Skip"));
-    }
+    public override void BindL10n() => KeySigns.Keep(view.ShortKeyToSkipLabel, () => view.ShortKeyToSkipLabel.Text = InputActionManager.Instance.IsGamePadInHand.Get()
+        ? LocalizationManager.Label(Key.GetCertainDisplayString(), LocalizationManager.Get("Skip"))
+        : LocalizationManager.Get("SkipDeathReplayShortKey"));
 
     public override void AddListeners()
     {

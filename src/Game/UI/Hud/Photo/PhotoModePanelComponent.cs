@@ -30,7 +30,7 @@ public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
         _overlay.SetCamera(_camera);
         _overlay.Tune.EnableDepthOfField();
         _overlay.Init();
-        FreeCameraKeys.Write(UDocUIUtil.SharedTemplate("FreeCameraKeys").CloneInto(View.PhotoKeys));
+        FreeCameraKeys.Show(UDocUIUtil.SharedTemplate("FreeCameraKeys").CloneInto(View.PhotoKeys));
 
         _overlay.Scene.Gestures.onTap = place => FocusAt(new Point(place.X, place.Y));
         View.PhotoClickView.PointerPressed += OnScenePressed;

@@ -34,7 +34,7 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
         _overlay.Scene.Gestures.onTap = OnSceneTap;
         _overlay.SetCamera(Flyer!);
         _overlay.Init();
-        FreeCameraKeys.Write(UDocUIUtil.SharedTemplate("FreeCameraKeys").CloneInto(View.EditorKeys));
+        FreeCameraKeys.Show(UDocUIUtil.SharedTemplate("FreeCameraKeys").CloneInto(View.EditorKeys));
         HookButtons();
     }
 

@@ -59,8 +59,6 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
     {
         base.AddListeners();
         Hear(_dragHelper.Register, _dragHelper.Unregister);
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, BindL10n);
-        Hear(InputActionManager.Instance.IsGamePadInForce, (_, _) => BindL10n());
         Hear(() => ModeAPI.RegisterPickVehicleCallBack(OnVehiclePicked), () => ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked));
     }
 
@@ -68,7 +66,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
     {
         View.BotVehicleStatusLabel.Text = _botVehicle?.GetDisplayName() ?? $"{LocalizationManager.Get("Random")} ({LocalizationManager.Get("All")})";
         View.BotVehicleClearButton.IsEnabled = _botVehicle is not null;
-        View.CursorHint.Text = KeyHint.ForPointer("FreeCursorHint");
+        KeySigns.Keep(View.CursorHint, () => View.CursorHint.Text = KeyHint.ForPointer("FreeCursorHint"));
     }
 
     public void Update(float dt)

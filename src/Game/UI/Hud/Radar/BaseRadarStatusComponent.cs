@@ -97,8 +97,8 @@ public abstract class BaseRadarStatusComponent : UIChildComponent, IUpdatable
     private void AddControl(Button button, InputAction key, Action work)
     {
         _controls.Add((button, work));
-        if (!InputActionManager.IsTouchScreen())
-            LabelsOf(button).FirstOrDefault(label => label.Classes.Contains(BtnHotkeyClass))?.Text = KeyHint.Of(key);
+        if (LabelsOf(button).FirstOrDefault(label => label.Classes.Contains(BtnHotkeyClass)) is { } sign)
+            KeySigns.Keep(sign, () => sign.Text = InputActionManager.IsTouchScreen() ? "" : KeyHint.Of(key));
     }
 
     private void HandleClick(object? sender, RoutedEventArgs e) => _controls.Find(control => control.Button == sender).Work();

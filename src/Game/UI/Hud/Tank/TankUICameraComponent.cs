@@ -8,12 +8,8 @@ public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
     public override void OnActivate()
     {
         base.OnActivate();
-        GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
-        string tip = InputActionManager.Instance.IsGamePadConnected()
-            ? LocalizationManager.Format("ChangeFOV", keys.NextZoom.GetCertainDisplayString())
-            : LocalizationManager.Format("ElevationTip", keys.AutoChangeFireAngle.GetCertainDisplayString(),
-                keys.GunElevation.PartText("negative"), keys.GunElevation.PartText("positive"), keys.GunElevationReset.GetCertainDisplayString());
-        ((TextBlock)((Border)view.elevationTip).Child!).Text = tip;
+        var tip = (TextBlock)((Border)view.elevationTip).Child!;
+        KeySigns.Keep(tip, () => tip.Text = DescribeKeys());
     }
 
     public override void AddListeners()
@@ -27,6 +23,15 @@ public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
     {
         if (view.sight.IsVisible && Parts.vehicleFireCrossEffect is { } sight)
             CanvasMark.Place(view.sight, sight.LastSightScreenPos.Z < 0 ? CanvasMark.Parked : sight.LastSightScreenPos.AsVector2());
+    }
+
+    private static string DescribeKeys()
+    {
+        GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
+        return InputActionManager.Instance.IsGamePadInHand.Get()
+            ? LocalizationManager.Format("ChangeFOV", keys.NextZoom.GetCertainDisplayString())
+            : LocalizationManager.Format("ElevationTip", keys.AutoChangeFireAngle.GetCertainDisplayString(),
+                keys.GunElevation.PartText("negative"), keys.GunElevation.PartText("positive"), keys.GunElevationReset.GetCertainDisplayString());
     }
 
     private void HandleZoomStateChanged(CameraState state)

@@ -7,7 +7,7 @@ public sealed class TankUIFollowBulletUIComponent : TankUIComponent, IQuarterTic
     {
         base.OnActivate();
         view.followBullet.IsVisible = false;
-        view.followBulletShortKey.Text = KeyHint.Of(InputActionManager.Instance.gameControl.Ground.FollowBullet);
+        KeySigns.Keep(view.followBulletShortKey, () => view.followBulletShortKey.Text = KeyHint.Of(InputActionManager.Instance.gameControl.Ground.FollowBullet));
     }
 
     public override void AddListeners()

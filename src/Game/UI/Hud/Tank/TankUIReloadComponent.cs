@@ -121,7 +121,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
             var button = (Button)_ammoPool.Get();
             var card = new ReloadInfo(place, (Control)button.Content!,
                 UDocUIUtil.FindElement<FilledImage>(button, "AmmoFill")!, UDocUIUtil.FindElement<TextBlock>(button, "AmmoCount")!);
-            UDocUIUtil.FindElement<TextBlock>(button, "Key")!.Text = VehicleBaseNumericalKeyComponent.GetDisplayName(place + 1);
+            VehicleBaseNumericalKeyComponent.ShowKey(UDocUIUtil.FindElement<TextBlock>(button, "Key")!, place + 1);
             UDocUIUtil.FindElement<Icon>(button, "AmmoImage")!.Sprite = UiSprite.Of(gun.bulletDataList[shell].GetBulletIcon());
             button.Tag = shell;
             button.Click -= OnCardClicked;

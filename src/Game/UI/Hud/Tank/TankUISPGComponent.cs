@@ -11,10 +11,13 @@ public sealed class TankUISPGComponent : TankUIComponent
     {
         base.OnActivate();
         view.spg.IsVisible = Aim is not null;
-        string key = InputActionManager.Instance.gameControl.Ground.GodEye.GetCertainDisplayString();
-        view.spgMobileActionBar.IsVisible = IsMobile || InputActionManager.Instance.IsGamePadConnected();
-        view.spgDesktopActionBar.IsVisible = !IsMobile && KeyHint.IsWanted && key.Length > 0;
-        ((TextBlock)((Border)view.spgDesktopActionBar).Child!).Text = LocalizationManager.Format("ArtilleryViewTip", key);
+        KeySigns.Keep(view.spgDesktopActionBar, () =>
+        {
+            string key = InputActionManager.Instance.gameControl.Ground.GodEye.GetCertainDisplayString();
+            view.spgMobileActionBar.IsVisible = IsMobile || InputActionManager.Instance.IsGamePadInHand.Get();
+            view.spgDesktopActionBar.IsVisible = !IsMobile && KeyHint.IsWanted && key.Length > 0;
+            ((TextBlock)((Border)view.spgDesktopActionBar).Child!).Text = LocalizationManager.Format("ArtilleryViewTip", key);
+        });
     }
 
     public override void AddListeners()

@@ -118,7 +118,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
             if (TintsIcons)
                 icon.Tint = HudColors.Brush(state);
             UDocUIUtil.FindElement<Border>(button, "State")!.Background = HudColors.Brush(state);
-            UDocUIUtil.FindElement<TextBlock>(button, "Text")!.Text = VehicleBaseNumericalKeyComponent.GetDisplayName(_buttons.Count + 1);
+            VehicleBaseNumericalKeyComponent.ShowKey(UDocUIUtil.FindElement<TextBlock>(button, "Text")!, _buttons.Count + 1);
             button.Click += (_, _) => Choose(module);
             _buttons.Add((module, button));
         }

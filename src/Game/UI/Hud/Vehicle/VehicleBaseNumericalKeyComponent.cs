@@ -1,3 +1,5 @@
+using Avalonia.Controls;
+
 namespace Vantrel.Core;
 
 /// <summary>Passes the number keys on. They choose shells, or parts to repair or crew to replace as long as there are any to choose from.</summary>
@@ -16,8 +18,11 @@ public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
         }
     }
 
-    /// <summary>What the player has to press for a number, short enough to stand beside a count; nothing for those beyond 9.</summary>
-    public static string GetDisplayName(int number) => number < 1 || number > Keys.Length ? "" : Keys[number - 1].GetCertainDisplayString() switch
+    /// <summary>Shows what the player has to press for a number.</summary>
+    public static void ShowKey(TextBlock sign, int number) => KeySigns.Keep(sign, () => sign.Text = GetDisplayName(number));
+
+    /// <summary>Short enough to stand beside a count; nothing for those beyond 9.</summary>
+    private static string GetDisplayName(int number) => number < 1 || number > Keys.Length ? "" : Keys[number - 1].GetCertainDisplayString() switch
     {
         "D-Pad Up" => "↑",
         "D-Pad Right" => "→",

@@ -57,7 +57,8 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(InputActionManager.Instance.IsGamePadInForce, OnGamePadChanged);
+        Hear(InputActionManager.Instance.IsGamePadInForce, (_, _) => Renew());
+        Hear(InputActionManager.Instance.OnLayoutChanged, Renew);
     }
 
     protected override void AddRows(SettingRows rows)
@@ -88,8 +89,6 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
                     reset();
             }, hasCancel: true));
     }
-
-    private void OnGamePadChanged(bool before, bool now) => Renew();
 
     private void EditLayout() => UIManager.Instance.ShowGameComponentUI<HudCustomizeUICtrl>(UIEnum.HUD_CUSTOMIZE_UI, editor =>
     {
