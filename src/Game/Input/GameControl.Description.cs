@@ -67,8 +67,10 @@ public sealed partial class GameControl
             Keyboard: <Keyboard>/p
         ThermalVision 16d2b5b9-380a-413d-af00-4933ef3eb969 Button Button
             Keyboard: none
+            GamePad: none
         FireTarget 206391e7-f97a-49d5-b19f-4d49a219a827 Button Button
             Keyboard: <Keyboard>/x
+            GamePad: <Gamepad>/buttonSouth
         XRay 56cebe37-3a56-46ff-a8ad-fded92ebf23c Button
             Keyboard: <Keyboard>/o
             GamePad: <Gamepad>/leftShoulder pressRelease
@@ -174,10 +176,13 @@ public sealed partial class GameControl
             GamePad: none
         ToggleBeam ad9e4364-b895-460c-b2df-fda3e93094ac Button
             : <Keyboard>/l
+            GamePad: none
         ToggleLeftBlinker 9c76fc9a-4731-45b3-a33f-24ce80f09c0b Button
             : <Keyboard>/leftBracket
+            GamePad: none
         ToggleRightBlinker 370f395b-4d15-4e01-8439-0c70d04cff14 Button
             : <Keyboard>/rightBracket
+            GamePad: none
 
         map Army 03f421df-4dec-480d-b00a-9a0dccd6ac93
         WeaponFire eb47ea29-8f57-4262-9154-78761121f9ec Button
@@ -232,14 +237,19 @@ public sealed partial class GameControl
             GamePad: <Gamepad>/dpad/left
         SelectFifth de9f91a3-c145-4d0c-b341-63317544215a Button Button
             Keyboard: <Keyboard>/5
+            GamePad: none
         SelectSixth c04f1738-ac35-451a-93b8-345bcb7248de Button Button
             Keyboard: <Keyboard>/6
+            GamePad: none
         SelectSeventh dd64f6eb-4f2d-498a-8282-168eced5cdef Button Button
             Keyboard: <Keyboard>/7
+            GamePad: none
         SelectEighth de6bf55a-58c7-48f0-9436-55544bcfa6f1 Button Button
             Keyboard: <Keyboard>/8
+            GamePad: none
         SelectNinth a66f1ab7-45ac-4846-8dc5-e5ff4ff45f78 Button Button
             Keyboard: <Keyboard>/9
+            GamePad: none
         CameraScroll 1a1c48d7-f307-4718-94e0-3ff6385baa97 Button Button
             Keyboard: <Mouse>/scroll/y
         TacticAction 8571c6af-886b-44b0-a9e9-e23bb14bf2c4 Button Button
@@ -279,19 +289,27 @@ public sealed partial class GameControl
         map Radar 0eac5d5f-3cc7-451b-82df-42b6e5b34da8
         RadarToggle 3ab6bbc3-b6cd-433f-9135-25ec7398ead6 Button
             Keyboard: modifier "OneModifier" (modifier <Keyboard>/leftCtrl, binding <Keyboard>/r)
+            GamePad: none
         RadarSwitchMode 34552aad-e6e7-43a2-8de0-d2d0ecb95749 Button
             Keyboard: modifier "OneModifier" (modifier <Keyboard>/leftCtrl, binding <Keyboard>/b)
+            GamePad: none
         RadarSwitchSignal ba7de83c-1ee6-4383-8d23-4f4c28820edf Button
             Keyboard: modifier "OneModifier" (modifier <Keyboard>/leftCtrl, binding <Keyboard>/a)
+            GamePad: none
         RadarLock 30f7ed28-3224-4b1d-ae82-c157acfbc787 Button
             Keyboard: modifier "OneModifier" (modifier <Keyboard>/leftCtrl, binding <Keyboard>/f)
+            GamePad: none
         RadarSelectTarget 5f917785-ff07-4665-b9c6-b8aba8f183bf Button
             Keyboard: modifier "OneModifier" (modifier <Keyboard>/leftCtrl, binding <Keyboard>/t)
+            GamePad: none
         RadarCycleRange ac10093e-b39e-4420-a7d6-2b16215cf602 Button
             Keyboard: modifier "OneModifier" (modifier <Keyboard>/ctrl, binding <Keyboard>/q)
+            GamePad: none
         RadarACM a2dce93a-1c47-4138-b62e-49684b6473e8 Button
             Keyboard: modifier "OneModifier" (modifier <Keyboard>/ctrl, binding <Keyboard>/w)
+            GamePad: none
         ChaffDeploy 878a35af-0748-4b9a-bc93-426fce7f587f Button
             Keyboard: modifier "OneModifier" (modifier <Keyboard>/ctrl, binding <Keyboard>/c)
+            GamePad: none
         """;
 }
