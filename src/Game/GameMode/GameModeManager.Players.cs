@@ -89,10 +89,9 @@ public sealed partial class GameModeManager
         }
     }
 
-    /// <summary>The wreck of the last vehicle may still hold the lock. Whoever has pointed at screens meanwhile drives now.</summary>
+    /// <summary>The wreck of the last vehicle may still hold the lock.</summary>
     private void OnLocalVehicleLoaded()
     {
-        MouseLockManager.Instance.EndPointing();
         if (_baseGameMode?.IsLockPlayerMouseInput() == true && !MouseLockManager.Instance.AsksForLock(this))
             MouseLockManager.Instance.AddLock(this);
     }

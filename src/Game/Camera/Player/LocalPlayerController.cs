@@ -87,6 +87,9 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         if (Pawn is { } before)
             Leave(before);
         Pawn = pawn;
+
+        // Whoever has pointed at screens meanwhile drives now.
+        MouseLockManager.Instance.EndPointing();
         pawn.PossessedBy(this);
         TellChange();
     }
