@@ -10,7 +10,7 @@ const string Usage = $"Usage: {Title} [--home FOLDER] [--debug-graphics] {Server
 
 if (args.Contains("--help"))
 {
-    Console.WriteLine(Usage);
+    Say(Usage, Console.Out);
     return 0;
 }
 
@@ -20,7 +20,7 @@ try
 }
 catch (ArgumentException e)
 {
-    Console.Error.WriteLine($"{e.Message}\n{Usage}");
+    Say($"{e.Message}\n{Usage}", Console.Error);
     return 2;
 }
 
@@ -58,6 +58,14 @@ finally
 
     // Work in the background may outlive the file by a moment.
     EngineLog.Written -= log.Write;
+}
+
+// A program with a window has no console on Windows, unless somebody reads what it writes.
+static void Say(string text, TextWriter console)
+{
+    console.WriteLine(text);
+    if (OperatingSystem.IsWindows())
+        SdlDisplay.ShowErrorBox(Title, text);
 }
 
 void Play()

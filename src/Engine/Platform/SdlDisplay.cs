@@ -1,3 +1,5 @@
+using System.ComponentModel;
+using System.Diagnostics;
 using System.Runtime.InteropServices;
 using SDL;
 using SkiaSharp;
@@ -186,7 +188,11 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
             return;
 
         string what = page.IsFile ? page.LocalPath : page.GetLeftPart(UriPartial.Path);
-        EngineLog.Error($"Nothing opened {what}: {SDL_GetError()}");
+        string error = SDL_GetError() ?? "";
+        if (OperatingSystem.IsWindows() && File.Exists(what) && TryOpenInNotepad(what))
+            return;
+
+        EngineLog.Error($"Nothing opened {what}: {error}");
         OpenFailed?.Invoke(what);
     }
 
@@ -249,7 +255,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     {
         if (_window != null)
         {
-            KeyboardAids.GiveBack();
+            KeyboardAids.End();
             foreach (nint cursor in _shapes.Values)
                 SDL_DestroyCursor((SDL_Cursor*)cursor);
             CloseGamepads();
@@ -380,6 +386,20 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     {
         EngineLog.Error($"{title}: {text}");
         SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, parent);
+    }
+
+    /// <summary>As Windows comes, it knows no program for many kinds of text.</summary>
+    private static bool TryOpenInNotepad(string file)
+    {
+        try
+        {
+            using Process? notepad = Process.Start(Path.Combine(Environment.SystemDirectory, "notepad.exe"), [file]);
+            return notepad is not null;
+        }
+        catch (Win32Exception)
+        {
+            return false;
+        }
     }
 
     private static SDL_SystemCursor SystemCursor(CursorShape shape) => shape switch
