@@ -21,7 +21,7 @@ internal sealed class PartsHome : IDisposable
 
     public PartsHome()
     {
-        string folder = _home.Mods.CreateSubdirectory("test-parts").FullName;
+        string folder = _home.Mods.CreateSubdirectory("Universal_test-parts").FullName;
         File.WriteAllBytes(Path.Combine(folder, ModPackageInfo.FileName), RecordJson.WriteBytes(new ModPackageInfo { guid = "test-parts", modName = "Test parts" }));
         foreach ((string part, string reference) in (ReadOnlySpan<(string, string)>)[(Turret, nameof(DIYTurretReference)), (Gun, nameof(DIYGunReference)), (Item, nameof(DIYItemReference))])
             File.WriteAllBytes(Path.Combine(folder, new DIYItemData { itemGUID = part }.ABLoadUri), Model(reference));
