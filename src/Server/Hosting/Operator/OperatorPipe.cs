@@ -1,5 +1,6 @@
 using System.IO.Hashing;
 using System.IO.Pipes;
+using System.Net.Sockets;
 using System.Text;
 using Microsoft.Extensions.Options;
 
@@ -35,6 +36,18 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
     }
 
     protected override async Task ExecuteAsync(CancellationToken stopping)
+    {
+        try
+        {
+            await ServeAsync(stopping);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or SocketException)
+        {
+            log.LogWarning("Commands cannot reach this server while it runs. They need to write to {Folder}. ({Problem})", Path.GetTempPath(), e.Message);
+        }
+    }
+
+    private async Task ServeAsync(CancellationToken stopping)
     {
         // The next one waits before this one ends: whoever comes between would find a closed door.
         NamedPipeServerStream next = Open();
