@@ -1,73 +1,32 @@
 namespace Vantrel.Core;
 
-// What is kept for ever are sums. One more life makes the file no longer, so it can be read and written as fast after years.
+// One more life makes the file no longer, so it can be read and written as fast after years. The sums of all are in the career.
 public sealed partial class AchievementData
 {
     private const int NewestLives = 100;
 
-    /// <summary>Files of older games have every hit of every life, and no figures.</summary>
-    private bool IsOfOlderGame => vehicleFigures.Count == 0;
-
     /// <summary>Players do get beyond two billion. They stay there, and are not taken for debtors.</summary>
     internal static int Sum(int has, int more) => (int)Math.Clamp((long)has + more, int.MinValue, int.MaxValue);
 
-    internal void AddLife(BattleResult life)
-    {
-        Add(new VehicleFigures
-        {
-            vehicleGuid = life.vehicleGuid,
-            lives = 1,
-            usedSeconds = life.usedSeconds,
-            damage = BattleResult.Total(life.damageList),
-            hits = life.damageList.Count,
-            blockedDamage = BattleResult.Total(life.blockDamageList),
-            kills = life.destroyVehicleList.Count
-        });
-        battleResultData_v2.Add(life.SumUp());
-        if (battleResultData_v2.Count > NewestLives)
-            battleResultData_v2.RemoveAt(0);
-    }
+    /// <summary>Older games kept every life with all its hits.</summary>
+    internal void SumUpLives() => battleResultData_v2 = [.. battleResultData_v2.TakeLast(NewestLives).Select(static life => life.SumUp())];
 
     /// <summary>
-    /// Carries a file of an older game over. Beyond two million hits those games could read neither the file nor its spare copy: they put
-    /// both aside, and the player began anew. He gets back what he had, and keeps what he has earned since.
+    /// Beyond two million hits older games could read neither the file nor its spare copy: they put both aside, and the player began anew. He
+    /// gets back what he had, and keeps what he has earned since.
     /// </summary>
     /// <param name="setAside">What was put aside and can be read now.</param>
-    internal void CarryOver(Func<IEnumerable<AchievementData>> setAside)
+    /// <returns>Whether there was anything to get back.</returns>
+    internal bool TakeBack(IEnumerable<AchievementData> setAside)
     {
-        if (!IsOfOlderGame)
-            return;
-
         // If only the newest file was put aside, the game went on with the spare copy, and nothing is lost.
-        (string, string)? begin = FirstLife;
-        AchievementData? lost = setAside().Where(old => old.FirstLife is { } first && first != begin).MaxBy(static old => old.totalPlayTime);
-        SumUpLives();
-        if (lost is null)
-            return;
+        BattleResult? begin = battleResultData_v2.FirstOrDefault();
+        if (setAside.Where(old => old.battleResultData_v2.Count > 0 && !old.battleResultData_v2.Exists(life => life.IsSame(begin))).MaxBy(static old => old.totalPlayTime) is not { } lost)
+            return false;
 
-        lost.SumUpLives();
         TakeBack(lost);
-        GameLog.Info(LogModule.System, $"Progress of {lost.vehicleFigures.Sum(static vehicle => vehicle.lives)} lives, which an older game could not read any more, is back");
-    }
-
-    private (string Vehicle, string Start)? FirstLife => battleResultData_v2.Count > 0 ? (battleResultData_v2[0].vehicleGuid, battleResultData_v2[0].txtStartDate) : null;
-
-    private void SumUpLives()
-    {
-        if (!IsOfOlderGame)
-            return;
-
-        List<BattleResult> lives = battleResultData_v2;
-        battleResultData_v2 = [];
-        lives.ForEach(AddLife);
-    }
-
-    private void Add(VehicleFigures figures)
-    {
-        if (vehicleFigures.Find(vehicle => vehicle.vehicleGuid == figures.vehicleGuid) is { } known)
-            known.Add(figures);
-        else
-            vehicleFigures.Add(figures);
+        GameLog.Info(LogModule.System, $"Progress of {lost.battleResultData_v2.Count} lives, which an older game could not read any more, is back");
+        return true;
     }
 
     /// <summary>Of what the player has chosen the latest counts, unless that is as plain as on the first day.</summary>
@@ -75,8 +34,7 @@ public sealed partial class AchievementData
     {
         (guid, version) = (lost.guid, lost.version);
         (coin, gold) = (Sum(lost.coin, Math.Max(0, coin - CoinsAtStart)), Sum(lost.gold, gold));
-        lost.vehicleFigures.ForEach(Add);
-        battleResultData_v2 = [.. lost.battleResultData_v2.Concat(battleResultData_v2).TakeLast(NewestLives)];
+        battleResultData_v2 = [.. lost.battleResultData_v2, .. battleResultData_v2];
         vehicleExpList_v2 = [.. vehicleExpList_v2.Concat(lost.vehicleExpList_v2).GroupBy(static vehicle => vehicle.vehicleGuid, static vehicle => vehicle.exp)
             .Select(static vehicle => new VehicleExp { vehicleGuid = vehicle.Key, exp = vehicle.Aggregate(Sum) })];
         var equipped = equipmentStorageDataList_v2.Select(static piece => piece.mountedVehicleGuid).ToHashSet();

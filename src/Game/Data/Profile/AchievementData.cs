@@ -37,9 +37,6 @@ public sealed partial class AchievementData
     /// <summary>Days on which the game was started, and the last of them.</summary>
     public int loginDays;
     public string lastLoginDate = "";
-
-    /// <summary>All lives, vehicle by vehicle.</summary>
-    public List<VehicleFigures> vehicleFigures = [];
 }
 
 /// <summary>Who commands a vehicle.</summary>

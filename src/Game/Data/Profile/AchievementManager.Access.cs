@@ -49,7 +49,9 @@ public sealed partial class AchievementManager
     [AsksPlayer("BattleRecord")]
     public void AddCommonBattleResult(BattleResult result)
     {
-        _file.Record.AddLife(result);
+        _career.Record.Add(result);
+        _file.Record.battleResultData_v2.Add(result);
+        _file.Record.SumUpLives();
         SaveStorage();
     }
 
@@ -57,7 +59,7 @@ public sealed partial class AchievementManager
     public List<BattleResult> GetBattleResult() => _file.Record.battleResultData_v2;
 
     /// <summary>What the player did in all his lives, vehicle by vehicle.</summary>
-    public List<VehicleFigures> GetVehicleFigures() => _file.Record.vehicleFigures;
+    public List<VehicleFigures> GetVehicleFigures() => _career.Record.vehicles;
     public int GetWinCount() => _file.Record.winCount;
     public int GetMaxWinStreak() => _file.Record.maxWinStreak;
     public int GetLoginDays() => _file.Record.loginDays;

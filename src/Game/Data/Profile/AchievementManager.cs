@@ -7,6 +7,7 @@ namespace Vantrel.Core;
 public sealed partial class AchievementManager : IManager<AchievementManager>
 {
     private PlayerFile<AchievementData> _file = null!;
+    private PlayerFile<CareerData> _career = null!;
     private bool _isSaveScheduled;
 
     /// <summary>Until when the file knows it, by the clock of <see cref="BattleFigures"/>.</summary>
@@ -29,12 +30,23 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
     {
         base.OnCreated();
         _file = new PlayerFile<AchievementData>(Storage);
-        _file.Record.CarryOver(static () => PlayerFile<AchievementData>.ReadSetAside(Storage));
+        _career = new PlayerFile<CareerData>(Path.Combine(GamePaths.Saves, "career.json"));
+        CarryOver();
         if (_file.Record.guid.Length > 0)
             return;
 
         _file.Record.guid = GetType().Module.ModuleVersionId.ToString();
         _file.Record.version = GameDataManager.LocalDisplayVersion;
+    }
+
+    /// <summary>What older games have written. Each step is on the disk before the next one forgets anything.</summary>
+    private void CarryOver()
+    {
+        if (_career.IsNew && _file.Record.TakeBack(PlayerFile<AchievementData>.ReadSetAside(Storage)))
+            _file.SaveNow();
+        _career.Record.CatchUp(_file.Record.battleResultData_v2);
+        _career.SaveNow();
+        _file.Record.SumUpLives();
     }
 
     protected override void OnFirstFrame()
@@ -51,6 +63,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
             GameModeManager.Instance.SaveLastResult();
         base.OnApplicationWillQuit();
         AddPlayTime();
+        _career.SaveNow();
         _file.SaveNow();
     }
 
@@ -60,6 +73,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         _isSaveScheduled = false;
         AddPlayTime();
         VtrEventManager.FastDispatchEvent<ProfileSavedEvent>();
+        await _career.Save();
         await _file.Save();
         GameLog.Info(LogModule.System, "SaveStorage");
     }

@@ -57,6 +57,9 @@ public class BattleResult
         destroyVehicleList = [.. destroyVehicleList]
     };
 
+    /// <summary>Nobody begins two lives with one vehicle at the same time.</summary>
+    internal bool IsSame(BattleResult? other) => (vehicleGuid, txtStartDate) == (other?.vehicleGuid, other?.txtStartDate);
+
     /// <summary>The player is back in the unit.</summary>
     internal void Resume() => _since ??= BattleFigures.Now;
 

@@ -12,13 +12,13 @@ public sealed class VehicleFigures
     public long blockedDamage;
     public int kills;
 
-    internal void Add(VehicleFigures other)
+    internal void Add(BattleResult life)
     {
-        lives += other.lives;
-        usedSeconds += other.usedSeconds;
-        damage += other.damage;
-        hits += other.hits;
-        blockedDamage += other.blockedDamage;
-        kills += other.kills;
+        lives++;
+        usedSeconds += life.usedSeconds;
+        damage += BattleResult.Total(life.damageList);
+        hits += life.damageList.Count;
+        blockedDamage += BattleResult.Total(life.blockDamageList);
+        kills += life.destroyVehicleList.Count;
     }
 }

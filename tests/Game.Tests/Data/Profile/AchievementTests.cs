@@ -85,7 +85,7 @@ public sealed class AchievementTests : IDisposable
         Assert.Equal((battle.vehicleGuid, battle.txtStartDate, battle.usedSeconds, damage.Sum(), destroyed), (kept.vehicleGuid, kept.txtStartDate, kept.usedSeconds, kept.damageList.Sum(), kept.destroyVehicleList.Count));
     }
 
-    /// <summary>Older games kept every hit, and could read no more than two million of them.</summary>
+    /// <summary>Older games kept every hit, and could read no more than two million of them. The player may go back to one for a battle.</summary>
     [Theory]
     [InlineData("", false, 2500, 70_000)]
     [InlineData(".unreadable", false, 2500, 70_000)]
@@ -101,6 +101,14 @@ public sealed class AchievementTests : IDisposable
 
         for (int start = 1; start <= 2; start++)
         {
+            if (start == 2)
+            {
+                AchievementData older = RecordJson.Read<AchievementData>(ProfileFormat.Unpack(File.ReadAllBytes(AchievementManager.Storage)));
+                older.battleResultData_v2.Add(RecordJson.Read<BattleResult>(Life(3, 3)));
+                Write("", RecordJson.Write(older));
+                lives++;
+            }
+
             using HeadlessGame game = HeadlessGame.Start(1);
             game.Run(0.1f);
             Assert.Empty(game.Errors);
@@ -138,7 +146,7 @@ public sealed class AchievementTests : IDisposable
         {
             for (int i = 0; i < lives; i++)
                 Achievements.AddCommonBattleResult(new BattleResult($"vehicle {i % 250}") { damageList = [.. Enumerable.Repeat(120, 30)], destroyVehicleList = ["KV-2"] });
-            return RecordJson.WriteBytes(new AchievementData { battleResultData_v2 = Achievements.GetBattleResult(), vehicleFigures = Achievements.GetVehicleFigures() }).Length;
+            return RecordJson.WriteBytes(new AchievementData { battleResultData_v2 = Achievements.GetBattleResult() }).Length + RecordJson.WriteBytes(new CareerData { vehicles = Achievements.GetVehicleFigures() }).Length;
         }
     }
 
