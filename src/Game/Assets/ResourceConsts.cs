@@ -25,8 +25,8 @@ public static class ResourceConsts
     public const string EXPORT_TEXTURES_DIR = "Export Textures";
     public const string DESIGN_PICTURES_DIR = "DIY Thumbnail";
 
-    /// <summary>What players had changed in packages that were replaced.</summary>
-    public const string REPLACED_DIR = "Replaced Mods";
+    /// <summary>What players had changed in packages that were replaced. Older games, too, look for no packages there.</summary>
+    public const string REPLACED_DIR = $"{EXPORT_PACKAGE_DIR}/Replaced Mods";
 
     /// <summary>How the game tells its own work from theirs: see <see cref="FolderSwap"/>.</summary>
     internal const string INSTALLED_MARKS_DIR = ".installed";
@@ -40,7 +40,7 @@ public static class ResourceConsts
     private static readonly HashSet<string> ReservedNames = new(StringComparer.OrdinalIgnoreCase)
     {
         RVL_MAPS_DIR, INSTALLS_DIR, ASSET_CACHE_DIR, EXPORT_PACKAGE_DIR, LOGS_DIR, WORKSHOP_DIR, WORKSHOP_LOCAL_CACHE_DIR, WORKSHOP_HTTP_CACHE_DIR,
-        CAMOUFLAGES_DIR, MASKS_DIR, DECALS_DIR, SIGHTS_DIR, EXPORT_TEXTURES_DIR, DESIGN_PICTURES_DIR, SKIN_CENTER_DIR, REPLACED_DIR
+        CAMOUFLAGES_DIR, MASKS_DIR, DECALS_DIR, SIGHTS_DIR, EXPORT_TEXTURES_DIR, DESIGN_PICTURES_DIR, SKIN_CENTER_DIR
     };
 
     /// <summary>Packages and loose files of the player. The folder exists.</summary>

@@ -78,6 +78,7 @@ internal sealed class FolderSwap(string target)
     /// <summary>Deletes the folder at the player's wish; as a whole or, if somebody holds a file in it, not at all.</summary>
     public void Remove()
     {
+        PutAway(_old, target);   // or it would come back at the next start
         PatientFile.DeleteFolder(Fresh);
         PatientFile.MoveFolder(target, Fresh);
         CleanUp();
