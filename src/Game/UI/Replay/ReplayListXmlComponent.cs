@@ -58,7 +58,6 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
         row.Classes.Set("rp-replay-item--unavailable", !isReadable);
         Find<Control>("replay-meta").IsVisible = isReadable;
         string name = isReadable ? replay.Title : Path.GetFileNameWithoutExtension(file.Name);
-        Find<TextBlock>("replay-name").Text = name;
         if (isReadable)
         {
             string date = DateText(replay.RecordUtcMs);
@@ -69,9 +68,10 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
 
             // In the title stands what the map was called in the language of that day.
             if (map is not null && date.Length > 0)
-                Find<TextBlock>("replay-name").Text = ReplayRecordManager.TitleOf(map, DateTimeOffset.FromUnixTimeMilliseconds(replay.RecordUtcMs));
+                name = ReplayRecordManager.TitleOf(map, DateTimeOffset.FromUnixTimeMilliseconds(replay.RecordUtcMs));
         }
 
+        Find<TextBlock>("replay-name").Text = name;
         Button play = Find<Button>("play-btn"), delete = Find<Button>("delete-btn");
         (play.Content, play.IsEnabled) = (LocalizationManager.Get("PlayReplay"), isReadable);
         delete.Content = LocalizationManager.Get("Delete");
