@@ -18,7 +18,7 @@ public static class GamePaths
     /// <summary>The player's progress, settings, designs and maps.</summary>
     public static string Saves => Made(Chosen.Saves);
 
-    /// <summary>Saves beside the game that cannot be written at this start, so that the player has others. Null if there are none.</summary>
+    /// <summary>Saves beside the game that cannot be written any more, so that the player now has others. Null if there are none.</summary>
     public static string? LockedSaves => Chosen.LockedSaves;
 
     /// <summary>Packages that the player installed.</summary>
@@ -76,9 +76,12 @@ public static class GamePaths
         bool canWrite = CanWrite(GameData);
         string shared = canWrite && (HasSaves(GameData) || !HasSaves(user) && !Environment.IsPrivilegedProcess) ? GameData : user;
 
+        // Beside a game for everybody may lie what somebody has begun as administrator. The player misses only what is newer than his own.
+        bool isLocked = !canWrite && Directory.GetLastWriteTimeUtc(SavesIn(GameData)) > Directory.GetLastWriteTimeUtc(SavesIn(user));
+
         string pictures = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
         string screenshots = pictures.Length > 0 ? Path.Combine(pictures, "Tarnhold") : Path.Combine(user, "screenshots");
-        return new Places(SavesIn(shared), Path.Combine(shared, "mods"), user, screenshots, !canWrite && HasSaves(GameData) ? SavesIn(GameData) : null);
+        return new Places(SavesIn(shared), Path.Combine(shared, "mods"), user, screenshots, isLocked ? SavesIn(GameData) : null);
     }
 
     private static string SavesIn(string folder) => Path.Combine(folder, "saves");
