@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
@@ -64,6 +65,20 @@ public sealed class DesignAllowanceTests : IDisposable
         // What passes in the workshop passes everywhere.
         VehicleInfoManager.Instance.AddPersistentDIYVehicle(VehicleInfoManager.CreateDIYVehicleInfoFromDefine(fits));
         Assert.True(_field.Spawn(fits.GetLoadGuid()).IsLoaded);
+    }
+
+    /// <summary>Each landscape is a whole map of the game's own.</summary>
+    [Theory, InlineData(2, true), InlineData(20, false)]
+    public void A_map_of_many_landscapes_is_refused_before_they_are_read(int landscapes, bool isLoaded)
+    {
+        _field.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 30);
+        var design = new DIYMapUserDefined { guid = "lands", definedName = "Lands" };
+        DIYMapBaseData kind = DIYMapDataManager.Instance.GetAllDataList().First(static item => item.CreateJson() is DIYMapSubSceneComponentJson);
+        var land = (DIYMapSubSceneComponentJson)kind.CreateJson();
+        land.pickMapDataName = "quay";
+        design.rules.AddRange(Enumerable.Range(0, landscapes).Select(i => new DIYMapUserDefined.Rule { ruleGuid = $"land {i}", itemGuid = kind.itemGUID, itemJson = RecordJson.Write(land) }));
+        Assert.Equal(isLoaded, _field.Game.ResultOf(AssetBundleManager.AsyncLoadScene(new DIYMapData { userDefined = design })));
+        Assert.Equal(isLoaded ? 0 : 1, _field.Game.Errors.Count(static error => error.Contains(LocalizationManager.Get("DesignIsTooMuch"))));
     }
 
     private static DesignBuilder Build(string part, int count, bool isRow)
