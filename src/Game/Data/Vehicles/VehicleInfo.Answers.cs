@@ -33,7 +33,7 @@ public partial class VehicleInfo
     /// <summary>What a player has typed into a search stands in one of its names, or in its text: that says what a vehicle is.</summary>
     [NotForLua]
     public bool IsFoundBy(string words) =>
-        new[] { GetVehicleName(), GetDisplayName(), GetDescription() }.Any(text => text.Contains(words, StringComparison.OrdinalIgnoreCase));
+        TextSearch.Finds(words, GetVehicleName(), GetDisplayName(), GetDescription());
 
     /// <summary>Names the vehicle in bundles, profiles and messages.</summary>
     public virtual string GetLoadGUID() => assetGuid.Length > 0 ? assetGuid : GetVehicleName().ToLowerInvariant();

@@ -85,6 +85,7 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
     private void RefreshCollectionHeader()
     {
         _vehiclePicker.ClearLeadingElements();
+        _vehiclePicker.ExplainsEmptiness = Collections.ActiveCollection is not { vehicleGuids.Count: 0 };
         if (Collections.ActiveCollection is not { } collection)
             return;
 

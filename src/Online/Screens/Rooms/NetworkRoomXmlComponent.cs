@@ -167,7 +167,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
 
     private void OnSearchChanged(string text)
     {
-        _roomFilter = text.Trim().ToLowerInvariant();
+        _roomFilter = text;
         _searchDebounce?.Pause();
         _searchDebounce = view.RoomOverlay.After(SearchDebounceMs, RefreshRoomList);
     }
@@ -180,13 +180,13 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
 
     private void RefreshRoomList()
     {
-        var rooms = _roomList.Where(room => room.Info.indexContent.Contains(_roomFilter, StringComparison.Ordinal) &&
+        var rooms = _roomList.Where(room => TextSearch.Finds(_roomFilter, room.Info.indexContent) &&
             (!_showInstalledRoom || room.Info is { isMapInstalled: true, isAllVehicleInstalled: true }));
         _filterRoomList = [.. _roomFilterType switch
         {
             RoomFilterType.ModeType => rooms.OrderBy(static room => room.Room.BattleMode),
             RoomFilterType.RankRange => rooms.OrderBy(static room => room.Info.MaxRank),
-            RoomFilterType.Map => rooms.OrderBy(static room => room.Info.mapDisplayName, StringComparer.Ordinal),
+            RoomFilterType.Map => rooms.OrderBy(static room => room.Info.mapDisplayName, TextSearch.Order),
             _ => rooms.OrderByDescending(static room => room.Room.PlayerNumber)
         }];
         view.NoRoomButton.IsVisible = _filterRoomList.Count == 0 && !_loadingOverlay.IsVisible && !view.RoomFailedLabel.IsVisible;

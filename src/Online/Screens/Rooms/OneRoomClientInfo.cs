@@ -38,7 +38,7 @@ public readonly struct OneRoomClientInfo
             isAnyVehicleInstalled = true;
         }
 
-        indexContent = search.ToString().ToLowerInvariant();
+        indexContent = search.ToString();
         installedMapData = MapDataManager.Instance.GetMapDataByGuid(room.MapInfo?.Guid ?? "");
         isMapInstalled = room.MapInfo is { IsDiy: true } || installedMapData is not null && installedMapData.version == room.MapInfo!.Version;
         mapDisplayName = installedMapData is null ? room.MapInfo?.DefaultDisplayName ?? ""

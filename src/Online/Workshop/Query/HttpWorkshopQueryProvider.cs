@@ -100,7 +100,7 @@ public sealed class HttpWorkshopQueryProvider : WorkshopQueryProvider
         entries.Find(entry => entry.Config.FileMeta!.Guid == guid && entry.Config.FileMeta.Platform == platform);
 
     private static bool Mentions(ModPackageQueryInfo info, string keyword) =>
-        new[] { info.DisplayName, info.Description, info.Author }.Any(text => text.Contains(keyword, StringComparison.CurrentCultureIgnoreCase));
+        TextSearch.Finds(keyword, info.DisplayName, info.Description, info.Author);
 
     private static WorkshopFeaturedPack ToPack(JsonFeaturedCard card, ModPackageQueryInfo info)
     {

@@ -62,7 +62,7 @@ public sealed class HierarchyBuilder
         return true;
     }
 
-    public bool Matches(string? text) => !HasSearch || text is not null && text.Contains(_query, StringComparison.OrdinalIgnoreCase);
+    public bool Matches(string? text) => TextSearch.Finds(_query, text);
 
     public bool TryGetId(string key, out int id) => _idByKey.TryGetValue(key, out id);
 

@@ -207,7 +207,7 @@ public sealed class InspectorBuilder : IDisposable
     {
         int visible = _fields.Count(field => field.ApplyFilter(searchText));
         foreach (InspectorSectionRow section in _sections)
-            section.root.IsVisible = string.IsNullOrEmpty(searchText) || HasVisibleRow(section.body);
+            section.root.IsVisible = string.IsNullOrWhiteSpace(searchText) || HasVisibleRow(section.body);
         return visible;
     }
 

@@ -9,5 +9,5 @@ public readonly record struct InspectorFieldRef(string? FieldName, Control Row)
 
     /// <summary>Hides the row unless its name contains the text. Answers whether it is seen.</summary>
     public bool ApplyFilter(string? searchText) =>
-        Row.IsVisible = string.IsNullOrEmpty(searchText) || (FieldName ?? "").Contains(searchText, StringComparison.OrdinalIgnoreCase);
+        Row.IsVisible = TextSearch.Finds(searchText, FieldName);
 }

@@ -69,7 +69,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
         if (_loadSaveHandler is not { } handler)
             return;
 
-        handler.RefreshLoadList(name => name.Contains(_filterLoadName, StringComparison.OrdinalIgnoreCase));
+        handler.RefreshLoadList(name => TextSearch.Finds(_filterLoadName, name));
         view.LoadList.ShowRows(handler.FilterLoadNames.Count);
     }
 

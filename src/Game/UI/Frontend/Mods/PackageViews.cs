@@ -32,7 +32,7 @@ internal static class PackageViews
         string.Join('\n', ModErrorMgr.Instance.GetErrors(package.Metadata.guid).Select(Describe).Where(static line => line.Length > 0).Distinct());
 
     public static bool Matches(this IModPackageView package, string filter) =>
-        string.IsNullOrWhiteSpace(filter) || package.Title().Contains(filter.Trim(), StringComparison.OrdinalIgnoreCase);
+        TextSearch.Finds(filter, package.Title());
 
     private static string Describe(ModPackageError error) => error is BundleNameCollisionError collision
         ? LocalizationManager.Format("PackageBundleCollision", TitleOf(collision.OwnerGuid) ?? collision.OwnerName) : error.Message;

@@ -62,7 +62,7 @@ public sealed class VehicleListManager : Listener, IDisposable
         };
         Find<TextField>("vehicle-search").Changed += text =>
         {
-            _filterKeyword = text;
+            _filterKeyword = text.Trim();
             ApplyFilter();
         };
         _enableFullToggle.Changed += _ => RefreshBrowse();
@@ -176,6 +176,7 @@ public sealed class VehicleListManager : Listener, IDisposable
     {
         _scroller.ItemsSource = Enumerable.Range(0, (_filterVehicleInfos.Count + CellsPerRow - 1) / CellsPerRow).ToArray();
         _scroller.RefreshRows();
+        Find<TextBlock>("no-vehicle").IsVisible = _filterVehicleInfos.Count == 0;
     }
 
     private void BindRow(Control element, int index)

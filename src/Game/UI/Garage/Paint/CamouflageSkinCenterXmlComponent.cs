@@ -114,8 +114,8 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         [
             .. Skins.Instance.GetAllRegisteredSkins()
                 .Where(skin => (!view.SkinCenterCurrentVehicleToggle.Value || IsForCurrent(skin))
-                    && (skin.skinName.Contains(keyword, StringComparison.OrdinalIgnoreCase) || skin.vehicleName.Contains(keyword, StringComparison.OrdinalIgnoreCase)))
-                .OrderBy(static skin => skin.skinName, StringComparer.CurrentCultureIgnoreCase).Select(static skin => new Entry(null, skin))
+                    && TextSearch.Finds(keyword, skin.skinName, skin.vehicleName))
+                .OrderBy(static skin => skin.skinName, TextSearch.Order).Select(static skin => new Entry(null, skin))
         ];
         Render("");
     }

@@ -100,7 +100,7 @@ public sealed class HorizontalVehicleFilterController
             .OrderByDescending(_pinned.Contains)
             .ThenBy(static vehicle => vehicle.type == VehicleInfo.Type.Army)
             .ThenBy(static vehicle => vehicle.GetRank())
-            .ThenBy(static vehicle => vehicle.GetDisplayName(), StringComparer.Ordinal));
+            .ThenBy(static vehicle => vehicle.GetDisplayName(), TextSearch.Order));
         if (_countLabel is not null)
             _countLabel.Text = $"{_filteredVehicles.Count}/{_vehicles.Count}";
         FilteredVehiclesChanged?.Invoke();

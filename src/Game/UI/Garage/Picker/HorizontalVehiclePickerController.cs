@@ -23,6 +23,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     private readonly HorizontalVehicleThumbnailLoader _thumbnailLoader = new();
     private readonly HorizontalVehicleCardBinder _cardBinder;
     private readonly HorizontalVehicleFilterController _filter;
+    private readonly TextBlock _emptyHint = new() { Classes = { "empty" } };
     private readonly ScrollViewer _scroll;
     private readonly Panel _grid;
 
@@ -53,6 +54,9 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         add => _filter.ExternalFilterCleared += value;
         remove => _filter.ExternalFilterCleared -= value;
     }
+
+    /// <summary>Whether an empty strip says that nothing was found. One that the player has yet to fill does not.</summary>
+    public bool ExplainsEmptiness { get; set; } = true;
 
     public IReadOnlyList<VehicleInfo> FilteredVehicles => _filter.FilteredVehicles;
 
@@ -126,6 +130,12 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     {
         _grid.Children.RemoveRange(0, _grid.Children.Count - _cards.Count);
         _grid.Children.InsertRange(0, _leadingElements);
+        if (FilteredVehicles.Count == 0 && ExplainsEmptiness)
+        {
+            _emptyHint.Text = LocalizationManager.Get("NoVehicleFound");
+            _grid.Children.Insert(_leadingElements.Count, _emptyHint);
+        }
+
         BindCards();
     }
 

@@ -32,7 +32,7 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent
 
         // Within a rank the nations stay together.
         _vehicles = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false).GroupBy(static vehicle => vehicle.GetNationType())
-            .SelectMany(static nation => nation.OrderBy(static vehicle => vehicle.GetDisplayName(), StringComparer.CurrentCulture))];
+            .SelectMany(static nation => nation.OrderBy(static vehicle => vehicle.GetDisplayName(), TextSearch.Order))];
         BuildNationTabs();
         NationType? own = GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? picked) ? picked.GetNationType() : null;
         SelectNation(!GameDataManager.isSupervisedVersion && _vehicles.Exists(vehicle => vehicle.GetNationType() == own) ? own : null);

@@ -48,7 +48,7 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
 
     private void RefreshData()
     {
-        _allData = [.. DIYMapDataManager.Instance.GetAllDataList().OrderBy(static item => item.tag.GetDisplayName(), StringComparer.CurrentCulture).ThenBy(static item => item.GetDisplayName(), StringComparer.CurrentCulture)];
+        _allData = [.. DIYMapDataManager.Instance.GetAllDataList().OrderBy(static item => item.tag.GetDisplayName(), TextSearch.Order).ThenBy(static item => item.GetDisplayName(), TextSearch.Order)];
         _activeCategory = null;
         BuildCategories();
         ApplyFilter();
@@ -88,9 +88,8 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
 
     private void ApplyFilter()
     {
-        string query = string.IsNullOrWhiteSpace(view.SearchField.Value) ? "" : view.SearchField.Value;
         DIYMapBaseData[] shown = [.. _allData.Where(item => (_activeCategory is null || item.tag.GetDisplayName() == _activeCategory)
-            && (item.GetDisplayName().Contains(query, StringComparison.OrdinalIgnoreCase) || item.description.GetDisplayName().Contains(query, StringComparison.OrdinalIgnoreCase)))];
+            && TextSearch.Finds(view.SearchField.Value, item.GetDisplayName(), item.description.GetDisplayName()))];
         RebuildGrid(shown);
         view.ItemCountLabel.Text = shown.Length.ToString(CultureInfo.InvariantCulture);
     }

@@ -11,7 +11,7 @@ public sealed partial class MapWorkshopMainWindow_ViewBinding
     public TextField ShareImportCodeField = null!;
     public Button ShareImportCancelButton = null!, ShareImportConfirmButton = null!;
 
-    public Control ShareBrowseDialog = null!, ShareBrowseLoading = null!;
+    public Control ShareBrowseDialog = null!, ShareBrowseLoading = null!, ShareBrowseEmptyLabel = null!;
     public TextField ShareBrowseSearchField = null!;
     public Button ShareBrowseSearchButton = null!, ShareBrowseCloseButton = null!, ShareBrowsePrevButton = null!, ShareBrowseNextButton = null!;
     public RowList ShareBrowseList = null!;

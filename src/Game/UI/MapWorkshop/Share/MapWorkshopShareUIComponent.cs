@@ -152,6 +152,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
 
         SetBusy(true);
         SetVisible(view.ShareBrowseLoading, true);
+        SetVisible(view.ShareBrowseEmptyLabel, false);
         try
         {
             List<MapShareBrowseItem>? results = await ask();
@@ -160,6 +161,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
 
             if (results is null)
                 ShowToast(LocalizationManager.Get("NetworkException"));
+            SetVisible(view.ShareBrowseEmptyLabel, results is { Count: 0 });
             (_browseAllResults, _browsePage) = (results ?? [], 0);
             ShowPage();
         }

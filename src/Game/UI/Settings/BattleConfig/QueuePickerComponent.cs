@@ -76,9 +76,8 @@ public sealed class QueuePickerComponent : BattleConfigPage
 
     private void Refresh()
     {
-        string filter = view.QueueFilterField.Value.Trim();
         _listed = [.. _queues.Concat(BuiltInVehicleQueueManager.Instance.MatchVehicleQueue)
-            .Where(queue => queue.queueName.Contains(filter, StringComparison.CurrentCultureIgnoreCase))];
+            .Where(queue => TextSearch.Finds(view.QueueFilterField.Value, queue.queueName))];
         view.QueueScrollList.ItemsSource = _listed;
         view.QueueEmptyHintLabel.IsVisible = _listed.Count == 0;
     }

@@ -79,7 +79,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent
         : !isDesignEmpty && (_filterType == DIYDataEnum.Undefined || data.GetDataType() == _filterType);
 
     private bool IsSearched(DIYBaseData data) =>
-        data.GetDisplayName().Contains(_searchKeywords, StringComparison.OrdinalIgnoreCase) || data.Name.Contains(_searchKeywords, StringComparison.OrdinalIgnoreCase);
+        TextSearch.Finds(_searchKeywords, data.GetDisplayName(), data.Name);
 
     private EquipGroup GetOrCreateGroup(LoadedBundleInfo? package)
     {

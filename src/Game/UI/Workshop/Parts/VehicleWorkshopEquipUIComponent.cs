@@ -37,7 +37,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         view.EquipShareButton.Click += static (_, _) => VehicleWorkshopSettingUIComponent.OpenShareCentre?.Invoke();
         view.EquipSearchField.Changed += text =>
         {
-            _searchKeywords = text;
+            _searchKeywords = text.Trim();
             RefreshBar();
         };
         foreach ((Button button, DIYDataEnum type) in Filters)

@@ -36,7 +36,7 @@ public static class DecalCatalog
         var groups = new List<DecalCatalogGroup>();
         foreach (IDecalCatalogProvider provider in (IDecalCatalogProvider[])[new VehicleDecalCatalogProvider(), VehicleDecalDataManager.Instance.Flags])
             provider.Collect(groups);
-        return [.. groups.Where(static group => group.items.Count > 0).OrderBy(static group => group.order).ThenBy(static group => group.displayName, StringComparer.Ordinal)];
+        return [.. groups.Where(static group => group.items.Count > 0).OrderBy(static group => group.order).ThenBy(static group => group.displayName, TextSearch.Order)];
     }
 
     /// <summary>The group with this one's id, which is this one if there was none.</summary>

@@ -1,0 +1,35 @@
+namespace Vantrel.Core;
+
+/// <summary>How players look for words and read lists: capitals, marks on letters and blanks around what they have typed do not matter.</summary>
+public static class TextSearch
+{
+    /// <summary>Sorts names as a reader expects them, É and Ł beside E and L.</summary>
+    public static IComparer<string> Order { get; } = Comparer<string>.Create(static (one, other) =>
+        string.CompareOrdinal(Fold(one), Fold(other)) is var order and not 0 ? order : string.CompareOrdinal(one, other));
+
+    /// <summary>Whether one of the texts contains what is looked for. An empty search finds everything.</summary>
+    public static bool Finds(string? search, params ReadOnlySpan<string?> texts)
+    {
+        if (string.IsNullOrWhiteSpace(search))
+            return true;
+
+        string wanted = Fold(search.Trim());
+        foreach (string? text in texts)
+        {
+            if (text is not null && Fold(text).Contains(wanted, StringComparison.Ordinal))
+                return true;
+        }
+
+        return false;
+    }
+
+    private static string Fold(string text)
+    {
+        text = MarkedLetters.Compose(text);
+        return string.Create(text.Length, text, static (folded, text) =>
+        {
+            for (int i = 0; i < folded.Length; i++)
+                folded[i] = MarkedLetters.Fold(text[i]);
+        });
+    }
+}
