@@ -32,12 +32,15 @@ public sealed class ModeCountDownEvent : IVtrEvent
 /// <summary>Adds a button to the battle's menu; its name is a text key.</summary>
 public sealed class ModeAddCustomMenuOptionEvent : IVtrEvent
 {
+    /// <summary>Empty for one of the game's own.</summary>
+    public string Mod = "";
     public string OptionName = "";
     public Action? Callback;
 }
 
 public sealed class ModeRemoveCustomMenuOptionEvent : IVtrEvent
 {
+    public string Mod = "";
     public string OptionName = "";
 }
 
@@ -82,6 +85,7 @@ public sealed class GameModeLoadingVehicleEvent : IVtrEvent
 {
     public string VehicleName = "";
     public bool IsLoading;
+    public bool IsFromMod;
 }
 
 public sealed class BattleChatReceiveEvent : IVtrEvent

@@ -132,6 +132,9 @@ public sealed partial class GarageManager
             body.Constraints = garage.isPhysics ? Freeze.PositionX | Freeze.PositionZ : Freeze.Position;
     }
 
+    /// <summary>The camera shows the vehicle from all sides, and nothing else belongs into the picture.</summary>
+    public static bool IsFilming => IsValid && Instance._garageCamera is { IsHeroMode: true };
+
     private void HandleHeroCameraToggled(GarageHeroCameraToggledEvent toggle)
     {
         if (toggle.IsActive)

@@ -21,7 +21,6 @@ public sealed class RPNGarageCamera : OrbitCamera
     private Vector2 _defaultView;
     private (Vector3 Target, int MinY)? _usual;
     private float _leastFov;
-    private bool _isHeroMode;
     private (float X, float Y, float Distance, float Fov) _saved;
     private int _segmentIndex = -1;
     private float _segmentTime;
@@ -66,20 +65,22 @@ public sealed class RPNGarageCamera : OrbitCamera
         _leastFov = 2 * MathF.Atan(MathF.Tan(halfWidth) / aspect) / Turn.ToRadians;
     }
 
+    public bool IsHeroMode { get; private set; }
+
     public void EnterHeroMode()
     {
         _saved = (x, y, orbitDistance, targetFov);
-        _isHeroMode = true;
+        IsHeroMode = true;
         _deafUntil = GameTime.Now + ShortestShowcase;
         NextSegment();
     }
 
     public void ExitHeroMode()
     {
-        if (!_isHeroMode)
+        if (!IsHeroMode)
             return;
 
-        _isHeroMode = false;
+        IsHeroMode = false;
         (x, y, orbitDistance, targetFov) = _saved;
     }
 
@@ -108,7 +109,7 @@ public sealed class RPNGarageCamera : OrbitCamera
 
     protected override void OnFrame(float dt)
     {
-        if (_isHeroMode)
+        if (IsHeroMode)
             FlyOn(dt);
         else
             base.OnFrame(dt);
@@ -188,7 +189,7 @@ public sealed class RPNGarageCamera : OrbitCamera
 
     private void HandleNewVehicle(BaseInitSystem vehicle)
     {
-        if (_isHeroMode)
+        if (IsHeroMode)
             LeaveHeroMode();
         targetFov = MathF.Max(usualFov, _leastFov);
         (x, y) = (_defaultView.X, _defaultView.Y);

@@ -83,7 +83,7 @@ public sealed class ExampleScriptTests : IDisposable
             "local M = Common() function M:OnStarted() InputAPI.RegisterKeyInput('Next weather', 'end', nil) InputAPI.RegisterKeyInput('Wave', 'ins', nil) end return M");
         using (HeadlessGame game = OwnHome.Start())
         {
-            Assert.Collection(game.Errors, static error => Assert.EndsWith("Same action name Next weather has been registered", error), static error => Assert.Contains("no keyboard has a key 'ins'", error, StringComparison.OrdinalIgnoreCase));
+            Assert.Collection(game.Errors, static error => Assert.Contains("The key 'Next weather' is missing", error), static error => Assert.Contains("no keyboard has a key 'ins'", error, StringComparison.OrdinalIgnoreCase));
             GameMainOverlay_ViewBinding view = game.View<GameMainOverlay_ViewBinding>();
             Assert.Equal(["Next weather", "Weather panel", "Wave"], Texts(view.InputKeyBar));
             Assert.Equal("ClearSky", Weather);

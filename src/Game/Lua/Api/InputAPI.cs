@@ -36,9 +36,13 @@ public static class InputAPI
     /// <returns>False if the name is taken.</returns>
     public static bool RegisterKeyInput(string actionName, string keyCode, Action<InputActionContext>? performed, Action<InputActionContext>? canceled = null)
     {
-        if (Bindings.ContainsKey(actionName))
+        if (Bindings.TryGetValue(actionName, out InputAPICache? taken))
         {
-            GameLog.Error(LogModule.Input, $"Same action name {actionName} has been registered");
+            string problem = $"The key '{actionName}' is missing: {taken.Mod ?? "the game"} has one of that name";
+            if (LuaOwner.Current is { } asking)
+                LuaBridgeManager.Report(asking, problem);
+            else
+                GameLog.Error(LogModule.Input, problem);
             return false;
         }
 

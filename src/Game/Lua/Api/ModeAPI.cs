@@ -100,17 +100,18 @@ public static class ModeAPI
     public static void AddCustomMenuOption(string optionName, Action? callback)
     {
         ModeAddCustomMenuOptionEvent option = RecyclableVtrEvent.Get<ModeAddCustomMenuOptionEvent>();
+        string mod = option.Mod = LuaOwner.Current?.Mod ?? "";
         option.OptionName = optionName;
         option.Callback = callback;
         VtrEventManager.DispatchEvent(option);
-        LuaOwner.Took((nameof(AddCustomMenuOption), optionName), () => RemoveMenuOption(optionName));
+        LuaOwner.Took((nameof(AddCustomMenuOption), optionName), () => RemoveMenuOption(mod, optionName));
     }
 
     /// <summary>Takes a button out of the menu of the battle.</summary>
     public static void RemoveCustomMenuOption(string optionName)
     {
         LuaOwner.Gave((nameof(AddCustomMenuOption), optionName));
-        RemoveMenuOption(optionName);
+        RemoveMenuOption(LuaOwner.Current?.Mod ?? "", optionName);
     }
 
     /// <summary>Records the battle from now on, if the player wants recordings.</summary>
@@ -138,9 +139,10 @@ public static class ModeAPI
         mode.CheckStart();
     };
 
-    private static void RemoveMenuOption(string optionName)
+    private static void RemoveMenuOption(string mod, string optionName)
     {
         ModeRemoveCustomMenuOptionEvent option = RecyclableVtrEvent.Get<ModeRemoveCustomMenuOptionEvent>();
+        option.Mod = mod;
         option.OptionName = optionName;
         VtrEventManager.DispatchEvent(option);
     }

@@ -25,7 +25,7 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
     public void AddButton(string label, string buttonText, Action onClick)
     {
         Button button = Find<Button>(AddRow(buttonTemplate, label), "button");
-        button.Content = LocalizationManager.Get(buttonText);
+        UDocUIUtil.SetCaption(button, LocalizationManager.Get(buttonText));
         _unhookRows += Hook(button, onClick);
     }
 
@@ -76,10 +76,10 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
     public void AddDropdown(string label, string value, IReadOnlyList<string> options, Action<string> onChanged)
     {
         Button button = Find<Button>(AddRow(dropdownTemplate, label), "button");
-        button.Content = LocalizationManager.Get(value);
+        UDocUIUtil.SetCaption(button, LocalizationManager.Get(value));
         _unhookRows += Hook(button, () => ShowOptions(label, value, options, chosen =>
         {
-            button.Content = LocalizationManager.Get(value = chosen);
+            UDocUIUtil.SetCaption(button, LocalizationManager.Get(value = chosen));
             onChanged(chosen);
         }));
     }

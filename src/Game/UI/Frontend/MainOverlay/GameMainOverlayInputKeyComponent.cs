@@ -14,7 +14,8 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent,
     /// <summary>Those that are no sheets.</summary>
     private static readonly UDocUIEnum[] FullScreens =
     [
-        UDocUIEnum.HISTORICAL_GAME_MODE, UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.DEATH_REPLAY_PANEL, UDocUIEnum.MAP_WORKSHOP_UI
+        UDocUIEnum.HISTORICAL_GAME_MODE, UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.DEATH_REPLAY_PANEL, UDocUIEnum.MAP_WORKSHOP_UI,
+        UDocUIEnum.LOGIN_PANEL
     ];
 
     private const string SaveGroup = "InputKeyBar";
@@ -66,7 +67,7 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent,
     }
 
     private static bool IsCovering() =>
-        GameModeMenuXmlComponent.IsMenuOpen || GarageManager.HasScreenOpen || Array.Exists(FullScreens, UDocUIManager.Instance.IsUIShown) || UDocUIManager.Instance.IsSheetOpen
+        GameModeMenuXmlComponent.IsMenuOpen || GarageManager.HasScreenOpen || GarageManager.IsFilming || ArmorInspectService.IsActive.Get() || Array.Exists(FullScreens, UDocUIManager.Instance.IsUIShown) || UDocUIManager.Instance.IsSheetOpen
         || GameModeManager.Instance.GetGameMode() is VehicleDIYGameMode workshop && !workshop.CurTestDrive.Get()
         || GameModeManager.Instance.IsBattleResulted && UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_MODE_PANEL)
         || UIManager.Instance.IsUIShown(UIEnum.BATTLE_REWARD_UI);

@@ -12,7 +12,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     private const int FadeMs = 250;
 
     private readonly PropValue<bool> _isMenuVisible = new();
-    private readonly Dictionary<string, Control> _menuElements = [];
+    private readonly Dictionary<(string Mod, string Name), Control> _menuElements = [];
     private TemplateSlot _menuOptionTemplate = null!;
     private UiTimer? _pendingHide;
 
@@ -158,21 +158,21 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
 
     private void OnAddOption(ModeAddCustomMenuOptionEvent option)
     {
-        // A second button of the same name takes the place of the first, or nobody could remove that one.
-        RemoveOption(option.OptionName);
+        // A second button that a mod calls the same takes the place of the first, or nobody could remove that one.
+        RemoveOption(option.Mod, option.OptionName);
         Action? callback = option.Callback;
         Control element = _menuOptionTemplate.CloneInto(View.CustomMenuContainer);
         Button button = UDocUIUtil.FindElement<Button>(element, "option-btn")!;
-        button.Content = LocalizationManager.Get(option.OptionName);
+        UDocUIUtil.SetCaption(button, LocalizationManager.Get(option.OptionName));
         button.Click += (_, _) => callback?.Invoke();
-        _menuElements.Add(option.OptionName, element);
+        _menuElements.Add((option.Mod, option.OptionName), element);
     }
 
-    private void OnRemoveOption(ModeRemoveCustomMenuOptionEvent option) => RemoveOption(option.OptionName);
+    private void OnRemoveOption(ModeRemoveCustomMenuOptionEvent option) => RemoveOption(option.Mod, option.OptionName);
 
-    private void RemoveOption(string name)
+    private void RemoveOption(string mod, string name)
     {
-        if (_menuElements.Remove(name, out Control? element))
+        if (_menuElements.Remove((mod, name), out Control? element))
             View.CustomMenuContainer.Children.Remove(element);
     }
 }
