@@ -159,7 +159,7 @@ public static class CreateVehicleUtility
         _awaited = unit;
         unit.OnVehicleLoaded.AddListener(Close);
         unit.OnVehicleFailed.AddListener(Close);
-        TellLoading(unit.VehicleInfo!.GetDisplayName(), isLoading: true);
+        TellLoading(unit.VehicleInfo);
 
         void Close()
         {
@@ -172,7 +172,7 @@ public static class CreateVehicleUtility
     public static void CloseVehicleLoading()
     {
         _awaited = null;
-        TellLoading("", isLoading: false);
+        TellLoading(null);
     }
 
     private static ArmyInitSystem CreateSoldier(string name, VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot)
@@ -217,11 +217,12 @@ public static class CreateVehicleUtility
         system.AsyncApplyVehicleCamoData(MapData.Season.None);
     }
 
-    private static void TellLoading(string vehicleName, bool isLoading)
+    private static void TellLoading(VehicleInfo? vehicle)
     {
         GameModeLoadingVehicleEvent notice = RecyclableVtrEvent.Get<GameModeLoadingVehicleEvent>();
-        notice.VehicleName = vehicleName;
-        notice.IsLoading = isLoading;
+        notice.VehicleName = vehicle?.GetDisplayName() ?? "";
+        notice.IsLoading = vehicle is not null;
+        notice.IsFromMod = vehicle is { isExtraFile: true };
         VtrEventManager.DispatchEvent(notice);
     }
 }

@@ -9,7 +9,7 @@ public sealed class TexturePreview : Viewbox
     private const int LongestSide = 128;
 
     private static readonly ConditionalWeakTable<Texture, Task<UiSprite?>> Known = [];
-    private static readonly ConditionalWeakTable<FileInfo, Task<UiSprite?>> KnownFiles = [];
+    private static readonly ConditionalWeakTable<FileInfo, FilePreview> KnownFiles = [];
 
     private readonly Icon _icon = new();
 
@@ -23,7 +23,7 @@ public sealed class TexturePreview : Viewbox
     public void Show(Task<Texture?> loading) => Show(ShrinkAsync(loading));
 
     /// <summary>For a picture of the player's, which need not be loaded as a whole for this.</summary>
-    public void Show(FileInfo file) => Show(KnownFiles.GetValue(file, static file => TextureUtil.LoadFilePreviewAsync(file, LongestSide)));
+    public void Show(FileInfo file) => Show(KnownFiles.GetValue(file, static file => new FilePreview(file)).LoadAsync());
 
     private static async Task<UiSprite?> ShrinkAsync(Task<Texture?> loading) => await loading is { IsGone: false } picture ? await Known.GetValue(picture, ShrinkAsync) : null;
 
@@ -44,5 +44,22 @@ public sealed class TexturePreview : Viewbox
         _icon.Sprite = null;
         if (await loading is { } sprite && request == _request)
             (_icon.Sprite, _icon.Width, _icon.Height) = (sprite, sprite.Width, sprite.Height);
+    }
+
+    /// <summary>The small picture of a file, until the player paints on.</summary>
+    private sealed class FilePreview(FileInfo file)
+    {
+        private DateTime _written;
+        private UiSprite? _picture;
+
+        /// <summary>A failure is not kept: the file may just be on its way.</summary>
+        public async Task<UiSprite?> LoadAsync()
+        {
+            file.Refresh();
+            DateTime written = file.LastWriteTimeUtc;
+            if (_picture is null || _written != written)
+                (_picture, _written) = (await TextureUtil.LoadFilePreviewAsync(file, LongestSide), written);
+            return _picture;
+        }
     }
 }

@@ -155,7 +155,7 @@ public static class NetworkCreateRoomUtil
         _ctrl!.AddOptionToggle(label, [.. values.Select(static value => $"{value}")], Math.Max(0, Array.IndexOf(values, current)), index =>
         {
             onChanged(values[index]);
-            RefreshRoom();
+            _ctrl!.Refill(RefreshRoom);
         });
     }
 

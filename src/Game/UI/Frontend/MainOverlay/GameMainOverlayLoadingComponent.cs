@@ -13,7 +13,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
 
     private Spinner _spinner = null!;
     private string _vehicleName = "";
-    private bool _isVehicleLoading;
+    private bool _isVehicleLoading, _isFromMod;
     private float _loadingTime;
 
     public override void OnActivate() => _spinner = new Spinner(view.LoadingSpinner);
@@ -42,7 +42,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
         if (_loadingTime <= SecondsToWarning)
             return;
 
-        view.LoadingWarning.Text = LocalizationManager.Format("LoadingVehicleWaitWarning", _vehicleName);
+        view.LoadingWarning.Text = LocalizationManager.Format(_isFromMod ? "LoadingModVehicleWaitWarning" : "LoadingVehicleWaitWarning", _vehicleName);
         view.LoadingWarning.IsVisible = true;
     }
 
@@ -60,6 +60,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
             return;
 
         _vehicleName = loading.VehicleName;
+        _isFromMod = loading.IsFromMod;
         _isVehicleLoading = loading.IsLoading;
         _loadingTime = 0;
         ShowMask(loading.IsLoading, loading.VehicleName);

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Avalonia.Controls;
+using Avalonia.Layout;
 
 namespace Vantrel.Core;
 
@@ -143,7 +144,7 @@ public sealed partial class BattleConfigCtrl
         for (int i = 0; i < choices.Length; i++)
         {
             Find<TextBlock>(choices[i], "name").Text = options[i].Label;
-            _pictures.Load(Find<Icon>(choices[i], "picture"), options[i].Map, order: i);
+            LoadInSight(Find<Icon>(choices[i], "picture"), options[i].Map, order: i);
         }
 
         _chosenMap = options.ElementAtOrDefault(selectedIndex).Map;
@@ -153,6 +154,20 @@ public sealed partial class BattleConfigCtrl
             _chosenMap = options[index].Map;
             InvalidateRegion(WeatherRegion);
         });
+    }
+
+    /// <summary>Workshops have hundreds of maps, and a picture takes a megabyte.</summary>
+    private void LoadInSight(Icon picture, MapData map, int order)
+    {
+        picture.EffectiveViewportChanged += OnViewportChanged;
+
+        void OnViewportChanged(object? sender, EffectiveViewportChangedEventArgs e)
+        {
+            if (!e.EffectiveViewport.Intersects(new Avalonia.Rect(picture.Bounds.Size)))
+                return;
+            picture.EffectiveViewportChanged -= OnViewportChanged;
+            _pictures.Load(picture, map, order);
+        }
     }
 
     /// <summary>One of several maps, with their pictures.</summary>

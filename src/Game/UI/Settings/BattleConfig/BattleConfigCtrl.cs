@@ -45,6 +45,15 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
         LookForObstacle();
     }
 
+    /// <summary>Fills the form anew after a choice that changes what else there is to choose. The player goes on where he was.</summary>
+    public void Refill(Action fill)
+    {
+        Avalonia.Vector place = _view.ContentScroll.Offset;
+        fill();
+        _view.ContentScroll.UpdateLayout();
+        _view.ContentScroll.Offset = place;
+    }
+
     /// <summary>Empties the form.</summary>
     public void ClearOptions()
     {

@@ -62,7 +62,7 @@ public static class CamouflageTextureFilesLoader
         texType = CamouflageData.TexType.RGBTex,
         season = Seasons.FirstOrDefault(season => fileName.Contains(season.ToString(), StringComparison.OrdinalIgnoreCase), MapData.Season.Universal),
         uvScale = new Vector2(UsualScale) * (
-            float.TryParse(fileName.Split('_').ElementAtOrDefault(1), NumberStyles.Float, CultureInfo.InvariantCulture, out float tiling) && float.IsNormal(tiling) ? tiling : 1)
+            float.TryParse(fileName.Split('_').ElementAtOrDefault(1), NumberStyles.Float, CultureInfo.InvariantCulture, out float tiling) && tiling is >= 0.1f and <= 20 ? tiling : 1)   // phones put the date there
     };
 }
 
