@@ -33,6 +33,7 @@ public sealed class GameLogAssetsComponent : UIChildComponent, IUpdatable
 
     public override void OnActivate()
     {
+        View.AssetBundleListView.IsLive = true;
         View.AssetBundleListView.MakeRow = MakeBundle;
         View.AssetBundleListView.BindRow = BindBundleItem;
         View.AssetSortDropdown.SetChoices(Array.ConvertAll(SortOptions, static option => option.Text));

@@ -28,6 +28,7 @@ public sealed partial class GameLogEntityComponent : UIChildComponent, IUpdatabl
 
     public override void OnActivate()
     {
+        View.EntityListView.IsLive = View.EntityComponentTree.IsLive = true;
         View.EntityListView.MakeRow = () => MakeRow("tpl-entity-item", row => SelectEntity((long)row.Tag!));
         View.EntityListView.BindRow = BindEntityItem;
         View.EntityComponentTree.MakeRow = () => MakeRow("tpl-comp-item", row => SelectComponent((CompTreeItem)row.Tag!));

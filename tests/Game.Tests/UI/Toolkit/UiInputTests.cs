@@ -176,6 +176,27 @@ public sealed class UiInputTests : IDisposable
         Assert.Equal((1, false), (answers, _ui.Input.IsDeaf));
     }
 
+    /// <summary>A list that changes all the time would otherwise never hear one.</summary>
+    [Theory, InlineData(false, 0), InlineData(true, 1)]
+    public void Rows_that_have_closed_up_take_no_click_that_was_meant_for_another(bool isLive, int expected)
+    {
+        int clicks = 0;
+        RowList list = _ui.Show(new RowList { IsLive = isLive, VerticalAlignment = VerticalAlignment.Top, MakeRow = MakeRow });
+        list.ShowRows(3);
+        _ui.Frame(3);
+        list.ShowRows(2);
+        _ui.Frame(3);
+        _ui.Click((Control)((ListBoxItem)list.ContainerFromIndex(1)!).Content!);
+        Assert.Equal(expected, clicks);
+
+        Control MakeRow()
+        {
+            var delete = new Button { Content = "Delete" };
+            delete.Click += (_, _) => clicks++;
+            return delete;
+        }
+    }
+
     [Fact]
     public void The_wheel_is_the_cameras_unless_something_scrolls()
     {

@@ -17,6 +17,9 @@ public class RowList : ListBox
     /// <summary>Called when a row leaves its item.</summary>
     public Action<Control>? UnbindRow { get; set; }
 
+    /// <summary>Its rows come and go by themselves all the time, and a press on the wrong one does no harm: it hears every press.</summary>
+    public bool IsLive { get; set; }
+
     protected override Type StyleKeyOverride => typeof(ListBox);
 
     /// <summary>Shows so many rows, whose items have changed.</summary>
@@ -25,7 +28,7 @@ public class RowList : ListBox
     public void ShowRows(int count, bool fromTop = false)
     {
         // Those below the one that has gone stand where it was.
-        if (count < ItemCount)
+        if (count < ItemCount && !IsLive)
             UiHost.Of(this)?.Input.ShowsNew(this);
         if (ItemCount == count)
             RefreshRows();
