@@ -1,4 +1,5 @@
 using Frontend.Runtime.Impl.GameImpl.Extension;
+using GServerCrossPlatformGameImplSharedLibs.Message;
 using GServerSharedLibs.Interface;
 using GServerSharedLibs.Text;
 using Network.Lobby;
@@ -51,7 +52,7 @@ internal sealed class RoomContent
             DIYUserDefined design = await Fetch(blob, static (RoomUserDefined record) => record.ToQuelt());
             _room -= design.rules.Sum(static rule => rule.TryGetCustomBuffer(out byte[]? mesh) ? mesh.LongLength : 0);
             ImportUserDefineCallback check = AccountManager.Instance.CheckUserDefine(design);
-            design.definedName = Mask(design.definedName);
+            design.definedName = Clean(design.definedName);
             if (!designs.TryAdd(design.GetLoadGuid(), check))
                 throw new BadDataException($"two designs have the GUID {design.GetLoadGuid()}");
         }
@@ -98,7 +99,7 @@ internal sealed class RoomContent
 
         DIYMapUserDefined design = await Fetch(room.OptUserDefinedData?.MapUserDefined ?? throw new BadDataException("its map does not come with it"), static (RoomMapUserDefined record) => record.ToQuelt());
         ImportMapUserDefineCallback check = AccountManager.Instance.CheckMapUserDefine(isCheckItems: true, design);
-        design.definedName = Mask(design.definedName);
+        design.definedName = Clean(design.definedName);
         if (check.MapUserDefined is { } usable)
             Map = new DIYMapData { mapName = usable.definedName, userDefined = usable };
         else if (check.MismatchContents is { } missing)
@@ -107,8 +108,8 @@ internal sealed class RoomContent
             Refusal = check.ErrorReason;
     }
 
-    /// <summary>The lobby masks the names in its list, but does not look into designs.</summary>
-    private static string Mask(string name) => IService<CensorService>.Instance.CensorWord(name);
+    /// <summary>The lobby puts the names in its list in order, but does not look into designs.</summary>
+    private static string Clean(string name) => IService<CensorService>.Instance.CensorWord(MessageBounds.ClampName(name, MessageBounds.DISPLAY_NAME));
 
     private void AddMismatch(string guid, uint version, string name) => Mismatches.Add(new BridgeSharedContent { Guid = guid, Version = (int)version, Comment = name });
 

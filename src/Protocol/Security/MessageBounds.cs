@@ -1,4 +1,3 @@
-using System.Globalization;
 using Network.Battle;
 using Network.Common;
 using Network.Lobby;
@@ -64,8 +63,8 @@ public static class MessageBounds
 
     public static string Clamp(string? text, int max) => text is null ? "" : text.Length <= max ? text : text[..max];
 
-    /// <summary>For what stands in lists: one line, in which nothing is invisible or turns the rest round.</summary>
-    public static string ClampName(string? name, int max) => Clamp(string.Join(' ', string.Concat((name ?? "").Where(IsSeen)).Split(null as char[], StringSplitOptions.RemoveEmptyEntries)), max);
+    /// <summary>For names, and all else that others see in a line: see <see cref="PlayerText"/>.</summary>
+    public static string ClampName(string? name, int max) => Clamp(PlayerText.Line(name), max);
 
     public static bool IsWithin(string? text, int max) => text is null || text.Length <= max;
 
@@ -251,9 +250,6 @@ public static class MessageBounds
             return $"map_user_defined_hash_list={data.MapUserDefined!.HashLists!.Length}>{MAX_HASH_LIST}";
         return Wire.Write(data).Length is > MAX_USER_DEFINED and var length ? $"user_defined={length}>{MAX_USER_DEFINED}" : "";
     }
-
-    /// <summary>Joiners belong to Persian and Indian words and to emojis.</summary>
-    private static bool IsSeen(char c) => char.IsWhiteSpace(c) || c is '\u200C' or '\u200D' || char.GetUnicodeCategory(c) is not (UnicodeCategory.Control or UnicodeCategory.Format);
 
     private static bool IsNamed(string guid, string name, string shareCode) =>
         IsWithin(guid, GUID) && IsWithin(name, DISPLAY_NAME) && IsWithin(shareCode, SHARE_CODE);

@@ -20,9 +20,9 @@ public static class WorkshopExtension
         var config = new SharedModPackageInfoConfig
         {
             ModPackageFileName = fileName,
-            DisplayName = ToShared(info.modName is "" or TemplateName ? Path.GetFileNameWithoutExtension(fileName) : info.modName, info.localizedModName),
-            Description = ToShared(info.description == TemplateDescription || WordsOfTrade.Any(info.description.Contains) ? "" : info.description, info.localizedDescription),
-            Author = info.author is "" or TemplateAuthor ? "Nameless" : info.author,
+            DisplayName = ToShared(info.modName is "" or TemplateName ? Path.GetFileNameWithoutExtension(fileName) : info.modName, info.localizedModName, PlayerText.Line),
+            Description = ToShared(info.description == TemplateDescription || WordsOfTrade.Any(info.description.Contains) ? "" : info.description, info.localizedDescription, static text => text),
+            Author = PlayerText.Line(info.author) is var author and not ("" or TemplateAuthor) ? author : "Nameless",
             FileMeta = new ModPackageFileMeta
             {
                 Guid = info.GetGuid(archive),
@@ -52,10 +52,10 @@ public static class WorkshopExtension
         return $"{ModPackageInfo.AnonymousPrefix}{hash.GetCurrentHashAsUInt32()}";
     }
 
-    private static SharedLocalizedName ToShared(string name, PackageLocalizedName translations)
+    private static SharedLocalizedName ToShared(string text, PackageLocalizedName translations, Func<string, string> clean)
     {
-        var shared = new SharedLocalizedName { DefaultName = name };
-        shared.Items.AddRange(translations.items.Select(static item => new SharedItemLocalizedName { Lang = item.lang, LocalizedName = item.localizedName }));
+        var shared = new SharedLocalizedName { DefaultName = clean(text) };
+        shared.Items.AddRange(translations.items.Select(item => new SharedItemLocalizedName { Lang = item.lang, LocalizedName = clean(item.localizedName) }));
         return shared;
     }
 

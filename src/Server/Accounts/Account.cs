@@ -23,7 +23,7 @@ public sealed class Account : IdentityUser
 
     /// <summary>Letters and figures of any language, and what may stand between them.</summary>
     public static bool IsNickName(string text) =>
-        text.Length is >= ShortestNickName and <= LongestNickName && text == text.Trim() && text.All(static c => char.IsLetterOrDigit(c) || c is ' ' or '_' or '-' or '.')
+        text.Length is >= ShortestNickName and <= LongestNickName && text.All(static c => char.IsLetterOrDigit(c) || c is ' ' or '_' or '-' or '.')
         && text.Any(char.IsLetterOrDigit) && !Lookalikes.AreIn(text);
 }
 

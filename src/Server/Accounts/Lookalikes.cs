@@ -14,7 +14,7 @@ public static class Lookalikes
     private enum Alphabet { Other, Latin, Greek, Cyrillic, Armenian, Cherokee }
 
     /// <summary>The same for names that differ only in the width of their letters, as Asian keyboards write them, or in the number of blanks.</summary>
-    public static string Fold(string name) => string.Join(' ', string.Concat(name.Select(Narrow)).Split(null as char[], StringSplitOptions.RemoveEmptyEntries));
+    public static string Fold(string name) => PlayerText.Line(string.Concat(name.Select(Narrow)));
 
     /// <summary>Something in it is invisible, turns the rest round or comes from a formula, or a word borrows letters of another alphabet.</summary>
     public static bool AreIn(string name)

@@ -18,7 +18,7 @@ internal sealed partial class BattleRoom
         {
             // Guests have no name that anybody could hold them to.
             case EChatType.EChatTypeText or EChatType.EChatTypePopText when from.Role != UserRole.Guest:
-                string text = _censor.CensorWord(MessageBounds.Clamp(said.Text, MessageBounds.CHAT_TEXT).Trim());
+                string text = _censor.CensorWord(MessageBounds.ClampName(said.Text, MessageBounds.CHAT_TEXT));
                 if (text.Length == 0 || said.ChatType == EChatType.EChatTypePopText && said.TargetPosition is null)
                     return;
                 line.Text = $"{from.NickName}: {text}";

@@ -77,7 +77,7 @@ internal sealed partial class BattleRoom
         if (!_reports.TryGetValue(reported.DeviceUid, out (AccountInfo, Dictionary<ulong, Reporter> Reporters) reports))
             _reports.Add(reported.DeviceUid, reports = (reported, []));
         if (reports.Reporters.Count < MessageBounds.MAX_REPORTERS && !reports.Reporters.Values.Any(other => other.AccountInfo!.DeviceUid == reporter.UserKey))
-            reports.Reporters.TryAdd(reporter.Link.Home, new Reporter { AccountInfo = ToAccount(reporter), Reason = MessageBounds.Clamp(report.Reason, MessageBounds.REPORT_REASON) });
+            reports.Reporters.TryAdd(reporter.Link.Home, new Reporter { AccountInfo = ToAccount(reporter), Reason = MessageBounds.ClampName(report.Reason, MessageBounds.REPORT_REASON) });
     }
 
     /// <summary>As lobby and battle servers name players to each other, without anything that would let them in.</summary>

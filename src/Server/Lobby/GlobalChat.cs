@@ -81,7 +81,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
 
         if (said.ChatType == EGlobalChatType.EGlobalChatTypeText)
         {
-            line.Text = censor.CensorWord(MessageBounds.Clamp(said.Text, MessageBounds.CHAT_TEXT).Trim());
+            line.Text = censor.CensorWord(MessageBounds.ClampName(said.Text, MessageBounds.CHAT_TEXT));
             return line.Text.Length > 0 ? ErrorCode.ErrorCodeSuccess : ErrorCode.ErrorCodeInvalidParam;
         }
 

@@ -126,7 +126,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
     }
 
     /// <summary>No file is called so: players name their skins and vehicles as they like.</summary>
-    private static bool IsName(string text) => text.Length > 0 && MessageBounds.ClampName(text, LongestName) == text;
+    private static bool IsName(string text) => text.Length > 0 && MessageBounds.ClampName(text, LongestName) == MarkedLetters.Compose(text);
 
     private static byte[] ReadTexture(string place, string texture)
     {

@@ -56,6 +56,7 @@ public sealed class MessageBoundsTests
     [Theory]
     [InlineData(" Come\r\n\n\tin ", "Come in")]
     [InlineData("a\0b\u202Ec\u200Bd", "abcd")]
+    [InlineData("Nguye\u0302\u0303n", "Nguy\u1EC5n")]
     [InlineData("می\u200Cخواهم 👨\u200D👩\u200D👧", "می\u200Cخواهم 👨\u200D👩\u200D👧")]
     public void NamesAreOneLineInWhichEverythingIsSeen(string name, string shown) => Assert.Equal(shown, MessageBounds.ClampName(name, MessageBounds.ROOM_NAME));
 

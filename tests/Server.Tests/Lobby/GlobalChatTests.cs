@@ -55,9 +55,9 @@ public sealed class GlobalChatTests : IDisposable
     public void NobodyTalksWithoutAPause()
     {
         ScriptedPlayer anna = Join("Anna", lastLine: 0);
-        Say(anna, "one");
+        Say(anna, "one\nBen: one, too");
         Say(anna, "two");
-        Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeFrequentRequest], anna.Lobby.TakeAll<RspGlobalChat>().Select(static line => line.ErrorCode));
+        Assert.Equal([(ErrorCode.ErrorCodeSuccess, "one Ben: one, too"), (ErrorCode.ErrorCodeFrequentRequest, "")], anna.Lobby.TakeAll<RspGlobalChat>().Select(static line => (line.ErrorCode, line.Text)));
     }
 
     [Fact]

@@ -55,7 +55,7 @@ public sealed class Clans(ServerDb db, TimeProvider time)
 
     public async Task<int> FoundAsync(string userId, string name, string description, string color)
     {
-        name = name.Trim();
+        name = PlayerText.Line(name);
         if (name.Length is < 2 or > Clan.LongestName || Lookalikes.AreIn(name) || description.Length > Clan.LongestDescription || !IsColor(color))
             return WebCode.BadRequest;
 

@@ -65,7 +65,7 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
     public async Task<(int Code, string Id)> WriteAsync(string userId, string category, Dictionary<string, string> titles, string text, string coverId)
     {
         text = text.Trim();
-        if (!ForumPost.Categories.Contains(category) || titles.Count == 0 || titles.Values.Any(static title => title.Trim().Length is 0 or > ForumPost.LongestTitle) || text.Length is 0 or > ForumPost.LongestText)
+        if (!ForumPost.Categories.Contains(category) || titles.Count == 0 || titles.Values.Any(static title => title.Length is 0 or > ForumPost.LongestTitle) || text.Length is 0 or > ForumPost.LongestText)
             return (WebCode.BadRequest, "");
 
         long dayAgo = Now - 86_400_000;

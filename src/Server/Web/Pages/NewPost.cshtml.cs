@@ -9,9 +9,9 @@ public sealed class NewPostModel(Forum forum, FileStore files) : SitePage
 {
     public async Task<IActionResult> OnPostAsync(IFormFile? cover, string category = "", string title = "", string english = "", string text = "")
     {
-        var titles = new Dictionary<string, string> { [T.Locale] = title.Trim() };
-        if (english.Trim().Length > 0)
-            titles["en-US"] = english.Trim();
+        var titles = new Dictionary<string, string> { [T.Locale] = PlayerText.Line(title) };
+        if (PlayerText.Line(english) is { Length: > 0 } translated)
+            titles["en-US"] = translated;
         await using Stream? picture = cover?.OpenReadStream();
         StoredFile? stored = picture is null ? null : await files.AddPictureAsync(Me!.Id, "cover", picture);
         (int code, string id) = await forum.WriteAsync(Me!.Id, category, titles, text, stored?.Id ?? "");
