@@ -40,7 +40,8 @@ public static class SendLobbyMessageHelper
     public static void CmdCreateRoom(OneRoom room, string password) =>
         AskForBattle(new CmdCreateRoom { OneRoom = room, Password = password, MostPlayers = (uint)CommonDataManager.Instance.GetGameModeSetting().maxMultiPlayerCount });
 
-    public static void CmdJoinRoom(uint roomUid, string password) => AskForBattle(new CmdJoinRoom { RoomUid = roomUid, Password = password });
+    /// <param name="password">From a field that leaves it as typed. The host's had whole letters.</param>
+    public static void CmdJoinRoom(uint roomUid, string password) => AskForBattle(new CmdJoinRoom { RoomUid = roomUid, Password = MarkedLetters.Compose(password) });
 
     public static void CmdListRoom() => SendLobbyMessage(new CmdListRoom());
 

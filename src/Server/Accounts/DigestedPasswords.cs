@@ -10,9 +10,16 @@ public sealed class DigestedPasswords(IOptions<PasswordHasherOptions> options) :
 {
     public static string Digest(string password) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(password)));
 
-    public override string HashPassword(Account account, string password) => base.HashPassword(account, Digest(password));
+    /// <summary>
+    /// What may be kept of a password. Some keyboards type the marks of letters by themselves, so new ones are kept with whole letters; those
+    /// that were set on older servers are as they were typed.
+    /// </summary>
+    public static string[] Digests(string password) => MarkedLetters.Compose(password) is var composed && composed == password ? [Digest(password)] : [Digest(composed), Digest(password)];
 
-    public override PasswordVerificationResult VerifyHashedPassword(Account account, string hash, string password) => VerifyDigest(account, hash, Digest(password));
+    public override string HashPassword(Account account, string password) => base.HashPassword(account, Digests(password)[0]);
 
-    public PasswordVerificationResult VerifyDigest(Account account, string hash, string digest) => base.VerifyHashedPassword(account, hash, digest);
+    public override PasswordVerificationResult VerifyHashedPassword(Account account, string hash, string password) => VerifyDigests(account, hash, Digests(password));
+
+    public PasswordVerificationResult VerifyDigests(Account account, string hash, string[] digests) =>
+        digests.Select(digest => base.VerifyHashedPassword(account, hash, digest)).FirstOrDefault(static result => result != PasswordVerificationResult.Failed);
 }

@@ -5,10 +5,10 @@ public static class LoginEndpoints
     public static void MapLogin(this IEndpointRouteBuilder server)
     {
         server.MapPost(WebPaths.Login, (LoginRequest login, SignIn signIn, AccessTokens tokens) =>
-            LogInAsync(login.email, DigestedPasswords.Digest(login.password), signIn, tokens));
+            LogInAsync(login.email, DigestedPasswords.Digests(login.password), signIn, tokens));
 
         server.MapPost(WebPaths.SafeLogin, (LoginRequest login, SignIn signIn, AccessTokens tokens) =>
-            LogInAsync(login.email, login.password, signIn, tokens));
+            LogInAsync(login.email, [login.password], signIn, tokens));
 
         server.MapPost(WebPaths.AccessLogin, async (AccessLoginRequest login, ServerDb db, AccessTokens tokens) =>
             await tokens.ReadAsync(login.accessToken, db) is null ? Reply.Refuse(WebCode.Unauthorized) : Reply.Done);
@@ -27,9 +27,9 @@ public static class LoginEndpoints
         server.MapGet(WebPaths.Region, static () => Results.Text(""));
     }
 
-    private static async Task<Reply> LogInAsync(string email, string digest, SignIn signIn, AccessTokens tokens)
+    private static async Task<Reply> LogInAsync(string email, string[] digests, SignIn signIn, AccessTokens tokens)
     {
-        (int code, Account? account) = await signIn.CheckAsync(email, digest);
+        (int code, Account? account) = await signIn.CheckAsync(email, digests);
         return account is null ? Reply.Refuse(code) : Reply.Of(tokens.Issue(account));
     }
 }

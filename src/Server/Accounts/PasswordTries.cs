@@ -4,18 +4,18 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Counts tries at a password by account and by who tries: whoever guesses closes an account to themselves, not to its player. Also knows
+/// Counts tries at a password by e-mail and by who tries: whoever guesses closes an account to themselves, not to its player. Also knows
 /// from where players have signed in before, as long as the server runs.
 /// </summary>
 public sealed class PasswordTries(IOptions<IdentityOptions> options, TimeProvider time)
 {
     private const int MostRemembered = 100_000;
 
-    private readonly Dictionary<(string Account, ulong Sender), Guesser> _guessers = [];
+    private readonly Dictionary<(string Email, ulong Sender), Guesser> _guessers = [];
 
     /// <summary>The last try that is free closes the account to the sender for a while, until it turns out to be right.</summary>
     /// <returns>Whether it is open to them.</returns>
-    public bool Count(string account, ulong sender)
+    public bool Count(string email, ulong sender)
     {
         LockoutOptions lockout = options.Value.Lockout;
         TimeSpan now = time.SteadyNow();
@@ -24,41 +24,41 @@ public sealed class PasswordTries(IOptions<IdentityOptions> options, TimeProvide
             if (_guessers.Count >= MostRemembered)
                 Forget((_, guesser) => !guesser.IsKnown && guesser.ClosedUntil <= now);
 
-            Guesser guesser = _guessers.GetValueOrDefault((account, sender));
+            Guesser guesser = _guessers.GetValueOrDefault((email, sender));
             if (guesser.ClosedUntil > now)
                 return false;
-            _guessers[(account, sender)] = guesser.Tries + 1 < lockout.MaxFailedAccessAttempts
+            _guessers[(email, sender)] = guesser.Tries + 1 < lockout.MaxFailedAccessAttempts
                 ? guesser with { Tries = guesser.Tries + 1 }
                 : guesser with { Tries = 0, ClosedUntil = now + lockout.DefaultLockoutTimeSpan };
             return true;
         }
     }
 
-    public bool IsKnown(string account, ulong sender)
+    public bool IsKnown(string email, ulong sender)
     {
         lock (_guessers)
-            return _guessers.GetValueOrDefault((account, sender)).IsKnown;
+            return _guessers.GetValueOrDefault((email, sender)).IsKnown;
     }
 
     /// <summary>The password was right.</summary>
-    public void Welcome(string account, ulong sender)
+    public void Welcome(string email, ulong sender)
     {
         lock (_guessers)
-            _guessers[(account, sender)] = new Guesser { IsKnown = true };
+            _guessers[(email, sender)] = new Guesser { IsKnown = true };
     }
 
     /// <summary>The account has a new password.</summary>
-    public void Forget(string account)
+    public void Forget(string email)
     {
         lock (_guessers)
-            Forget((other, _) => other == account);
+            Forget((other, _) => other == email);
     }
 
     private void Forget(Func<string, Guesser, bool> isOver)
     {
-        foreach (((string Account, ulong) key, Guesser guesser) in _guessers)
+        foreach (((string Email, ulong) key, Guesser guesser) in _guessers)
         {
-            if (isOver(key.Account, guesser))
+            if (isOver(key.Email, guesser))
                 _guessers.Remove(key);
         }
     }

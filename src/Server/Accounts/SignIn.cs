@@ -14,7 +14,7 @@ public sealed class SignIn(
 
     public async Task<IdentityResult> RegisterAsync(string email, string nickName, string password)
     {
-        nickName = nickName.Trim();
+        nickName = PlayerText.Line(nickName);
         if (!Account.IsNickName(nickName))
             return Failed("InvalidNickName");
 
@@ -48,28 +48,25 @@ public sealed class SignIn(
         return result;
     }
 
-    /// <param name="digest">See <see cref="DigestedPasswords"/>.</param>
+    /// <param name="digests">One of them is the password's, see <see cref="DigestedPasswords"/>.</param>
     /// <returns>The account with <see cref="WebCode.Ok"/>, or why not.</returns>
-    public async Task<(int Code, Account? Account)> CheckAsync(string email, string digest)
+    public async Task<(int Code, Account? Account)> CheckAsync(string email, string[] digests)
     {
         household.Use(Share.Logins);
         var passwords = (DigestedPasswords)hasher;
         Account? account = await users.FindByEmailAsync(email.Trim());
-        if (account?.PasswordHash is null)
-        {
-            passwords.VerifyDigest(null!, _someHash ??= passwords.HashPassword(null!, "nobody's"), digest);
-            return (WebCode.WrongPassword, null);
-        }
 
-        // Counted before it is looked at: of many guesses at the same moment no more are checked than of those one after another.
+        // Counted before it is looked at: of many guesses at the same moment no more are checked than of those one after another. And counted
+        // also if nobody has the e-mail, or the answers would tell who has an account here.
+        string who = KeyOf(email);
         ulong sender = requests.HttpContext is { } request ? WebLimits.HomeOf(request) : 0;
-        bool isKnown = tries.IsKnown(account.Id, sender);
-        if (!tries.Count(account.Id, sender) || !isKnown && !await CountTryAsync(account.Id))
+        bool isKnown = tries.IsKnown(who, sender);
+        if (!tries.Count(who, sender) || account is not null && !isKnown && !await CountTryAsync(account.Id))
             return (WebCode.LockedOut, null);
-        if (passwords.VerifyDigest(account, account.PasswordHash, digest) == PasswordVerificationResult.Failed)
+        if (passwords.VerifyDigests(account!, account?.PasswordHash ?? (_someHash ??= passwords.HashPassword(null!, Tickets.RandomWord())), digests) == PasswordVerificationResult.Failed || account is null)
             return (WebCode.WrongPassword, null);
 
-        tries.Welcome(account.Id, sender);
+        tries.Welcome(who, sender);
         if (!isKnown)
             await db.Set<Account>().Where(other => other.Id == account.Id).ExecuteUpdateAsync(static set => set.SetProperty(other => other.AccessFailedCount, 0).SetProperty(other => other.LockoutEnd, (DateTimeOffset?)null));
         return account.BannedUntil > time.GetUtcNow().ToUnixTimeMilliseconds() ? (WebCode.AccountBanned, null) : (WebCode.Ok, account);
@@ -77,7 +74,7 @@ public sealed class SignIn(
 
     /// <summary>Signs out whatever knew the old password. Guessing that one is counted as at the sign-in.</summary>
     public async Task<IdentityResult> ChangePasswordAsync(Account account, string old, string password) =>
-        (await CheckAsync(account.Email!, DigestedPasswords.Digest(old))).Account is null ? Failed("PasswordMismatch") : End(account, await users.ChangePasswordAsync(account, old, password));
+        (await CheckAsync(account.Email!, DigestedPasswords.Digests(old))).Account is null ? Failed("PasswordMismatch") : End(account, await users.ChangePasswordAsync(account, old, password));
 
     /// <param name="token">From <see cref="UserManager{T}.GeneratePasswordResetTokenAsync"/>.</param>
     public async Task<IdentityResult> ResetPasswordAsync(Account account, string token, string password)
@@ -85,12 +82,15 @@ public sealed class SignIn(
         IdentityResult result = await users.ResetPasswordAsync(account, token, password);
         if (result.Succeeded)
         {
-            tries.Forget(account.Id);
+            tries.Forget(KeyOf(account.Email!));
             await users.SetLockoutEndDateAsync(account, null);
         }
 
         return End(account, result);
     }
+
+    /// <summary>Strangers choose how long it is, and it stays in memory.</summary>
+    private string KeyOf(string email) => MessageBounds.Clamp(users.NormalizeEmail(email.Trim()), MessageBounds.EMAIL);
 
     /// <summary>
     /// The last try that is free closes the account for a while, until it turns out to be right. An end twice as far ahead is from before the

@@ -77,12 +77,15 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
 
         if (!_guesses.IsOver(home))
             return ErrorCode.ErrorCodeFrequentRequest;
-        if (CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(password), Encoding.UTF8.GetBytes(Password)))
+        if (CryptographicOperations.FixedTimeEquals(ToBytes(password), ToBytes(Password)))
             return ErrorCode.ErrorCodeSuccess;
 
         _guesses.Add(home);
         return ErrorCode.ErrorCodeInvalidRoomPassword;
     }
+
+    /// <summary>The same from every keyboard.</summary>
+    private static byte[] ToBytes(string password) => Encoding.UTF8.GetBytes(MarkedLetters.Compose(password));
 
     public IndexOneRoom ToRow(uint mostPlayers)
     {

@@ -5,6 +5,8 @@ using System.Net.Sockets;
 using System.Security.Cryptography;
 using System.Text;
 using GServerSharedLibs.Lib;
+using Microsoft.AspNetCore.Identity;
+using Microsoft.EntityFrameworkCore;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Options;
 using Network.Common;
@@ -49,6 +51,25 @@ public sealed class LoginTests : IAsyncLifetime
         Assert.Equal(isFree, (await scope.ServiceProvider.GetRequiredService<SignIn>().RegisterAsync("new@example.org", name, TestServer.Password)).Succeeded);
     }
 
+    /// <summary>As Vietnamese players type on Windows, and on their phones.</summary>
+    [Fact]
+    public async Task Names_and_passwords_are_the_same_from_every_keyboard()
+    {
+        const string typed = "Nguye\u0302\u0303n 123", whole = "Nguy\u1EC5n 123";
+        await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
+        Assert.True((await scope.ServiceProvider.GetRequiredService<SignIn>().RegisterAsync("new@example.org", typed, typed)).Succeeded);
+        Account account = await scope.ServiceProvider.GetRequiredService<ServerDb>().Set<Account>().SingleAsync(TestContext.Current.CancellationToken);
+        Assert.Equal(whole, account.NickName);
+        Assert.True(await OpensAsync(typed) && await OpensAsync(whole));
+
+        // An older server kept it as it was typed.
+        account.PasswordHash = new PasswordHasher<Account>().HashPassword(account, DigestedPasswords.Digest(typed));
+        await scope.ServiceProvider.GetRequiredService<ServerDb>().SaveChangesAsync(TestContext.Current.CancellationToken);
+        Assert.True(await OpensAsync(typed));
+
+        async Task<bool> OpensAsync(string password) => (await _server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = "new@example.org", password = password })).state;
+    }
+
     [Theory]
     [InlineData(1)]
     [InlineData(16)]
@@ -72,15 +93,19 @@ public sealed class LoginTests : IAsyncLifetime
     {
         TestPlayer player = await _server.RegisterAsync("Target");
         using HttpClient stranger = From("127.0.0.2");
-        for (int i = 0; i < 6; i++)
-            Assert.Equal(i < 5 ? WebCode.WrongPassword : WebCode.LockedOut, await TryAsync(stranger, "a guess"));
-        using HttpClient home = From("127.0.0.1");
-        Assert.Equal(WebCode.Ok, await TryAsync(home, TestServer.Password));
+        foreach (string email in new[] { player.Email, "nobody@example.org" })   // nor learn who has an account
+        {
+            for (int i = 0; i < 6; i++)
+                Assert.Equal(i < 5 ? WebCode.WrongPassword : WebCode.LockedOut, await TryAsync(stranger, email, "a guess"));
+        }
 
-        async Task<int> TryAsync(HttpClient http, string password)
+        using HttpClient home = From("127.0.0.1");
+        Assert.Equal(WebCode.Ok, await TryAsync(home, player.Email, TestServer.Password));
+
+        async Task<int> TryAsync(HttpClient http, string email, string password)
         {
             using HttpResponseMessage response = await http.PostAsync($"{_server.Address}/{WebPaths.Login}",
-                new StringContent(WebJson.Write(new LoginRequest { email = player.Email, password = password }), Encoding.UTF8, "application/json"), TestContext.Current.CancellationToken);
+                new StringContent(WebJson.Write(new LoginRequest { email = email, password = password }), Encoding.UTF8, "application/json"), TestContext.Current.CancellationToken);
             return WebJson.Read<ServerResponse<TokenPairContent>>(await response.Content.ReadAsStringAsync(TestContext.Current.CancellationToken))!.code;
         }
     }

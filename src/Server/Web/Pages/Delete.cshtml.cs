@@ -9,7 +9,7 @@ public sealed class DeleteModel(SignIn signIn, AccountRemoval removal, SignInMan
 {
     public async Task<IActionResult> OnPostAsync(string password = "")
     {
-        (_, Account? account) = await signIn.CheckAsync(Me!.Email!, DigestedPasswords.Digest(password));
+        (_, Account? account) = await signIn.CheckAsync(Me!.Email!, DigestedPasswords.Digests(password));
         if (account is null)
             return Refuse(T["WebWrongPassword"]);
 

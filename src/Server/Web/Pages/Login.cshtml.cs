@@ -7,7 +7,7 @@ public sealed class LoginModel(SignIn signIn, SignInManager<Account> browser) : 
 {
     public async Task<IActionResult> OnPostAsync(string email = "", string password = "", string returnUrl = "/account")
     {
-        (int code, Account? account) = await signIn.CheckAsync(email, DigestedPasswords.Digest(password));
+        (int code, Account? account) = await signIn.CheckAsync(email, DigestedPasswords.Digests(password));
         if (account is null)
             return Refuse(T[code switch { WebCode.AccountBanned => "WebBanned", WebCode.LockedOut => "WebLockedOut", _ => "WebWrongPassword" }]);
 

@@ -62,6 +62,22 @@ public sealed class UiControlTests : IDisposable
         Assert.Equal([false, 7f, 2, "ab"], log);
     }
 
+    /// <summary>As the Vietnamese keyboard of Windows does it. A password may have been set like that.</summary>
+    [Theory]
+    [InlineData('\0', "Nguy\u1EC5n A")]
+    [InlineData('•', "Nguye\u0302\u0303n A")]
+    public void A_mark_that_is_typed_by_itself_joins_its_letter(char hidden, string expected)
+    {
+        TextField text = new() { Width = 200, PasswordChar = hidden };
+        _ui.Show(text);
+        _ui.Click(text);
+        _ui.Type("Nguyn A");
+        text.CaretIndex = 4;
+        foreach (string key in new[] { "e", "\u0302", "\u0303" })
+            _ui.Type(key);
+        Assert.Equal((expected, expected.Length - 3), (text.Value, text.CaretIndex));
+    }
+
     [Theory]
     [InlineData("2,5", 2.5f)]
     [InlineData("-3", -3f)]

@@ -41,6 +41,22 @@ public sealed class TextField : TextBox
             Take();
     }
 
+    /// <summary>
+    /// Some keyboards type a letter's mark by itself, behind the letter: both become one, as other keyboards have it and as it is looked for.
+    /// Passwords stay as typed, since one may have been set like that.
+    /// </summary>
+    protected override void OnTextInput(TextInputEventArgs e)
+    {
+        if (PasswordChar == '\0' && SelectionStart == SelectionEnd && CaretIndex > 0 && e.Text is { Length: 1 } mark
+            && MarkedLetters.Compose($"{Value[CaretIndex - 1]}{mark}") is { Length: 1 } letter)
+        {
+            (SelectionStart, SelectionEnd) = (CaretIndex - 1, CaretIndex);
+            e.Text = letter;
+        }
+
+        base.OnTextInput(e);
+    }
+
     protected override void OnKeyDown(KeyEventArgs e)
     {
         if (IsDelayed && e.Key == Avalonia.Input.Key.Enter)
