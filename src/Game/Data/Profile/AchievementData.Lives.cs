@@ -12,21 +12,25 @@ public sealed partial class AchievementData
     internal void SumUpLives() => battleResultData_v2 = [.. battleResultData_v2.TakeLast(NewestLives).Select(static life => life.SumUp())];
 
     /// <summary>
-    /// Beyond two million hits older games could read neither the file nor its spare copy: they put both aside, and the player began anew. He
-    /// gets back what he had, and keeps what he has earned since.
+    /// Beyond two million hits older games could read neither the file nor its spare copy: they put both aside, and the player began anew, maybe
+    /// more than once. He gets back what he had, and keeps what he has earned since.
     /// </summary>
     /// <param name="setAside">What was put aside and can be read now.</param>
     /// <returns>Whether there was anything to get back.</returns>
     internal bool TakeBack(IEnumerable<AchievementData> setAside)
     {
-        // If only the newest file was put aside, the game went on with the spare copy, and nothing is lost.
-        BattleResult? begin = battleResultData_v2.FirstOrDefault();
-        if (setAside.Where(old => old.battleResultData_v2.Count > 0 && !old.battleResultData_v2.Exists(life => life.IsSame(begin))).MaxBy(static old => old.totalPlayTime) is not { } lost)
-            return false;
+        int before = battleResultData_v2.Count;
+        foreach (AchievementData lost in setAside.Where(static old => old.battleResultData_v2.Count > 0).OrderByDescending(static old => old.battleResultData_v2[^1].txtStartDate, StringComparer.Ordinal))
+        {
+            // The spare copy of what is back already, or of a file that the game could go on with.
+            if (!battleResultData_v2.Exists(lost.battleResultData_v2[0].IsSame))
+                TakeBack(lost);
+        }
 
-        TakeBack(lost);
-        GameLog.Info(LogModule.System, $"Progress of {lost.battleResultData_v2.Count} lives, which an older game could not read any more, is back");
-        return true;
+        int lives = battleResultData_v2.Count - before;
+        if (lives > 0)
+            GameLog.Info(LogModule.System, $"Progress of {lives} lives, which an older game could not read any more, is back");
+        return lives > 0;
     }
 
     /// <summary>Of what the player has chosen the latest counts, unless that is as plain as on the first day.</summary>
