@@ -9,17 +9,14 @@ public static class PatientFile
     /// <summary>Each pause is as long as all before it, and one millisecond.</summary>
     private const int LastPauseMs = 1024;
 
-    /// <summary>
-    /// How each system says that it is somebody else's turn. Windows also calls it "access denied", as it does where one may never write, and has
-    /// a row of codes for files that are still in the cloud.
-    /// </summary>
-    private static readonly int[] BusyCodes = OperatingSystem.IsWindows() ? [5, 32, 33, 145, 303, 1175, 1176, 1224, .. Enumerable.Range(358, 47)] : [11, 16, 26];
+    /// <summary>How each system says that it is somebody else's turn. Windows also calls it "access denied", as it does where one may never write.</summary>
+    private static readonly int[] BusyCodes = OperatingSystem.IsWindows() ? [5, 32, 33, 145, 303, 1175, 1176, 1224] : [11, 16, 26];
 
     /// <summary>Told of every path before it is touched. Tests refuse here what only Windows would.</summary>
     internal static Action<string>? Touching { get; set; }
 
     /// <summary>The file may be as good as ever; nobody knows until it is free.</summary>
-    public static bool IsBusy(Exception failure) => failure is IOException or UnauthorizedAccessException && BusyCodes.Contains(failure.HResult & 0xFFFF);
+    public static bool IsBusy(Exception failure) => failure is IOException or UnauthorizedAccessException && (IsInCloud(failure) || BusyCodes.Contains(failure.HResult & 0xFFFF));
 
     public static void Move(string path, string to, bool overwrite = false) => Repeat(path, () => File.Move(path, to, overwrite));
 
@@ -58,6 +55,9 @@ public static class PatientFile
         return file!;
     }
 
+    /// <summary>Windows has a row of codes for files that are still there. It has waited for them itself, and a folder may hold hundreds.</summary>
+    private static bool IsInCloud(Exception failure) => (failure.HResult & 0xFFFF) is >= 358 and <= 404;
+
     private static void Repeat(string path, Action access)
     {
         for (int pause = 1; ; pause *= 2)
@@ -68,7 +68,7 @@ public static class PatientFile
                 access();
                 return;
             }
-            catch (Exception e) when (pause <= LastPauseMs && IsBusy(e))
+            catch (Exception e) when (pause <= LastPauseMs && IsBusy(e) && !IsInCloud(e))
             {
                 Thread.Sleep(pause);
             }

@@ -124,6 +124,25 @@ public sealed class ProfileTests : IDisposable
     }
 
     [Fact]
+    public void A_file_that_is_still_in_the_cloud_is_neither_damaged_nor_waited_for()
+    {
+        string path = Path.Combine(_home, "progress");
+        File.WriteAllText(path, "");
+        int attempts = 0;
+        PatientFile.Touching = _ => throw new IOException($"The cloud file provider is not running ({++attempts}).", unchecked((int)0x8007016A));
+        try
+        {
+            Assert.Throws<IOException>(() => SafeFile.TryRead(path, static content => content, out _));
+        }
+        finally
+        {
+            PatientFile.Touching = null;
+        }
+
+        Assert.Equal((1, true), (attempts, File.Exists(path)));
+    }
+
+    [Fact]
     public void Where_nothing_can_be_written_the_game_plays_and_says_so_and_saves_as_soon_as_it_can()
     {
         // Not even the system's administrator can make a folder inside a file.
