@@ -69,8 +69,18 @@ internal sealed class FolderSwap(string target)
             return;
         }
 
-        string kept = AssetSystemEntry.FindFreeName(Path.Combine(ResourceConsts.GetModDir().CreateSubdirectory(ResourceConsts.REPLACED_DIR).FullName, Path.GetFileName(target)));
-        PatientFile.MoveFolder(folder, kept);
+        string name = Path.GetFileName(target), kept = AssetSystemEntry.FindFreeName(Path.Combine(ResourceConsts.GetModDir().CreateSubdirectory(ResourceConsts.REPLACED_DIR).FullName, name));
+        try
+        {
+            PatientFile.MoveFolder(folder, kept);
+        }
+        catch (IOException e) when (!PatientFile.IsBusy(e))
+        {
+            // Whoever has many mods may have put one of the folders on another disk.
+            kept = AssetSystemEntry.FindFreeName(Path.Combine(Path.GetDirectoryName(folder)!, $".{name}.kept"));
+            PatientFile.MoveFolder(folder, kept);
+        }
+
         ResourceLog.Log($"What was in {target} is now in {kept}");
         InstallNews.Add(target, () => LocalizationManager.Format("ModFilesKept", kept), isProblem: false);
     }
