@@ -27,6 +27,7 @@ public sealed partial class GameModeManager
             return;
 
         _battlePlayers.Remove(player);
+        PointManager.Instance.CancelSpawnRequests(player);
         BattlePlayerManager.Return(player);
     }
 

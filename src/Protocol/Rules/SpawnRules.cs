@@ -9,7 +9,7 @@ public static class SpawnRules
     /// <summary>A place with a unit this near is taken. Boats are long, and get under way slowly.</summary>
     private const float OccupancyRadius = 10, BerthRadius = 40;
 
-    /// <summary>So long a place rests after it was given away: its unit is still being put together.</summary>
+    /// <summary>So long a place rests after it was given away, or longer if its unit is not there yet.</summary>
     public const float RestSeconds = 10;
 
     /// <summary>So long a boat waits for a wide berth. Where starts lie close together, somebody who stays at one would keep all others out.</summary>

@@ -119,6 +119,24 @@ public sealed class BattlePlayerTests : IDisposable
         Assert.Equal(2, appeared);
     }
 
+    [Fact]
+    public void A_start_is_taken_and_its_player_not_lost_for_as_long_as_the_unit_is_being_put_together()
+    {
+        _field.Enter(new PlainMode());
+        Transform only = PointManager.Instance.GetTeamAPoints()[0].Transform;
+        var slow = new SlowPlayer();
+        int others = 0;
+        PointManager.Instance.AsyncSpawnGivenPoints(ESpawnPointType.OnGround, [only], point => slow.CreateVehicle(null, point.Position, point.Rotation), slow);
+        PointManager.Instance.AsyncSpawnGivenPoints(ESpawnPointType.OnGround, [only], _ => others++);
+        Assert.True(slow.IsArriving);
+        _field.Game.Run(60);
+        Assert.Equal((true, false, 0), (slow.IsArriving, slow.IsAlive, others));
+
+        slow.Vehicle!.ManualDestroy();
+        _field.Game.Run(1);
+        Assert.Equal((false, 1), (slow.IsArriving, others));
+    }
+
     /// <summary>Somebody near the berth holds all boats up, until they are content with less room.</summary>
     [Fact]
     public void The_player_gets_a_berth_before_bots_that_have_waited_longer()
@@ -131,7 +149,7 @@ public sealed class BattlePlayerTests : IDisposable
         var appeared = new List<string>();
         PointManager.Instance.AsyncSpawnGivenPoints(ESpawnPointType.OnWater, [berth], _ => appeared.Add("bot"));
         _field.Game.Run(10);
-        PointManager.Instance.AsyncSpawnGivenPoints(ESpawnPointType.OnWater, [berth], _ => appeared.Add("player"), isForPlayer: true);
+        PointManager.Instance.AsyncSpawnGivenPoints(ESpawnPointType.OnWater, [berth], _ => appeared.Add("player"), new OfflineMainBattlePlayer());
         _field.Game.Run(30);
         Assert.Equal(["player", "bot"], appeared);
     }
@@ -146,4 +164,23 @@ public sealed class BattlePlayerTests : IDisposable
 
     private static void Spawn(AbstractBattlePlayer player, VehicleInfo vehicle) =>
         PointManager.Instance.AsyncSpawn(ESpawnPointType.OnGround, player.GetTeam(), point => player.CreateVehicle(vehicle, point.Position, point.Rotation));
+
+    private sealed class SlowPlayer : AbstractBattlePlayer
+    {
+        public override bool IsLocalPlayer() => false;
+        public override TeamManager.Team GetTeam() => TeamManager.Team.red;
+
+        protected override BaseInitSystem GetNewVehicle(Vector3 position, Quaternion rotation, Action<BaseInitSystem> onPreBind)
+        {
+            SlowUnit unit = CreateVehicleUtility.CreateInitSystem<SlowUnit>("Slow", Battlefield.AnyTank, position, rotation);
+            onPreBind(unit);
+            unit.StartAssembly();
+            return unit;
+        }
+    }
+
+    private sealed class SlowUnit : BaseInitSystem
+    {
+        protected override async Task AssembleAsync(CancellationToken token) => await Frame.Until(static () => false, token);
+    }
 }

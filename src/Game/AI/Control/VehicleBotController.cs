@@ -35,8 +35,9 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     public bool CanUserControlGun() => true;
     public bool IsAutoSubstituteCrew() => _thinkLogic?.IsAutoSubstituteCrew() ?? false;
 
-    /// <summary>A replay shows what stayed then, whatever the setting is now.</summary>
-    public bool IsKeepWreckage() => Vehicle.IsKeepWreckage && (Vehicle.IsReplayed || CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage.ToBool());
+    /// <summary>A replay shows what stayed then, whatever the setting is now. Where others are to begin, none may stay.</summary>
+    public bool IsKeepWreckage() => Vehicle.IsKeepWreckage &&
+        (Vehicle.IsReplayed || CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage.ToBool() && !PointManager.Instance.IsOnStart(Vehicle.GetPosition(), Vehicle.hitboxBounds.Size.Length() / 2));
 
     /// <summary>Whom the bot fights now, or null.</summary>
     public BaseInitSystem? GetCurrentTarget() => _thinkLogic?.CurrentTarget;

@@ -134,11 +134,12 @@ public sealed partial class HistoricalGameMode
 
     private void RequestInitialBot(TeamManager.Team team, VehicleInfo vehicle)
     {
-        var request = new HistoricalBotSpawnRequest(this, team, AddBot(team), vehicle);
+        OfflineBotBattlePlayer bot = AddBot(team);
+        var request = new HistoricalBotSpawnRequest(this, team, bot, vehicle);
         _session!.BeginInitialSpawn();
         ESpawnPointType kind = vehicle.GetPreferSpawnPointType();
         if (PointManager.Instance.HasSpawnPoint(kind, team))
-            PointManager.Instance.AsyncSpawn(kind, team, request.Spawn);
+            PointManager.Instance.AsyncSpawn(kind, team, request.Spawn, bot);
         else
             request.Spawn(null);
     }

@@ -48,7 +48,10 @@ public sealed partial class NvsNGameMode
     private static void SpawnBot(AbstractBattlePlayer bot, List<VehicleInfo> candidates)
     {
         if (BotVehiclePicker.Pick(candidates, bot.VehicleInfo) is { } vehicle)
-            PointManager.Instance.AsyncSpawn(vehicle.GetPreferSpawnPointType(), bot.GetTeam(), point => bot.CreateVehicle(vehicle, SpawnHeight.Facing(vehicle, point), point.Rotation));
+        {
+            PointManager.Instance.AsyncSpawn(
+                vehicle.GetPreferSpawnPointType(), bot.GetTeam(), point => bot.CreateVehicle(vehicle, SpawnHeight.Facing(vehicle, point), point.Rotation), bot);
+        }
     }
 
     private async Task ReturnLater(AbstractBattlePlayer bot)

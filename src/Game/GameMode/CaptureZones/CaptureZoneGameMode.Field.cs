@@ -104,9 +104,9 @@ public sealed partial class CaptureZoneGameMode
         // Zones lie on land; boats start where their side's boats do.
         ESpawnPointType kind = vehicle.GetPreferSpawnPointType();
         if (kind == ESpawnPointType.OnWater)
-            PointManager.Instance.AsyncSpawn(kind, player.GetTeam(), Appear, player.IsLocalPlayer());
+            PointManager.Instance.AsyncSpawn(kind, player.GetTeam(), Appear, player);
         else
-            PointManager.Instance.AsyncSpawnGivenPoints(kind, _captureSpawnPointMap[zone.GetIndex()], Appear, player.IsLocalPlayer());
+            PointManager.Instance.AsyncSpawnGivenPoints(kind, _captureSpawnPointMap[zone.GetIndex()], Appear, player);
 
         void Appear(Transform point)
         {

@@ -7,9 +7,6 @@ namespace Vantrel.Core.GameMode;
 /// <typeparam name="T">The record of a unit.</typeparam>
 public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSource where T : RtsUnitInfo, new()
 {
-    /// <summary>So many seconds of real time the start waits for units that are still loading.</summary>
-    private const float BattleStartTimeout = 30;
-
     /// <summary>In metres above the place that was picked.</summary>
     private const float AirDeployAltitude = 600;
 
@@ -87,6 +84,9 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
             else
                 SelectedUnits.Remove(lost);
         }
+
+        if (!isDeployment && !_isFighting && Units.Find(static unit => unit.IsLoading) is { } late)
+            InformationUtil.SendCenterInformation(LocalizationManager.Label(late.VehicleInfo.GetDisplayName(), LocalizationManager.Get("CommunityFeedLoading")));
 
         Units.ForEach(TrackOrder);
         _secondsSinceLoss += deltaTime;
@@ -223,15 +223,8 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     {
         BeginBattleRecording();
         ViewSessionService.End(this);
-        float deadline = GameTime.RealNow + BattleStartTimeout;
         while (Units.Exists(static unit => unit.IsLoading))
         {
-            if (GameTime.RealNow >= deadline)
-            {
-                GameLog.Error(LogModule.Battle, "[RTS] Timed out waiting for units to spawn.");
-                break;
-            }
-
             await Frame.Next();
             if (_isExiting)
                 return;

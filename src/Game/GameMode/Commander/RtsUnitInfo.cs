@@ -41,7 +41,7 @@ public class RtsUnitInfo : IRtsMinimapUnit
     public BaseInitSystem? LivingVehicle => IsAlive ? Player!.Vehicle : null;
 
     /// <summary>Its vehicle is still being put together.</summary>
-    public bool IsLoading => Player?.Vehicle is { IsLoaded: false, IsDestroyed: false } vehicle && vehicle.Exists();
+    public bool IsLoading => Player?.Vehicle is { IsBeingAssembled: true };
 
     /// <summary>It stands on the field, or is about to.</summary>
     public bool IsPresent => IsAlive || IsLoading;

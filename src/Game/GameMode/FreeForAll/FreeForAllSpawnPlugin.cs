@@ -29,7 +29,7 @@ public sealed class FreeForAllSpawnPlugin(FreeForAllGameMode mode) : GameModePlu
     {
         // Also where units are about to stand that are still being put together, and where wrecks lie.
         Vector3[] taken = [.. GameModeManager.Instance.GetBattlePlayerList().Select(static other => other.Vehicle).OfType<BaseInitSystem>()
-            .Where(static unit => !unit.IsGone).Select(static unit => unit.IsLoaded ? unit.GetPosition() : unit.Anchor.Position)];
+            .Where(static unit => !unit.IsGone).Select(static unit => unit.GetPlace())];
         (Transform place, float room) = mode.GetSpawnPoints(vehicle.GetPreferSpawnPointType())
             .Select(start => (start, taken.Select(other => Vector3.Distance(SpawnHeight.For(vehicle, start.Position), other)).DefaultIfEmpty(float.MaxValue).Min()))
             .MaxBy(static start => start.Item2);

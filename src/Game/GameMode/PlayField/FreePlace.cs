@@ -62,6 +62,6 @@ public static class FreePlace
         Scene.Collect(units);
         return units.Exists(unit => unit is not FreeCameraInitSystem && (isAloft ? Ways.Flat(WayTo(unit)) : WayTo(unit)).Length() < room);
 
-        Vector3 WayTo(BaseInitSystem unit) => (unit.IsLoaded ? unit.GetPosition() : unit.Anchor.Position) - place;
+        Vector3 WayTo(BaseInitSystem unit) => unit.GetPlace() - place;
     }
 }

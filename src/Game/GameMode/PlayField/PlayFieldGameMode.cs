@@ -96,7 +96,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
         PointManager.Instance.CancelSpawnRequests();
         if (_mainBattlePlayer!.IsAlive)
             _mainBattlePlayer.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Abandon);
-        else if (_mainBattlePlayer.Vehicle is { IsLoaded: false })
+        else if (_mainBattlePlayer.Vehicle is { IsBeingAssembled: true })
             _mainBattlePlayer.WithdrawVehicle();
 
         _isWaitingRespawn = false;

@@ -44,6 +44,10 @@ public abstract class AbstractBattlePlayer : IRecyable
 
     public bool IsAlive => Vehicle is { IsAlive: true };
 
+    /// <summary>The next unit is on its way: it waits for a free place, or is being put together.</summary>
+    [NotForLua]
+    public bool IsArriving => PointManager.Instance.HasInLine(this) || Vehicle is { IsBeingAssembled: true };
+
     /// <summary>Only a camera. It has a uid like the others, but stands in no list of those who fight.</summary>
     public virtual bool IsOnlooker => false;
 

@@ -23,14 +23,14 @@ public class SpawnZoneSelectionPlugin : GameModePlugin
 
         // A boat that was sent to a field would wait for ever.
         if (_preSelectedZone is { } zone && PointManager.Instance.PlacesFor(kind, zone.Points).Length > 0)
-            PointManager.Instance.AsyncSpawnGivenPoints(kind, zone.Points.Select(static point => point.Transform), point => onSpawn(vehicleInfo, point), player.IsLocalPlayer());
+            PointManager.Instance.AsyncSpawnGivenPoints(kind, zone.Points.Select(static point => point.Transform), point => onSpawn(vehicleInfo, point), player);
         else
             SpawnFallback(vehicleInfo, player, onSpawn);
         _preSelectedZone = null;
     }
 
     protected virtual void SpawnFallback(VehicleInfo vehicleInfo, AbstractBattlePlayer player, Action<VehicleInfo, Transform> onSpawn) =>
-        PointManager.Instance.AsyncSpawn(vehicleInfo.GetPreferSpawnPointType(), player.GetTeam(), point => onSpawn(vehicleInfo, point), player.IsLocalPlayer());
+        PointManager.Instance.AsyncSpawn(vehicleInfo.GetPreferSpawnPointType(), player.GetTeam(), point => onSpawn(vehicleInfo, point), player);
 
     protected override void OnStart() => Hear<SpawnZoneSelectedEvent>(OnZoneSelected);
 

@@ -95,11 +95,12 @@ public sealed partial class WarZoneGameMode
 
     /// <summary>
     /// The last aircraft of bots take no zones, and everybody would wait until they are down. They only count while they are half of their side,
-    /// and something else can follow them. Bots who were given nothing but aircraft cannot help it.
+    /// and something else can follow them. Bots who were given nothing but aircraft cannot help it. Who is on the way has not given up, however long
+    /// that takes.
     /// </summary>
     private bool IsFighting(TeamManager.Team team)
     {
-        List<AbstractBattlePlayer> side = GameModeManager.Instance.GetBattlePlayerList().FindAll(player => player.GetTeam() == team), alive = side.FindAll(static player => player.IsAlive);
+        List<AbstractBattlePlayer> side = GameModeManager.Instance.GetBattlePlayerList().FindAll(player => player.GetTeam() == team), alive = side.FindAll(static player => player.IsAlive || player.IsArriving);
         List<AbstractBattlePlayer> pilots = alive.FindAll(static player => player.Vehicle is FlightInitSystem && !player.IsLocalPlayer());
         return alive.Count > pilots.Count || pilots.Exists(CanFollow) && 2 * pilots.Count >= side.Count;
 

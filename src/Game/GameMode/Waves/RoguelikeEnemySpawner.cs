@@ -83,7 +83,7 @@ public sealed class RoguelikeEnemySpawner(
         {
             if (waveSystem.IsWaveActive && waveSystem.CurrentWave == wave)
                 bot.CreateVehicle(vehicle, point.Position, point.Rotation);
-        });
+        }, bot);
     }
 
     private void SetBotFollowPlayer(OfflineBotBattlePlayer bot)

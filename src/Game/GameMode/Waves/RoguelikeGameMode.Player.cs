@@ -68,7 +68,7 @@ public sealed partial class RoguelikeGameMode
         {
             if (_pendingSpawn == request)
                 CreateMainPlayerVehicle(point.Position, point.Rotation);
-        }, isForPlayer: true);
+        }, _mainPlayer);
 
         await Frame.Delay(RoguelikeConst.PlayerSpawnFallbackSeconds);
         if (_pendingSpawn != request)

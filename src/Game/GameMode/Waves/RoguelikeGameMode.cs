@@ -164,7 +164,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
         for (int i = 0; i < count && candidates.Count > 0; i++)
         {
             (OfflineBotBattlePlayer ally, VehicleInfo vehicle) = (_enemySpawner.AddBot(GameDataManager.PlayerTeam), Rand.Game.Pick(candidates));
-            PointManager.Instance.AsyncSpawn(vehicle.GetPreferSpawnPointType(), ally.GetTeam(), point => ally.CreateVehicle(vehicle, point.Position, point.Rotation));
+            PointManager.Instance.AsyncSpawn(vehicle.GetPreferSpawnPointType(), ally.GetTeam(), point => ally.CreateVehicle(vehicle, point.Position, point.Rotation), ally);
         }
     }
 

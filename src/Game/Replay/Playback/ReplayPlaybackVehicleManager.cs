@@ -43,7 +43,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     }
 
     /// <summary>Whether every vehicle of this moment stands ready.</summary>
-    public bool IsLoading => _spawnedVehicles.Values.Any(static vehicle => !vehicle.IsLoaded && vehicle.Exists());
+    public bool IsLoading => _spawnedVehicles.Values.Any(static vehicle => vehicle.IsBeingAssembled);
 
     /// <summary>The living units, by their ids in the battle.</summary>
     public IEnumerable<(int EntityId, BaseInitSystem Vehicle)> Vehicles =>

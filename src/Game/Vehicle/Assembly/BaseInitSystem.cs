@@ -72,6 +72,13 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>Dead, or on its way out of the scene.</summary>
     public bool IsDestroyed { get; private set; }
     public bool IsLoaded { get; private set; }
+
+    /// <summary>
+    /// It is still being put together: not there yet, but not lost either, and its place is taken. That may take long, so whoever wants to
+    /// know whether somebody is left asks this and no clock. It ends with <see cref="OnVehicleLoaded"/> or <see cref="OnVehicleFailed"/>.
+    /// </summary>
+    [NotForLua]
+    public bool IsBeingAssembled => !IsLoaded && !IsDestroyed && this.Exists();
     public InstanceNetType InstanceNetType { get; set; }
 
     /// <summary>For scripts; the game itself does not ask.</summary>
@@ -152,6 +159,10 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     [NotForLua]
     public virtual List<TextureRef>? GetTextureRefs() => null;
     public Vector3 GetPosition() => Body?.Position ?? Vector3.Zero;
+
+    /// <summary>Where it stands, or is about to.</summary>
+    [NotForLua]
+    public Vector3 GetPlace() => IsLoaded ? GetPosition() : Anchor.Position;
     public Quaternion GetRotation() => Body?.Rotation ?? Quaternion.Identity;
     public virtual Identity? GetIdentity() => null;
 

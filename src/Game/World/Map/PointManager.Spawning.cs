@@ -5,6 +5,9 @@ public sealed partial class PointManager
 {
     private readonly List<SpawnPointInfo> _spawnPointInfoQueue = [];
     private readonly Dictionary<SceneObject, float> _spawnPointUsageTimeMap = [];
+
+    /// <summary>Who was given which place, and is still being put together.</summary>
+    private readonly List<(SceneObject Point, BaseInitSystem Unit)> _arrivals = [];
     private readonly List<SceneObject> _tmpPoints = [];
     private readonly Collider[] _occupants = new Collider[1];
     private int _currentSpawnIndex;
@@ -12,14 +15,28 @@ public sealed partial class PointManager
     /// <summary>Calls back with a free place of a side, as soon as there is one.</summary>
     /// <param name="spawnPointType">How the unit starts.</param>
     /// <param name="team">The side.</param>
-    /// <param name="onSpawnPoint">Hears of the place.</param>
-    /// <param name="isForPlayer">He goes before all bots, and is told while he has to wait.</param>
-    public void AsyncSpawn(ESpawnPointType spawnPointType, TeamManager.Team team, Action<Transform> onSpawnPoint, bool isForPlayer = false) =>
-        LineUp(new SpawnPointInfo(spawnPointType, team, null, onSpawnPoint, isForPlayer));
+    /// <param name="onSpawnPoint">Hears of the place, and puts the unit there.</param>
+    /// <param name="player">Whose unit it is. The person at this machine goes before all bots, and is told while he has to wait.</param>
+    public void AsyncSpawn(ESpawnPointType spawnPointType, TeamManager.Team team, Action<Transform> onSpawnPoint, AbstractBattlePlayer? player = null) =>
+        LineUp(new SpawnPointInfo(spawnPointType, team, null, onSpawnPoint, player));
 
     /// <summary>Calls back with a free one of these places, as soon as there is one.</summary>
-    public void AsyncSpawnGivenPoints(ESpawnPointType spawnPointType, IEnumerable<Transform> points, Action<Transform> onSpawnPoint, bool isForPlayer = false) =>
-        LineUp(new SpawnPointInfo(spawnPointType, TeamManager.Team.none, [.. points.Select(static point => point.Object)], onSpawnPoint, isForPlayer));
+    public void AsyncSpawnGivenPoints(ESpawnPointType spawnPointType, IEnumerable<Transform> points, Action<Transform> onSpawnPoint, AbstractBattlePlayer? player = null) =>
+        LineUp(new SpawnPointInfo(spawnPointType, TeamManager.Team.none, [.. points.Select(static point => point.Object)], onSpawnPoint, player));
+
+    /// <summary>Whether a unit of this player waits for a place.</summary>
+    public bool HasInLine(AbstractBattlePlayer player) => _spawnPointInfoQueue.Exists(request => request.Player == player);
+
+    /// <summary>The player leaves the battle, and the line with it.</summary>
+    public void CancelSpawnRequests(AbstractBattlePlayer player) => _spawnPointInfoQueue.RemoveAll(request => request.Player == player);
+
+    /// <summary>Whether nobody could begin at some start of either side as long as such a unit is here.</summary>
+    /// <param name="radius">Of the unit, in metres.</param>
+    public bool IsOnStart(Vector3 place, float radius)
+    {
+        float room = SpawnRules.RoomFor(isBoat: false, waited: 0) + radius;
+        return GetSpawnPoints(TeamManager.Team.red).Concat(GetSpawnPoints(TeamManager.Team.blue)).Any(point => Vector3.Distance(point.Transform.Position, place) < room);
+    }
 
     /// <summary>The battle is over: nobody who still waits may appear any more.</summary>
     public void CancelSpawnRequests() => _spawnPointInfoQueue.Clear();
@@ -28,6 +45,8 @@ public sealed partial class PointManager
 
     private void ServeRequests(float interval)
     {
+        _arrivals.RemoveAll(static arrival => !arrival.Unit.IsBeingAssembled);
+
         // A callback may ask for another place, or end the battle and with it the line.
         for (int i = 0; i < _spawnPointInfoQueue.Count;)
         {
@@ -43,6 +62,8 @@ public sealed partial class PointManager
             _spawnPointInfoQueue.RemoveAt(i);
             _spawnPointUsageTimeMap[point] = GameTime.Now;
             request.Callback(point.Transform);
+            if (request.Player?.Vehicle is { IsBeingAssembled: true } unit)
+                _arrivals.Add((point, unit));
         }
     }
 
@@ -70,7 +91,7 @@ public sealed partial class PointManager
 
     private bool IsOccupied(SceneObject point, float room)
     {
-        if (_spawnPointUsageTimeMap.TryGetValue(point, out float usedAt) && GameTime.Now - usedAt < SpawnRules.RestSeconds)
+        if (_spawnPointUsageTimeMap.TryGetValue(point, out float usedAt) && GameTime.Now - usedAt < SpawnRules.RestSeconds || _arrivals.Exists(arrival => arrival.Point == point))
             return true;
 
         Vector3 place = point.Transform.Position;
@@ -78,8 +99,9 @@ public sealed partial class PointManager
     }
 
     /// <param name="Points">The places to choose from; null for those of the side.</param>
-    private sealed record SpawnPointInfo(ESpawnPointType SpawnPointType, TeamManager.Team Team, SceneObject[]? Points, Action<Transform> Callback, bool IsForPlayer)
+    private sealed record SpawnPointInfo(ESpawnPointType SpawnPointType, TeamManager.Team Team, SceneObject[]? Points, Action<Transform> Callback, AbstractBattlePlayer? Player)
     {
+        public bool IsForPlayer { get; } = Player?.IsLocalPlayer() == true;
         public float AskedAt { get; } = GameTime.Now;
     }
 }

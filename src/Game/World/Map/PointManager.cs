@@ -65,6 +65,7 @@ public sealed partial class PointManager : IManager<PointManager>
         _wayTypePointsMap.Clear();
         _patrolZoneMap.Clear();
         _spawnPointUsageTimeMap.Clear();
+        _arrivals.Clear();
         _tmpPoints.Clear();   // they know their tree, and it the whole map
         CancelSpawnRequests();
     }
