@@ -33,6 +33,13 @@ public sealed partial class VehicleInfoManager
             IsWithin(info, minRank, maxRank) && (allowArtillery || !info.isArtillery) && !IsVehicleBanned(info, banned));
     }
 
+    /// <summary>The lowest and the highest tier among them. Soldiers have none: where there is nobody else, the usual ones count.</summary>
+    public static (int Min, int Max) GetTiers(IEnumerable<VehicleInfo> vehicles)
+    {
+        int[] tiers = [.. vehicles.Where(static vehicle => vehicle.type != VehicleInfo.Type.Army).Select(static vehicle => vehicle.GetRank())];
+        return tiers.Length > 0 ? (tiers.Min(), tiers.Max()) : (DefaultMinRank, DefaultMaxRank);
+    }
+
     /// <summary>The list itself if it is short enough, or some of it.</summary>
     public static List<VehicleInfo> RandomPickVehicleFromList(List<VehicleInfo> vehicles, int maxVehicles) =>
         vehicles.Count <= maxVehicles ? vehicles : [.. vehicles.OrderBy(static _ => Rand.Game.Value()).Take(maxVehicles)];

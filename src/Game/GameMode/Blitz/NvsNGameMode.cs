@@ -75,14 +75,14 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
         player.OnVehicleDestroyed.AddListener(OnPlayerDestroyed);
         _spawnPlugin.RequestSpawn(vehicle, player);
 
-        int rank = vehicle.GetRank();
-        _battleMinRank = Math.Max(rank + _botLowerOffset, VehicleInfoManager.MinRank);
-        _battleMaxRank = Math.Max(Math.Min(rank + _botUpperOffset, VehicleInfoManager.MaxRank), _battleMinRank);
+        (int lowest, int highest) = VehicleInfoManager.GetTiers([vehicle]);
+        _battleMinRank = Math.Max(lowest + _botLowerOffset, VehicleInfoManager.MinRank);
+        _battleMaxRank = Math.Max(Math.Min(highest + _botUpperOffset, VehicleInfoManager.MaxRank), _battleMinRank);
 
         // Not every rank has vehicles. The player may always return with one like the first.
         bool isAtSea = BotVehiclePicker.IsBoat(vehicle);
-        PlayerVehiclePool = FindPlayerVehicles(Math.Min(rank, _battleMinRank), Math.Max(rank, _battleMaxRank), isAtSea);
-        AddBots(rank, isAtSea);
+        PlayerVehiclePool = FindPlayerVehicles(Math.Min(lowest, _battleMinRank), Math.Max(highest, _battleMaxRank), isAtSea);
+        AddBots(highest, isAtSea);
         Clock.CountDown(Title, "DestroyAllEnemyVehicles");
     }
 

@@ -91,18 +91,20 @@ public sealed partial class FreeForAllGameMode
     }
 
     /// <summary>Vehicles near the player's tier, for the bots and for the player's next lives.</summary>
-    private void ChooseVehicles(int rank, bool isAtSea)
+    private void ChooseVehicles(VehicleInfo first)
     {
         if (_botStrategyType == VehicleStrategyType.Queue)
         {
-            int[] ranks = [rank, .. _botVehiclePool.Select(static vehicle => vehicle.GetRank())];
-            PlayerVehiclePool = VehicleInfoManager.Instance.GetFilteredVehicles(ranks.Min(), ranks.Max())
+            (int min, int max) = VehicleInfoManager.GetTiers([first, .. _botVehiclePool]);
+            PlayerVehiclePool = VehicleInfoManager.Instance.GetFilteredVehicles(min, max)
                 .FindAll(vehicle => vehicle.type != VehicleInfo.Type.Ground || HasBots(BotVehiclePicker.IsBoat(vehicle)));
             return;
         }
 
-        int low = Math.Clamp(Math.Min(rank, rank + _botLowerOffset), VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);
-        int high = Math.Clamp(Math.Max(rank, rank + _botUpperOffset), low, VehicleInfoManager.MaxRank);
+        (int lowest, int highest) = VehicleInfoManager.GetTiers([first]);
+        int low = Math.Clamp(lowest + Math.Min(0, _botLowerOffset), VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);
+        int high = Math.Clamp(highest + Math.Max(0, _botUpperOffset), low, VehicleInfoManager.MaxRank);
+        bool isAtSea = BotVehiclePicker.IsBoat(first);
         _botVehiclePool = BotVehiclePicker.FindBots(low, high, isAtSea);
         _botVehiclePool = VehicleInfoManager.RandomPickVehicleFromList(_botVehiclePool, BotVehiclePicker.ClampTypeBudget(_botVehiclePool.Count, 1));
         PlayerVehiclePool = FindPlayerVehicles(low, high, isAtSea);

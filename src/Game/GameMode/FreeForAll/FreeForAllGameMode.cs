@@ -92,7 +92,7 @@ public sealed partial class FreeForAllGameMode : TimedBattleGameMode
         player.OnVehicleDestroyed.AddListener(SchedulePlayerDeathFlow);
         _spawnPlugin.RequestSpawn(vehicle, player);
 
-        ChooseVehicles(vehicle.GetRank(), BotVehiclePicker.IsBoat(vehicle));
+        ChooseVehicles(vehicle);
         for (int i = 1; i <= _botCount; i++)
             AddBot(i);
         Clock.CountDown("FreeForAll", "DestroyAllEnemyVehicles");

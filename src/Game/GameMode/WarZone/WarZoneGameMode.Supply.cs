@@ -74,9 +74,9 @@ public sealed partial class WarZoneGameMode
     /// <summary>The player's vehicles decide which tiers the bots get, and so what everything costs.</summary>
     private (int Min, int Max) DecideRanks(List<VehicleInfo> vehicles)
     {
-        int[] ranks = vehicles.Count > 0 ? [.. vehicles.Select(static vehicle => vehicle.GetRank())] : [VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank];
-        int min = Math.Max(ranks.Min() + _botLowerOffset, VehicleInfoManager.MinRank);
-        int max = Math.Max(Math.Min(ranks.Max() + _botUpperOffset, VehicleInfoManager.MaxRank), min);
+        (int lowest, int highest) = VehicleInfoManager.GetTiers(vehicles);
+        int min = Math.Max(lowest + _botLowerOffset, VehicleInfoManager.MinRank);
+        int max = Math.Max(Math.Min(highest + _botUpperOffset, VehicleInfoManager.MaxRank), min);
         BattleAvgRank = Whole.Round((min + max) / 2f);
         return (min, max);
     }
