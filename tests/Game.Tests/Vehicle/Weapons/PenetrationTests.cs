@@ -99,7 +99,7 @@ public sealed class PenetrationTests
     [InlineData(EDamageMode.ModuleBased)]
     [InlineData(EDamageMode.HybridHealthModuleBased)]
     [InlineData(EDamageMode.HealthBased)]
-    public void A_reactive_brick_stops_one_shaped_charge_only(EDamageMode mode)
+    public void A_reactive_brick_stops_one_shaped_charge_only_and_any_number_of_bullets(EDamageMode mode)
     {
         using var range = new FiringRange("t72b");
         GameDataManager.DamageMode = mode;
@@ -110,8 +110,13 @@ public sealed class PenetrationTests
         (Vector3 place, Vector3 normal) = MiddleOf(bricks);
         int fresh = bricks.GetArmorFromPosition(jet, place);
         bool[] pierced = [range.Fire(jet, place, -normal).IsPierced, range.Fire(jet, place, -normal).IsPierced];
+        int spent = bricks.GetArmorFromPosition(jet, place);
+        range.Repair();
+        var bullet = new PenetrateBullet { Name = "bullet", warhead = PenetrateWarhead.MG, penetration = 10, caliber = 8, velocity = 800, damage = 1 };
+        range.Gun.bulletDataList.Add(bullet);
+        range.Fire(bullet, place, -normal);
         GameDataManager.DamageMode = EDamageMode.ModuleBased;
-        Assert.Equal((380, 0), (fresh, bricks.GetArmorFromPosition(jet, place)));
+        Assert.Equal((380, 0, 380), (fresh, spent, bricks.GetArmorFromPosition(jet, place)));
         Assert.Equal([false, true], pierced);
     }
 

@@ -48,9 +48,10 @@ public sealed class HitBoxComponent : BaseArmorComponent
             fireOwner.Ricochet();
     }
 
+    /// <summary>Bullets do not set the explosive off, or a burst of a machine gun would open the way for every shell.</summary>
     public override void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition)
     {
-        if (Plate is not { isReactiveArmor: true } || GetArmorFromPosition(bulletData, worldPosition) <= 0)
+        if (Plate is not { isReactiveArmor: true } || bulletData?.GetWarHead() == BulletWarHead.MG || GetArmorFromPosition(bulletData, worldPosition) <= 0)
             return;
 
         AddHole(worldPosition, radius: 0);
