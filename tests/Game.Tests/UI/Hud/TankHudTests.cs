@@ -191,6 +191,28 @@ public sealed class TankHudTests : IDisposable
         Assert.Equal(pips[2], Pips()[2], 0.1);
     }
 
+    [Fact]
+    public void An_open_list_of_what_can_be_repaired_keeps_its_numbers()
+    {
+        Game.RunUntil(() => _tank.VehicleBuffContainer!.GetBuff<GodModeBuff>() is null, atMostSeconds: 11);
+        InternalModule[] tracks = [.. _tank.referenceManager!.InternalModules.Where(static module => module.moduleType == EInternalModuleType.WheelOrTrack)];
+        InternalModule breech = _tank.referenceManager.InternalModules.First(static module => module.moduleType == EInternalModuleType.Breech);
+        Break(tracks[0], breech);
+        Game.Press(Key.F1);
+        Game.Run(0.1f);
+        Assert.Equal(["1", "2"], Numbers());
+
+        // The first one is mended, and one breaks that the vehicle lists before the second.
+        Array.Find([tracks[0], breech], module => module == _tank.ModuleManager!.GetRepairable().First())!.Repair(EModuleRepairType.Point);
+        Assert.Equal(["2"], Numbers());
+        Break(tracks[1]);
+        Assert.Equal(["2", "3"], Numbers());
+
+        static void Break(params InternalModule[] modules) => Array.ForEach(modules, static module => module.Component!.DoDamage(null, module.Component.MaxHitPoint));
+        string[] Numbers() => [.. ((Panel)Game.Screen<VehicleBaseUICtrl>().GetView()!.repairModuleTemplate.Parent!).Children.OfType<Button>()
+            .Where(static button => button.IsVisible).Select(static button => UDocUIUtil.FindElement<TextBlock>(button, "Text")!.Text!)];
+    }
+
     /// <summary>The menu of a running battle leads to the settings.</summary>
     [Fact]
     public void What_the_player_changes_in_the_settings_holds_when_they_close_and_he_still_looks_through_the_sight()

@@ -3,21 +3,28 @@ using Color = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>Puts a numbered button over each part of the vehicle that can be chosen, as long as something is to be chosen.</summary>
+/// <summary>
+/// Puts a numbered button over each part of the vehicle that can be chosen, as long as something is to be chosen. While the list is open, each part
+/// keeps its number and its place, whatever breaks or is mended meanwhile: the player may be about to press it.
+/// </summary>
 public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILateUpdatable
 {
     /// <summary>Over the lower edge of the screen, clear of what is told there.</summary>
     private const float RowHeight = 236;
 
+    /// <summary>All that could be chosen since the list was opened, in the order of their numbers. The buttons of the others are hidden.</summary>
     private readonly List<(InternalModule Module, Button Button)> _buttons = [];
     private readonly List<Vector2> _taken = [];
     private IReadOnlyList<InternalModule> _internalModules = [];
     private bool _isOpen;
 
+    /// <summary>So many of them the row had when it began. Those that came later stand on its right.</summary>
+    private int _centred;
+
     /// <summary>Which number keys belong to the buttons.</summary>
     public abstract ENumericalKeyType KeyType { get; }
 
-    public bool HasChoice => _buttons.Count > 0;
+    public bool HasChoice => _buttons.Exists(static choice => choice.Button.IsVisible);
 
     /// <summary>The crew is at it already: the buttons hide until it has finished, but their keys still count.</summary>
     protected abstract bool IsBusy { get; }
@@ -40,12 +47,12 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
 
     public void LateUpdate(float dt)
     {
-        if (_buttons.Count == 0 || Vehicle.GetMainCamera() is not { } eye)
+        if (!HasChoice || Vehicle.GetMainCamera() is not { } eye)
             return;
 
         bool isBusy = IsBusy, isInRow = Vehicle is VehicleInitSystem { vehicleComponents.playerCamera: { } camera } &&
             (camera.inZoomState || camera.ActiveMode is not (EPlayerCameraMode.GroundThirdPerson or EPlayerCameraMode.GroundFollow));
-        float left = (eye.PixelSize.X - _buttons.Sum(static choice => SizeOf(choice.Button).X)) / 2;
+        float left = (eye.PixelSize.X - _buttons.Take(_centred).Sum(static choice => SizeOf(choice.Button).X)) / 2;
         _taken.Clear();
         foreach ((InternalModule module, Button button) in _buttons)
         {
@@ -106,22 +113,34 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
 
     private void Refresh()
     {
-        Clear();
-        if (!_isOpen)
-            return;
+        (InternalModule Module, Color State)[] choices = _isOpen ? [.. GetChoices()] : [];
 
-        foreach ((InternalModule module, Color state) in GetChoices())
+        // With nothing to choose, nobody is about to press anything.
+        if (choices.Length == 0)
+            Clear();
+        foreach ((InternalModule module, Button button) in _buttons)
+            button.IsVisible = Array.Exists(choices, choice => choice.Module == module);
+        foreach ((InternalModule module, Color state) in choices)
         {
-            var button = (Button)view.repairModuleTemplate.CloneInto((Panel)view.repairModuleTemplate.Parent!);
+            Button button = _buttons.Find(known => known.Module == module).Button ?? AddButton(module);
             Icon icon = UDocUIUtil.FindElement<Icon>(button, "Icon")!;
             icon.Sprite = UiSprite.Of(module.GetModuleIcon());
             if (TintsIcons)
                 icon.Tint = HudColors.Brush(state);
             UDocUIUtil.FindElement<Border>(button, "State")!.Background = HudColors.Brush(state);
-            VehicleBaseNumericalKeyComponent.ShowKey(UDocUIUtil.FindElement<TextBlock>(button, "Text")!, _buttons.Count + 1);
-            button.Click += (_, _) => Choose(module);
-            _buttons.Add((module, button));
         }
+
+        if (_centred == 0)
+            _centred = _buttons.Count;
+    }
+
+    private Button AddButton(InternalModule module)
+    {
+        var button = (Button)view.repairModuleTemplate.CloneInto((Panel)view.repairModuleTemplate.Parent!);
+        button.Click += (_, _) => Choose(module);
+        _buttons.Add((module, button));
+        VehicleBaseNumericalKeyComponent.ShowKey(UDocUIUtil.FindElement<TextBlock>(button, "Text")!, _buttons.Count);
+        return button;
     }
 
     private void Clear()
@@ -129,11 +148,12 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
         foreach ((_, Button button) in _buttons)
             ((Panel)button.Parent!).Children.Remove(button);
         _buttons.Clear();
+        _centred = 0;
     }
 
     private void OnNumber(NumericalKeyEvent key)
     {
-        if (key.NumericalKeyType == KeyType && key.Index < _buttons.Count)
+        if (key.NumericalKeyType == KeyType && key.Index < _buttons.Count && _buttons[key.Index].Button.IsVisible)
             Choose(_buttons[key.Index].Module);
     }
 }
