@@ -82,7 +82,8 @@ public abstract partial class BaseGameMode
     /// <param name="notOffered">The text key of the reason where it could fight on the map.</param>
     protected static string? FindGarageHint(MapData? map, List<VehicleInfo> offered, string notOffered = "VehicleOutsideRanks") =>
         PlayerGameData.SelectedVehicleInfo is not { } vehicle || offered.Exists(other => other.GetLoadGUID() == vehicle.GetLoadGUID()) ? null
-            : LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.CanFight(vehicle, map) ? notOffered : "VehicleNotForMap"));
+            : LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(
+                VehicleInfoManager.FindHindrance(vehicle) ?? (VehicleInfoManager.CanFight(vehicle, map) ? notOffered : "VehicleNotForMap")));
 
     /// <summary>Says what is wrong with whom. Both are text keys.</summary>
     protected static string Explain(string whom, string what) => LocalizationManager.Label(LocalizationManager.Get(whom), LocalizationManager.Get(what));

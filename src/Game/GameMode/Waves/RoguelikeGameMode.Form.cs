@@ -28,9 +28,9 @@ public sealed partial class RoguelikeGameMode
         : !BotVehiclePicker.HasBots(!IsDIYMode && IsAtSea, _selectedMap) ? Explain("Enemy", "NoVehicleFits")
         : null;
 
-    /// <summary>The player has not chosen the one that stands in for an aircraft or a soldier.</summary>
+    /// <summary>The player has not chosen the one that stands in for his own.</summary>
     protected override string? FindHint() => !IsDIYMode && _standIn is not null && _selectedVehicleInfo == _standIn && PlayerGameData.SelectedVehicleInfo is { } inGarage
-        ? LocalizationManager.Label(inGarage.GetDisplayName(), LocalizationManager.Get("Roguelike_GroundOnly"))
+        ? LocalizationManager.Label(inGarage.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.FindHindrance(inGarage) ?? "Roguelike_GroundOnly"))
         : null;
 
     private void BuildConfigOptions(BattleConfigCtrl ctrl)
