@@ -64,6 +64,7 @@ public sealed class BallisticsTests
     [InlineData(100, 60, 200)]
     [InlineData(0, 60, 0)]
     [InlineData(100, 90, 100000)]
+    [InlineData(int.MaxValue, 60, PenetrationMath.MostArmour)]
     public void Sloped_armour_is_thicker(int armor, float angle, int expected)
     {
         var normal = new Vector3(0, MathF.Sin(angle * Turn.ToRadians), -MathF.Cos(angle * Turn.ToRadians));

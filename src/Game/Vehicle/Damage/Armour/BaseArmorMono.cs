@@ -33,10 +33,11 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
     public static BaseArmorMono? GetFromCollider(int colliderInstanceId) => Pieces.GetValueOrDefault(colliderInstanceId);
 
     /// <summary>How thick the armour is against this shell, in millimetres.</summary>
-    public int GetArmor(BulletData? bulletData) => ArmorComponent?.GetArmor(bulletData) ?? 0;
+    public int GetArmor(BulletData? bulletData) => Math.Min(ArmorComponent?.GetArmor(bulletData) ?? 0, PenetrationMath.MostArmour);
 
     /// <summary>How thick the armour is at one point, in millimetres: earlier hits leave holes.</summary>
-    public int GetArmorFromPosition(BulletData? bulletData, Vector3 worldPosition) => ArmorComponent?.GetArmorFromPosition(bulletData, worldPosition) ?? 0;
+    public int GetArmorFromPosition(BulletData? bulletData, Vector3 worldPosition) =>
+        Math.Min(ArmorComponent?.GetArmorFromPosition(bulletData, worldPosition) ?? 0, PenetrationMath.MostArmour);
 
     public float GetMaterialCoff(BulletData? bulletData) => ArmorComponent?.GetMaterialCoff(bulletData) ?? 1;
 

@@ -3,7 +3,10 @@ namespace Vantrel.Core;
 /// <summary>What an angle does to armour and shells. Thickness in millimetres, angles in degrees; 0 is head-on.</summary>
 public static class PenetrationMath
 {
-    /// <summary>A plate that lies along the shell's way is this many times thicker at most; sums of armour must stay numbers.</summary>
+    /// <summary>No plate counts for more, however thick its builder made it or however steep it lies: sums of armour must stay numbers.</summary>
+    public const int MostArmour = 10_000_000;
+
+    /// <summary>A plate that lies along the shell's way is this many times thicker at most.</summary>
     private const float MostSlope = 1000;
 
     /// <summary>Shells so many times as thick as the armour go through at any angle.</summary>
@@ -26,7 +29,7 @@ public static class PenetrationMath
             return 0;
 
         float angle = GetNormalizedAngle(slope, caliber, armor, shellDir, hitNormal);
-        return Whole.Round(armor / MathF.Max(MathF.Cos(angle * Turn.ToRadians), 1 / MostSlope));
+        return Whole.Round(MathF.Min(armor / MathF.Max(MathF.Cos(angle * Turn.ToRadians), 1 / MostSlope), MostArmour));
     }
 
     public static int CalculateEffectiveArmor(in ShotSolverProfile profile, Vector3 shellDir, Vector3 hitNormal, int armor) =>
