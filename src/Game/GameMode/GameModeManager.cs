@@ -245,6 +245,9 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     {
         _baseGameMode = null;
         PointManager.Instance.CancelSpawnRequests();
+
+        // It puts back what it has found, and the mode has the last word on that.
+        OB.OBService.Instance?.StopOB();
         SaveLastResult();
         PossessionService.ResetState();
         LocalPlayerController.Shutdown();
