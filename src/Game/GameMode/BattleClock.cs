@@ -6,8 +6,7 @@ public sealed class BattleClock
     private const int CountDownSeconds = 10;
 
     private readonly List<AbstractBattlePlayer> _countDownPlayerList = [];
-    private bool _isCountDown;
-    private float? _battleStartTime;
+    private float? _countDownEnd, _battleStartTime;
 
     /// <summary>In seconds, from the end of the countdown.</summary>
     public float Duration { get; set; }
@@ -18,14 +17,21 @@ public sealed class BattleClock
     /// <summary>Title and description are text keys.</summary>
     public void CountDown(string title, string description)
     {
-        _isCountDown = true;
-        GameModeManager.EnableCountDown(CountDownSeconds, title, description, Start);
+        _countDownEnd = GameTime.Now + CountDownSeconds;
+        GameModeManager.EnableCountDown(CountDownSeconds, title, description, callback: null);
+    }
+
+    /// <summary>Begins the battle when its time has come. What the screen counts may be something else by then: scripts announce things, too.</summary>
+    public void Tick()
+    {
+        if (GameTime.Now >= _countDownEnd)
+            Start();
     }
 
     /// <summary>A unit of this player that appears during the countdown waits for its end.</summary>
     public void HoldUntilStart(AbstractBattlePlayer player) => player.OnVehicleLoaded.AddListener(() =>
     {
-        if (!_isCountDown)
+        if (_countDownEnd is null)
             return;
 
         GameModeManager.Instance.ToggleVehicleLockState(isLock: true, player.Vehicle);
@@ -34,7 +40,7 @@ public sealed class BattleClock
 
     private void Start()
     {
-        _isCountDown = false;
+        _countDownEnd = null;
         _battleStartTime = GameTime.Now;
         foreach (AbstractBattlePlayer player in _countDownPlayerList.Where(static player => player.IsAlive))
             GameModeManager.Instance.ToggleVehicleLockState(isLock: false, player.Vehicle);

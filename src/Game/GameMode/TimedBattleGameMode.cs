@@ -15,6 +15,12 @@ public abstract class TimedBattleGameMode : BaseGameMode
     /// <summary>Seconds that are left.</summary>
     public override float GetPassTime() => Clock.SecondsLeft;
 
+    public override void OnLogicUpdated(float deltaTime)
+    {
+        base.OnLogicUpdated(deltaTime);
+        Clock.Tick();
+    }
+
     public override void OnExitMode()
     {
         base.OnExitMode();
