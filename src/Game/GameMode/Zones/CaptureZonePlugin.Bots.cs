@@ -44,7 +44,13 @@ public sealed partial class CaptureZonePlugin
     private void AssignBots(TeamManager.Team team)
     {
         Vector3 home = PointManager.Instance.GetTeamSpawnCenter(team);
-        List<AbstractBattlePlayer> free = [.. _botTasks.Keys.Where(bot => bot.GetTeam() == team)];
+        AbstractBattlePlayer[] all = [.. _botTasks.Keys.Where(bot => bot.GetTeam() == team)];
+
+        // Zones lie on land. Boats go for them only where nobody else of their side can.
+        List<AbstractBattlePlayer> free = [.. all.Where(static bot => bot.VehicleInfo is { } vehicle && !BotVehiclePicker.IsBoat(vehicle))];
+        if (free.Count == 0)
+            free.AddRange(all);
+        AbstractBattlePlayer[] idle = [.. all.Except(free)];
         CaptureZoneInfo[] zones = [.. Zones.Where(zone => !zone.IsHeldBy(team) && IsConnected(zone.GetIndex(), team))
             .OrderByDescending(zone => ScoreOf(zone, team)).ThenBy(zone => Vector3.Distance(zone.point, home)).Take(free.Count)];
 
@@ -56,7 +62,7 @@ public sealed partial class CaptureZonePlugin
             free.Remove(bot);
         }
 
-        foreach (AbstractBattlePlayer bot in free)
+        foreach (AbstractBattlePlayer bot in free.Concat(idle))
             (_botTasks[bot].ZoneId, _botTasks[bot].Weight) = (0, 0);
 
         AbstractBattlePlayer? BotFor(CaptureZoneInfo zone) => free.Find(bot => _botTasks[bot].ZoneId == zone.GetIndex());
