@@ -82,7 +82,7 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
 
     private void UpdateViewRange(BaseInitSystem vehicle)
     {
-        double reach = vehicle.GetViewDistance() / Host.WorldBounds.Width * Host.Overlay.Bounds.Width * 2;
+        double reach = LockUtil.RangeOfSight(vehicle) / Host.WorldBounds.Width * Host.Overlay.Bounds.Width * 2;
         if (double.IsFinite(reach))
             _viewRange!.Width = _viewRange.Height = reach;
     }

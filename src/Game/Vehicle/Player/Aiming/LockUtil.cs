@@ -36,6 +36,8 @@ public static class LockUtil
     }
 
     /// <summary>How far the player's unit sees another one, in metres.</summary>
-    public static float RangeOfSight(BaseInitSystem self, BaseInitSystem unit) =>
-        (self is FlightInitSystem ? PilotRange : self.GetViewDistance()) * (unit is FlightInitSystem ? AircraftRangeFactor : 1);
+    public static float RangeOfSight(BaseInitSystem self, BaseInitSystem unit) => RangeOfSight(self) * (unit is FlightInitSystem ? AircraftRangeFactor : 1);
+
+    /// <summary>How far it sees what is on the ground.</summary>
+    public static float RangeOfSight(BaseInitSystem self) => self is FlightInitSystem ? PilotRange : self.GetViewDistance();
 }
