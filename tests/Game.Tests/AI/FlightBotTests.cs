@@ -100,6 +100,18 @@ public sealed class FlightBotTests
     }
 
     [Fact]
+    public void On_the_moon_a_helicopter_comes_down_from_its_start_and_stays_in_the_air()
+    {
+        using var air = new Airspace();
+        CommonDataManager.Instance.GetGameModeSetting().isMoonGravity = EToggleOption.opened;
+        CommonDataManager.Instance.GetGameModeSetting().ApplyGameModeSetting();
+        Flight flight = air.Enlist("mi24", new Vector3(0, 500, -2000), Team.red, pilot: new FlightBotTaskLogic());
+        air.Game.RunUntil(() => flight.Body.Position.Y < 250, atMostSeconds: 100);
+        air.Game.Run(60);
+        Assert.InRange(flight.Body.Position.Y, 50, 300);
+    }
+
+    [Fact]
     public void A_helicopter_dips_its_nose_in_the_hover_so_that_its_rockets_hit()
     {
         using var air = new Airspace();

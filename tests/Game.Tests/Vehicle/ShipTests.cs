@@ -36,6 +36,19 @@ public sealed class ShipTests
         Assert.Empty(field.Game.Errors);
     }
 
+    [Fact]
+    public void On_the_moon_a_boat_lies_as_deep()
+    {
+        using var field = new TestField();
+        CommonDataManager.Instance.GetGameModeSetting().isMoonGravity = EToggleOption.opened;
+        CommonDataManager.Instance.GetGameModeSetting().ApplyGameModeSetting();
+        Flood(SeaLevel);
+        VehicleInitSystem boat = field.Spawn("s100", new Vector3(0, SeaLevel, -900));
+        field.Game.Run(15);
+        Assert.InRange(-Physics.Gravity.Y, 1, 5);
+        Assert.Equal(1.5f, SeaLevel - boat.GetPosition().Y, 0.1f);
+    }
+
     [Theory]
     [InlineData("s100", 42, 1.5f)]
     [InlineData("elco80", 41, 1.1f)]

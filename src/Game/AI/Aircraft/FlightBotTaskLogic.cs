@@ -61,8 +61,11 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
 
     public override void Think(FlightBotThinkData botThink)
     {
-        // He never touches the throttle, so a helicopter has to be held below the place where it started.
+        // Level, a helicopter climbs on and on, so it has to be held below the place where it started. It sinks by leaning forward, and where it weighs
+        // little, full power would carry it even then. The rules may change in the middle of a battle.
         RigidBody body = _autopilot.planeRig;
+        if (IsHelicopter)
+            botThink.flightSimulation.throttle = 100 * MathF.Min(GameDataManager.WeightShare, 1);
         if (IsHelicopter && body.Position.Y > botThink.flightInitSystem.Anchor.Position.Y && body.Velocity.Y > 0)
             body.Velocity = body.Velocity with { Y = 0 };
         Vector3 point = _pathFollower.GetCurrentTarget(body.Position);
@@ -89,7 +92,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         _container = null;
     }
 
-    /// <summary>He never touches them again. A player may have left them in any way.</summary>
+    /// <summary>He never touches them again, but for a helicopter's throttle. A player may have left them in any way.</summary>
     private static void SetLevers(FlightSimulation aircraft)
     {
         (aircraft.throttle, aircraft.isBrake) = (100, false);

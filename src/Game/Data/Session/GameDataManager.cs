@@ -27,7 +27,9 @@ public sealed class GameDataManager : IManager<GameDataManager>
         IosHotFixName = "HotFix-Ios", LinuxHotFixName = "HotFix-Linux";
 
     private const string UpgradeKey = "upgraded_to_international";
-    private const float EarthGravity = 9.8f;
+
+    /// <summary>In m/s².</summary>
+    internal const float EarthGravity = 9.8f;
 
     private static GameData _curGameData = new();
     private static bool _enablePhysicsOpts = true;
@@ -154,6 +156,9 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool IsSmokeEnabled => IsPureModule;
 
     public static float MoonGravity => _curGameData.moonGravity;
+
+    /// <summary>What things weigh by the present rules, compared with the earth. Whatever carries them goes by it.</summary>
+    public static float WeightShare => IsMoonGravity ? MoonGravity / EarthGravity : 1;
     public static bool IsAllowAutoAim { get => _curGameData.isAllowAutoAim; set => _curGameData.isAllowAutoAim = value; }
     public static float RepairTimeCoff { get => _curGameData.repairTimeCoff; set => _curGameData.repairTimeCoff = value; }
     public static ShellStrength ShellStrength { get => _curGameData.shellStrength; set => _curGameData.shellStrength = value; }

@@ -74,7 +74,7 @@ public sealed partial class VehicleInitSystem
             return start;
         }
 
-        float afloat = sea - hull.buoyancyCenterToBottomOffset - MathF.Cbrt(Physics.Gravity.Length() / hull.buoyancyForceStrength);
+        float afloat = sea - hull.buoyancyCenterToBottomOffset - MathF.Cbrt(GameDataManager.EarthGravity / hull.buoyancyForceStrength);
         bool isShallow = afloat < start.Y && Physics.Linecast(start + Vector3.UnitY, start with { Y = afloat }, SceneLayers.NonWaterEnvironmentMasks);
         return isShallow ? start : start with { Y = afloat };
     }

@@ -47,7 +47,8 @@ public sealed class ShipFloatingObject : SceneComponent
 
         if (Physics.Gravity.Length() > 1e-5f)
         {
-            float lift = MathF.Min(depth * depth * depth * buoyancyForceStrength, maximumBuoyancyForce);
+            // Where everything weighs less, water does too: a hull lies as deep as anywhere.
+            float lift = MathF.Min(depth * depth * depth * buoyancyForceStrength, maximumBuoyancyForce) * GameDataManager.WeightShare;
             hull.AddForce(Vector3.Normalize(Physics.Gravity) * -lift, ForceMode.Acceleration);
         }
 

@@ -16,8 +16,12 @@ public abstract partial class BulletData
     /// <summary>In metres per second after so many metres.</summary>
     public virtual float GetVelocityAtDistance(float distance) => BallisticSolver.SpeedAtDistance(velocity, GetDrag(), distance);
 
-    /// <summary>In seconds. Whatever has hit nothing by then bursts.</summary>
-    public float GetMaxLifeTime() => isOverrideLifeTime ? overrideLifetime : MathF.Max(GetDefaultMaxLifeTime(), GetDefaultMaxLifeTimeFromVelocity());
+    /// <summary>In seconds. Whatever has hit nothing by then bursts. A high arc takes longer where shells fall more slowly.</summary>
+    public float GetMaxLifeTime()
+    {
+        float life = isOverrideLifeTime ? overrideLifetime : MathF.Max(GetDefaultMaxLifeTime(), GetDefaultMaxLifeTimeFromVelocity());
+        return GameDataManager.IsMoonGravity && parabolaType == EParabolaType.High ? life / MoonShare : life;
+    }
 
     public virtual float GetDefaultMaxLifeTime() => 10;
 
