@@ -156,7 +156,9 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
                 break;
         }
 
-        AddRow(LocalizationManager.Get("AimTime"), Seconds(numbers.fireSpread.aimTime), 1 - numbers.fireSpread.aimTime / MostAiming);
+        // Otherwise it shoots where it points at once.
+        if (GameDataManager.DispersionMode)
+            AddRow(LocalizationManager.Get("AimTime"), Seconds(numbers.fireSpread.aimTime), 1 - numbers.fireSpread.aimTime / MostAiming);
     }
 
     private static string Number(float value, string format = "0") => LocalizationManager.Number(value, format);

@@ -96,8 +96,12 @@ public static class VehicleDataInfoUtil
                 break;
         }
 
-        form.AddStats("AimTime", Tenths(numbers.fireSpread.aimTime));
-        form.AddStats("Dispersion", Figure(gun.BreechDispersionBuffedCoff.GetBuffValue(numbers.fireSpread.dispersion)));
+        if (GameDataManager.DispersionMode)
+        {
+            form.AddStats("AimTime", Tenths(numbers.fireSpread.aimTime));
+            form.AddStats("Dispersion", Figure(gun.BreechDispersionBuffedCoff.GetBuffValue(numbers.fireSpread.dispersion)));
+        }
+
         form.AddStats("Damage", string.Join('/', numbers.bulletData.Select(shell => shell.GetDamage(gun, 0))));
         form.AddStats("Velocity", string.Join('/', numbers.bulletData.Select(static shell => Figure(shell.velocity))));
         form.AddStats("Penetration", string.Join('/', numbers.bulletData.Select(shell => shell.GetPenetration(gun, 0))));
