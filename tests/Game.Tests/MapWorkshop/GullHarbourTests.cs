@@ -101,6 +101,33 @@ public sealed class GullHarbourTests
     }
 
     [Fact]
+    public void Its_grass_comes_and_goes_with_the_setting()
+    {
+        using var field = new Battlefield();
+        Choose(EToggleDefaultOption.closed);
+        field.Enter(new PlainMode(), Map);
+        Assert.Equal(0, Meadows());
+        Choose(EToggleDefaultOption.opened);
+        Assert.NotEqual(0, Meadows());
+        Choose(EToggleDefaultOption.closed);
+        Assert.Equal(0, Meadows());
+
+        static void Choose(EToggleDefaultOption grass)
+        {
+            RPNGraphicSetting picture = CommonDataManager.Instance.GetRPNGraphic();
+            picture.isFoliage = grass;
+            picture.ApplyGraphic(EGraphicLevel.custom);
+        }
+
+        static int Meadows()
+        {
+            var grass = new List<AbstractGrassRenderer>();
+            Scene.Collect(grass);
+            return grass.Count(static meadow => meadow.Enabled);
+        }
+    }
+
+    [Fact]
     public void Its_design_opens_in_the_workshop_like_one_of_the_player_s_own()
     {
         using var home = new MapHome();

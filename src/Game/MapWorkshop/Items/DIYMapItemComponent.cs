@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// Makes a thing of the scene a part of a map that a player has built. In the workshop it can be picked and changed; in a battle
 /// it does what it is there for. One that was deleted waits switched off, in case the deletion is undone.
 /// </summary>
-public abstract class DIYMapItemComponent : SceneComponent
+public abstract class DIYMapItemComponent : SceneListener
 {
     /// <summary>A map has one of each.</summary>
     private static readonly HashSet<Type> ItemSingletonSet =

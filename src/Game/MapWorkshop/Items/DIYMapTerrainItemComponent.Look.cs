@@ -16,6 +16,9 @@ public sealed partial class DIYMapTerrainItemComponent
     /// <summary>Between which the ground has lain since it was built. Its box need not fit tightly.</summary>
     private (float Lowest, float Highest) _heights;
 
+    /// <summary>The workshop shows it to those too who play without grass, or its switch would do nothing there.</summary>
+    private bool WantsGrass => Json.isEnableGrass && (!runtimeMode || CommonDataManager.Instance.GetRPNGraphic().isFoliage == EToggleDefaultOption.opened);
+
     protected override void OnRemoved()
     {
         _mesh?.Dispose();
@@ -52,11 +55,19 @@ public sealed partial class DIYMapTerrainItemComponent
         _material.Set(CliffTiling, new Vector4(ground.cliffTiling * Json.textureUV3Scale, 0, 0));
     }
 
+    private void HandleGraphicChanged(RPNGraphicSetting setting) => SwitchGrass();
+
+    private void SwitchGrass()
+    {
+        if (WantsGrass != _wantsGrass)
+            RefreshGrass();
+    }
+
     /// <summary>Grass grows when it is wanted for the first time, and is only switched from then on.</summary>
     private void RefreshGrass()
     {
-        _wantsGrass = Json.isEnableGrass;
-        if (Object.Get<DIYMapTerrainReference>() is not { grassRenderer: { } template } model || !Json.isEnableGrass && _grassRenderer is null)
+        _wantsGrass = WantsGrass;
+        if (Object.Get<DIYMapTerrainReference>() is not { grassRenderer: { } template } model || !_wantsGrass && _grassRenderer is null)
             return;
 
         if (_grassRenderer is null)
@@ -69,8 +80,8 @@ public sealed partial class DIYMapTerrainItemComponent
         if (_grassRenderer is null)
             return;
 
-        _grassRenderer.Enabled = Json.isEnableGrass;
-        if (Json.isEnableGrass)
+        _grassRenderer.Enabled = _wantsGrass;
+        if (_wantsGrass)
             _grassRenderer.AddGrass(_mesh, Transform, model.grassMaterial, new Vector2(_field.SizeX, _field.SizeZ));
     }
 

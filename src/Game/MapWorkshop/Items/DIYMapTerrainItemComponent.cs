@@ -179,6 +179,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
             Object.Add<DIYMapComponentViewData>(view => view.itemComponent = this);
         AddLook();
         Build();
+        Hear(RPNGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
     }
 
     protected override void OnFrame(float dt)
@@ -192,8 +193,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         RefreshLook();
         if (Json.heightArray != _knownHeights)
             TakeHeights();
-        if (Json.isEnableGrass != _wantsGrass)
-            RefreshGrass();
+        SwitchGrass();
     }
 
     /// <summary>Changes many heights as one step of the workshop's history.</summary>
