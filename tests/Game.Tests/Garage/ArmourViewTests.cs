@@ -41,7 +41,7 @@ public sealed class ArmourViewTests : IDisposable
     [InlineData("Inter", "Inter")]
     [InlineData("TurretPart7", "TurretPart7")]
     public void A_plate_is_called_by_the_words_of_its_name_if_all_are_known(string node, string name) =>
-        Assert.Equal(name, ArmorHitInfoXmlComponent.NameOfPlate(node));
+        Assert.Equal(name, PieceNames.OfPlate(node));
 
     [Theory]
     [InlineData("t34_85", 10)]

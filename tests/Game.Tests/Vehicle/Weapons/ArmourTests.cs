@@ -45,7 +45,7 @@ public sealed class ArmourTests
             foreach (HitBox plate in unit.GetHitBoxes())
             {
                 string node = plate.GetDisplayName().Split('_')[0];
-                if (ArmorHitInfoXmlComponent.NameOfPlate(node) == node)
+                if (PieceNames.OfPlate(node) == node)
                     unnamed.Add(node);
             }
         }

@@ -1,11 +1,9 @@
-using System.Globalization;
-using System.Text.RegularExpressions;
 using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
 /// <summary>Lists the plates and modules that lie under a tap, nearest first, and keeps a mark on the place.</summary>
-public sealed partial class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateUpdatable
+public sealed class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateUpdatable
 {
     private const float Reach = 50, LeastCosine = 0.01f;
     private const int MostHits = 64;
@@ -63,48 +61,12 @@ public sealed partial class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateU
 
     private static void Write(Control entry, string label, string text) => UDocUIUtil.FindElement<TextBlock>(entry, label)!.Text = text;
 
-    /// <summary>Models write the thickness behind the name of a plate. The list has a column for that.</summary>
-    [GeneratedRegex(@"_\d+$")]
-    private static partial Regex ThicknessInName();
-
-    /// <summary>Parts that there are several of have a number, which says nothing to players.</summary>
-    [GeneratedRegex(@"(?<=[a-z])\d*(?=[A-Z])")]
-    private static partial Regex BetweenWords();
-
-    /// <summary>Our own models call a plate "TurretFront", or "InterTurretFront" if there is room behind it. Others may have names without such words.</summary>
-    internal static string NameOfPlate(string node)
-    {
-        string[] words = [.. BetweenWords().Split(node.Replace(" ", "")).Where(static word => word != "Inter")];
-        var parts = new List<string>();
-        for (int start = 0, end; start < words.Length; start = end)
-        {
-            // An "OilCooler" has a text of its own, and so has no "Oil".
-            end = words.Length;
-            while (end > start && !LocalizationManager.LanguageKey.ContainsKey(KeyOf(start, end)))
-                end--;
-            if (end == start)
-                return node;
-            parts.Add(LocalizationManager.Get(KeyOf(start, end)));
-        }
-
-        if (parts.Count == 0)
-            return node;
-        string name = LocalizationManager.List(parts);
-        return char.ToUpper(name[0], CultureInfo.InvariantCulture) + name[1..];
-
-        string KeyOf(int start, int end) => "plate_" + string.Concat(words[start..end]);
-    }
-
-    /// <summary>What players call a plate or a module.</summary>
-    public static string NameOf(BaseArmorMono piece) =>
-        piece is InternalModule ? piece.GetDisplayName() : NameOfPlate(ThicknessInName().Replace(piece.GetDisplayName(), ""));
-
     private void AddEntry(string number, BaseArmorMono piece, float degrees)
     {
         // On the way out, plates are met from behind.
         degrees = MathF.Min(degrees, 180 - degrees);
         int armor = piece.GetArmor(_main!.TestBullet);
-        string name = NameOf(piece);
+        string name = PieceNames.Of(piece);
         Control row = ctrl.GetTemplate("tpl-armor-list-entry")!.CloneInto(view.ArmorListContainer);
         Write(row, "list-index", number);
         Write(row, "list-name", name);

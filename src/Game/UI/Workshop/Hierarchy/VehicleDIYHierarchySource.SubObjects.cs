@@ -39,7 +39,7 @@ public sealed partial class VehicleDIYHierarchySource
             EVehicleSubObject.Ammo => VehicleDIYSubObjects.GetAmmoName(_ammo![index], index),
             EVehicleSubObject.Tire => VehicleDIYSubObjects.GetTireName(index),
             EVehicleSubObject.Module => $"{index + 1} {_reference!.InternalModules[index].GetDisplayName()}",
-            _ => $"{index + 1} {ArmorHitInfoXmlComponent.NameOf(_reference!.HitBoxs[index])}"
+            _ => $"{index + 1} {PieceNames.Of(_reference!.HitBoxs[index])}"
         };
 
         /// <summary>A plate that keeps its own armour, or a module that the player has taken out.</summary>

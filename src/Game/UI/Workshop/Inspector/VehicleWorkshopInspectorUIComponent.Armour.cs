@@ -28,7 +28,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         MapDefaultFields(own, model.GetOwnPlate(index));
 
         SceneObject plate = plates[index].Object;
-        DrawButton($"{index + 1} {ArmorHitInfoXmlComponent.NameOf(plates[index])}", LocalizationManager.Get("Focus"), () => gameMode.FocusItem(plate));
+        DrawButton($"{index + 1} {PieceNames.Of(plates[index])}", LocalizationManager.Get("Focus"), () => gameMode.FocusItem(plate));
         DrawToggleableField("hitBoxArmor", own.armor!);
         DrawSwitchField("hitBoxIsOverrideAntiHEATArmor", own.isOverrideAntiHEATArmor!);
         if (own.isOverrideAntiHEATArmor!.isEnabled)

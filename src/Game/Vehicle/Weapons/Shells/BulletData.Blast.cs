@@ -253,7 +253,7 @@ public abstract partial class BulletData
                 int dealt = vehicle.Damage(module, points, Vector3.Distance(hit.HitPoint, met.Point));
                 vehicle.IsPenetrated = true;
                 if (ShotLog.IsOn)
-                    ShotLog.Write(hit, ShotLog.Fragments, "ExplodeFragHit", piece.GetDisplayName(), dealt, fragPenetration, armor, $"{pierced:F1}");
+                    ShotLog.Write(hit, ShotLog.Fragments, "ExplodeFragHit", piece, dealt, fragPenetration, armor, $"{pierced:F1}");
             }
         }
     }

@@ -108,7 +108,7 @@ public abstract partial class BulletData
             done += dealt;
             vehicle.IsPenetrated = true;
             if (ShotLog.IsOn)
-                ShotLog.Write(hit, ShotLog.Shatter, "ShatterDamageHit", piece.GetDisplayName(), dealt, burst.ResidualPenetration, burst.Penetration, armor);
+                ShotLog.Write(hit, ShotLog.Shatter, "ShatterDamageHit", piece, dealt, burst.ResidualPenetration, burst.Penetration, armor);
         }
 
         vehicle.DamageInfo.AddShellPoint(burst.Point, end ?? burst.Point + RayUtil.DirectionOfBatch(ray));

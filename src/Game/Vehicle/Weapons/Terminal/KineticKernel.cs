@@ -102,7 +102,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         if (penetration < armor)
         {
             if (ShotLog.IsOn)
-                ShotLog.Write(hit, ShotLog.Kernel, "KernelDamageHit", piece.GetDisplayName(), armor, penetration);
+                ShotLog.Write(hit, ShotLog.Kernel, "KernelDamageHit", piece, armor, penetration);
             return false;
         }
 
@@ -119,7 +119,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         _speed = BulletUtil.GetDeclinedVelocity(_profile.VelocityDeclineScaling, _speed, penetration, armor);
         _residualPenetration = Math.Max(penetration - armor, 0);
         if (ShotLog.IsOn)
-            ShotLog.Write(hit, ShotLog.Kernel, "KernelDamageWithVelocity", piece.GetDisplayName(), armor, penetration, $"{_speed:F1}");
+            ShotLog.Write(hit, ShotLog.Kernel, "KernelDamageWithVelocity", piece, armor, penetration, $"{_speed:F1}");
         bool throwsSplinters = piece.CanSpawnFrag();
         if (throwsSplinters && armor > shell.moduleData.fuseSensitivity)
         {
@@ -133,14 +133,14 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         if (_energy <= 0)
         {
             if (ShotLog.IsOn)
-                ShotLog.Write(hit, ShotLog.Kernel, "KernelDamageZeroKineticEnergy", piece.GetDisplayName());
+                ShotLog.Write(hit, ShotLog.Kernel, "KernelDamageZeroKineticEnergy", piece);
             return false;
         }
 
         if (throwsSplinters && _splinterBursts < _shatter.maxFragCount)
         {
             if (ShotLog.IsOn)
-                ShotLog.Write(hit, ShotLog.Kernel, "KernelDamageSpawnFrags", piece.GetDisplayName(), _splinterBursts, $"{_speed / hit.ShellVelocity:F1}");
+                ShotLog.Write(hit, ShotLog.Kernel, "KernelDamageSpawnFrags", piece, _splinterBursts, $"{_speed / hit.ShellVelocity:F1}");
             _splinterBursts++;
             _energy -= shell.DoShatterDamage(hit, vehicle, new ShatterBurst
             {
