@@ -27,6 +27,7 @@ public static class ContentJobs
         jobs.AddRange(LooseBundleJob.FilesBelow(Path.Combine(source, "bundles")).Select(Path.GetDirectoryName).Distinct().Select(folder => new LooseBundleJob(folder!, "BuiltInRes/core")));
         jobs.AddRange(Files(source, "atlases", "*.json").Select(file => new AtlasJob(file)));
         jobs.AddRange(Files(source, "people", "*.json").Select(file => new PersonJob(file)));
+        jobs.AddRange(Files(source, "people", "*.json").Select(file => new SoldierThumbnailJob(file, [.. Files(source, "weapons", "*.json")])));
         jobs.Add(new HatchPoses());
         jobs.AddRange(Files(source, "commanders", "*.json").Select(file => new CommanderJob(file)));
         jobs.Add(new SoldierMovesJob());

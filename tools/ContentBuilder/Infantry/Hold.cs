@@ -54,6 +54,9 @@ public sealed class Hold
         weaponPositionOffset = BareHands.Hollow - Vector3.Transform(_points.Place(_points.Grip), InRightHand)
     };
 
+    /// <summary>He stands upright, with the weapon as he carries it.</summary>
+    public (Posture Pose, Placing Weapon) Carried => (Arms(_style.Carried, twist: -_style.Blade, sighting: 0), _style.Carried);
+
     /// <summary>All that depend on the weapon.</summary>
     public AnimationClip[] Clips() => [Idle(), Fire(), Reload("BodyReload", isEmpty: false), Reload("BodyEmptyReload", isEmpty: true), Wield(), Throw(), Sprint()];
 

@@ -109,6 +109,13 @@ public sealed class Posture
         static Vector3 RestOf(HumanBone bone) => Skeleton.Bones[Skeleton.NumberOf(bone)].Rest;
     }
 
+    /// <summary>How each bone moves what was made around it, for a person of the usual height.</summary>
+    public Matrix4x4[] FromMaking() => [.. Skeleton.Bones.Select((bone, number) =>
+    {
+        Matrix4x4.Invert(bone.Made, out Matrix4x4 home);
+        return home * Matrix4x4.CreateFromQuaternion(TurnOf(number)) * Matrix4x4.CreateTranslation(PlaceOf(number));
+    })];
+
     private Quaternion TurnOf(int bone) => bone < 0 ? Quaternion.Identity : _turns.TryGetValue(bone, out Quaternion turn) ? turn : TurnOf(Skeleton.Bones[bone].Parent);
 
     private Vector3 PlaceOf(int number) => Skeleton.Bones[number] is { Parent: >= 0 } bone

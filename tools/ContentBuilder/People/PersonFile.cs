@@ -21,6 +21,9 @@ public sealed record PersonFile
     /// <summary>Makes him a soldier on foot, with a "pack" or a "sack" on his back.</summary>
     public string? Kit { get; init; }
 
+    /// <summary>What he holds in his picture: a file of <c>content/weapons</c>.</summary>
+    public required string Weapon { get; init; }
+
     /// <summary>Of the bags of his kit.</summary>
     public string Canvas { get; init; } = "#7a7252";
 

@@ -12,11 +12,13 @@ public static class VehicleThumbnailLoader
         {
             if (vehicleInfo?.thumbnail is { } own)
                 return ThumbnailCacheManager.Instance.Acquire(vehicleInfo.GetLoadGUID(), own);
-            if (vehicleInfo is FPS.SoliderInfo soldier && CrewManager.Instance.CrewOf(soldier) is { } crew)
+
+            // Crews of packages have nothing but their portraits.
+            if (vehicleInfo is FPS.SoliderInfo soldier && !SimpleResourceManager.Instance.TryGetAssetPath(BundleOf(soldier), out _) && CrewManager.Instance.CrewOf(soldier) is { } crew)
                 return await CrewManager.Instance.AsyncLoadBasicAvatar(crew) is { } face ? ThumbnailCacheManager.Instance.Acquire(vehicleInfo.GetLoadGUID(), face) : null;
             return vehicleInfo switch
             {
-                { streamingThumnail.assetGUID.Length: > 0 } => await LoadFromStreamingBundleAsync(vehicleInfo),
+                { streamingThumnail.assetGUID.Length: > 0 } or FPS.SoliderInfo => await LoadFromStreamingBundleAsync(vehicleInfo),
                 YamlDIYVehicleInfo design => await LoadFromFileAsync(design, DIYFileUtil.FindThumbnail(design.GetDefinedName())),
                 DIYVehicleInfo { picture: { Length: > 0 } picture } => await ThumbnailCacheManager.Instance.AcquireAsync(vehicleInfo.GetLoadGUID(), () => picture),
                 BinaryDIYVehicleInfo design => await LoadFromFileAsync(design, design.thumbnailFile),
@@ -49,6 +51,8 @@ public static class VehicleThumbnailLoader
     public static Task<CacheLease<UiSprite>?> LoadFromFileAsync(VehicleInfo vehicleInfo, FileInfo? thumbnailFile) =>
         ThumbnailCacheManager.Instance.AcquireAsync(vehicleInfo.GetLoadGUID(), thumbnailFile);
 
+    private static string BundleOf(VehicleInfo vehicle) => $"{vehicle.GetLoadGUID()}_thumbnail.sprite";
+
     private static Task<CacheLease<UiSprite>?> LoadFromStreamingBundleAsync(VehicleInfo vehicleInfo)
     {
         // Only if the entry names it: the file may be left from an older version of the package.
@@ -58,6 +62,6 @@ public static class VehicleThumbnailLoader
             return LoadFromFileAsync(vehicleInfo, new FileInfo(path));
 
         return ThumbnailCacheManager.Instance.AcquireAsync(key, () =>
-            AssetSys.LoadAsync<Texture>($"{key}_thumbnail.sprite", new LoadOptions { RetentionOverride = Retention.Immediate }));
+            AssetSys.LoadAsync<Texture>(BundleOf(vehicleInfo), new LoadOptions { RetentionOverride = Retention.Immediate }));
     }
 }
