@@ -26,13 +26,14 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     /// <summary>Colliders of this name may touch anything at any speed.</summary>
     public const string LANDING_GEAR = "LandingGear";
 
-    private const float SlowestCrashKmh = 30;
+    internal const float SlowestCrashKmh = 30;
 
     /// <summary>The share of all hit points that each metre a second of a crash costs.</summary>
     private const float CrashDamage = 0.05f;
 
     /// <summary>So long a wreck falls at most, is seen in the fire of its impact, and sinks.</summary>
-    private const int WreckSeconds = 20, ImpactSeconds = 1, SinkingSeconds = 5;
+    internal const int WreckSeconds = 20, ImpactSeconds = 1;
+    private const int SinkingSeconds = 5;
 
     /// <summary>The player may choose again while the own wreck still falls: nobody waits longer than after any other loss.</summary>
     private const int LossSeconds = 5;

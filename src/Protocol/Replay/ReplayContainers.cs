@@ -30,6 +30,8 @@ public sealed class ReplayHeader : WireRecord
     [ProtoMember(11)] public int PoseIntervalMs { get; set; }
     /// <summary>Of an installed map, which may be another one by the time somebody watches. Empty in older files.</summary>
     [ProtoMember(12)] public string MapVersion { get; set; } = "";
+    /// <summary>1 for the earth's, 2 for the moon's; 0 in older files, which do not know.</summary>
+    [ProtoMember(13)] public int Gravity { get; set; }
 }
 
 [ProtoContract]

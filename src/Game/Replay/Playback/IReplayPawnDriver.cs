@@ -15,8 +15,8 @@ public interface IReplayPawnDriver
     /// <summary>Puts the unit where a keyframe has it: wrecks have no poses of their own.</summary>
     void PlaceAt(ReplayKeyframeVehicle state);
 
-    /// <summary>Puts the unit, which died before this moment, where its wreck is now.</summary>
-    void PlaceWreck(uint diedMs, double playbackMs);
+    /// <summary>Puts the unit, which died before this moment, where its wreck is now. False if that has gone.</summary>
+    bool PlaceWreck(uint diedMs, double playbackMs);
 
     void OnFire(ReplayFireEvent shot);
     void ApplyWeaponState(ReplayWeaponState state);

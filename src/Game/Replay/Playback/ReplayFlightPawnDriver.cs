@@ -60,28 +60,38 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
             ReplayBlend.Lead(Parts.rigid, state);
     }
 
-    public void PlaceWreck(uint diedMs, double playbackMs)
+    public bool PlaceWreck(uint diedMs, double playbackMs)
     {
         if (!IsReady || !_stream.TrySampleFlight(_entityId, diedMs, out ReplayFlightPose last, out _, out _))
-            return;
+            return true;
 
-        float seconds = (float)(playbackMs - diedMs) / 1000;
-        Vector3 place = last.Position.ToPoint(), velocity = last.Velocity.ToPoint(), falling = velocity + Physics.Gravity * seconds;
-        Vector3 way = (velocity + falling) / 2 * seconds;
+        const float step = 0.25f, clearance = 5;
+        Vector3 start = last.Position.ToPoint(), velocity = last.Velocity.ToPoint(), place = start, falling = velocity;
         Quaternion rotation = BattleExtension.ToQuelt(last.Rotation!);
-        if (Physics.Raycast(place, Ways.Unit(way), out RayHit ground, way.Length(), SceneLayers.EnvironmentMasks))
+        for (float left = (float)(playbackMs - diedMs) / 1000; left > 0; left -= step)
         {
-            // It strikes at once. One that has died on the ground stays there.
-            const float clearance = 5;
-            (way, falling) = (Ways.Unit(way) * MathF.Max(ground.Distance - clearance, 0), velocity);
-        }
-        else if (_flight.flightTextData!.causalData.isFighter)
-        {
-            // Its tail turns it nose first.
-            rotation = Turn.FromTo(velocity, falling) * rotation;
+            float time = MathF.Min(step, left);
+            Vector3 way = (falling + Physics.Gravity * (time / 2)) * time;
+            if (Physics.Raycast(place, Ways.Unit(way), out RayHit ground, way.Length(), SceneLayers.EnvironmentMasks))
+            {
+                // One that has died on the ground stays there. All others strike, and are gone when the fire of that is over.
+                bool strikes = velocity.Length() * Conversions.KmhPerMetreASecond > BattleFlightPawn.SlowestCrashKmh || Vector3.Distance(start, ground.Point) > clearance;
+                if (strikes && left > BattleFlightPawn.ImpactSeconds)
+                    return false;
+
+                (place, falling) = strikes ? (place + Ways.Unit(way) * (ground.Distance - clearance), falling) : (start, velocity);
+                ReplayBlend.Lead(Parts.rigid!, place, rotation, falling, Vector3.Zero);
+                return true;
+            }
+
+            (place, falling) = (place + way, falling + Physics.Gravity * time);
         }
 
-        ReplayBlend.Lead(Parts.rigid!, place + way, rotation, falling, Vector3.Zero);
+        // Its tail turns a fighter nose first.
+        if (_flight.flightTextData!.causalData.isFighter)
+            rotation = Turn.FromTo(velocity, falling) * rotation;
+        ReplayBlend.Lead(Parts.rigid!, place, rotation, falling, Vector3.Zero);
+        return true;
     }
 
     public void OnFire(ReplayFireEvent shot)

@@ -66,6 +66,8 @@ public sealed partial class ReplayPlaybackGameMode
         GameDataManager.DamageMode = (EDamageMode)header.DamageMode;
         GameModeManager.Instance.LoadBattleScene(map, () =>
         {
+            if (header.Gravity > 0)
+                GameDataManager.IsMoonGravity = header.Gravity == 2;
             _world.Start();
             GameModeManager.Instance.LoadBattleUI(StartPlayback);
         });

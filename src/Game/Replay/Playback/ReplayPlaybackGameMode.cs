@@ -96,6 +96,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
             _stream.Clear();
         ClearZones();
         (GameDataManager.PlayerTeam, GameDataManager.DamageMode, GameDataManager.showEnemyTag) = (_teamBefore, _damageModeBefore, false);
+        CommonDataManager.Instance.GetGameModeSetting().ApplyGameModeSetting();
         base.OnExitMode();
     }
 

@@ -37,8 +37,8 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
 
     public void SeekFromKeyframe(uint targetMs)
     {
-        // Whoever has just died left a wreck that keyframes do not know.
-        ReplayKeyframe? keyframe = stream.GetKeyframeAt((uint)Math.Max(0, targetMs - BattleVehiclePawn.WreckSeconds * 1000L), out uint keyframeMs);
+        // Whoever has just died left a wreck that keyframes do not know. Those of aircraft are there for longest.
+        ReplayKeyframe? keyframe = stream.GetKeyframeAt((uint)Math.Max(0, targetMs - BattleFlightPawn.WreckSeconds * 1000L), out uint keyframeMs);
         ApplySeek(keyframe, keyframeMs, targetMs);
     }
 

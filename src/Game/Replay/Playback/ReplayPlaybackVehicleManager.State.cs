@@ -69,7 +69,8 @@ public sealed partial class ReplayPlaybackVehicleManager
     private void PassRemoval(ReplayVehicleRemoved gone)
     {
         int entityId = gone.EntityId;
-        bool isStillThere = gone.KeepWreckage || _playbackMs - _soughtMs < BattleVehiclePawn.WreckSeconds * 1000;
+        int seconds = _drivers.GetValueOrDefault(entityId) is IReplayFlightPawnDriver ? BattleFlightPawn.WreckSeconds : BattleVehiclePawn.WreckSeconds;
+        bool isStillThere = gone.KeepWreckage || _playbackMs - _soughtMs < seconds * 1000;
         if (!gone.IsDestroyed || !isStillThere)
         {
             DestroyVehicle(entityId);
@@ -81,8 +82,14 @@ public sealed partial class ReplayPlaybackVehicleManager
         RunWhenReady(entityId, driver =>
         {
             driver.Teardown();
-            driver.PlaceWreck(diedMs, _playbackMs);
-            LeaveWreck(driver, gone, isSeen: false);
+            if (driver.PlaceWreck(diedMs, _playbackMs))
+            {
+                LeaveWreck(driver, gone, isSeen: false);
+                return;
+            }
+
+            RemoveUnit(entityId);
+            Forget(entityId);
         });
     }
 

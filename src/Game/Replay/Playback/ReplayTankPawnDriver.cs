@@ -87,10 +87,11 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
             ReplayBlend.Lead(Parts.rigidbody, state);
     }
 
-    public void PlaceWreck(uint diedMs, double playbackMs)
+    public bool PlaceWreck(uint diedMs, double playbackMs)
     {
         if (IsReady && _stream.TrySampleTank(_entityId, diedMs, out ReplayTankPose last, out _, out _))
             ReplayBlend.Lead(Parts.rigidbody, new ReplayKeyframeVehicle { Position = last.Position, Rotation = last.Rotation });
+        return true;
     }
 
     public void OnFire(ReplayFireEvent shot)

@@ -58,6 +58,7 @@ public sealed class ReplayRecordPlugin : GameModePlugin
             LocalPlayerName = CommonDataManager.Instance.GetNickName(),
             LocalPlayerTeam = (int)GameDataManager.PlayerTeam,
             DamageMode = (int)GameDataManager.DamageMode,
+            Gravity = GameDataManager.IsMoonGravity ? 2 : 1,
             PoseIntervalMs = poseIntervalMs,
             MapVersion = $"{map?.GetVersion()}"
         };

@@ -103,6 +103,11 @@ public sealed class ReplayedKindsTests : ModeTests
         Assert.InRange(TrailerGap(isAttached: false), 6, 200);
         Assert.True(PlaneNow()!.GetPosition().Y < heightOfDeath - 20, "The wreck hangs in the air.");
 
+        // A jump finds it still falling.
+        replay.AsyncJumpToTick(17);
+        Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
+        Assert.True(PlaneNow() is { IsDestroyed: true } wreck && wreck.GetPosition().Y < heightOfDeath - 100, "The wreck is not there.");
+
         // The dropped trailer hangs on its tank again, wherever that is now.
         replay.AsyncJumpToTick(7);
         Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
@@ -171,7 +176,9 @@ public sealed class ReplayedKindsTests : ModeTests
         var victim = Spawn<VehicleInitSystem>("t55", new Vector3(-460, 13, 800), keepsWreck: true);
         var changer = Spawn<VehicleInitSystem>("is3", new Vector3(-380, 13, 800), keepsWreck: true);
         AbstractBattlePlayer driver = GameModeManager.Instance.GetBattlePlayerList().Single(one => one.Vehicle == changer);
+        GameDataManager.IsMoonGravity = true;
         mode.BeginBattleRecording();
+        GameDataManager.IsMoonGravity = false;
         Game.RunRecorded(1.5f);
         InternalModuleComponent fuel = victim.referenceManager!.InternalModules.First(static module => module._isOilTank).Component!;
         fuel.DoDamage(null, fuel.CurrentHitPoint);
@@ -187,6 +194,7 @@ public sealed class ReplayedKindsTests : ModeTests
         // What stays is the battle's affair.
         CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage = false.ToOption();
         ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
+        Assert.True(GameDataManager.IsMoonGravity);
         foreach (int second in (int[])[21, 2, 9, 13, 9, 3, 6, 21])
         {
             replay.AsyncJumpToTick(second);
@@ -203,6 +211,7 @@ public sealed class ReplayedKindsTests : ModeTests
         }
 
         Field.Leave();
+        Assert.False(GameDataManager.IsMoonGravity);
     }
 
     /// <summary>The tank with the trailer.</summary>
