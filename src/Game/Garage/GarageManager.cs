@@ -145,6 +145,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         // Without its screen the garage would be a place with no way on.
         if (await SimpleResourceManager.Instance.LoadAssetAsync<UiMarkup>(Screen) is null)
             throw new BadDataException("its screen cannot be loaded");
+        SceneObject cameras = await SimpleResourceManager.Instance.LoadAssetAsync<SceneObject>(CameraGroup) ?? throw new BadDataException("it has no camera");
         if (!inGarage.Get())
             return;
 
@@ -155,21 +156,28 @@ public sealed partial class GarageManager : IManager<GarageManager>
             return;
 
         // A damaged map that the player has chosen must not shut them out for good: the row that could change it is in here.
-        if (!await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap()) &&
-            !(MapDataManager.Instance.ForgetGarageMap() && await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap())))
+        if (!await LoadMap() && !(MapDataManager.Instance.ForgetGarageMap() && await LoadMap()))
             throw new BadDataException("its map cannot be loaded");
         if (!inGarage.Get())
             return;
 
         VehicleInfoManager.Instance.Clear(isGarage: true);
+        PoolManager.Initialize();
+
+        Task<bool> LoadMap() => AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap(), () => PutUpCamera(cameras));
+    }
+
+    /// <summary>Before the loading screen goes, or the player would see the hall from outside.</summary>
+    private void PutUpCamera(SceneObject template)
+    {
+        if (!inGarage.Get())
+            return;
+
         RefreshVehicleStartPoint();
         _basePoint = Scene.Create("GaragePoint").Transform;
-        SceneObject cameras = await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(CameraGroup, _startPosition, _startRotation) ??
-            throw new BadDataException("it has no camera");
-        _cameraGroup = cameras;
-        _garageCamera = cameras.Get<RPNGarageCamera>()!;
+        _cameraGroup = Scene.Instantiate(template, _startPosition, _startRotation);
+        _garageCamera = _cameraGroup.Get<RPNGarageCamera>()!;
         _garageCamera.GetCamera()!.CullingMask = GameCameraFactory.BattleCullingMask;
-        PoolManager.Initialize();
     }
 
     /// <summary>For who has not chosen yet, or wants to be surprised.</summary>
