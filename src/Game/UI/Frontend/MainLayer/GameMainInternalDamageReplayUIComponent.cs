@@ -118,9 +118,13 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         SceneObject rig = Scene.Instantiate(template);
         rig.KeepAcrossScenes();
         (Camera camera, CertainFrameCameraRTComponent frames) = (rig.Get<Camera>()!, rig.Get<CertainFrameCameraRTComponent>()!);
-        view.replayCameraModuleRT.Source = camera.Target = StaticResourcesReferences.Instance!.replayCameraModuleRT;
+        camera.Target = StaticResourcesReferences.Instance!.replayCameraModuleRT;
         (camera.CullingMask, frames.Enabled) = (LayerMask.Of(SceneLayers.InternalReplay), false);
-        frames.OnTick += view.replayCameraModuleRT.Refresh;
+        frames.OnTick += () =>
+        {
+            view.replayCameraModuleRT.Source = camera.Target;
+            view.replayCameraModuleRT.Refresh();
+        };
         controller.SetCamera(camera, frames);
         _vfx.SetCamera(camera, frames);
     }
@@ -129,7 +133,11 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     {
         RefreshWindow();
         if (isReplaying)
+        {
+            // Until the camera has drawn, its texture has the end of the last replay.
+            view.replayCameraModuleRT.Source = null;
             return;
+        }
 
         CacheManager.HideAllCaches();
         _damagedUnit = null;

@@ -133,12 +133,14 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
         base.OnShown();
         MouseLockManager.Instance.RemoveUnLock(this);
         MouseLockManager.Instance.AddUnLock(this);
+        DamageReplayWindowVisibility.AddHide(this);
     }
 
     public override void OnDeactivate()
     {
         if (MouseLockManager.IsValid)
             MouseLockManager.Instance.RemoveUnLock(this);
+        DamageReplayWindowVisibility.RemoveHide(this);
         _pictures.DisposeAll();
         base.OnDeactivate();
     }

@@ -99,7 +99,12 @@ public sealed class DamageReplayCameraController : IDisposable
     public void SetStage(EDamageReplayStage stage)
     {
         if (Stage == EDamageReplayStage.FollowBullet && stage == EDamageReplayStage.ScaleFrag)
+        {
             TriggerImpact(ShakeAmplitude, ShakeSeconds, FovPunch);
+            if (_focus.LeavesOut(_localPosition))
+                _localPosition = _focus.center;
+        }
+
         Stage = stage;
     }
 

@@ -9,6 +9,9 @@ public readonly record struct DamageReplayShotFocus(
     private const float MIN_AXIS_LENGTH = 0.4f, MIN_RADIUS = 1.2f, MAX_RADIUS = 5.5f, OVERPRESSURE_RADIUS_SCALE = 0.6f;
     private const float IMPACT_WEIGHT = 1, FRAGMENT_WEIGHT = 1.2f, MODULE_WEIGHT = 1.6f;
 
+    /// <summary>The picture has no room for a place so far from the damage, as where a bomb burst beside the vehicle.</summary>
+    public bool LeavesOut(Vector3 place) => valid && Vector3.Distance(center, place) > MAX_RADIUS;
+
     /// <summary>Worth a cut, whatever the camera is showing.</summary>
     public static bool IsHighlight(InternalModuleDamageInfo record) => record.overpressureRadius > 0 || IsKill(record);
 
@@ -26,10 +29,12 @@ public readonly record struct DamageReplayShotFocus(
         if (ends.Length + damaged.Length == 0)
             return plain;
 
-        Vector4 weighted = Weigh([record.hitPoint], IMPACT_WEIGHT) + Weigh(ends, FRAGMENT_WEIGHT) + Weigh(damaged, MODULE_WEIGHT);
+        Vector4 weighted = Weigh(ends, FRAGMENT_WEIGHT) + Weigh(damaged, MODULE_WEIGHT);
+        Vector3[] impact = (plain with { valid = true, center = weighted.AsVector3() / weighted.W }).LeavesOut(record.hitPoint) ? [] : [record.hitPoint];
+        weighted += Weigh(impact, IMPACT_WEIGHT);
         Vector3 center = weighted.AsVector3() / weighted.W, way = center - record.hitPoint;
-        float radius = ends.Concat(damaged).Append(record.hitPoint).Max(point => Vector3.Distance(center, point));
-        if (record.overpressureRadius > 0)
+        float radius = ends.Concat(damaged).Concat(impact).Max(point => Vector3.Distance(center, point));
+        if (record.overpressureRadius > 0 && impact.Length > 0)
             radius = MathF.Max(radius, Vector3.Distance(center, record.overpressurePoint) + OVERPRESSURE_RADIUS_SCALE * record.overpressureRadius);
         radius = Math.Clamp(radius, MIN_RADIUS, MAX_RADIUS);
 
