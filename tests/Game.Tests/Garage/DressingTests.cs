@@ -111,7 +111,7 @@ public sealed class DressingTests : IDisposable
         _game.Run(0.2f);
         Assert.Equal(1, editor.decalPlacementData.slots[0].attachedIndex);
 
-        foreach (int part in (int[])[0, 2, 1])
+        foreach (int part in (int[])[0, 2, 3, 1])
         {
             _game.ScrollAndClick(view.HierarchyList.Children[part]);
             Assert.True(editor.TryGetInstanceObject(0, out SceneObject? placed));

@@ -104,12 +104,19 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
         OnPlacementChanged.Invoke();
     }
 
-    /// <summary>From the viewer's eye to the middle of a part. The hull's own point lies on the ground.</summary>
+    /// <summary>From the viewer's eye to the middle of a part. Its own point may lie on the ground, or where no barrel passes.</summary>
     public Ray RayToPart(int attachIndex)
     {
         Vector3 eye = CamManager.Instance.GetGameCamera()?.Transform.Position ?? Vector3.Zero;
-        Vector3 middle = attachIndex == 0 ? vehicle.GetPlayerPosition() : slots[attachIndex].Position;
+        Vector3 middle = attachIndex == 0 ? vehicle.GetPlayerPosition() : MiddleOf(slots[attachIndex]);
         return new Ray(eye, Ways.Unit(middle - eye));
+    }
+
+    private Vector3 MiddleOf(Transform slot)
+    {
+        IEnumerable<BaseArmorMono> pieces = [.. vehicle.GetHitBoxes(), .. VehicleModuleUtil.GetModules(vehicle).Where(static module => module.moduleType == EInternalModuleType.Barrel)];
+        Vector3[] middles = [.. pieces.Where(piece => FindSlotIndexFromTransform(piece.Transform) is >= 0 and var own && slots[own].Parent == slot.Parent).Select(static piece => piece.GetCenterPosition())];
+        return middles.Length == 0 ? slot.Position : middles.Aggregate(Vector3.Add) / middles.Length;
     }
 
     public bool IsPlaceSlotEmpty(int slotId) => !TryGetSlotData(slotId, out Slot? slot) || slot.IsEmpty();
