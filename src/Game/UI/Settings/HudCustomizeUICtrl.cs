@@ -17,7 +17,7 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
     private GUI_ScalerManager _editor = null!;
     private TankUIPanel_UIViewResource _ground = null!;
 
-    /// <summary>Called when the player has closed the editor.</summary>
+    /// <summary>Called when the editor has closed, by the player or with the map.</summary>
     public Action? OnClosed { get; set; }
 
     private HudCustomizePanel_UIViewResource view => (HudCustomizePanel_UIViewResource)ViewResource;
@@ -44,8 +44,15 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         view.army.Click += (_, _) => ShowCategory(eDragCategory.Army);
         view.dragScale.Changed += _ => ShowChosen();
         view.dragAlpha.Changed += Fade;
-        view.closeAndroidCustomizeBar.Click += (_, _) => Close();
+        view.closeAndroidCustomizeBar.Click += static (_, _) => UIManager.Instance.RemoveUI(UIEnum.HUD_CUSTOMIZE_UI);
         ShowCategory(eDragCategory.Common);
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        if (!GameRoot.IsQuitting)
+            OnClosed?.Invoke();
     }
 
     /// <summary>True if there is something movable in it.</summary>
@@ -96,13 +103,6 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         _editor.activeDragCustom?.ApplyUIAlpha(alpha);
         _editor.activeDragCustom?.SaveUICustom();
         ShowChosen();
-    }
-
-    private void Close()
-    {
-        Action? onClosed = OnClosed;
-        UIManager.Instance.RemoveUI(UIEnum.HUD_CUSTOMIZE_UI);
-        onClosed?.Invoke();
     }
 }
 

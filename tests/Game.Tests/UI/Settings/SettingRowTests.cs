@@ -196,6 +196,10 @@ public sealed class SettingRowTests : IDisposable
 
         Assert.InRange(Vector2.Distance(moved, _game.MiddleOf(trigger)), 0, 2);
         Assert.NotNull(CommonDataManager.Instance.GetUICustom("FlightBomb"));
+
+        // It goes with its map, and the settings that have made way for it must not wait for ever.
+        UIManager.Instance.RemoveAllNonPersistentUIs();
+        Assert.True(BattleRoad.IsShown(UDocUIEnum.GAME_SETTING_PANEL));
     }
 
     /// <summary>Every setting as a line of "name=value".</summary>

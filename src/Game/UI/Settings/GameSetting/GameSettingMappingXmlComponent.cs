@@ -97,7 +97,12 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
             return;
 
         ((GameSettingXmlCtrl)RootUI).StepAside();
-        editor.OnClosed = GameSettingXmlCtrl.ComeBack;
+        editor.OnClosed = () =>
+        {
+            // A match may have closed them for good.
+            if (IsAlive)
+                GameSettingXmlCtrl.ComeBack();
+        };
     });
 
     /// <summary>What has no key on the devices that are there has no row.</summary>
