@@ -43,6 +43,7 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
     protected override void OnFirstFrame()
     {
         Hear<ModeShowVictoryOrDefeatEvent>(OnBattleResult);
+        Hear<ModeExitedEvent>(OnModeExited);
         _f12Action = InputActionManager.Instance.AddInputButton("ScreenShot", "<Keyboard>/f12", _ => CaptureScreenshot());
         _f11Action = InputActionManager.Instance.AddInputButton("ScreenshotMode", "<Keyboard>/f11", _ => ToggleScreenshotMode());
     }
@@ -66,6 +67,9 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
     }
 
     private void OnBattleResult(ModeShowVictoryOrDefeatEvent result) => SetScreenshotMode(false);
+
+    /// <summary>Not every battle ends with a result, and whatever comes next has something to say.</summary>
+    private void OnModeExited(ModeExitedEvent exit) => SetScreenshotMode(false);
 
     private void SetScreenshotMode(bool isOn)
     {
