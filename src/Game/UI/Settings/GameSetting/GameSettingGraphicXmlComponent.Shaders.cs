@@ -28,7 +28,7 @@ public sealed partial class GameSettingGraphicXmlComponent
                 UseCustomShader(ShaderMaterialManager.ToonGuid);
                 rows.Commit(isFinal: true);
             }));
-        rows.AddText("VehicleShaderCamoText", "VehicleShaderHint");
+        rows.AddText("VehicleShaderCamoText", "ForLaterVehicles");
         rows.AddButton("CompileShader", "CompileShader", "PrepareShaders", () => CompileShaders().Forget("Preparing shaders"));
 
         static bool IsChosen(CustomShaderData shader) => shader.guid == Picture.vehicleShaderOverrideGuid;

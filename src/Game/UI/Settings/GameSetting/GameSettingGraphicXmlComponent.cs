@@ -103,6 +103,7 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
         rows.AddOption("SoftParticle", "SoftParticles", () => ref Basics.isSoftParticle);
         rows.AddOption("OpaqueTexture", "EngineHeat", () => ref Picture.isOpaqueTexture);
         rows.AddOption("AdvanceTrack", "MovingTracks", () => ref Basics.susptionOption_v2);
+        rows.AddText("AdvanceTrackText", "ForLaterVehicles");
         rows.AddOption("TrackQuality", "TrackQuality", () => ref Picture.trackQuality, ShadeAnew);
         rows.AddOption("TrackMark", "TrackMarks", () => ref Basics.isTrackMark);
         rows.AddOption("DamageStick", "ShotMarks", () => ref Basics.isDamageStick);
