@@ -176,9 +176,9 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     {
         _baseGameMode?.OnFrameUpdated();
 
-        // A gamepad, or looking on, is no sign of life to the system. But whoever has paused, or left the result or the window alone, may have gone.
+        // A gamepad, or looking on, is no sign of life to the system. But whoever has paused, or left a question, the result or the window alone, may have gone.
         IDisplay display = SceneHost.Current.Service<DisplayService>().Display;
-        display.KeepAwake = HasActiveBattle && !IsBattleResulted && GameTime.Scale > 0 && (display.Focused || display.FullSpeedInBackground);
+        display.KeepAwake = HasActiveBattle && !IsBattleResulted && !GameDialog.IsAsking && GameTime.Scale > 0 && (display.Focused || display.FullSpeedInBackground);
 
         if (_isQuitWanted && !GameDialog.IsAsking)
             AskToQuit();
