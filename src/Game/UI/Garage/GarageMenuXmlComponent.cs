@@ -25,6 +25,7 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
     {
         foreach ((GarageAction action, Button button) in _entries)
             UDocUIUtil.FindElement<TextBlock>(button, "action-label")!.Text = LocalizationManager.Get(action.TextKey);
+        RefreshAmmoPreview();
     }
 
     public override void AddListeners()
@@ -33,6 +34,7 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
         view.AmmunitionButton.Click += OnAmmunitionClicked;
         Hear(GarageManager.Instance.OnVehicleLoaded, RefreshCustomize);
         Hear<AmmunitionChangedEvent>(OnAmmunitionChanged);
+        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshAmmoPreview);
     }
 
     private Button AddButton(GarageAction action)
@@ -69,6 +71,9 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
         view.CustomizeFlyout.IsVisible = vehicle is { type: not VehicleInfo.Type.Army, forbidCustomize: false };
         foreach ((GarageAction action, Button button) in _entries)
             button.IsVisible = vehicle is not null && action.Suits(vehicle);
+
+        // It stays where it is while it only shows other shells of the same vehicle.
+        view.AmmunitionButton.IsVisible = false;
         RefreshAmmoPreview();
     }
 
@@ -76,7 +81,6 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
 
     private async Task RefreshAmmoPreviewAsync(int preview)
     {
-        view.AmmunitionButton.IsVisible = false;
         if (!GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle))
             return;
 
