@@ -45,6 +45,7 @@ public sealed class GaragePanel_ViewBinding : UdocUIViewResource
     public TextBlock MaterialLabel = null!;
     public TextBlock RigidLabel = null!;
     public TextBlock VehicleDescLabel = null!;
+    public Control VehicleSheet = null!;
     public Panel VehicleDataContainer = null!;
     public Control VehicleStrip = null!;
     public Button CollapseStripButton = null!;

@@ -89,6 +89,9 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
         VehicleInfo info = vehicle.VehicleInfo!;
         VehicleCardHelper.ShowFlag(view.VehicleNationIcon, info);
         view.VehicleRankLabel.Text = info.GetDisplayRank();
+
+        // There are no figures for soldiers.
+        view.VehicleSheet.IsVisible = info.type != VehicleInfo.Type.Army;
         if (vehicle is VehicleInitSystem ground)
             BuildTankData(ground, info);
         else if (vehicle is FlightInitSystem aircraft)
