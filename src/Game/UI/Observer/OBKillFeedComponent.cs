@@ -10,12 +10,10 @@ public sealed class OBKillFeedComponent : OBUIComponent, IUpdatable
     private const int MaxEntries = 6;
 
     private readonly List<(Control Root, float Timer)> _entries = [];
-    private string _killInfoTitle = "";
 
     public override void AddListeners()
     {
         base.AddListeners();
-        _killInfoTitle = LocalizationManager.Get("KillInfo");
         Hear<GameModeInformationEvent>(OnInformation);
     }
 
@@ -34,7 +32,7 @@ public sealed class OBKillFeedComponent : OBUIComponent, IUpdatable
 
     private void OnInformation(GameModeInformationEvent message)
     {
-        if (message.Title != _killInfoTitle || message.Information.Length == 0)
+        if (message.Title != LocalizationManager.Get("KillInfo") || message.Information.Length == 0)
             return;
 
         Control line = RootUI.GetTemplate("tpl-killfeed-entry")!.Clone();
