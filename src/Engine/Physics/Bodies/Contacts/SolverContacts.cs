@@ -31,8 +31,16 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
     private readonly Solid _ground;
     private readonly GroundProxy _proxy = new();
     private readonly ContactLog _log = new();
+
     /// <summary>Pairs on a joint, which do not push each other.</summary>
     private readonly HashSet<(int, int)> _strangers = [];
+
+    /// <summary>
+    /// What the contacts of this sub-step are like. While threads look for contacts, any of them may make the solver's memory larger and so
+    /// move it. Only after that it can be written to.
+    /// </summary>
+    private readonly List<(Arbiter Contact, float Friction, float Bounciness)> _surfaces = [];
+    private readonly Lock _gate = new();
 
     public SolverContacts(PhysicsWorld world)
     {
@@ -42,6 +50,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
         _solver.DynamicTree.AddProxy(_proxy, active: false);
         _solver.BroadPhaseFilter = this;
         _solver.NarrowPhaseFilter = this;
+        _solver.PreSubStep += _ => SetSurfaces();
     }
 
     public void BeginStep(List<Joint> joints)
@@ -78,7 +87,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
         var x = (SolidShape)a;
         var y = (SolidShape)b;
         _solver.GetOrCreateArbiter(x.ShapeId, y.ShapeId, x.RigidBody, y.RigidBody, out Arbiter contact);
-        SetSurface(contact, x.Collider.Material, y.Collider.Material);
+        NoteSurface(contact, x.Collider.Material, y.Collider.Material);
         if (x.Body.HasContactHooks || y.Body.HasContactHooks)
             _log.Add(x.Collider, y.Collider, x.Body, y.Body, pointA, normal, depth);
         return true;
@@ -159,17 +168,28 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
 
         ulong key = GroundKey | (ulong)(uint)triangle.Collider.Id << 32 | (uint)triangle.Face;
         _solver.GetOrCreateArbiter(key, shape.ShapeId, _ground, body, out Arbiter contact);
-        SetSurface(contact, triangle.Collider.Material, shape.Collider.Material);
+        NoteSurface(contact, triangle.Collider.Material, shape.Collider.Material);
         _solver.RegisterContact(key, shape.ShapeId, _ground, body, normal, ref manifold);
         if (shape.Body.HasContactHooks)
             _log.Add(triangle.Collider, shape.Collider, null, shape.Body, onGround, normal, depth);
     }
 
-    private static void SetSurface(Arbiter contact, PhysicsMaterial? a, PhysicsMaterial? b)
+    private void NoteSurface(Arbiter contact, PhysicsMaterial? a, PhysicsMaterial? b)
     {
-        ref ContactData data = ref contact.Handle.Data;
-        data.Friction = Surface.Friction(a, b);
-        data.Restitution = Surface.Bounciness(a, b);
+        (float friction, float bounciness) = (Surface.Friction(a, b), Surface.Bounciness(a, b));
+        lock (_gate)
+            _surfaces.Add((contact, friction, bounciness));
+    }
+
+    private void SetSurfaces()
+    {
+        foreach ((Arbiter contact, float friction, float bounciness) in _surfaces)
+        {
+            ref ContactData data = ref contact.Handle.Data;
+            (data.Friction, data.Restitution) = (friction, bounciness);
+        }
+
+        _surfaces.Clear();
     }
 
     private static (int, int) PairOf(RigidBody a, RigidBody b) => a.Id < b.Id ? (a.Id, b.Id) : (b.Id, a.Id);
