@@ -8,9 +8,14 @@ void main()
 {
     Material m = readMaterial(look.x);
     float depth = texelFetch(_SceneDepth, ivec2(gl_FragCoord.xy), 0).r;
-    vec3 behind = nearFromDepth(gl_FragCoord.xy * screen.zw, depth) - near;
+    vec3 seen = nearFromDepth(gl_FragCoord.xy * screen.zw, depth), behind = seen - near;
 
     // On level ground this is its height above it. From afar the glow is higher, or it would be thinner than a pixel.
     float height = max(abs(behind.y), 0.05 * length(behind)) / (0.07 + 0.003 * length(near));
-    outColor = vec4(m._BaseColor.rgb, m._BaseColor.a * (exp(-height) + 0.02));
+
+    // Tanks and trunks that stand in it have upright sides, and would light up as a whole. So would decks, along which a low eye sees far.
+    vec3 face = cross(dFdx(seen), dFdy(seen));
+    float level = smoothstep(0.6, 0.8, abs(face.y) / max(length(face), 1e-15));
+    float away = length(near), beyond = length(behind.xz) / (away * (0.06 + 0.0008 * away));
+    outColor = vec4(m._BaseColor.rgb, m._BaseColor.a * (exp(-height) * level * (1.0 - smoothstep(0.5, 1.0, beyond)) + 0.02));
 }
