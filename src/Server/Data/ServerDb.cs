@@ -55,8 +55,12 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
         await using AsyncServiceScope scope = services.CreateAsyncScope();
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
 
+        // What takes longer than a request may would be taken back, and begin anew at each start. SQLite only waits for locks so long.
+        if (!db.Database.IsSqlite())
+            db.Database.SetCommandTimeout(0);
+
         // A server that was ended while it migrated leaves this behind, and the next one would wait for it for ever. Nobody else uses the file.
-        if (db.Database.IsSqlite() && await db.Database.CanConnectAsync())
+        else if (await db.Database.CanConnectAsync())
             await db.Database.ExecuteSqlRawAsync("DROP TABLE IF EXISTS \"__EFMigrationsLock\"");
         await db.Database.MigrateAsync();
         await NameKeys.RenewAsync(db);
@@ -73,8 +77,10 @@ public static class ServerDbServices
     public static void AddServerDb(this IServiceCollection services, ServerSettings settings)
     {
         // What cannot be there twice is refused by the database: that is an answer, not an error. Others reach the log through whoever asked.
-        static void Quietly(WarningsConfigurationBuilder warnings) =>
-            warnings.Log((RelationalEventId.CommandError, LogLevel.Debug), (CoreEventId.SaveChangesFailed, LogLevel.Debug));
+        // And no migration may work outside a transaction: one that broke off would leave a database that no server can go on with.
+        static void SetWarnings(WarningsConfigurationBuilder warnings) => warnings
+            .Log((RelationalEventId.CommandError, LogLevel.Debug), (CoreEventId.SaveChangesFailed, LogLevel.Debug))
+            .Throw(RelationalEventId.NonTransactionalMigrationOperationWarning);
 
         // Only the web side knows households; the lobby counts for itself.
         static void Count(IServiceProvider all, DbContextOptionsBuilder options)
@@ -84,8 +90,8 @@ public static class ServerDbServices
         }
 
         if (settings.ConnectionString.Length > 0)
-            services.AddDbContext<ServerDb, PostgresServerDb>((all, options) => Count(all, options.UseNpgsql(settings.ConnectionString).ConfigureWarnings(Quietly)));
+            services.AddDbContext<ServerDb, PostgresServerDb>((all, options) => Count(all, options.UseNpgsql(settings.ConnectionString).ConfigureWarnings(SetWarnings)));
         else
-            services.AddDbContext<ServerDb, SqliteServerDb>((all, options) => Count(all, options.UseSqlite($"Data Source={Path.Combine(settings.Data, "server.db")}").ConfigureWarnings(Quietly)));
+            services.AddDbContext<ServerDb, SqliteServerDb>((all, options) => Count(all, options.UseSqlite($"Data Source={Path.Combine(settings.Data, "server.db")}").ConfigureWarnings(SetWarnings)));
     }
 }

@@ -37,9 +37,8 @@ namespace Vantrel.Server.Data.Migrations.Sqlite
 
             migrationBuilder.Sql(BattleSums.Sql);
 
-            migrationBuilder.DropColumn(
-                name: "VehicleName",
-                table: "Battles");
+            // In place: the whole table would be written anew otherwise, and outside the transaction.
+            migrationBuilder.Sql("""ALTER TABLE "Battles" DROP COLUMN "VehicleName";""");
 
             migrationBuilder.CreateIndex(
                 name: "IX_Battles_UserId_Day",
