@@ -10,6 +10,7 @@ public static class NameKeys
         await RenewAsync<Account>(db, static account => account.NickName, static account => account.NickKey);
         await RenewAsync<Clan>(db, static clan => clan.Name, static clan => clan.NameKey);
         await RenewAsync<SharedDesign>(db, static design => design.Name, static design => design.NameKey);
+        await RenewAsync<SkinPack>(db, static skin => skin.SearchText, static skin => skin.SearchKey);
     }
 
     private static async Task RenewAsync<T>(ServerDb db, Func<T, string> nameOf, Expression<Func<T, string>> key) where T : class

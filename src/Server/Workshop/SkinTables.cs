@@ -15,8 +15,9 @@ public sealed class SkinPack
     public required string VehicleGuid { get; set; }
     public string Description { get; set; } = "";
 
-    /// <summary>Name, vehicle and description as searches see them.</summary>
-    public required string SearchKey { get; set; }
+    /// <summary>What searches look through.</summary>
+    public string SearchText => $"{SkinName} {VehicleName} {Description}";
+    public string SearchKey { get; set; } = "";
     public required string FileId { get; set; }
     public required string FileLabel { get; set; }
 

@@ -52,12 +52,12 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
             VehicleName = schema.vehicleName,
             VehicleGuid = schema.vehicleGuid,
             Description = description.Trim(),
-            SearchKey = Account.KeyOf($"{schema.skinName} {schema.vehicleName} {description}"),
             FileId = "",
             FileLabel = label.Length <= LongestName ? label : label[..LongestName],
             PreviewIds = [.. previewIds],
             CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds()
         };
+        pack.SearchKey = Account.KeyOf(pack.SearchText);
 
         await using FileStream clean = File.Create(Path.Combine(folder, $"{pack.Id}.modpack"));
         var small = new List<byte[]>();
