@@ -212,7 +212,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         BattleRecorder? recorder = null;
         try
         {
-            recorder = new BattleRecorder(Path.Combine(_recordings, BattleRecorder.NewName(order.RoomUid)), _settings.MostRecordingMegabytes << 20, _recorded, (_settings.RecordingMegabytes << 20) / 8, _settings.RoomToLeave << 20);
+            recorder = new BattleRecorder(Path.Combine(_recordings, BattleRecorder.NewName(order.RoomUid)), _settings.MostRecordingMegabytes << 20, _recorded, Math.Max(_settings.MostRecordingMegabytes, _settings.RecordingMegabytes / 8) << 20, _settings.RoomToLeave << 20);
             _recorders.Add(order.RoomUid, (recorder, content));
         }
         catch (IOException e)
@@ -247,7 +247,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         TellLobby(new CmdNotifyBattleServerRoomDestroyed { RoomUid = battle.Uid });
     }
 
-    /// <summary>Tells what was reported, closes the recording, and deletes the largest ones if all together have become too large.</summary>
+    /// <summary>Tells what was reported, closes the recording, and deletes some if all together have become too large.</summary>
     private void PutAway(BattleRoom room, BattleRecorder recorder, OneRoom content)
     {
         // Reviews have rules of their own, and need no other vehicles. A report with all that a room may have would be too long for a message.
@@ -275,7 +275,8 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         recorder.Dispose();
         long space = _settings.RecordingMegabytes << 20;
         HashSet<string> running = [.. _recorders.Values.Select(static other => other.Recorder.FileName)];
-        Delete(Recordings.Where(file => !running.Contains(file.Name)).OrderBy(static file => file.Length).SkipWhile(file => (space -= file.Length) >= 0));
+        DateTimeOffset now = _time.GetUtcNow();
+        Delete(Recordings.Where(file => !running.Contains(file.Name)).OrderBy(file => file.Length * (1 + (now - file.LastWriteTimeUtc).TotalDays)).SkipWhile(file => (space -= file.Length) >= 0));
     }
 
     private void TellPeople(IBattle battle) => TellLobby(new CmdNotifyBattleServerRoomPlayerNumber { RoomUid = battle.Uid, PlayerNumber = (uint)battle.PeopleCount });

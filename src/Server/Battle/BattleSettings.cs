@@ -50,7 +50,7 @@ public sealed class BattleSettings
     public double RecordingDays { get; set; } = 30;
     public long MostRecordingMegabytes { get; set; } = 256;
 
-    /// <summary>Those of all battles together. The largest give way: anybody can make one, and be reported in it.</summary>
+    /// <summary>Those of all battles together. The largest give way first, since anybody can make one and be reported in it, but each has some days.</summary>
     public long RecordingMegabytes { get; set; } = 8192;
 
     /// <summary>Megabytes on the disk that recordings leave to others.</summary>
