@@ -175,11 +175,11 @@ internal sealed partial class BattleRoom
 
     /// <summary>
     /// What they chose for the match. Whoever comes later shares what somebody from the same home has left there, as it may be the same player
-    /// under another name, or gets the first vehicles of the room.
+    /// under another name, or gets the first vehicles of the room. Nobody is two players: of a whole school, one shares it.
     /// </summary>
     private IEnumerable<VehicleQueue> QueueOf(string userKey, ulong home) => _queues.Find(queue => queue.UserToken == userKey)?.Vehicles
         .Select(static entry => new VehicleQueue { VehicleInfo = entry.VehicleInfo, UseNumber = entry.UseNumber })
-        ?? _left.Values.Where(person => person.Home == home).MinBy(static person => person.Queue.Sum(static entry => entry.UseNumber))?.Queue
+        ?? _left.Values.Where(person => person.Home == home && !_people.Exists(heir => heir.Queue.Exists(person.Queue.Contains))).MinBy(static person => person.Queue.Sum(static entry => entry.UseNumber))?.Queue
         ?? _content.VehicleInfos.Take(_settings.LatecomerVehicles).Select(static vehicle => new VehicleQueue { VehicleInfo = vehicle, UseNumber = 1 });
 
     /// <summary>Figures alone: the person would keep all that has been said to them and was never read.</summary>

@@ -162,9 +162,10 @@ public sealed class ModeTests : IDisposable
         _town.Pass(20.1);
         anna.Follow().Survey().Drive("light").LeaveBattle();
 
-        // Under another name as well, unlike a stranger.
+        // Under another name as well, unlike a stranger and whoever is there with her.
         ScriptedPlayer guest = _town.Enter("guest", UserRole.Guest).Join(anna.Ticket.RoomUid), stranger = new(_town, "stranger") { Lobby = { Home = 1 } };
         Assert.Equal(ErrorCode.ErrorCodeNoUseTime, guest.Ask("light").ErrorCode);
+        _town.Enter("her brother", UserRole.Guest).Join(anna.Ticket.RoomUid).Drive("light").LeaveBattle();
         guest.LeaveBattle();
         stranger.LogIn("");
         stranger.Join(anna.Ticket.RoomUid).Drive("light").LeaveBattle();
