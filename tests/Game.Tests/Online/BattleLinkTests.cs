@@ -6,6 +6,7 @@ using Network.Lobby;
 using Vantrel.Core;
 using Vantrel.Core.OB;
 using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests;
@@ -110,22 +111,29 @@ public sealed class BattleLinkTests : IDisposable
         Assert.True(GameDataManager.OfflineMode.Get());
     }
 
-    [Fact]
-    public void WhoHasLostTheLastVehicleOfAMatchWatchesTheRest()
+    /// <param name="left">What they have when they come. Whoever comes back may have none.</param>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(0)]
+    public void WhoHasNoVehicleLeftInAMatchWatchesTheRest(int left)
     {
         OneRoom room = ScriptedBattleServer.Room(EBattleMode.EBattleModeStandardWar);
         room.BattleModeSetting!.OptStandardWarGameBattleSetting = new StandardWarGameBattleSetting();
         BattleSnapshot snapshot = ScriptedBattleServer.Snapshot();
-        snapshot.MainPlayerState!.VehicleQueue = new UserVehicleQueue { Vehicles = { new VehicleQueue { VehicleInfo = new VehicleMiscInfo { Guid = "t34_85" }, UseNumber = 1 } } };
+        snapshot.MainPlayerState!.VehicleQueue = new UserVehicleQueue { Vehicles = { new VehicleQueue { VehicleInfo = new VehicleMiscInfo { Guid = "t34_85" }, UseNumber = left } } };
         _server.Begin(_game, room, snapshot);
-        _server.Say(new RspBroadcastPlayerJoinVehicle { ErrorCode = ErrorCode.ErrorCodeSuccess, TankVehicleState = ScriptedBattleServer.Tank(1, "t34_85") });
-        _server.Say(new RspVehicleQueueUseNumber { VehicleGuid = "t34_85", UseNumber = 0 });
-        _game.RunUntil(static () => BattleService.G!.IsMainPlayerLoaded(), atMostSeconds: 20);
         SpectatorPlugin view = GameModeManager.Instance.GetGameMode()!.GetPlugin<SpectatorPlugin>()!;
-        Assert.False(view.IsWatching);
+        if (left > 0)
+        {
+            _server.Say(new RspBroadcastPlayerJoinVehicle { ErrorCode = ErrorCode.ErrorCodeSuccess, TankVehicleState = ScriptedBattleServer.Tank(1, "t34_85") });
+            _server.Say(new RspVehicleQueueUseNumber { VehicleGuid = "t34_85", UseNumber = 0 });
+            _game.RunUntil(static () => BattleService.G!.IsMainPlayerLoaded(), atMostSeconds: 20);
+            Assert.False(view.IsWatching);
+            _server.Say(new RspBroadcastPlayerDestroyed { VehicleId = 1 });
+        }
 
-        _server.Say(new RspBroadcastPlayerDestroyed { VehicleId = 1 });
         _game.RunUntil(() => view.IsWatching, atMostSeconds: 15);
+        Assert.Equal(LocalizationManager.Get("NoVehicleLeft"), _game.View<GameDialog_ViewBinding>().ToastLabel.Text);
         Assert.Empty(_game.Errors);
     }
 

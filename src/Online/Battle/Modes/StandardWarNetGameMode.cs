@@ -118,6 +118,7 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
     {
         if (isVisible && _availableVehicles.Count == 0)
         {
+            GameDialog.ShowToast(LocalizationManager.Get("NoVehicleLeft"), durationMs: 5000);
             GetPlugin<SpectatorPlugin>()!.Watch();
             return;
         }
