@@ -28,8 +28,8 @@ public sealed class ReplayWorldPlayback
     /// <summary>Since the last frame.</summary>
     private bool _hasJumped;
 
-    /// <summary>Of the sky as it was left; null without weather. If it is another one, the viewer has chosen that, and keeps it.</summary>
-    private int? _skyVersion;
+    /// <summary>The sky as it was left; null without weather. If it is another one, the viewer has chosen that, and keeps it.</summary>
+    private int? _sky;
 
     /// <summary>The sky has been laid while there was no weather yet.</summary>
     private bool _awaitsWeather;
@@ -43,7 +43,7 @@ public sealed class ReplayWorldPlayback
         _skies = new Traces<ReplaySky>(stream.Skies, ShowSky) { OnlyLastCounts = true };
     }
 
-    private static int? SkyVersion => WeatherSystem.Instance.StateSource?.StateVersion;
+    private static int? SkyNow => WeatherSystem.Instance.TryCapture(out WeatherClockSnapshot now) ? now.Choice : null;
 
     /// <summary>The map stands.</summary>
     public void Start()
@@ -69,7 +69,7 @@ public sealed class ReplayWorldPlayback
         _clouds.Clear();
         _grenades.Clear();
         _smokes.StartAfresh();
-        if (SkyVersion == _skyVersion)
+        if (SkyNow == _sky)
             _skies.StartAfresh();
     }
 
@@ -93,7 +93,7 @@ public sealed class ReplayWorldPlayback
         }
 
         if (_skies.LayUpTo(playbackMs))
-            _skyVersion = SkyVersion;
+            _sky = SkyNow;
         _hasJumped = false;
     }
 

@@ -21,9 +21,10 @@ public interface IWeatherStateSource
 /// <param name="UpperVariant">The same for the upper layer.</param>
 /// <param name="CloudWindOffsetKm">How far the clouds have drifted.</param>
 /// <param name="ElapsedSeconds">By these the sea moves, and the clouds change their form.</param>
+/// <param name="Choice">Another number whenever somebody sets weather or time; a sky that is put back has its old one. Null for a new one.</param>
 public readonly record struct WeatherClockSnapshot(
     WeatherAPI Weather, int Year, int DayOfYear, int Hour, int Minute, int Second, TimeProgressModeAPI ProgressMode, bool Paused,
-    string? CloudVariant = null, string? UpperVariant = null, double CloudWindOffsetKm = 0, double ElapsedSeconds = 0);
+    string? CloudVariant = null, string? UpperVariant = null, double CloudWindOffsetKm = 0, double ElapsedSeconds = 0, int? Choice = null);
 
 /// <summary>The weather has begun, or weather or time have been set. With no flag set, the weather has ended.</summary>
 public sealed class WeatherStateChangedEvent : IVtrEvent

@@ -24,6 +24,9 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
 
     public ref readonly WeatherState State => ref _state;
     public int StateVersion { get; private set; }
+
+    /// <summary>Of this sky, see <see cref="WeatherClockSnapshot"/>.</summary>
+    public int Choice { get; set; }
     public int DerivedVersion { get; private set; }
     public PlanetFrame Planet { get; private set; }
     public bool IsBlending => _blend.IsTransitioning;
@@ -129,7 +132,7 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
     private void Announce(bool weatherChanged = false, bool timeChanged = false, bool activated = false)
     {
         RefreshDerived(0, force: true, blending: false);
-        StateVersion++;
+        Choice = ++StateVersion;
         WeatherStateChangedEvent.Dispatch(CurrentWeather, weatherChanged, timeChanged, activated);
     }
 

@@ -146,7 +146,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
         (string? clouds, string? upper) = _stateComponent.CloudLooks;
         snapshot = new WeatherClockSnapshot(
             CurrentWeather, time.Year, time.DayOfYear, time.Hour, time.Minute, time.Second, clock.ProgressMode, clock.Paused,
-            clouds, upper, _stateComponent.CloudWindOffsetKm, clock.ElapsedSeconds);
+            clouds, upper, _stateComponent.CloudWindOffsetKm, clock.ElapsedSeconds, _stateComponent.Choice);
         return true;
     }
 
@@ -163,6 +163,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
         (state.CloudWindOffsetKm, state.Clock.ElapsedSeconds) = (snapshot.CloudWindOffsetKm, snapshot.ElapsedSeconds);
         state.SetWeather(snapshot.Weather, 0, (snapshot.CloudVariant, snapshot.UpperVariant));
         state.PassTime(age);
+        state.Choice = snapshot.Choice ?? state.Choice;
     }
 
     public void OverrideCloudVariant(string? name) => CloudVariantOverride = string.IsNullOrEmpty(name) ? null : name;

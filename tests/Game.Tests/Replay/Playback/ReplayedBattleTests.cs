@@ -50,6 +50,12 @@ public sealed class ReplayedBattleTests : ModeTests
         }
 
         Report("jumped to", problems);
+
+        // A sky that the viewer only tries does not stay.
+        var photo = new FreeCameraWeather();
+        photo.SetTimeOfDay(3, 0);
+        photo.Reset();
+        Assert.True(HourAt(5) < HourAt(65));
         Assert.Equal(census, Census());
         Field.Leave();
         Assert.Equal(1, GameTime.Scale);
@@ -70,6 +76,14 @@ public sealed class ReplayedBattleTests : ModeTests
             buildings.Find(static building => building.DestroyType == BuildingDestroyType.ByPhysics)?.RunOver(tank);
             buildings.Find(static building => building.DestroyType == BuildingDestroyType.ByCollapseAnimator)?.RunOver(tank);
             tank.vehicleComponents.baseVehiclePawn!.CreateSmoke();
+        }
+
+        DateTime HourAt(int second)
+        {
+            replay.ChangeReplaySpeed(0, isClamp: false);
+            replay.AsyncJumpToTick(second);
+            Game.Run(0.2f);
+            return WeatherSystem.Instance.CurrentDateTime;
         }
 
         // At the same moment again and again, in a pause: units, cameras and bodies.
