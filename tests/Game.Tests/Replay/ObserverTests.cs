@@ -43,7 +43,10 @@ public sealed class ObserverTests : ModeTests
         Assert.True(cuts.Select(static cut => cut.Shot).Distinct().Count() > 5, "It is always the same picture.");
         Assert.True(hot > cuts.Count / 2, "It looks away from the fight.");
         float[] times = [.. cuts.Where(static cut => !cut.IsForced).Select(static cut => cut.Time)];
-        Assert.All(times.Zip(times.Skip(1)), static pair => Assert.InRange(pair.Second - pair.First, 9.5f, 60));
+        Assert.All(times.Zip(times.Skip(1)), static pair => Assert.True(pair.Second - pair.First > 9.5f, $"{pair}"));
+
+        // After a cut that was not the director's, his patience begins anew.
+        Assert.All(cuts.Zip(cuts.Skip(1)), static pair => Assert.True(pair.Second.Time - pair.First.Time < 60, $"{pair}"));
 
         // A row that is clicked is followed, and stays so.
         AbstractBattlePlayer chosen = Players.First(player => player.IsAlive && player.Vehicle != Director.CurrentTarget);
