@@ -45,7 +45,7 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
     });
 
     public void DeleteCollection(ClientUserVehicleQueue collection) =>
-        GameDialog.ShowConfirm($"{LocalizationManager.Get("Delete")} \"{collection.queueName}\"?", isConfirmed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("ConfirmDeleteSave", collection.queueName), isConfirmed =>
         {
             if (!isConfirmed || !IsAlive)
                 return;
