@@ -125,15 +125,19 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
         CancellationToken alive = AliveToken;
         int own = ++_asked;
         View.EmptyHintLabel.IsVisible = false;
-        List<UgcInfo> found = await Designs.QueryUgc(query, _ugcType, keyword);
+        List<UgcInfo>? found = await Designs.QueryUgc(query, _ugcType, keyword);
         if (alive.IsCancellationRequested || own != _asked)
             return;
 
+        // A list that could not be refreshed still says more than none; another one's rows would stand below the wrong tab.
         bool isOther = _shown != (query, keyword);
+        if (found is null && !isOther)
+            return;
+
         _shown = (query, keyword);
         _list.Clear();
-        _list.AddRange(found);
+        _list.AddRange(found ?? []);
         View.UgcList.ShowRows(_list.Count, fromTop: isOther);
-        View.EmptyHintLabel.IsVisible = _list.Count == 0;
+        View.EmptyHintLabel.IsVisible = found is { Count: 0 };
     }
 }

@@ -13,28 +13,36 @@ public static class GRpcRequest
     private static HttpClient Http => _http ??= new HttpClient(CommonDataManager.GetHttpHandler()) { MaxResponseContentBufferSize = LargestReply, Timeout = Timeout.InfiniteTimeSpan };
 
     /// <summary>Null if no reply came, or none that can be read.</summary>
-    public static Task<TRsp?> SendRequest<TCmd, TRsp>(string url, TCmd command) where TCmd : WireRecord where TRsp : WireRecord, new() => AskAsync(async () =>
+    public static async Task<TRsp?> SendRequest<TCmd, TRsp>(string url, TCmd command) where TCmd : WireRecord where TRsp : WireRecord, new()
     {
         using var body = new ByteArrayContent(Wire.Write(command)) { Headers = { ContentType = new MediaTypeHeaderValue("application/x-protobuf") } };
         using var request = new HttpRequestMessage(HttpMethod.Post, url) { Content = body };
-        return Wire.Read<TRsp>(await Http.AskPatientlyAsync(request, PatienceSeconds).ConfigureAwait(false));
-    });
-
-    /// <summary>A record that lies there as a file.</summary>
-    public static Task<TRsp?> Download<TRsp>(string url) where TRsp : WireRecord, new() =>
-        AskAsync(async () =>
+        try
         {
-            using var request = new HttpRequestMessage(HttpMethod.Get, url);
-            return Wire.Read<TRsp>(await Http.AskPatientlyAsync(request, PatienceSeconds).ConfigureAwait(false));
-        });
+            return await AskAsync<TRsp>(request);
+        }
+        catch (BadDataException e)
+        {
+            GameLog.Error(LogModule.Network, $"{url} gives a reply that cannot be read: {e.Message}");
+            return null;
+        }
+    }
 
-    private static Task<T?> AskAsync<T>(Func<Task<T>> ask) where T : class => Work.Aside(async () =>
+    /// <summary>A record that lies there as a file. Null if it did not come.</summary>
+    /// <exception cref="BadDataException">It is damaged, and will be the next time.</exception>
+    public static async Task<TRsp?> Download<TRsp>(string url) where TRsp : WireRecord, new()
+    {
+        using var request = new HttpRequestMessage(HttpMethod.Get, url);
+        return await AskAsync<TRsp>(request);
+    }
+
+    private static Task<T?> AskAsync<T>(HttpRequestMessage request) where T : WireRecord, new() => Work.Aside(async cancel =>
     {
         try
         {
-            return await ask().ConfigureAwait(false);
+            return Wire.Read<T>(await Http.AskPatientlyAsync(request, PatienceSeconds, cancel).ConfigureAwait(false));
         }
-        catch (Exception e) when (e is HttpRequestException or IOException or TimeoutException or OperationCanceledException or BadDataException)
+        catch (Exception e) when (e is HttpRequestException or IOException or TimeoutException)
         {
             GameLog.Error(LogModule.Network, $"Failed to send grpc: {e.Message}  internal exception : {e.InnerException?.Message}");
             return null;

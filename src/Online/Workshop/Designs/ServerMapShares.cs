@@ -21,11 +21,12 @@ internal sealed class ServerMapShares : IMapShareSource
             return Refuse(place.ErrorCode.ToString());
         if (place.UgcType != EUgcType.EUgcTypeMap)
             return Refuse(nameof(ErrorCode.ErrorCodeShareCodeNotExist));
-        if (await GRpcRequest.Download<RoomMapUserDefined>($"{place.Url}/{place.RemotePath}") is not { } map)
-            return Refuse("NetworkException");
 
         try
         {
+            if (await GRpcRequest.Download<RoomMapUserDefined>($"{place.Url}/{place.RemotePath}") is not { } map)
+                return Refuse("NetworkException");
+
             return AccountManager.Instance.CheckMapUserDefine(isCheckItems, NetworkDelegateUtil.ImportMapUserDefinedDelegate(map));
         }
         catch (BadDataException e)

@@ -23,12 +23,12 @@ public sealed class WorkshopUgcManager
     public void UploadMapUserDefine(DIYMapUserDefined design) =>
         UploadAsync(EUgcType.EUgcTypeMap, Wire.Write(NetworkDelegateUtil.ExportMapUserDefinedDelegate(design)), "UploadUserMap").Forget("Sharing a map");
 
-    /// <summary>As the server lists them; empty if it did not answer.</summary>
-    public async Task<List<UgcInfo>> QueryUgc(EUgcQueryType queryType, EUgcType ugcType, string keyword)
+    /// <summary>As the server lists them. Null if it did not answer, of which the player has been told.</summary>
+    public async Task<List<UgcInfo>?> QueryUgc(EUgcQueryType queryType, EUgcType ugcType, string keyword)
     {
         RspQueryUgc? reply = await AskAsync<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, new CmdQueryUgc { QueryType = queryType, UgcType = ugcType, Keyword = keyword }, "QueryUgc");
         CompleteLoading();
-        return reply?.UgcInfos ?? [];
+        return reply?.UgcInfos;
     }
 
     public void VoteUgc(string guid, EVoteType voteType)
@@ -158,7 +158,18 @@ public sealed class WorkshopUgcManager
         if (place is null)
             return;
 
-        (object? design, List<BridgeSharedContent>? missing) = await DownloadAsync($"{place.Url}/{place.RemotePath}", place.UgcType);
+        object? design;
+        List<BridgeSharedContent>? missing;
+        try
+        {
+            (design, missing) = await DownloadAsync($"{place.Url}/{place.RemotePath}", place.UgcType);
+        }
+        catch (BadDataException e)
+        {
+            Report($"A shared design cannot be read: {e.Message}", "SharedDesignDamaged");
+            return;
+        }
+
         if (design is null && missing is null)
         {
             Report("Encounter network error when handling workshop ugc", "NetworkError");
@@ -172,30 +183,24 @@ public sealed class WorkshopUgcManager
             AccountManager.AskForMissing(missing!);
     }
 
-    /// <summary>The design, or what is not installed here of it. Neither, if it did not come or is none.</summary>
+    /// <summary>The design, or what is not installed here of it. Neither, if it did not come.</summary>
+    /// <exception cref="BadDataException">It is damaged, or nobody could build it.</exception>
     private static async Task<(object? Design, List<BridgeSharedContent>? Missing)> DownloadAsync(string url, EUgcType kind)
     {
-        try
+        if (kind == EUgcType.EUgcTypeVehicle && await GRpcRequest.Download<RoomUserDefined>(url) is { } vehicle)
         {
-            if (kind == EUgcType.EUgcTypeVehicle && await GRpcRequest.Download<RoomUserDefined>(url) is { } vehicle)
-            {
-                ImportUserDefineCallback check = AccountManager.Instance.CheckUserDefine(NetworkDelegateUtil.ImportUserDefinedDelegate(vehicle));
-                if (check.UserDefined is { } design)
-                    UserDIYDataManager.Instance.MakeOwn(design);
-                return (check.UserDefined, check.MismatchContents);
-            }
-
-            if (kind == EUgcType.EUgcTypeMap && await GRpcRequest.Download<RoomMapUserDefined>(url) is { } map)
-            {
-                ImportMapUserDefineCallback check = AccountManager.Instance.CheckMapUserDefine(isCheckItems: true, NetworkDelegateUtil.ImportMapUserDefinedDelegate(map));
-                if (check.MapUserDefined is { } design)
-                    UserDIYMapDataManager.Instance.MakeOwn(design);
-                return (check.MapUserDefined, check.MismatchContents);
-            }
+            ImportUserDefineCallback check = AccountManager.Instance.CheckUserDefine(NetworkDelegateUtil.ImportUserDefinedDelegate(vehicle));
+            if (check.UserDefined is { } design)
+                UserDIYDataManager.Instance.MakeOwn(design);
+            return (check.UserDefined, check.MismatchContents);
         }
-        catch (BadDataException e)
+
+        if (kind == EUgcType.EUgcTypeMap && await GRpcRequest.Download<RoomMapUserDefined>(url) is { } map)
         {
-            GameLog.Error(LogModule.Network, $"A shared design cannot be read: {e.Message}");
+            ImportMapUserDefineCallback check = AccountManager.Instance.CheckMapUserDefine(isCheckItems: true, NetworkDelegateUtil.ImportMapUserDefinedDelegate(map));
+            if (check.MapUserDefined is { } design)
+                UserDIYMapDataManager.Instance.MakeOwn(design);
+            return (check.MapUserDefined, check.MismatchContents);
         }
 
         return (null, null);

@@ -47,7 +47,7 @@ public sealed class DesignShareTests : IDisposable
         string code = Share();
         UgcXmlCtrl.Open(UgcCategory.Vehicle);
         _game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.UGC_PANEL) && _game.View<UgcPanel_ViewBinding>().UgcList.IsVisible, atMostSeconds: 20);
-        Assert.Equal(_design.definedName, Assert.Single(_game.ResultOf(Shares.QueryUgc(WorkshopNetwork.Lobby.EUgcQueryType.EUgcQueryTypeNewest, WorkshopNetwork.Lobby.EUgcType.EUgcTypeVehicle, ""))).DefinedName);
+        Assert.Equal(_design.definedName, Assert.Single(_game.ResultOf(Shares.QueryUgc(WorkshopNetwork.Lobby.EUgcQueryType.EUgcQueryTypeNewest, WorkshopNetwork.Lobby.EUgcType.EUgcTypeVehicle, ""))!).DefinedName);
 
         Shares.ImportUgc(code);
         _game.RunUntil(() => Saved is not null, atMostSeconds: 30);
