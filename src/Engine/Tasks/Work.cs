@@ -28,7 +28,7 @@ public static class Work
     /// For what waits on the world outside: transfers, sockets, timers of their own. Unlike <see cref="Run(Action, string)"/>, no frame
     /// ever waits for it, not even a stepped one. Its result arrives like that of other work.
     /// </summary>
-    /// <param name="work">Its token is also cancelled when the game ends.</param>
+    /// <param name="work">Its token is also cancelled when the game ends. Whatever does not heed it holds up the player who closes the window.</param>
     public static async Task<T> Aside<T>(Func<CancellationToken, Task<T>> work, CancellationToken token = default, [CallerMemberName] string name = "")
     {
         if (SceneHost.OnThisThread is not { } host)
@@ -41,12 +41,6 @@ public static class Work
     /// <inheritdoc cref="Aside{T}(Func{CancellationToken, Task{T}}, CancellationToken, string)"/>
     public static Task Aside(Func<CancellationToken, Task> work, CancellationToken token = default, [CallerMemberName] string name = "") =>
         Aside(async either => { await work(either).ConfigureAwait(false); return true; }, token, name);
-
-    /// <inheritdoc cref="Aside{T}(Func{CancellationToken, Task{T}}, CancellationToken, string)"/>
-    public static Task<T> Aside<T>(Func<Task<T>> work) => Aside(_ => work());
-
-    /// <inheritdoc cref="Aside{T}(Func{CancellationToken, Task{T}}, CancellationToken, string)"/>
-    public static Task Aside(Func<Task> work) => Aside(_ => work());
 
     /// <summary>For tasks that nobody awaits: a failure is logged with this label, a cancellation ends quietly.</summary>
     public static void Forget(this Task task, string what)

@@ -166,7 +166,7 @@ internal sealed partial class OnlinePictures : PictureTour
 
     private async Task ShowSocial()
     {
-        await Work.Aside(FillServer);
+        await Work.Aside(_ => FillServer());
         PlayerHands.Part<NetworkOverlapXmlComponent>().ShowSocialPanel();
         await Until(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL));
         SocialPanel_ViewBinding view = PlayerHands.OpenView<SocialPanel_ViewBinding>();

@@ -127,7 +127,7 @@ public sealed class SceneWaitTests : IDisposable
 
         async Task Ask()
         {
-            string text = await Work.Aside(() => answer.Task);
+            string text = await Work.Aside(_ => answer.Task);
             _log.Add($"{text} on {Environment.CurrentManagedThreadId}");
         }
     }

@@ -53,16 +53,15 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
 
     /// <summary>Whatever goes wrong is thrown.</summary>
     public async Task<ApkFileDetails> FetchFileListAsync(string url) =>
-        WebJson.Read<ApkFileDetails>(await Work.Aside(() => _httpClient.GetStringAsync(url, _cts.Token))) ?? throw new BadDataException("The list of chunks is empty.");
+        WebJson.Read<ApkFileDetails>(await Work.Aside(token => _httpClient.GetStringAsync(url, token), _cts.Token)) ?? throw new BadDataException("The list of chunks is empty.");
 
     /// <summary>True when the package lies at the path, whole and checked.</summary>
     public async Task<bool> DownloadAndMergeFilesAsync(ApkFileDetails apkFileDetails, string outputPath, CancellationToken cancellationToken = default,
         ProgressChangedHandler? onProgressChanged = null, DownloadStageHandler? onStageChanged = null)
     {
         using var either = CancellationTokenSource.CreateLinkedTokenSource(_cts.Token, cancellationToken);
-        CancellationToken token = either.Token;
         string folder = Directory.CreateDirectory(CacheFolder).FullName;
-        return await Work.Aside(async () =>
+        return await Work.Aside(async token =>
         {
             if (File.Exists(outputPath))
             {
@@ -75,7 +74,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
             var progress = new FileDownloaderProgressReport { TotalBytes = apkFileDetails.parts.Sum(static part => part.size) };
             string[] chunks = await Task.WhenAll(apkFileDetails.parts.Select(part => DownloadChunkAsync(part, folder, progress, onProgressChanged, token))).ConfigureAwait(false);
             return !token.IsCancellationRequested && !chunks.Contains("") && MergeAndVerify(chunks, outputPath, apkFileDetails.file_md5, onStageChanged);
-        });
+        }, either.Token);
     }
 
     public void Dispose()

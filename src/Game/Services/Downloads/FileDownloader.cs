@@ -31,22 +31,22 @@ public sealed class FileDownloader(HttpMessageHandler handler, TimeProvider? tim
             throw new ArgumentException("At least one url is required", nameof(urls));
 
         using var either = CancellationTokenSource.CreateLinkedTokenSource(_cts.Token, externalToken);
-        return await Work.Aside(async () =>
+        return await Work.Aside(async token =>
         {
-            DownloadResult result = await RunAsync(urls).ConfigureAwait(false);
+            DownloadResult result = await RunAsync(urls, token).ConfigureAwait(false);
             if (result != DownloadResult.HashMismatch || urls.Count < 2)
                 return result;
 
             GameLog.Error(LogModule.Network, $"Whole-file hash mismatch for {outputPath}; retrying from {urls[0]} alone");
-            return await RunAsync([urls[0]]).ConfigureAwait(false);
-        });
+            return await RunAsync([urls[0]], token).ConfigureAwait(false);
+        }, either.Token);
 
-        async Task<DownloadResult> RunAsync(IReadOnlyList<string> mirrors)
+        async Task<DownloadResult> RunAsync(IReadOnlyList<string> mirrors, CancellationToken token)
         {
             try
             {
-                either.Token.ThrowIfCancellationRequested();
-                _current = new SegmentedTransfer(_httpClient, mirrors, outputPath, hashVerify, pieceHashes, pieceSize, maxParallel, time ?? TimeProvider.System, either.Token);
+                token.ThrowIfCancellationRequested();
+                _current = new SegmentedTransfer(_httpClient, mirrors, outputPath, hashVerify, pieceHashes, pieceSize, maxParallel, time ?? TimeProvider.System, token);
                 return await _current.RunAsync().ConfigureAwait(false);
             }
             catch (OperationCanceledException)

@@ -158,7 +158,7 @@ public sealed class RemoteImageCache
     /// <param name="smaller">What there was before. It still serves if no larger one comes.</param>
     private async Task<UiSprite?> LoadAsync(string url, Entry entry, Task<UiSprite?>? smaller)
     {
-        UiSprite? sprite = await Work.Aside(() => FetchAsync(url, entry.MaxSize));
+        UiSprite? sprite = await Work.Aside(cancel => FetchAsync(url, entry.MaxSize, cancel));
         bool isKept = _entries.GetValueOrDefault(url) == entry;   // or a larger one has taken its place
         if (sprite is null)
         {
@@ -187,12 +187,12 @@ public sealed class RemoteImageCache
         Trim(_capacity, BudgetBytes);
     }
 
-    private async Task<UiSprite?> FetchAsync(string url, int maxSize)
+    private async Task<UiSprite?> FetchAsync(string url, int maxSize, CancellationToken cancel)
     {
         try
         {
             using var request = new HttpRequestMessage(HttpMethod.Get, url);
-            byte[] body = await _http.Value.AskPatientlyAsync(request, PatienceSeconds).ConfigureAwait(false);
+            byte[] body = await _http.Value.AskPatientlyAsync(request, PatienceSeconds, cancel).ConfigureAwait(false);
             return body.Length == 0 ? null : RemoteImageDecoder.Decode(body, AccountManager.WithoutQuery(url), maxSize);
         }
         catch (Exception e) when (e is HttpRequestException or IOException or TimeoutException)

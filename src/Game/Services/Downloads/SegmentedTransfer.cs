@@ -147,7 +147,7 @@ public sealed partial class SegmentedTransfer(
     {
         using var abort = CancellationTokenSource.CreateLinkedTokenSource(token);
         int workers = Math.Min(Math.Max(1, maxParallel), _pending.Count);
-        bool[] ends = await Task.WhenAll(Enumerable.Range(0, workers).Select(_ => Work.Aside(() => RunWorkerAsync(abort)))).ConfigureAwait(false);
+        bool[] ends = await Task.WhenAll(Enumerable.Range(0, workers).Select(_ => Work.Aside(_ => RunWorkerAsync(abort)))).ConfigureAwait(false);
         token.ThrowIfCancellationRequested();
         return ends.All(static end => end);
     }

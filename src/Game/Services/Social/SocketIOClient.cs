@@ -47,7 +47,7 @@ public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider
         _connectTcs = new TaskCompletionSource();
         using (var limit = new CancellationTokenSource(TimeSpan.FromMilliseconds(timeoutMs), _time))
         using (var either = CancellationTokenSource.CreateLinkedTokenSource(alive, limit.Token))
-            await Work.Aside(() => ws.ConnectAsync(new Uri(wsUrl), http, either.Token));
+            await Work.Aside(cancel => ws.ConnectAsync(new Uri(wsUrl), http, cancel), either.Token);
 
         Task connected = _connectTcs.Task;
         ReceiveLoopAsync(ws, alive).Forget("The chat socket");

@@ -157,7 +157,7 @@ public static class SocketIOManager
         {
             await client.ConnectAsync(BuildUrl(AccountManager.backendUrl), TokenStorage.AccessToken ?? "", RtNamespace);
         }
-        catch (Exception e) when (!gameEnds.IsCancellationRequested)
+        catch (Exception e) when (!SceneHost.Current.HasEnded)
         {
             client.Abort();
 

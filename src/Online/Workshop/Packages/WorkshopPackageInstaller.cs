@@ -233,7 +233,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
                 info.installFolder = GetInstallFolder(info.guid);
             try
             {
-                await Work.Aside(() => { Unpack(info); return Task.CompletedTask; });
+                await Work.Aside(_ => { Unpack(info); return Task.CompletedTask; });
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
@@ -254,7 +254,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
 
             // Even that takes a while with a large file.
             string archive = info.modPackFilePath;
-            await Work.Aside(() => { DeleteArchive(archive); return Task.CompletedTask; });
+            await Work.Aside(_ => { DeleteArchive(archive); return Task.CompletedTask; });
             info.modPackFilePath = "";
             if (!_store.All.Contains(info))
             {

@@ -34,12 +34,12 @@ public static class WorkshopBackendApi
             return WorkshopQueryResult<T>.Transport($"{path}: there is no server");
 
         string url = $"{AccountManager.backendUrl}/{path}";
-        return await Work.Aside(async () =>
+        return await Work.Aside(async cancel =>
         {
             try
             {
                 using var request = new HttpRequestMessage(method, url) { Content = body };
-                byte[] json = await Http.AskPatientlyAsync(request, HTTP_TIMEOUT_SEC, longest: longest).ConfigureAwait(false);
+                byte[] json = await Http.AskPatientlyAsync(request, HTTP_TIMEOUT_SEC, cancel, longest: longest).ConfigureAwait(false);
                 return WebJson.Read<ServerResponse<T>>(json) is not { } envelope ? WorkshopQueryResult<T>.Logic(MapWebCode(-1))
                     : envelope is { state: true, content: { } content } ? WorkshopQueryResult<T>.Success(content)
                     : WorkshopQueryResult<T>.Logic(MapWebCode(envelope.code));
@@ -48,7 +48,7 @@ public static class WorkshopBackendApi
             {
                 return WorkshopQueryResult<T>.Transport($"{path}: bad json ({e.Message})");
             }
-            catch (Exception e)
+            catch (Exception e) when (!cancel.IsCancellationRequested)
             {
                 return WorkshopQueryResult<T>.Transport($"{path}: {e.Message}");
             }
