@@ -26,9 +26,18 @@ internal sealed class ServerHandler : HttpMessageHandler
         SslOptions = new SslClientAuthenticationOptions { RemoteCertificateValidationCallback = IsTrusted }
     });
 
-    /// <summary>Goes by way of the player's own proxy, if he has named one.</summary>
-    public static void ApplyProxy(MiscSetting setting) =>
-        Proxy.Address = setting.httpProxyEnable.ToBool() && Uri.TryCreate(setting.httpProxyUrl, UriKind.Absolute, out Uri? address) ? address : null;
+    /// <summary>Goes by way of the player's own proxy, if he has named one. False if what he has named is no address of any.</summary>
+    public static bool ApplyProxy(MiscSetting setting)
+    {
+        bool isWanted = setting.httpProxyEnable.ToBool() && setting.httpProxyUrl.Length > 0;
+        Proxy.Address = isWanted ? ParseProxy(setting.httpProxyUrl) : null;
+        return !isWanted || Proxy.Address is not null;
+    }
+
+    /// <summary>Browsers and systems write a proxy as host and port.</summary>
+    internal static Uri? ParseProxy(string text) =>
+        Uri.TryCreate(text.Contains("://", StringComparison.Ordinal) ? text : $"http://{text}", UriKind.Absolute, out Uri? address)
+        && address is { Host.Length: > 0, Scheme: "http" or "https" or "socks4" or "socks4a" or "socks5" } ? address : null;
 
     protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken token)
     {
@@ -90,6 +99,7 @@ internal sealed class ServerHandler : HttpMessageHandler
 
         public Uri? Address
         {
+            get => _address;
             set
             {
                 string[] login = value?.UserInfo.Split(':', 2) ?? [];

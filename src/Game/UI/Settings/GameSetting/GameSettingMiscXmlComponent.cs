@@ -163,7 +163,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
                 server.mirrors.Prepend(server.web).Zip(Enum.GetValues<EDownloadSource>(), static (place, source) => (source, place.Split("//")[^1])));
         }
 
-        rows.AddOption("HttpProxy", "HttpProxy", () => ref Setting.httpProxyEnable, static () => ServerHandler.ApplyProxy(Setting));
+        rows.AddOption("HttpProxy", "HttpProxy", () => ref Setting.httpProxyEnable, ApplyProxy);
         rows.AddGroup("HttpProxyUrlRow", static () => Setting.httpProxyEnable.ToBool(), () =>
         {
             Control row = RootUI.GetTemplate("tpl-proxy-url")!.Clone();
@@ -173,13 +173,19 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
             address.Changed += static text =>
             {
                 Setting.httpProxyUrl = text.Trim();
-                ServerHandler.ApplyProxy(Setting);
+                ApplyProxy();
                 CommonDataManager.Instance.SaveStorage();
             };
             rows.Add(row);
         });
         rows.AddGroup("DeleteAccountRow", static () => AccountManager.IsHttpLoginSucceed, () =>
             rows.AddButton("DeleteAccount", "DeleteAccount", "OpenLink", static () => AccountManager.Instance.OpenFrontend(WebPaths.DeletePage)));
+    }
+
+    private static void ApplyProxy()
+    {
+        if (!ServerHandler.ApplyProxy(Setting))
+            GameDialog.ShowToast(LocalizationManager.Format("ProxyAddressWrong", Setting.httpProxyUrl));
     }
 
     /// <summary>Too much that runs by now belongs to the old one.</summary>
