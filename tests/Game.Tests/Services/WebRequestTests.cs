@@ -38,13 +38,13 @@ public sealed class WebRequestTests : IDisposable
             // The slowest hears of it only after the others have seen to it.
             if (request.Request.Headers.Authorization != "Bearer new")
                 await Task.Delay(request.Request.Path == "/slow" ? 400 : 0);
-            await request.Response.WriteAsync(request.Request.Headers.Authorization == "Bearer new" ? """{"state":true,"content":7}""" : Expired);
+            await request.Response.WriteAsync(request.Request.Headers.Authorization == "Bearer new" ? """{"state":true,"content":{"version":7}}""" : Expired);
         });
         using HeadlessGame game = Begin(server.Address);
         TokenStorage.SetTokens("old", "refresh");
 
-        Task<int>[] asked = [.. new[] { "a", "b", "slow" }.Select(static path => AccountManager.Instance.GetAsync<int>(path))];
-        Assert.Equal([7, 7, 7], game.ResultOf(Task.WhenAll(asked)));
+        Task<long?>[] asked = [.. new[] { "a", "b", "slow" }.Select(Ask)];
+        Assert.Equal([7L, 7L, 7L], game.ResultOf(Task.WhenAll(asked)));
         Assert.Equal(1, refreshes);
         Assert.Equal(("new", "next"), (TokenStorage.AccessToken, TokenStorage.RefreshToken));
         Assert.Empty(game.Errors);
@@ -93,7 +93,12 @@ public sealed class WebRequestTests : IDisposable
             Assert.Equal(text.Contains("\"code\":5") ? 5 : -1, game.ResultOf(accounts.PostWithCodeAsync<EmptyRequestBody, UserInfo>("x", new EmptyRequestBody())).code);
         }
 
+        // A player without a clan is told so, and nobody takes a lost answer for that.
+        (status, answer) = (200, """{"state":true}""");
+        Assert.Null(game.ResultOf(accounts.GetMyClan())!.clan);
+
         status = 500;
+        Assert.Null(game.ResultOf(accounts.GetMyClan()));
         Assert.Null(game.ResultOf(accounts.GetRawAsync($"{server.Address}/auth/qr/status?token=hush", isSigned: false)));
         Assert.Contains(game.Errors, static line => line.Contains("auth/qr/status error"));
         Assert.DoesNotContain(game.Errors, static line => line.Contains("hush"));
@@ -103,7 +108,7 @@ public sealed class WebRequestTests : IDisposable
     public void No_reply_leads_the_game_to_strangers_and_no_sign_in_goes_along_to_a_mirror()
     {
         using var stranger = new ScriptedServer(static request => request.Response.WriteAsync("mine"));
-        using var mirror = new ScriptedServer(static request => request.Response.WriteAsync("""{"state":true,"content":7}"""));
+        using var mirror = new ScriptedServer(static request => request.Response.WriteAsync("""{"state":true,"content":{"version":7}}"""));
         using var server = new ScriptedServer(request =>
         {
             request.Response.Redirect(request.Request.Path == "/file" ? mirror.Address : stranger.Address);
@@ -113,9 +118,9 @@ public sealed class WebRequestTests : IDisposable
         Servers.Current!.mirrors.Add(mirror.Address);
         TokenStorage.SetTokens("secret", "refresh");
 
-        Assert.Equal(7, game.ResultOf(AccountManager.Instance.GetAsync<int>("file")));
+        Assert.Equal(7, game.ResultOf(Ask("file")));
         Assert.Equal(["GET /"], mirror.Requests);
-        Assert.Equal(0, game.ResultOf(AccountManager.Instance.GetAsync<int>("elsewhere")));
+        Assert.Null(game.ResultOf(Ask("elsewhere")));
         Assert.Null(game.ResultOf(AccountManager.Instance.GetExternalAsync(stranger.Address)));
         Assert.Empty(stranger.Requests);
         Assert.False(Servers.IsKnown(new Uri(server.Address.Replace("127.0.0.1", "192.0.2.1"))));
@@ -152,16 +157,16 @@ public sealed class WebRequestTests : IDisposable
     public void The_player_s_proxy_leads_to_the_server_and_sees_no_more_than_its_name()
     {
         using X509Certificate2 certificate = MakeCertificate();
-        using var server = new ScriptedServer(static request => request.Response.WriteAsync("""{"state":true,"content":7}"""), certificate);
+        using var server = new ScriptedServer(static request => request.Response.WriteAsync("""{"state":true,"content":{"version":7}}"""), certificate);
         using var proxy = new TunnelProxy(new Uri(server.Address).Port);
         using HeadlessGame game = Begin($"https://server.invalid#sha256={certificate.GetCertHashString(HashAlgorithmName.SHA256)}");
-        Assert.Equal(0, game.ResultOf(AccountManager.Instance.GetAsync<int>("x")));
+        Assert.Null(game.ResultOf(Ask("x")));
 
         try
         {
             ServerHandler.ApplyProxy(new MiscSetting { httpProxyEnable = EToggleOption.opened, httpProxyUrl = $"http://me:pass%20word@127.0.0.1:{proxy.Port}" });
             TokenStorage.SetTokens("secret", "refresh");
-            Assert.Equal(7, game.ResultOf(AccountManager.Instance.GetAsync<int>("x")));
+            Assert.Equal(7, game.ResultOf(Ask("x")));
             Assert.Equal(["GET /x Bearer secret"], server.Requests);
             Assert.Equal(["CONNECT server.invalid:443 me:pass word"], proxy.Requests);
         }
@@ -170,6 +175,16 @@ public sealed class WebRequestTests : IDisposable
             ServerHandler.ApplyProxy(new MiscSetting());
         }
     }
+
+    [Theory]
+    [InlineData("proxy.firm.local:3128", "http://proxy.firm.local:3128/")]
+    [InlineData("127.0.0.1:8080", "http://127.0.0.1:8080/")]
+    [InlineData("me:word@proxy:1", "http://me:word@proxy:1/")]
+    [InlineData("socks5://proxy:1080", "socks5://proxy:1080/")]
+    [InlineData("ftp://proxy", null)]
+    [InlineData("my proxy", null)]
+    public void A_proxy_is_written_as_browsers_and_systems_do(string typed, string? address) =>
+        Assert.Equal(address, ServerHandler.ParseProxy(typed)?.AbsoluteUri);
 
     [Fact]
     public void What_is_stored_for_one_server_is_no_other_s_and_no_other_user_s()
@@ -209,6 +224,8 @@ public sealed class WebRequestTests : IDisposable
             return await http.AskPatientlyAsync(request, seconds: 10, TestContext.Current.CancellationToken, time);
         }
     }
+
+    private static async Task<long?> Ask(string path) => (await AccountManager.Instance.GetAsync<JsonListVersionContent>(path))?.version;
 
     /// <summary>Brings five bytes, one after the other.</summary>
     private sealed class SlowLine(FakeTimeProvider time, TimeSpan forEach) : HttpMessageHandler

@@ -15,9 +15,9 @@ public sealed partial class AccountManager
     public async Task<int> RequestFriend(string targetId) =>
         (await PostWithCodeAsync<TargetIdRequest, object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = targetId })).code;
 
-    public Task<bool> AcceptFriend(string requesterId) => PostAsync(WebPaths.FriendAccept, new RequesterIdRequest { requesterId = requesterId });
+    public Task<bool> AcceptFriend(string requesterId) => PostForPlayerAsync(WebPaths.FriendAccept, new RequesterIdRequest { requesterId = requesterId });
 
-    public Task<bool> DeleteFriend(string targetId) => PostAsync(WebPaths.FriendDelete, new TargetIdRequest { targetId = targetId });
+    public Task<bool> DeleteFriend(string targetId) => PostForPlayerAsync(WebPaths.FriendDelete, new TargetIdRequest { targetId = targetId });
 
     public Task<FriendSearchContent?> SearchUsers(string keyword) =>
         PostAsync<KeywordRequest, FriendSearchContent>(WebPaths.FriendSearch, new KeywordRequest { keyword = keyword });
@@ -25,17 +25,17 @@ public sealed partial class AccountManager
     public Task<OnlineStatusContent?> QueryOnlineStatus(List<string> userIds) =>
         PostAsync<OnlineStatusRequest, OnlineStatusContent>(WebPaths.OnlineStatus, new OnlineStatusRequest { userIds = userIds });
 
-    /// <summary>Null without a clan, and if the request has failed.</summary>
-    public async Task<MyClanInfo?> GetMyClan() => (await GetAsync<MyClanContent>(WebPaths.MyClan))?.clan;
+    public Task<MyClanContent?> GetMyClan() => GetAsync<MyClanContent>(WebPaths.MyClan);
 
     public Task<ClanSearchContent?> SearchClans(string keyword) =>
         PostAsync<KeywordRequest, ClanSearchContent>(WebPaths.ClanSearch, new KeywordRequest { keyword = keyword });
 
     public Task<ClanRecommendContent?> RecommendClans() => GetAsync<ClanRecommendContent>(WebPaths.ClanRecommend);
 
-    public Task<bool> JoinClan(string clanId, string message) => PostAsync(WebPaths.ClanJoin, new ClanJoinRequest { clanId = clanId, message = message });
+    public Task<bool> JoinClan(string clanId, string message) =>
+        PostForPlayerAsync(WebPaths.ClanJoin, new ClanJoinRequest { clanId = clanId, message = message });
 
-    public Task<bool> LeaveClan(string clanId) => PostAsync(WebPaths.ClanLeave, new ClanIdRequest { clanId = clanId });
+    public Task<bool> LeaveClan(string clanId) => PostForPlayerAsync(WebPaths.ClanLeave, new ClanIdRequest { clanId = clanId });
 
     /// <param name="clanId">The player's, or another.</param>
     /// <param name="page">From 1.</param>

@@ -41,32 +41,43 @@ public sealed partial class AccountManager
         return Read<ServerResponse>("POST Binary", path, await AskAsync($"{backendUrl}/{path}", "POST Binary", content, isSigned: true)) is { state: true };
     }
 
-    /// <summary>What the reply holds; nothing if it was refused or did not come.</summary>
+    /// <summary>What the reply holds. Null always means that it was refused or did not come: where there is nothing to tell, the record says so.</summary>
     /// <param name="path">Below <see cref="backendUrl"/>, as all paths here.</param>
     /// <param name="isSigned">False for what is no business of the account's.</param>
-    public async Task<T?> GetAsync<T>(string path, bool isSigned = true)
+    public async Task<T?> GetAsync<T>(string path, bool isSigned = true) where T : class, new()
     {
         string url = $"{backendUrl}/{path}";
-        return Read<ServerResponse<T>>("GET", path, await (isSigned ? GetWithRefreshAsync(url) : GetExternalAsync(url))) is { state: true } reply ? reply.content : default;
+        return ContentOf(Read<ServerResponse<T>>("GET", path, await (isSigned ? GetWithRefreshAsync(url) : GetExternalAsync(url))));
     }
 
     /// <summary>Whether the server did as told.</summary>
     public async Task<bool> PostAsync<T>(string path, T payload) => Read<ServerResponse>("POST", path, await PostRawAsync(path, payload)) is { state: true };
 
     /// <inheritdoc cref="GetAsync"/>
-    public async Task<TRsp?> PostAsync<TReq, TRsp>(string path, TReq payload) =>
-        Read<ServerResponse<TRsp>>("POST", path, await PostRawAsync(path, payload)) is { state: true } reply ? reply.content : default;
+    public async Task<TRsp?> PostAsync<TReq, TRsp>(string path, TReq payload) where TRsp : class, new() =>
+        ContentOf(Read<ServerResponse<TRsp>>("POST", path, await PostRawAsync(path, payload)));
 
     public Task<string?> PostRawAsync<T>(string path, T payload) => SendJsonWithRefreshAsync($"{backendUrl}/{path}", WebJson.Write(payload));
 
     /// <summary>For those who tell the player why it was refused. The code is -1 if no reply came.</summary>
-    public async Task<(int code, TRsp? content)> PostWithCodeAsync<TReq, TRsp>(string path, TReq payload)
+    public async Task<(int code, TRsp? content)> PostWithCodeAsync<TReq, TRsp>(string path, TReq payload) where TRsp : class, new()
     {
         if (ReadQuietly<ServerResponse<TRsp>>("POST", path, await PostRawAsync(path, payload)) is { } reply)
-            return (reply.code, reply.state ? reply.content : default);
+            return (reply.code, ContentOf(reply));
 
         ShowError(null, path);
-        return (-1, default);
+        return (-1, null);
+    }
+
+    /// <summary>
+    /// For what the player has clicked: he hears if it came to nothing. Only of what is gone by now he hears nothing, for a fresh list shows it.
+    /// </summary>
+    public async Task<bool> PostForPlayerAsync<T>(string path, T payload)
+    {
+        int code = (await PostWithCodeAsync<T, object>(path, payload)).code;
+        if (code is not (WebCode.Ok or WebCode.NotFound))
+            GameDialog.ShowToast(LocalizationManager.Get(code == -1 ? "NetworkError" : "TokenOpFailed"));
+        return code == WebCode.Ok;
     }
 
     /// <summary>Notes a refusal in the log. Null stands for a reply that did not come.</summary>
@@ -124,6 +135,8 @@ public sealed partial class AccountManager
             request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", token);
         return request;
     }
+
+    private static T? ContentOf<T>(ServerResponse<T>? reply) where T : class, new() => reply is { state: true } ? reply.content ?? new T() : null;
 
     /// <summary>The reply; a refusal is noted in the log.</summary>
     private static T? Read<T>(string kind, string path, string? text) where T : ServerResponse

@@ -25,11 +25,11 @@ public sealed partial class SocialAccountComponent
     private async Task LoadShop()
     {
         TokenShopItemsContent? content = await AccountManager.Instance.ListTokenShopItems(page: 1, MostOffers);
-        if (!IsAlive)
+        if (!IsAlive || content is null)
             return;
 
         _offers.Clear();
-        _offers.AddRange(content?.items ?? []);
+        _offers.AddRange(content.items);
         view.TokenShop.IsVisible = _offers.Count > 0;
         view.TokenShopList.ShowRows(_offers.Count);
     }

@@ -67,7 +67,7 @@ public sealed partial class SocialAccountComponent : SocialPanelXmlComponent
         if (!IsAlive)
             return;
 
-        _status = status;
+        _status = status ?? _status;
         RefreshCheckInCard();
     }
 

@@ -12,11 +12,18 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
     private readonly List<ClanSearchItem> _clanItems = [];
     private readonly List<ClanMemberItem> _memberItems = [];
     private readonly Dictionary<string, OnlineStatusEntry> _onlineEntries = [];
-    private MyClanInfo? _myClan;
+
+    /// <summary>Null until the server has told.</summary>
+    private MyClanContent? _mine;
     private SocialClanChatComponent _chat = null!;
     private bool _chatMode;
     private int _memberPage, _memberTotalPages;
-    private int _question;
+    private int _question, _session;
+
+    /// <summary>Counts the lists of clans that were asked for. Only the newest shows.</summary>
+    private int _clansAsked;
+
+    private MyClanInfo? MyClan => _mine is { clan: { id.Length: > 0 } clan } ? clan : null;
 
     public override void OnActivate()
     {
@@ -42,6 +49,16 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         bool isSignedIn = AccountManager.Instance.IsAuthenticated.Get();
         (view.ClanLoginHint.IsVisible, view.ClanContent.IsVisible) = (!isSignedIn, isSignedIn);
         view.ClanLoginHintLabel.Text = LocalizationManager.Get(LKUtil.LogInToUse);
+
+        // Another player has another clan.
+        int session = AccountManager.Instance.SessionRevision.Get();
+        if (session != _session)
+        {
+            (_session, _mine) = (session, null);
+            _question++;
+            ShowClan();
+        }
+
         if (isSignedIn)
             LoadMyClan().Forget("Loading the clan");
     }
@@ -54,22 +71,33 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
             SocialUIUtil.ShowHint(view.ClanHintLabel, "CommunityFeedLoading");
 
         // Only the last answer counts: an earlier one may not know yet that the player has joined or left.
-        int question = ++_question;
-        MyClanInfo? clan = await AccountManager.Instance.GetMyClan();
+        int question = ++_question, clansAsked = _clansAsked;
+        MyClanContent? answer = await AccountManager.Instance.GetMyClan();
         if (!IsAlive || question != _question)
             return;
 
-        _myClan = clan is { id.Length: > 0 } ? clan : null;
+        if (answer is null)
+        {
+            SocialUIUtil.ShowHint(view.ClanHintLabel, _clanItems.Count + _memberItems.Count == 0 && !_chatMode ? "CommunityFeedError" : null);
+            return;
+        }
+
+        _mine = answer;
+
+        // The player is looking for one already.
+        if (MyClan is null && clansAsked != _clansAsked)
+            return;
+
         ShowClan();
-        await (_myClan is null ? LoadRecommended() : LoadMemberPage(1));
+        await (MyClan is null ? LoadRecommended() : LoadMemberPage(1));
     }
 
     /// <summary>Turns the tab to what the player has, a clan or none.</summary>
     private void ShowClan()
     {
-        bool isInClan = _myClan is not null;
+        bool isInClan = MyClan is not null;
         view.ClanInfoHeader.IsVisible = view.ClanSubTabBar.IsVisible = isInClan;
-        view.ClanSearchBar.IsVisible = !isInClan;
+        view.ClanSearchBar.IsVisible = _mine is not null && !isInClan;
         _clanItems.Clear();
         _memberItems.Clear();
         view.ClanList.ItemsSource = null;
@@ -82,22 +110,22 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
 
     private void SetClanSubTab(bool chat)
     {
-        _chatMode = chat && _myClan is not null;
+        _chatMode = chat && MyClan is not null;
         view.ClanMembersSubTab.Classes.Set("g-selected", !_chatMode);
         view.ClanChatSubTab.Classes.Set("g-selected", _chatMode);
         view.ClanList.IsVisible = view.ClanHubNoticeLabel.IsVisible = !_chatMode;
         view.ClanHintLabel.IsVisible &= !_chatMode;
-        view.ClanPager.IsVisible = _myClan is not null && !_chatMode && _memberTotalPages > 0;
-        view.ClanLeaveButton.IsVisible = _myClan is not null && !_chatMode && _myClan.Role != ClanRole.Leader;
+        view.ClanPager.IsVisible = MyClan is not null && !_chatMode && _memberTotalPages > 0;
+        view.ClanLeaveButton.IsVisible = MyClan is not null && !_chatMode && MyClan.Role != ClanRole.Leader;
         if (_chatMode)
-            _chat.Open(_myClan!.id);
+            _chat.Open(MyClan!.id);
         else
             _chat.Close();
     }
 
     private void ShowClanInfo()
     {
-        if (_myClan is not { } clan)
+        if (MyClan is not { } clan)
             return;
 
         Paint(UDocUIUtil.FindElement<Border>(view.ClanInfoHeader, "clan-color-dot")!, clan.color);
@@ -115,21 +143,29 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
             dot.Background = new ImmutableSolidColorBrush(parsed);
     }
 
-    private async Task LoadRecommended() => ShowClans((await AccountManager.Instance.RecommendClans())?.clans, "ClansEmpty");
+    private Task LoadRecommended() => ShowClans(async () => (await AccountManager.Instance.RecommendClans())?.clans, "ClansEmpty");
 
     private void DoSearch()
     {
         string keyword = view.ClanSearchField.Value;
-        if (!string.IsNullOrWhiteSpace(keyword))
-            Search().Forget("Searching clans");
+        if (string.IsNullOrWhiteSpace(keyword))
+            return;
 
-        async Task Search() => ShowClans((await AccountManager.Instance.SearchClans(keyword))?.clans, "SearchEmpty");
+        // What is there answers another question.
+        _clanItems.Clear();
+        view.ClanList.ShowRows(0);
+        ShowClans(async () => (await AccountManager.Instance.SearchClans(keyword))?.clans, "SearchEmpty").Forget("Searching clans");
     }
 
-    private void ShowClans(List<ClanSearchItem>? clans, string ifEmpty)
+    private async Task ShowClans(Func<Task<List<ClanSearchItem>?>> ask, string ifEmpty)
     {
+        int asked = ++_clansAsked;
+        if (_clanItems.Count == 0)
+            SocialUIUtil.ShowHint(view.ClanHintLabel, "CommunityFeedLoading");
+        List<ClanSearchItem>? clans = await ask();
+
         // Meanwhile the player may have joined one.
-        if (!IsAlive || _myClan is not null)
+        if (!IsAlive || asked != _clansAsked || MyClan is not null)
             return;
 
         if (clans is not null)
@@ -144,11 +180,11 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
 
     private async Task LoadMemberPage(int page)
     {
-        if (_myClan is not { } clan)
+        if (MyClan is not { } clan)
             return;
 
         ClanMembersContent? answer = await AccountManager.Instance.GetClanMembers(clan.id, page, MemberPageSize);
-        if (!IsAlive || _myClan != clan)
+        if (!IsAlive || MyClan != clan)
             return;
 
         if (answer is null)
@@ -163,7 +199,6 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         _memberTotalPages = Math.Max(1, answer.pagination.pages);
         _memberItems.Clear();
         _memberItems.AddRange(answer.members);
-        _onlineEntries.Clear();
         view.ClanList.ShowRows(_memberItems.Count, fromTop: isOther);
         view.ClanPager.IsVisible = !_chatMode;
         view.ClanPageLabel.Text = $"{_memberPage} / {_memberTotalPages}";
@@ -171,7 +206,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         view.ClanNextButton.IsEnabled = _memberPage < _memberTotalPages;
 
         await SocialUIUtil.QueryOnlineEntries(answer.members.Select(static member => member.id), _onlineEntries);
-        if (IsAlive && _myClan == clan)
+        if (IsAlive && MyClan == clan)
             view.ClanList.RefreshRows();
     }
 
@@ -221,17 +256,15 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
 
     private async Task DoJoinClan(string clanId, string message)
     {
-        if (!await AccountManager.Instance.JoinClan(clanId, message))
-            return;
-
-        GameDialog.ShowConfirm(LocalizationManager.Get("ClanJoinSent"), onCompleted: null, hasCancel: false);
+        if (await AccountManager.Instance.JoinClan(clanId, message))
+            GameDialog.ShowConfirm(LocalizationManager.Get("ClanJoinSent"), onCompleted: null, hasCancel: false);
         if (IsAlive)
             await LoadMyClan();
     }
 
     private void OnLeaveClan()
     {
-        if (_myClan is not { } clan)
+        if (MyClan is not { } clan)
             return;
 
         CancellationToken alive = AliveToken;
@@ -243,13 +276,17 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
 
         async Task Leave()
         {
-            if (!await AccountManager.Instance.LeaveClan(clan.id) || !IsAlive)
+            bool hasLeft = await AccountManager.Instance.LeaveClan(clan.id);
+            if (!IsAlive)
                 return;
 
-            _question++;
-            _myClan = null;
-            ShowClan();
-            await LoadRecommended();
+            if (hasLeft)
+            {
+                _mine = new MyClanContent();
+                ShowClan();
+            }
+
+            await LoadMyClan();
         }
     }
 }

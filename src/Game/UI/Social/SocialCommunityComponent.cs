@@ -10,7 +10,7 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
     private const int PageSize = 10;
 
     private readonly List<ForumPostSummary> _items = [];
-    private int _currentPage, _totalPages;
+    private int _currentPage = 1, _totalPages;
     private bool _isLoading;
 
     public override void OnActivate()
@@ -49,32 +49,37 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
         if (_isLoading || page < 1)
             return;
 
-        bool isOther = page != _currentPage;
-        _currentPage = page;
-        LoadPage(isOther).Forget("Loading the forum");
+        LoadPage(page).Forget("Loading the forum");
     }
 
-    private async Task LoadPage(bool isOther)
+    /// <summary>A page that does not come leaves the one that is there.</summary>
+    private async Task LoadPage(int page)
     {
         _isLoading = true;
         SocialUIUtil.ShowHint(view.CommunityHintLabel, "CommunityFeedLoading");
-        ForumListV2Content? content = await AccountManager.Instance.ListForumPostsV2(GameId, _currentPage, PageSize, "recent");
+        ForumListV2Content? content = await AccountManager.Instance.ListForumPostsV2(GameId, page, PageSize, "recent");
         if (!IsAlive)
             return;
 
         _isLoading = false;
-        _items.Clear();
-        if (content is not null)
+        if (content is null)
         {
-            if (_currentPage == 1)
-                _items.AddRange(content.stickies);
-            _items.AddRange(content.posts);
-            _totalPages = Math.Max(1, content.pagination.pages);
+            SocialUIUtil.ShowHint(view.CommunityHintLabel, _items.Count == 0 ? "CommunityFeedError" : null);
+            if (_items.Count > 0)
+                GameDialog.ShowToast(LocalizationManager.Get("NetworkError"));
+            return;
         }
 
-        SocialUIUtil.ShowHint(view.CommunityHintLabel, content is null ? "CommunityFeedError" : _items.Count == 0 ? "CommunityFeedEmpty" : null);
+        bool isOther = page != _currentPage;
+        _currentPage = page;
+        _totalPages = Math.Max(1, content.pagination.pages);
+        _items.Clear();
+        if (page == 1)
+            _items.AddRange(content.stickies);
+        _items.AddRange(content.posts);
+        SocialUIUtil.ShowHint(view.CommunityHintLabel, _items.Count == 0 ? "CommunityFeedEmpty" : null);
         view.CommunityPostList.ShowRows(_items.Count, fromTop: isOther);
-        view.CommunityPager.IsVisible = content is not null;
+        view.CommunityPager.IsVisible = true;
         view.CommunityPageLabel.Text = $"{_currentPage} / {_totalPages}";
         view.CommunityPrevButton.IsEnabled = _currentPage > 1;
         view.CommunityNextButton.IsEnabled = _currentPage < _totalPages;

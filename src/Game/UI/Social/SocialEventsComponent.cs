@@ -71,10 +71,14 @@ public sealed class SocialEventsComponent : SocialPanelXmlComponent
             return;
 
         _isLoading = false;
-        _items.Clear();
-        _items.AddRange(content?.items ?? []);
-        SocialUIUtil.ShowHint(view.EventsHintLabel, content is null ? "CommunityFeedError" : _items.Count == 0 ? "EventsEmpty" : null);
-        view.EventsList.ShowRows(_items.Count);
+        if (content is not null)
+        {
+            _items.Clear();
+            _items.AddRange(content.items);
+            view.EventsList.ShowRows(_items.Count);
+        }
+
+        SocialUIUtil.ShowHint(view.EventsHintLabel, _items.Count > 0 ? null : content is null ? "CommunityFeedError" : "EventsEmpty");
     }
 
     private Control MakeItem()

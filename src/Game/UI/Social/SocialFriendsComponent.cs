@@ -91,7 +91,8 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
 
         _items.Clear();
         _items.AddRange(users);
-        _onlineEntries.Clear();
+        if (mode != ViewMode.Friends)
+            _onlineEntries.Clear();
         SocialUIUtil.ShowHint(view.FriendsHintLabel, _items.Count == 0 ? ifEmpty : null);
         view.FriendList.ShowRows(_items.Count);
         if (mode != ViewMode.Friends)
@@ -167,6 +168,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         {
             WebCode.Ok => "FriendRequestSent",
             WebCode.Exists => "FriendRequestExists",
+            -1 => "NetworkError",
             _ => "TokenOpFailed"
         };
         GameDialog.ShowConfirm(LocalizationManager.Get(answer), onCompleted: null, hasCancel: false);

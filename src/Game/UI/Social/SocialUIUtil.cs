@@ -51,10 +51,9 @@ public static class SocialUIUtil
             NetworkDelegateUtil.JoinRoomDelegate?.Invoke(roomUid);
     }
 
-    /// <summary>Fills the dictionary with those of them who are online.</summary>
+    /// <summary>Fills the dictionary with those of them who are online. Without an answer it stays as it is: nobody has gone because of that.</summary>
     public static async Task QueryOnlineEntries(IEnumerable<string> userIds, Dictionary<string, OnlineStatusEntry> entries)
     {
-        entries.Clear();
         List<string> asked = [.. userIds];
         if (asked.Count == 0 || await AccountManager.Instance.QueryOnlineStatus(asked) is not { } answer)
             return;
