@@ -14,6 +14,9 @@ internal sealed class SocialChatView
     private readonly List<ChatMessage> _messages = [];
     private string? _with;
 
+    /// <summary>Lines that have come back, as they stand at the beginning of the field.</summary>
+    private string _returned = "";
+
     /// <param name="template">Of a line.</param>
     /// <param name="send">Sends a text into the conversation.</param>
     public SocialChatView(RowList list, TextBlock hint, TextField field, Button sendButton, TemplateSlot template, Func<string, Task<ChatSendAck?>> send)
@@ -68,8 +71,20 @@ internal sealed class SocialChatView
         if (string.IsNullOrWhiteSpace(text))
             return;
 
-        _field.Value = "";
+        _field.Value = _returned = "";
         SendAsync(text).Forget("Sending a line");
+    }
+
+    /// <summary>A line that was not taken, before whatever the player has begun to type since. He types on where he was.</summary>
+    private void PutBack(string text)
+    {
+        string typed = _field.Value;
+        int afterCaret = typed.Length - Math.Min(_field.CaretIndex, typed.Length);
+        string earlier = typed.StartsWith(_returned, StringComparison.Ordinal) ? _returned : "";
+        _returned = $"{earlier} {text}".TrimStart();
+        string since = typed[earlier.Length..].TrimStart();
+        _field.Value = since.Length == 0 ? _returned : $"{_returned} {since}";
+        _field.CaretIndex = Math.Max(0, _field.Value.Length - afterCaret);
     }
 
     /// <summary>The server sends the line back, so it appears for everybody in the same order.</summary>
@@ -80,8 +95,8 @@ internal sealed class SocialChatView
         if (answer is { ok: true })
             return;
 
-        if (with == _with && _field.Value.Length == 0)
-            _field.Value = text;
+        if (with == _with)
+            PutBack(text);
         if (!_field.IsEffectivelyVisible)
             return;
 
