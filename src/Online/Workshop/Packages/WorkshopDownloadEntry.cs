@@ -20,7 +20,7 @@ public sealed class WorkshopDownloadEntry
     /// <summary>The archive is whole and is being installed: there is nothing left to pause.</summary>
     public bool HasArrived { get; set; }
 
-    /// <summary>Transfers that have failed. Pausing does not forget them.</summary>
+    /// <summary>Transfers that have failed since the last one that brought something. Pausing does not forget them.</summary>
     public int Attempts { get; set; }
 
     /// <summary>What there is of the file goes when the transfer has ended.</summary>

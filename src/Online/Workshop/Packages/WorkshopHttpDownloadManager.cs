@@ -5,7 +5,9 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 /// <summary>Fetches the archives of packages, from all mirrors at once, and hands them to the installer. Main thread only.</summary>
 public sealed class WorkshopHttpDownloadManager : IDisposable
 {
-    private const int MaxAttempts = 25, RetryDelayMs = 5000;
+    /// <summary>Attempts in a row that bring nothing: with pauses that grow, they last for well over an hour.</summary>
+    private const int MaxAttempts = 25;
+    private const int RetryDelayMs = 5000, LongestDelayMs = 300_000;
 
     private readonly Dictionary<string, WorkshopDownloadEntry> _entries = [];
 
@@ -138,6 +140,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
         string guid = entry.FileMeta.Guid;
         using var downloader = new FileDownloader(CommonDataManager.GetHttpHandler());
         entry.Downloader = downloader;
+        long most = entry.DownloadedBytes;
         try
         {
             while (true)
@@ -148,11 +151,13 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
 
                 GameLog.Info(LogModule.Network, $"Download {guid} via {string.Join(", ", mirrors)}");
                 DownloadResult result = await downloader.DownloadSegmentedAsync(urls, entry.OutputPath, HashVerify.XxHash32(entry.Hash), externalToken: token);
+                if (downloader.DownloadedBytes > most)
+                    (most, entry.Attempts) = (downloader.DownloadedBytes, 0);
                 if (result != DownloadResult.Failed || ++entry.Attempts == MaxAttempts)
                     return result;
 
                 GameLog.Error(LogModule.Network, $"Download failed for {guid}, retry {entry.Attempts}/{MaxAttempts}");
-                await Frame.DelayReal(RetryDelayMs / 1000f, token);
+                await Frame.DelayReal(Math.Min(RetryDelayMs * MathF.Pow(2, entry.Attempts - 1), LongestDelayMs) / 1000, token);
             }
         }
         catch (OperationCanceledException) when (token.IsCancellationRequested)
