@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.IO.Compression;
 using System.IO.Pipelines;
 using System.Net.Mime;
 using System.Text;
@@ -25,7 +26,12 @@ public sealed class PackageListReply(IEnumerable<byte[]> rows) : IResult
         request.Response.ContentType = MediaTypeNames.Application.Json;
         request.Response.Headers.CacheControl = "no-store";
         byte[] here = Encoding.UTF8.GetBytes(request.RequestServices.GetRequiredService<ServerAddress>().For(request));
-        PipeWriter to = request.Response.BodyWriter;
+
+        // A quarter of the bytes, on lines that may carry a battle as well.
+        bool isPacked = request.Request.Headers.AcceptEncoding.ToString().Contains("gzip", StringComparison.OrdinalIgnoreCase);
+        if (isPacked)
+            request.Response.Headers.ContentEncoding = "gzip";
+        PipeWriter to = isPacked ? PipeWriter.Create(new GZipStream(request.Response.Body, CompressionLevel.Fastest)) : request.Response.BodyWriter;
         to.Write(Around[0]);
         to.Write("["u8);
         int waiting = 0;
@@ -46,6 +52,8 @@ public sealed class PackageListReply(IEnumerable<byte[]> rows) : IResult
         to.Write("]"u8);
         to.Write(Around[1]);
         await to.FlushAsync(request.RequestAborted);
+        if (isPacked)
+            await to.CompleteAsync();
     }
 
     private static void WriteRow(PipeWriter to, ReadOnlySpan<byte> row, byte[] here)

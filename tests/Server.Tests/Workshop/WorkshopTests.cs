@@ -40,6 +40,13 @@ public sealed class WorkshopTests : IAsyncLifetime
         List<JsonListFullRow> rows = (await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows;
         JsonListFullRow row = rows.Single(static row => row.version!.guid == "campaign");
         Assert.Equal(["tank", "parts"], row.version!.dependencies.Select(static needed => needed.guid));
+
+        // Whoever can unpack it gets the same in fewer bytes.
+        using HttpResponseMessage packed = await _server.SendAsync(new HttpRequestMessage(HttpMethod.Get, $"{_server.Address}/{WebPaths.PackageListFull}") { Headers = { AcceptEncoding = { new StringWithQualityHeaderValue("gzip") } } });
+        await using (var unpacked = new GZipStream(await packed.Content.ReadAsStreamAsync(TestContext.Current.CancellationToken), CompressionMode.Decompress))
+        using (var reader = new StreamReader(unpacked))
+            Assert.Equal(rows.Count, WebJson.Read<ServerResponse<JsonListFullContent>>(await reader.ReadToEndAsync(TestContext.Current.CancellationToken))!.content!.rows.Count);
+
         Assert.Equal(("PLATFORM_WIN64", "CLIENT_VERSION_ALL", "Author", ""), (row.version.platform, row.version.clientVersion, row.main!.author, row.main.ownerEmail));
 
         JsonDownloadUrlContent place = (await _server.GetAsync<JsonDownloadUrlContent>(WebPaths.At(WebPaths.PackageDownload, "campaign", "1", "1"))).content!;

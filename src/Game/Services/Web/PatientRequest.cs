@@ -1,3 +1,6 @@
+using System.IO.Compression;
+using System.Net.Http.Headers;
+
 namespace Vantrel.Core;
 
 /// <summary>Gives large contents the time that they need on a slow line: a shared map may have 16 MB.</summary>
@@ -20,12 +23,14 @@ internal static class PatientRequest
     {
         using var silence = new CancellationTokenSource(Timeout.InfiniteTimeSpan, time ?? TimeProvider.System);
         using var patience = CancellationTokenSource.CreateLinkedTokenSource(cancel, silence.Token);
+        request.Headers.AcceptEncoding.Add(new StringWithQualityHeaderValue("gzip"));
         silence.CancelAfter(TimeSpan.FromSeconds(seconds + (request.Content?.Headers.ContentLength ?? 0) / SlowestUploadPerSecond));
         try
         {
             using HttpResponseMessage reply = await http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, patience.Token).ConfigureAwait(false);
             reply.EnsureSuccessStatusCode();
-            await using Stream body = await reply.Content.ReadAsStreamAsync(patience.Token).ConfigureAwait(false);
+            Stream raw = await reply.Content.ReadAsStreamAsync(patience.Token).ConfigureAwait(false);
+            await using Stream body = reply.Content.Headers.ContentEncoding.Contains("gzip") ? new GZipStream(raw, CompressionMode.Decompress) : raw;
 
             var content = new MemoryStream();
             byte[] piece = new byte[PieceSize];

@@ -1,14 +1,19 @@
+using System.IO.Compression;
+using System.Text;
 using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 
 /// <summary>
 /// A copy of the workshop's whole list, so that pages and searches need no request. Every half minute at most it asks whether there is
-/// a newer one.
+/// a newer one. The list has many MB, so the next start begins with the same copy.
 /// </summary>
 public sealed class WorkshopListMirror
 {
     private const double PROBE_INTERVAL_SEC = 30;
+    private const int LargestKept = 128 << 20;
+
+    private static string KeptFile => Path.Combine(GamePaths.User, "cache", "workshop-list");
 
     /// <summary>Null until the list has come once. Never changed, only replaced.</summary>
     private List<WorkshopMirrorEntry>? _entries;
@@ -49,14 +54,54 @@ public sealed class WorkshopListMirror
         if (_entries is not null && probe.Value.version == _lastSeenVersion)
             return WorkshopQueryResult<List<WorkshopMirrorEntry>>.Success(_entries);
 
-        WorkshopQueryResult<JsonListFullContent> full = await WorkshopBackendApi.GetJsonAsync<JsonListFullContent>(WebPaths.PackageListFull, isWholeList: true);
-        if (!full.Ok)
-            return ServeStaleOr(full.As<List<WorkshopMirrorEntry>>(), $"list-full fetch failed: {full.Error}");
+        long version = probe.Value.version;
+        string server = AccountManager.backendUrl;
+        List<WorkshopMirrorEntry>? entries = _entries is null ? await Work.Run(() => ReadKept(server, version)) : null;
+        if (entries is null)
+        {
+            WorkshopQueryResult<JsonListFullContent> full = await WorkshopBackendApi.GetJsonAsync<JsonListFullContent>(WebPaths.PackageListFull, isWholeList: true);
+            if (!full.Ok)
+                return ServeStaleOr(full.As<List<WorkshopMirrorEntry>>(), $"list-full fetch failed: {full.Error}");
 
-        _entries = await Work.Run(() => BuildEntries(full.Value.rows));
-        _lastSeenVersion = probe.Value.version;
+            entries = await Work.Run(() =>
+            {
+                Keep(new KeptList(server, version, full.Value.rows));
+                return BuildEntries(full.Value.rows);
+            });
+        }
+
+        (_entries, _lastSeenVersion) = (entries, version);
         GameLog.Info(LogModule.Network, $"[WorkshopListMirror] refreshed: packages={_entries.Count} version={_lastSeenVersion}");
         return WorkshopQueryResult<List<WorkshopMirrorEntry>>.Success(_entries);
+    }
+
+    /// <summary>Null if there is none of this version. Pictures have the server's address in theirs, so it counts, too.</summary>
+    private static List<WorkshopMirrorEntry>? ReadKept(string server, long version)
+    {
+        try
+        {
+            return File.Exists(KeptFile) && WebJson.Read<KeptList>(GZipUtil.Decompress(PatientFile.ReadAllBytes(KeptFile), LargestKept)) is { rows: not null } kept
+                && kept.server == server && kept.version == version ? BuildEntries(kept.rows) : null;
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            GameLog.Info(LogModule.Network, $"[WorkshopListMirror] the kept list cannot be read: {e.Message}");
+            return null;
+        }
+    }
+
+    private static void Keep(KeptList list)
+    {
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(KeptFile)!);
+            using var file = new DeflateStream(File.Create(KeptFile), CompressionLevel.Fastest);
+            file.Write(Encoding.UTF8.GetBytes(WebJson.Write(list)));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Info(LogModule.Network, $"[WorkshopListMirror] the list cannot be kept: {e.Message}");
+        }
     }
 
     private WorkshopQueryResult<List<WorkshopMirrorEntry>> ServeStaleOr(WorkshopQueryResult<List<WorkshopMirrorEntry>> failure, string reason)
@@ -67,4 +112,7 @@ public sealed class WorkshopListMirror
         GameLog.Error(LogModule.Network, $"[WorkshopListMirror] {reason} — serving stale mirror");
         return WorkshopQueryResult<List<WorkshopMirrorEntry>>.Success(_entries);
     }
+
+    /// <param name="server">Where it is from.</param>
+    private sealed record KeptList(string server, long version, List<JsonListFullRow> rows);
 }
