@@ -11,12 +11,14 @@ public sealed class ChunkBinaryMessageManager : IManager<ChunkBinaryMessageManag
     /// <summary>Fetches what these pieces make up. Null if it does not come.</summary>
     /// <param name="hashes">In their order.</param>
     /// <param name="onPiece">Called for each that has come.</param>
-    public Task<ChunkBinary?> AddChunkBinary(List<uint> hashes, Action? onPiece = null) => ImplChunk(new ChunkBinary(hashes, _brought) { OnPiece = onPiece });
+    /// <param name="token">Ends it early.</param>
+    public Task<ChunkBinary?> AddChunkBinary(List<uint> hashes, Action? onPiece = null, CancellationToken token = default) =>
+        ImplChunk(new ChunkBinary(hashes, _brought) { OnPiece = onPiece }, token);
 
     /// <summary>Leaves the bytes with the lobby. Null if it does not take them.</summary>
     public async Task<ChunkBinary?> AddChunkBinary(byte[] buffer)
     {
-        ChunkBinary? transfer = await ImplChunk(new ChunkBinary(buffer));
+        ChunkBinary? transfer = await ImplChunk(new ChunkBinary(buffer), default);
         foreach ((uint hash, byte[] chunk) in transfer?.Chunks ?? new Dictionary<uint, byte[]>())
             _brought[hash] = chunk;
         return transfer;
@@ -36,12 +38,13 @@ public sealed class ChunkBinaryMessageManager : IManager<ChunkBinaryMessageManag
             transfer.HandleResponse(type, hash, chunk, isGood);
     }
 
-    private async Task<ChunkBinary?> ImplChunk(ChunkBinary transfer)
+    private async Task<ChunkBinary?> ImplChunk(ChunkBinary transfer, CancellationToken token)
     {
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(Object.Token, token);
         _chunkBinaries.Add(transfer);
         try
         {
-            return await transfer.Init(Object.Token) ? transfer : null;
+            return await transfer.Init(either.Token) ? transfer : null;
         }
         finally
         {

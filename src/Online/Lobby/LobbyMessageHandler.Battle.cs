@@ -22,9 +22,14 @@ public sealed partial class LobbyMessageHandler
 
         _isConnectingBattleServer = true;
         ShowWaiting();
+        using var patience = new CancellationTokenSource();
         try
         {
-            await ImplAsyncConnectBattleServer(answer, endsEditor);
+            await ImplAsyncConnectBattleServer(answer, endsEditor, patience);
+        }
+        catch (OperationCanceledException) when (patience.IsCancellationRequested)
+        {
+            GameLog.Info(LogModule.Network, $"The player no longer waits for the designs of room {answer.RoomUid}");
         }
         catch (BadDataException e)
         {
@@ -42,10 +47,12 @@ public sealed partial class LobbyMessageHandler
     /// <summary>What players look at while they wait for a match, in the garage or elsewhere. It must not lie over the battle.</summary>
     private static readonly UDocUIEnum[] PastimeScreens = [UDocUIEnum.GAME_SETTING_PANEL, UDocUIEnum.BATTLE_CONFIG, UDocUIEnum.UGC_PANEL];
 
-    private static void ShowWaiting(string progress = "") =>
-        VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") + progress });
+    /// <param name="giveUp">As long as nothing has been left for the battle, the player may stay.</param>
+    private static void ShowWaiting(string progress = "", Action? giveUp = null) =>
+        VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") + progress, GiveUp = giveUp });
 
-    private async Task ImplAsyncConnectBattleServer(RspConnectBattleServer answer, bool endsEditor)
+    /// <param name="patience">Ends when the player gives up while designs come. On a slow line they take minutes.</param>
+    private async Task ImplAsyncConnectBattleServer(RspConnectBattleServer answer, bool endsEditor, CancellationTokenSource patience)
     {
         if (answer.ErrorCode == ErrorCode.ErrorCodeInvalidRoomPassword)
         {
@@ -72,7 +79,9 @@ public sealed partial class LobbyMessageHandler
             return;
         }
 
-        RoomContent content = await RoomContent.LoadAsync(room, static percent => ShowWaiting($" {percent} %"));
+        ShowWaiting("", patience.Cancel);
+        RoomContent content = await RoomContent.LoadAsync(room, percent => ShowWaiting($" {percent} %", patience.Cancel), patience.Token);
+        ShowWaiting();
         if (content.Refusal is { } reason)
         {
             GameDialog.ShowConfirm(reason, onCompleted: null, hasCancel: false);

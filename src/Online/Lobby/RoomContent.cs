@@ -13,13 +13,14 @@ internal sealed class RoomContent
     private const long LargestDesigns = 256 << 20;
 
     private readonly Action<int> _onProgress;
+    private readonly CancellationToken _token;
     private readonly int _pieces;
     private int _fetched;
     private long _room = LargestDesigns;
 
-    private RoomContent(OneRoom room, Action<int> onProgress)
+    private RoomContent(OneRoom room, Action<int> onProgress, CancellationToken token)
     {
-        _onProgress = onProgress;
+        (_onProgress, _token) = (onProgress, token);
         _pieces = (room.OptUserDefinedData?.UserDefineLists ?? []).Append(room.OptUserDefinedData?.MapUserDefined).Sum(static blob => blob?.HashLists?.Length ?? 0);
     }
 
@@ -35,9 +36,10 @@ internal sealed class RoomContent
     /// <summary>Throws <see cref="BadDataException"/> for a room that makes no sense, or whose designs do not come.</summary>
     /// <param name="room">As the lobby describes it.</param>
     /// <param name="onProgress">Hears how many percent of the designs are here.</param>
-    public static async Task<RoomContent> LoadAsync(OneRoom room, Action<int> onProgress)
+    /// <param name="token">Ends it early.</param>
+    public static async Task<RoomContent> LoadAsync(OneRoom room, Action<int> onProgress, CancellationToken token)
     {
-        var content = new RoomContent(room, onProgress);
+        var content = new RoomContent(room, onProgress, token);
         await content.AddVehicles(room);
         if (content.Refusal is null)
             await content.AddMap(room);
@@ -73,7 +75,7 @@ internal sealed class RoomContent
         if (entry.FindInstalled() is { } vehicle)
             Vehicles.Add(vehicle);
         else
-            AddMismatch(entry.Guid, entry.Version, entry.DefaultDisplayName);
+            AddMismatch(entry.Guid, entry.Version, entry.DefaultDisplayName, VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.Guid, checkKey: true));
     }
 
     private void AddDesigned(ImportUserDefineCallback check)
@@ -93,7 +95,7 @@ internal sealed class RoomContent
         {
             Map = entry.FindInstalled();
             if (Map is null)
-                AddMismatch(entry.Guid, entry.Version, entry.DefaultDisplayName);
+                AddMismatch(entry.Guid, entry.Version, entry.DefaultDisplayName, MapDataManager.Instance.GetMapDataByGuid(entry.Guid));
             return;
         }
 
@@ -111,11 +113,19 @@ internal sealed class RoomContent
     /// <summary>The lobby puts the names in its list in order, but does not look into designs.</summary>
     private static string Clean(string name) => IService<CensorService>.Instance.CensorWord(MessageBounds.ClampName(name, MessageBounds.DISPLAY_NAME));
 
-    private void AddMismatch(string guid, uint version, string name) => Mismatches.Add(new BridgeSharedContent { Guid = guid, Version = (int)version, Comment = name });
+    /// <param name="here">What the player has of it, in another version; null if he has none.</param>
+    private void AddMismatch(string guid, uint version, string name, IHandleLoadedBundleInfo? here)
+    {
+        // What comes with the game is in no package of the workshop.
+        if (here is not null && (here.GetLoadedBundleInfo() is not { name.Length: > 0 } package || AssetBundleManager.BuiltInBundles.Contains(package.guid)))
+            Refusal = LocalizationManager.Get("HostHasOtherGame");
+        else
+            Mismatches.Add(new BridgeSharedContent { Guid = guid, Version = (int)version, Comment = name });
+    }
 
     private async Task<TDesign> Fetch<T, TDesign>(BinaryData blob, Func<T, TDesign> convert) where T : WireRecord, new()
     {
-        ChunkBinary? transfer = await ChunkBinaryMessageManager.Instance.AddChunkBinary([.. blob.HashLists ?? []], () => _onProgress(++_fetched * 100 / _pieces));
+        ChunkBinary? transfer = await ChunkBinaryMessageManager.Instance.AddChunkBinary([.. blob.HashLists ?? []], () => _onProgress(++_fetched * 100 / _pieces), _token);
         byte[] packed = transfer?.CompletedBuffer ?? throw new BadDataException("a part of it did not come");
         return await Work.Run(() =>
         {

@@ -121,11 +121,20 @@ public sealed class LobbyClientTests : IDisposable
         OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice(), canFire: true))!;
         room.VehicleInfos[0].Version += 1;
         SendLobbyMessageHelper.CmdCreateRoom(room, "");
+
+        // It comes with the game, so no package could bring it.
+        _game.RunUntil(static () => GameDialog.Question == LocalizationManager.Get("HostHasOtherGame"), 20);
+        GameDialog.Hide();
+        Assert.Empty(asked);
+
+        room.VehicleInfos[0].Guid = "tank of a package";
+        SendLobbyMessageHelper.CmdCreateRoom(room, "");
         _game.RunUntil(() => asked.Count > 0, 20);
         VtrEventManager.RemoveListener(listener);
-        Assert.Equal(["t34_85"], asked);
+        Assert.Equal(["tank of a package"], asked);
         Assert.False(BattleKcpClientManager.Instance.IsConnected);
 
+        room.VehicleInfos[0].Guid = "t34_85";
         room.VehicleInfos[0].Version -= 1;
         SendLobbyMessageHelper.CmdCreateRoom(room, "");
         _game.RunUntil(() => BattleService.G is not null, 60);

@@ -16,7 +16,10 @@ public sealed class GameMainCommonShowLoadingEvent : IVtrEvent
 {
     public string CommonInfo = "";
 
-    public override void OnRecycled() => CommonInfo = "";
+    /// <summary>The way out for a player who has waited long enough; null if there is none.</summary>
+    public Action? GiveUp;
+
+    public override void OnRecycled() => (CommonInfo, GiveUp) = ("", null);
 }
 
 public sealed class GameMainCommonHideLoadingEvent : IVtrEvent;

@@ -69,6 +69,20 @@ public sealed class HttpWorkshopQueryProvider : WorkshopQueryProvider
         return [.. entries.Where(entry => entry.Config.FileMeta!.Platform == meta.Platform && entry.HasAnyContent(sharedContents)).Select(entry => entry.ToQueryInfo(meta.ClientLang))];
     });
 
+    /// <summary>The packages that bring these things in another version, as the player reads of them. The link cannot tell them.</summary>
+    public Task<WorkshopQueryResult<List<(string Package, int Wanted, int Here)>>> QueryOtherVersionsAsync(IReadOnlyList<SharedContent> sharedContents) => FromMirrorAsync(entries =>
+    {
+        ClientMeta meta = BuildClientMeta();
+        var others = new List<(string, int, int)>();
+        foreach (WorkshopMirrorEntry entry in entries.Where(entry => entry.Matches(meta)))
+        {
+            if (entry.FindOtherVersion(sharedContents) is var (wanted, here))
+                others.Add((entry.ToQueryInfo(meta.ClientLang).DisplayName, wanted, here));
+        }
+
+        return others;
+    });
+
     /// <summary>The packages that the server recommends. The link cannot tell them.</summary>
     public async Task<WorkshopQueryResult<List<WorkshopFeaturedPack>>> QueryFeaturedAsync()
     {

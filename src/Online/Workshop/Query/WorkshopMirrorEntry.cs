@@ -49,6 +49,18 @@ public sealed class WorkshopMirrorEntry
     public bool HasAnyContent(IReadOnlyList<SharedContent> contents) =>
         Config.Contents.Exists(own => contents.Any(wanted => wanted.Guid == own.Guid && wanted.Version == own.Version));
 
+    /// <summary>Of what the package has in another version than the wanted one, the first: both versions.</summary>
+    public (int Wanted, int Here)? FindOtherVersion(IReadOnlyList<SharedContent> contents)
+    {
+        foreach (SharedContent own in Config.Contents)
+        {
+            if (contents.FirstOrDefault(wanted => wanted.Guid == own.Guid && wanted.Version != own.Version) is { } wanted)
+                return (wanted.Version, own.Version);
+        }
+
+        return null;
+    }
+
     public ModPackageQueryInfo ToQueryInfo(string lang)
     {
         var info = new ModPackageQueryInfo

@@ -8,6 +8,8 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
 /// <summary>Asks the workshop, and hands the answer to whoever acts on it. What fails is reported here.</summary>
 public static class SendWorkshopMessageHelper
 {
+    private const int MostNamed = 5;
+
     private static WorkshopService Service => WorkshopService.Instance;
 
     /// <summary>Fills the screen's list with a page. The last page to arrive is the one that shows.</summary>
@@ -74,12 +76,14 @@ public static class SendWorkshopMessageHelper
         async Task Ask()
         {
             WorkshopQueryResult<List<ModPackageQueryInfo>> result = await Service.Query.QuerySharedContentAsync(sharedContents);
-            if (!TellFailure(result, nameof(CmdQuerySharedContent)))
+
+            // The player did not wait for it, and fights elsewhere by now.
+            if (GameModeManager.HasActiveBattle || !TellFailure(result, nameof(CmdQuerySharedContent)))
                 return;
 
             if (result.Value.Count == 0)
             {
-                GameDialog.ShowToast(LocalizationManager.Get("QueryNoHubContent"));
+                await TellWhatIsThere(sharedContents);
                 return;
             }
 
@@ -93,6 +97,16 @@ public static class SendWorkshopMessageHelper
             RefreshModPackages(maxPage: 0, result.Value.FindAll(static info => WaitingOf(info.FileMeta) is null));
             UDocUIManager.Instance.ShowGameComponentUI<NetWorkshopXmlCtrl>(UDocUIEnum.NET_WORKSHOP, static screen => screen.IsSharedContentQuery = true);
         }
+    }
+
+    /// <summary>The workshop keeps only the newest versions, and the host of a room may have another: then he has something to do, not this player.</summary>
+    private static async Task TellWhatIsThere(List<SharedContent> missing)
+    {
+        WorkshopQueryResult<List<(string Package, int Wanted, int Here)>> others = await Service.HttpQuery.QueryOtherVersionsAsync(missing);
+        if (others is { Ok: true, Value.Count: > 0 })
+            GameDialog.ShowConfirm(string.Join('\n', others.Value.Take(MostNamed).Select(static other => LocalizationManager.Format("HostHasOtherVersion", other.Package, other.Wanted, other.Here))), onCompleted: null, hasCancel: false);
+        else
+            GameDialog.ShowToast(LocalizationManager.Get("QueryNoHubContent"));
     }
 
     /// <summary>Only over the web, where the server has its certificate: what it blocks is deleted, and anybody could say so over the link.</summary>

@@ -106,6 +106,11 @@ public sealed class WorkshopServerTests : IDisposable
         _game.RunUntil(static () => GameDialog.Question == LocalizationManager.Format("NewContentPendingInstall", "Name of tank"), 10);
         _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
 
+        // The host of a room has another version than the workshop: only he can change that.
+        SendWorkshopMessageHelper.CmdQuerySharedContent([new SharedContent { Guid = "thing of tank", Version = 3 }]);
+        _game.RunUntil(static () => GameDialog.Question == LocalizationManager.Format("HostHasOtherVersion", "Name of tank", 3, 0), 10);
+        _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
+
         Screen.SearchField.Text = " tank\t";   // as it was pasted
         _game.Click(Screen.SearchButton);
         _game.RunUntil(static () => Workshop.ModPackageList.Count == 1, 10);
@@ -215,7 +220,7 @@ public sealed class WorkshopServerTests : IDisposable
         File.WriteAllBytes(file, archive);
         using IServiceScope scope = _server.App.Services.CreateScope();
         Publisher publisher = scope.ServiceProvider.GetRequiredService<Publisher>();
-        Work.Aside(() => publisher.PublishAsync(null, file, name, new PublishForm())).GetAwaiter().GetResult();
+        Work.Aside(_ => publisher.PublishAsync(null, file, name, new PublishForm())).GetAwaiter().GetResult();
     }
 
     private void Publish(string guid, int version = 1, string? needs = null, bool isForAll = false)

@@ -13,6 +13,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
 
     private Spinner _spinner = null!;
     private string _vehicleName = "";
+    private Action? _giveUp;
     private bool _isVehicleLoading, _isFromMod;
     private float _loadingTime;
 
@@ -22,6 +23,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
     {
         base.AddListeners();
         view.ClearPickedVehicleButton.Click += OnClearPickedVehicle;
+        view.GiveUpButton.Click += (_, _) => _giveUp?.Invoke();
         Hear<GameModeLoadingVehicleEvent>(OnLoadVehicle);
         Hear<GameMainCommonShowLoadingEvent>(OnShowCommonLoading);
         Hear<GameMainCommonHideLoadingEvent>(OnHideCommonLoading);
@@ -69,7 +71,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
     private void OnShowCommonLoading(GameMainCommonShowLoadingEvent loading)
     {
         _isVehicleLoading = false;
-        ShowMask(true, loading.CommonInfo);
+        ShowMask(true, loading.CommonInfo, loading.GiveUp);
     }
 
     private void OnHideCommonLoading(GameMainCommonHideLoadingEvent done)
@@ -78,8 +80,10 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
             ShowMask(false, "");
     }
 
-    private void ShowMask(bool isShown, string caption)
+    private void ShowMask(bool isShown, string caption, Action? giveUp = null)
     {
+        _giveUp = giveUp;
+        view.GiveUpButton.IsVisible = giveUp is not null;
         view.LoadingLabel.Text = caption;
         view.LoadingWarning.IsVisible = false;
         view.ClearPickedVehicleButton.IsVisible = _isVehicleLoading && GarageManager.IsValid && GarageManager.Instance.inGarage.Get() &&

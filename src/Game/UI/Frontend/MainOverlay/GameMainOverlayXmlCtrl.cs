@@ -40,6 +40,7 @@ public sealed class GameMainOverlay_ViewBinding : UdocUIViewResource
     public TextBlock LoadingLabel = null!;
     public TextBlock LoadingWarning = null!;
     public Button ClearPickedVehicleButton = null!;
+    public Button GiveUpButton = null!;
     public Control SaveBar = null!;
     public TextField SaveNameField = null!;
     public Button SaveButton = null!;
