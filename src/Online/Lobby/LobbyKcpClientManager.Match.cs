@@ -57,7 +57,7 @@ public sealed partial class LobbyKcpClientManager
 
     private async Task AsyncJoinMatch()
     {
-        if (await AsyncLogInLobby())
+        if (await AsyncLogInLobby() && !GameModeManager.HasActiveGameMode)
             JoinMatch();
     }
 }

@@ -45,10 +45,10 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     /// <summary>True once the player is in. Shows meanwhile what the game does, and afterwards why it did not work.</summary>
     public async Task<bool> AsyncLogInLobby()
     {
-        await Frame.Until(() => !_isLoggingIn, Object.Token);
         if (IsLoggedIn)
             return true;
 
+        // First of all: an attempt of the game's own may be under way for seconds.
         VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("LogInLobby") });
         try
         {
@@ -63,7 +63,9 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     /// <summary>One attempt, after those under way. The player hears of a failure here.</summary>
     public async Task<ELoginResult> ImplAsyncLogInLobby()
     {
-        await Frame.Until(() => !_isLoggingIn, Object.Token);
+        // Of several who wait, only the first finds the way free.
+        while (_isLoggingIn)
+            await Frame.Until(() => !_isLoggingIn, Object.Token);
         if (IsLoggedIn)
             return ELoginResult.Success;
 
@@ -137,7 +139,8 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         for (float pause = FirstPause; result == ELoginResult.NetworkError; pause = MathF.Min(2 * pause, LongestPause))
         {
             await Frame.DelayReal(pause, Object.Token);
-            await Frame.Until(() => !_isLoggingIn, Object.Token);
+            while (_isLoggingIn)
+                await Frame.Until(() => !_isLoggingIn, Object.Token);
             if (IsLoggedIn || AccountManager.CachedUserId != userId)
                 return;
 

@@ -27,10 +27,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
     {
         Plain<RspCreateRoom>(static m =>
         {
-            if (!IsGood(m.ErrorCode))
-                return;
-
-            NetworkCreateRoomUtil.CloseCreateRoom();
+            NetworkCreateRoomUtil.TakeAnswer(IsGood(m.ErrorCode));
             GameLog.Info(LogModule.Network, $"HandleRspCreateRoom: {m.ErrorCode}");
         });
         Plain<RspConnectBattleServer>(m => AsyncConnectBattleServer(m).Forget("Entering a battle"));

@@ -13,8 +13,8 @@ public static class NetworkCreateRoomUtil
 {
     private const int MostBots = 14, MostVehicles = 30;
 
-    /// <summary>The lobby takes no longer to answer. A second click within that time is part of a double one.</summary>
-    private const float AnswerSeconds = 2;
+    /// <summary>The lobby has to ask a battle server first, and both may be far away. A second room would take friends from the first.</summary>
+    private const float AnswerSeconds = 10;
     private const float LongestAviationCd = 360, MostKillsForAviation = 20;
 
     private static BattleConfigCtrl? _ctrl;
@@ -25,7 +25,7 @@ public static class NetworkCreateRoomUtil
     private static ECreateRoomModeOption _gameMode;
     private static ClientUserVehicleQueue? _pickVehicleQueue;
     private static CaptureZoneModeConfig? _pickCaptureZoneConfig;
-    private static bool _partyCanFire, _isEndless, _isPve, _isCreating;
+    private static bool _partyCanFire, _isEndless, _isPve, _isCreating, _isAnswered;
 
     /// <summary>The room's rule is in force while the form is open, for it decides which vehicles can fight. Then the player's own returns.</summary>
     private static EDamageMode? _roomRule;
@@ -66,6 +66,16 @@ public static class NetworkCreateRoomUtil
         _ctrl = null;
         (_roomRule, GameDataManager.DamageMode) = (GameDataManager.DamageMode, _ownRule);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
+    }
+
+    /// <summary>The lobby has opened the room, or has refused to. What comes next may have a mask of its own.</summary>
+    public static void TakeAnswer(bool isOpen)
+    {
+        _isAnswered = true;
+        if (_isCreating)
+            VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
+        if (isOpen)
+            CloseCreateRoom();
     }
 
     internal static async Task<OneRoom?> GetPayload()
@@ -175,13 +185,27 @@ public static class NetworkCreateRoomUtil
         try
         {
             if (await AsyncSendRoom())
-                await Frame.DelayReal(AnswerSeconds);
+                await AwaitAnswer();
         }
         finally
         {
             _isCreating = false;
         }
     }
+
+    private static async Task AwaitAnswer()
+    {
+        ShowCreating();
+        double end = GameTime.RealNow + AnswerSeconds;
+        await Frame.Until(() => _isAnswered || !LobbyKcpClientManager.Instance.IsConnected || GameTime.RealNow > end);
+        if (_isAnswered)
+            return;
+
+        VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
+        GameDialog.ShowToast(LocalizationManager.Get("NetworkError"));
+    }
+
+    private static void ShowCreating() => VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("CreateRoomLoading") });
 
     /// <summary>False if nothing was sent.</summary>
     private static async Task<bool> AsyncSendRoom()
@@ -192,7 +216,7 @@ public static class NetworkCreateRoomUtil
             if (!await LobbyKcpClientManager.Instance.AsyncLogInLobby())
                 return false;
 
-            VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("CreateRoomLoading") });
+            ShowCreating();
             room = await GetPayload();
         }
         finally
@@ -211,6 +235,7 @@ public static class NetworkCreateRoomUtil
             return false;
         }
 
+        _isAnswered = false;
         SendLobbyMessageHelper.CmdCreateRoom(room, _roomPassword);
         return true;
     }
