@@ -7,6 +7,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Server;
 using Vantrel.Tests.UI.Framework;
+using Vantrel.Tests.WorkshopOnline;
 using Xunit;
 
 namespace Vantrel.Tests.UI.Network;
@@ -125,10 +126,15 @@ public sealed class SocialPanelTests : IDisposable
     public void Tokens_buy_what_the_shop_offers_as_long_as_they_last()
     {
         IServiceProvider services = _player.Server.App.Services;
-        services.GetRequiredService<SiteContent>().Set(new SiteFile { shop = [new ShopOffer { _id = "tank", name = "Tank", modPackUid = "p", tokenCost = 0.1f }] });
+        services.GetRequiredService<SiteContent>().Set(new SiteFile { shop = [new ShopOffer { _id = "tank", name = "Tank", modPackUid = "p", tokenCost = 0.1f, expireDurationInHours = 1 }] });
         SignedInGame.Away(async () =>
         {
             await using AsyncServiceScope scope = services.CreateAsyncScope();
+
+            // The shop sells only what players can get.
+            string archive = Path.Combine(_player.Server.Data, "upload");
+            await File.WriteAllBytesAsync(archive, TinyPackages.Make("p"));
+            await scope.ServiceProvider.GetRequiredService<Publisher>().PublishAsync(null, archive, "Universal_p.modpack", new PublishForm());
             return await scope.ServiceProvider.GetRequiredService<Rewards>().CheckInAsync(_player.Me.Id);
         });
 
