@@ -1,6 +1,6 @@
 namespace Vantrel.Server;
 
-/// <summary>Tells lobby and chat that an account may no longer have anything open: it is banned, gone, or its password has changed.</summary>
+/// <summary>Tells lobby and chat that an account may no longer have anything open: it is banned or gone, or its password or role has changed.</summary>
 public sealed class AccountSessions
 {
     /// <summary>With the account's id, and whether it is banned.</summary>
