@@ -25,7 +25,7 @@ internal static class KeyHint
         return key.Length == 0 && InputActionManager.Instance.IsGamePadInHand.Get() ? PointerKey.GetCertainDisplayString() : key;
     }
 
-    /// <param name="action">Null for what is fired by the main trigger.</param>
+    /// <param name="action">Null for what has no key of its own: it says its word, if there is one.</param>
     /// <param name="touchText">Key of the word, which others read under the cursor.</param>
     public static void Show(TextBlock label, InputAction? action, string? touchText)
     {
@@ -34,7 +34,8 @@ internal static class KeyHint
         KeySigns.Keep(label, () =>
         {
             label.IsVisible = IsWanted;
-            label.Text = touchText is not null && InputActionManager.IsTouchScreen() ? LocalizationManager.Get(touchText) : action is null ? "" : Of(action);
+            string word = touchText is null ? "" : LocalizationManager.Get(touchText);
+            label.Text = action is null || word.Length > 0 && InputActionManager.IsTouchScreen() ? word : Of(action);
 
             // A picture or a count makes way for a word.
             ((Control)label.Parent!).Classes.Set("worded", IsWanted && label.Text.Length > LongestSign);

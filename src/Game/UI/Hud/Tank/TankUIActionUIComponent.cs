@@ -18,9 +18,7 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
     {
         base.OnActivate();
         _joystick = new PieMenuJoystick(view.action, Keys.Action, view.actionJoystick);
-        ShowKey(view.actionShortKey, Keys.Action, "ActionButtonInfo");
-        if (HasBoost || string.IsNullOrEmpty(view.actionShortKey.Text))
-            view.actionShortKey.Text = LocalizationManager.Get("ActionButtonInfo");
+        ShowKey(view.actionShortKey, HasBoost ? null : Keys.Action, "ActionButtonInfo");
     }
 
     public override void AddListeners()

@@ -20,7 +20,7 @@ public abstract class TankUIComponent : CanvasChildComponent
 
     /// <summary>Shows the key of a button, if the player wants to be told.</summary>
     /// <param name="touchText">The key of the word that a touch screen shows in its place.</param>
-    protected static void ShowKey(TextBlock label, InputAction action, string? touchText = null) => KeyHint.Show(label, action, touchText);
+    protected static void ShowKey(TextBlock label, InputAction? action, string? touchText = null) => KeyHint.Show(label, action, touchText);
 
     /// <summary>A button that lies in another one keeps its clicks to itself.</summary>
     protected void OnClick(Button button, Action action)
