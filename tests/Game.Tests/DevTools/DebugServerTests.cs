@@ -126,6 +126,7 @@ public sealed class DebugServerTests : IDisposable
     public void A_battle_online_goes_on_as_its_rules_say_whatever_was_set_before()
     {
         RenderPipeline picture = _client.Game.Host.Service<RenderPipeline>();
+        _client.Ask("invoke?path=TimeScaleManager/IsTimeScaleModified");
         Assert.False(GameDataManager.IsAltered);
         _client.Ask("invoke?path=TimeScaleManager/AddTimeScale&arg=a&arg=2&arg=Game");
         Assert.True(GameDataManager.IsAltered);

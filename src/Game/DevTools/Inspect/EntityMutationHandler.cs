@@ -1,11 +1,12 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Globalization;
 using System.Reflection;
+using System.Text.RegularExpressions;
 
 namespace Vantrel.Core.DebugServer;
 
 /// <summary>Lets programs change what they have found, and call its methods. Whoever has let them plays offline until the game is started again.</summary>
-public static class EntityMutationHandler
+public static partial class EntityMutationHandler
 {
     private const string SetUsage =
         """
@@ -73,9 +74,14 @@ public static class EntityMutationHandler
         return $"No method '{name}' taking {texts.Length} parseable arg(s) on {parent.GetType().Name}";
     }
 
+    /// <summary>As "GetPosition": who only looks may still play online.</summary>
+    [GeneratedRegex(@"^(Get|Is|Has|Can)\p{Lu}")]
+    private static partial Regex Question();
+
     private static string Invoke(object parent, MethodInfo method, object[] values)
     {
-        GameDataManager.NoteAltered();
+        if (method.ReturnType == typeof(void) || !Question().IsMatch(method.Name))
+            GameDataManager.NoteAltered();
         try
         {
             object? result = method.Invoke(parent, values);

@@ -46,8 +46,8 @@ public static partial class GameDebugServer
         RegisterRoute("help", HandleHelp, "this text", Reach.Everywhere);
         RegisterRoute("world_overview", EntityHandler.HandleWorldOverview, "list all game entities");
         RegisterRoute("inspect", EntityHandler.HandleInspect, "?path=entity/{id}[/{comp}][/{field}...] or {TypeName}[/{field}...] — reflection-inspect objects");
-        RegisterRoute("inspect_set", EntityMutationHandler.HandleSet, "?path=...&value=... — set a field/property (bool/number/enum/string/\"x,y,z\")");
-        RegisterRoute("invoke", EntityMutationHandler.HandleInvoke, "?path=.../{Method}&arg=..&arg=.. — call an instance method with simple-typed args");
+        RegisterRoute("inspect_set", EntityMutationHandler.HandleSet, "?path=...&value=... — set a field/property (bool/number/enum/string/\"x,y,z\"); no online battles then until the next start");
+        RegisterRoute("invoke", EntityMutationHandler.HandleInvoke, "?path=.../{Method}&arg=..&arg=.. — call an instance method with simple-typed args; the same holds, unless it is called Get…, Is…, Has… or Can…");
         RegisterRoute("logs", LogHandler.Handle, "?count=50&module=&level= — recent game logs", Reach.Everywhere);
         RegisterRoute("eval", EvalHandler.Handle, "?key= — registered eval getters (empty key lists them)", Reach.Everywhere);
         RegisterRoute("lua_api", LuaApiHandler.Handle, "?class=|search= — Lua modding API docs (no params lists classes)", Reach.Everywhere);
