@@ -34,7 +34,7 @@ public static class MarkedLetters
     ];
 
     /// <summary>Letters of their own that players look for, and sort, like others.</summary>
-    private const string Alike = "ŁLłlĐDđdØOøoıiÆAæaŒOœoßsІИіиЄЕєеҐГґг";
+    private const string Alike = "ŁLłlĐDđdØOøoıiÆAæaŒOœoßsІИіиЇИїиЄЕєеҐГґг";
 
     private static readonly FrozenDictionary<(char Letter, char Mark), char> Composed =
         Table.SelectMany(static row => row.Pairs.Chunk(2).Select(pair => KeyValuePair.Create((pair[0], row.Mark), pair[1]))).ToFrozenDictionary();

@@ -24,7 +24,7 @@ public sealed partial class MapDIYGameMode
             return WorkshopOpResult.Fail("DIYMapDataManager is not ready (game still loading).");
 
         IReadOnlyList<DIYMapBaseData> all = DIYMapDataManager.Instance.GetAllDataList();
-        DIYMapBaseData[] matches = [.. all.Where(item => string.IsNullOrEmpty(search) || Contains(item.GetDisplayName()) || Contains(item.tag.GetDisplayName()))];
+        DIYMapBaseData[] matches = [.. all.Where(item => TextSearch.Finds(search, item.GetDisplayName(), item.tag.GetDisplayName()))];
         DIYMapBaseData[] page = [.. matches.Skip(offset).Take(count)];
         var text = new StringBuilder($"assets: {matches.Length} matched / {all.Count} total, showing {offset}..{offset + page.Length - 1}. Params: search=, offset=, count=, detail=true. Empty until DIY map bundles are loaded.");
         foreach (DIYMapBaseData item in page)
@@ -35,8 +35,6 @@ public sealed partial class MapDIYGameMode
         }
 
         return WorkshopOpResult.Success(text.ToString());
-
-        bool Contains(string name) => name.Contains(search!, StringComparison.OrdinalIgnoreCase);
     }
 
     public WorkshopOpResult DescribeItems(int offset, int count)

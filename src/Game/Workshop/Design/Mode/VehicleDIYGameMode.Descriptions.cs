@@ -40,10 +40,8 @@ public sealed partial class VehicleDIYGameMode
         IEnumerable<DIYBaseData> found = all.Where(static part => !part.isDeprecated);
         if (Enum.TryParse(type, ignoreCase: true, out DIYDataEnum kind) && Enum.IsDefined(kind))
             found = found.Where(part => part.GetDataType() == kind);
-        if (!string.IsNullOrEmpty(search))
-            found = found.Where(part => (part.GetDisplayName() + "\n" + part.description.GetDisplayName()).Contains(search, StringComparison.OrdinalIgnoreCase));
 
-        DIYBaseData[] matched = [.. found], shown = [.. matched.Skip(offset).Take(count)];
+        DIYBaseData[] matched = [.. found.Where(part => TextSearch.Finds(search, part.GetDisplayName(), part.description.GetDisplayName()))], shown = [.. matched.Skip(offset).Take(count)];
         return Lines([
             $"parts: {matched.Length} matched / {all.Count} total, showing {offset}..{offset + shown.Length - 1}. Params: type=hull|turret|gun|item, search=, offset=, count=, detail=true",
             .. shown.SelectMany(part => DescribePart(part, detail))]);
