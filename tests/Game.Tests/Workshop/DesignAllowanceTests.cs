@@ -55,6 +55,9 @@ public sealed class DesignAllowanceTests : IDisposable
         Assert.InRange(fitting, 10, 30);
         Assert.False(_field.Game.ResultOf(mode.SaveVehicleAsync("Train", overwrite: true, thumbnail: false)).Ok);
 
+        // It stands there all the same: whoever opens such a design has to find the parts that it can do without.
+        Assert.Equal(mode.GetRules().Count, mode.bindings.Length);
+
         Assert.True(_field.Game.ResultOf(mode.UndoAsync()).Ok);
         Assert.Null(DesignCheck.FindFault(mode.CurUserDefined.Get()));
         Assert.Equal(mode.GetRules().Count, mode.bindings.Length);

@@ -15,10 +15,13 @@ public static partial class DIYCreateVehicleUtil
     /// <summary>What a design may take of a <see cref="SceneAllowance"/>. Honest ones take a tenth of it. What passes in the workshop passes everywhere.</summary>
     private const long MostPieces = 150_000, MostInWorkshop = 140_000;
 
+    /// <summary>The workshop also shows what is too much, or its builder could take nothing off it.</summary>
+    private const long MostShown = 2 * MostPieces;
+
     /// <summary>What a turret or gun takes beside its model: each is aimed and fired by itself.</summary>
     private const long Weapon = 500;
 
-    /// <summary>Null if a part is not installed, or if all of them are too much for a battle; the player has been told so.</summary>
+    /// <summary>Null if a part is not installed, or if all of them are too much; the player has been told so.</summary>
     /// <param name="userDefined">The design. Children may stand before their parents.</param>
     /// <param name="previousBindings">The parts of the last assembly, to be used again where they still fit.</param>
     /// <param name="isBindComponents">For a battle, not for the workshop.</param>
@@ -36,18 +39,18 @@ public static partial class DIYCreateVehicleUtil
         {
             // The workshop makes more, by which the player finds the parts.
             using var allowance = new SceneAllowance(isBindComponents ? MostPieces : 4 * MostPieces);
-            DIYVehicle? vehicle = await AssembleAsync(userDefined, previousBindings, isBindComponents, isAsyncNextframe, token);
-            userDefined.isTooMuch = false;
-            return vehicle;
+            return await AssembleAsync(userDefined, previousBindings, isBindComponents, isAsyncNextframe, token);
         }
         catch (AllowanceSpentException)
         {
             userDefined.isTooMuch = true;
+            return null;
         }
-
-        if (!wasTooMuch)
-            DesignCheck.TellTooMuch(userDefined.definedName);
-        return null;
+        finally
+        {
+            if (userDefined.isTooMuch && !wasTooMuch)
+                DesignCheck.TellTooMuch(userDefined.definedName);
+        }
     }
 
     private static async Task<DIYVehicle?> AssembleAsync(
@@ -88,8 +91,9 @@ public static partial class DIYCreateVehicleUtil
             new DesignReferences(bindings, root, numbers).Fill(isBindComponents);
             long pieces = CountPieces(root.Transform);
             GameLog.Info(LogModule.DIY, $"'{userDefined.definedName}' takes {pieces} of {MostPieces} pieces");
-            if (pieces > (isBindComponents ? MostPieces : MostInWorkshop))
+            if (pieces > (isBindComponents ? MostPieces : MostShown))
                 throw new AllowanceSpentException();
+            userDefined.isTooMuch = !isBindComponents && pieces > MostInWorkshop;
             return new DIYVehicle(root, numbers, bindings);
         }
         catch
