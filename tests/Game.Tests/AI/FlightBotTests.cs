@@ -86,7 +86,9 @@ public sealed class FlightBotTests
         war.Add(Team.red, "f4f", "ju88", "mig29", "t34_85");
         war.Add(Team.blue, "f4f", "ju88", "bf109g", "t34_85");
         war.Run(400);
-        Assert.InRange(war.Flights.Count(static life => life.HasCrashed), 0, 1);
+
+        // High up, two who fight have run into each other.
+        Assert.InRange(war.Flights.Count(static life => life is { HasCrashed: true, End.Y: < 1000 }), 0, 1);
     }
 
     [Fact]

@@ -274,6 +274,7 @@ public sealed class CommanderBattleTests : IDisposable
         CommanderPreviewInfo hidden = mode.LineUp(Team.red, HomeOf(Team.red), 1, "ru251")[0];
         Game.StartBattle(mode);
         Array.ForEach([.. enemy, hidden], static unit => GameModeManager.Instance.ToggleVehicleLockState(isLock: true, unit.LivingVehicle));
+        enemy[0].LivingVehicle!.basePawn!.GodModeBuffCounter++;   // a good shot would end it before the next click
         Game.Click(Screen.SelectAllButton);
 
         // Nobody sees who stands there.
