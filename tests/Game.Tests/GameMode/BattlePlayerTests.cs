@@ -119,16 +119,20 @@ public sealed class BattlePlayerTests : IDisposable
         Assert.Equal(2, appeared);
     }
 
-    [Fact]
-    public void A_start_is_taken_and_its_player_not_lost_for_as_long_as_the_unit_is_being_put_together()
+    /// <param name="isNamed">Scripts do not say for whom they ask.</param>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_start_is_taken_and_its_player_not_lost_for_as_long_as_the_unit_is_being_put_together(bool isNamed)
     {
         _field.Enter(new PlainMode());
         Transform only = PointManager.Instance.GetTeamAPoints()[0].Transform;
         var slow = new SlowPlayer();
+        GameModeManager.Instance.AddBattlePlayer(slow);
         int others = 0;
-        PointManager.Instance.AsyncSpawnGivenPoints(ESpawnPointType.OnGround, [only], point => slow.CreateVehicle(null, point.Position, point.Rotation), slow);
+        PointManager.Instance.AsyncSpawnGivenPoints(ESpawnPointType.OnGround, [only], point => slow.CreateVehicle(null, point.Position, point.Rotation), isNamed ? slow : null);
         PointManager.Instance.AsyncSpawnGivenPoints(ESpawnPointType.OnGround, [only], _ => others++);
-        Assert.True(slow.IsArriving);
+        Assert.Equal(isNamed, slow.IsArriving);
         _field.Game.Run(60);
         Assert.Equal((true, false, 0), (slow.IsArriving, slow.IsAlive, others));
 

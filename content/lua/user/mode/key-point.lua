@@ -144,14 +144,16 @@ end
 -- The player has picked a tank: the first one decides what the bots drive.
 function M:EnterBattle(vehicle)
   local battle = self.battle
-  if not battle.main then
-    local player = BattlePlayerAPI.CreateOfflineMainPlayer()
-    battle.main = self:Join(player)
+  local isFirst = not battle.main
+  battle.main = battle.main or self:Join(BattlePlayerAPI.CreateOfflineMainPlayer())
+
+  -- Before the bots, who may need every place.
+  self:Spawn(battle.main, vehicle)
+  if isFirst then
     self:AddBots(vehicle:GetRank())
     ModeAPI.UpdateScore(0, 0, battle.target, battle.target)
     ModeAPI.EnableCountDown(COUNTDOWN, "KeyPoint", "KeyPointTask", function() self:Begin() end)
   end
-  self:Spawn(battle.main, vehicle)
 end
 
 function M:AddBots(rank)

@@ -61,11 +61,16 @@ public sealed partial class PointManager
 
             _spawnPointInfoQueue.RemoveAt(i);
             _spawnPointUsageTimeMap[point] = GameTime.Now;
+
+            // Scripts do not say for whom they ask.
+            BaseInitSystem[] others = FindUnfinished();
             request.Callback(point.Transform);
-            if (request.Player?.Vehicle is { IsBeingAssembled: true } unit)
-                _arrivals.Add((point, unit));
+            _arrivals.AddRange(FindUnfinished().Except(others).Select(unit => (point, unit)));
         }
     }
+
+    private static BaseInitSystem[] FindUnfinished() =>
+        [.. GameModeManager.Instance.GetBattlePlayerList().Select(static player => player.Vehicle).OfType<BaseInitSystem>().Where(static unit => unit.IsBeingAssembled)];
 
     private SceneObject[] PlacesOf(SpawnPointInfo request) => PlacesFor(request.SpawnPointType, request.Points ?? GetSpawnPoints(request.Team));
 
