@@ -101,7 +101,7 @@ public sealed partial class WarZoneGameMode
     private bool IsFighting(TeamManager.Team team)
     {
         List<AbstractBattlePlayer> side = GameModeManager.Instance.GetBattlePlayerList().FindAll(player => player.GetTeam() == team), alive = side.FindAll(static player => player.IsAlive || player.IsArriving);
-        List<AbstractBattlePlayer> pilots = alive.FindAll(static player => player.Vehicle is FlightInitSystem && !player.IsLocalPlayer());
+        List<AbstractBattlePlayer> pilots = alive.FindAll(static player => player.Vehicle is FlightInitSystem { IsDestroyed: false } && !player.IsLocalPlayer());
         return alive.Count > pilots.Count || pilots.Exists(CanFollow) && 2 * pilots.Count >= side.Count;
 
         bool CanFollow(AbstractBattlePlayer pilot) => _purses[pilot] is var purse && (!purse.HadGround || purse.Queue.Exists(next => !Flies(next) && CanAfford(purse, next)));
