@@ -75,6 +75,7 @@ public sealed partial class RoguelikeGameMode
             return;
 
         GameLog.Error(LogModule.GameMode, "Player spawn point starved, using team spawn center");
+        PointManager.Instance.CancelSpawnRequests(_mainPlayer!);
         CreateMainPlayerVehicle(PointManager.Instance.GetTeamSpawnCenter(GameDataManager.PlayerTeam) + 2 * Vector3.UnitY, Quaternion.Identity);
     }
 
