@@ -55,12 +55,17 @@ public sealed class DesignAllowanceTests : IDisposable
         Assert.InRange(fitting, 10, 30);
         Assert.False(_field.Game.ResultOf(mode.SaveVehicleAsync("Train", overwrite: true, thumbnail: false)).Ok);
 
-        // It stands there all the same: whoever opens such a design has to find the parts that it can do without.
-        Assert.Equal(mode.GetRules().Count, mode.bindings.Length);
-
         Assert.True(_field.Game.ResultOf(mode.UndoAsync()).Ok);
         Assert.Null(DesignCheck.FindFault(mode.CurUserDefined.Get()));
         Assert.Equal(mode.GetRules().Count, mode.bindings.Length);
+
+        // Whoever opens it as it was finds the parts that it can do without.
+        Assert.True(_field.Game.ResultOf(mode.RedoAsync()).Ok);
+        Task opening = mode.AsyncLoadNewUserDefined(mode.CurUserDefined.Get().GetDeepCopied());
+        _field.Game.RunUntil(() => opening.IsCompleted, atMostSeconds: 30);
+        Assert.Equal(mode.GetRules().Count, mode.bindings.Length);
+        Assert.True(_field.Game.ResultOf(mode.RemovePartAsync(mode.GetRules()[^1].ruleGuid)).Ok);
+        Assert.Null(DesignCheck.FindFault(mode.CurUserDefined.Get()));
         DIYUserDefined fits = mode.CurUserDefined.Get().GetDeepCopied();
         GameModeManager.Instance.ExitGameMode();
         _field.Game.Run(1);

@@ -116,6 +116,8 @@ public sealed partial class VehicleDIYGameMode
             return;
         }
 
+        // One that was too much for a battle can become less here.
+        userDefined.isTooMuch = false;
         if (DesignCheck.TellFault(userDefined))
             return;
 
