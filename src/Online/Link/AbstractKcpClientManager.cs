@@ -11,7 +11,7 @@ namespace Frontend.Runtime.KcpClientManager;
 /// </summary>
 public abstract class AbstractKcpClientManager<T> : IManager<T> where T : AbstractKcpClientManager<T>
 {
-    private const float ConnectPatience = 5, LookInterval = 0.1f;
+    private const float ConnectPatience = 5;
 
     /// <summary>A newer server may say a few things that this game does not know. One that says nothing else is no server for it.</summary>
     private const int MostUnreadable = 200;
@@ -42,11 +42,15 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
             Client().Connect(ip, port);
     }
 
-    /// <summary>Waits a few seconds at most. True as soon as the link is up, or if it was; one connects for all who ask at once.</summary>
+    /// <summary>
+    /// Waits a few seconds at most. True as soon as the link is up, or if it was; one connects for all who ask at once. A link that has
+    /// ended again by then was up, too: whoever hears of its end has seen to that.
+    /// </summary>
     /// <param name="onConnected">As for <see cref="Connect"/>.</param>
     public async Task<bool> ImplAsyncConnectServer(Action? onConnected = null)
     {
-        await Frame.Until(() => !_isConnecting, Object.Token);
+        while (_isConnecting)
+            await Frame.Until(() => !_isConnecting, Object.Token);
         if (IsConnected || ip.Length == 0)
             return IsConnected;
 
@@ -54,16 +58,20 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
         _isWithdrawn = false;
         try
         {
-            Connect(onConnected);
+            bool wasUp = false;
+            Connect(() =>
+            {
+                wasUp = true;
+                onConnected?.Invoke();
+            });
 
             // Not game time: that stands still in a game that is paused.
             double end = SceneHost.Current.RealNow + ConnectPatience;
-            while (!IsConnected && !_isWithdrawn && !_kcpClient!.HasEnded && SceneHost.Current.RealNow < end)
-                await Frame.DelayReal(LookInterval, Object.Token);
+            await Frame.Until(() => wasUp || _isWithdrawn || _kcpClient!.HasEnded || SceneHost.Current.RealNow >= end, Object.Token);
 
             // The end of the last connection may still wait to be told. Told later, it would pass for the end of this one.
             await Frame.Next(Object.Token);
-            return IsConnected;
+            return wasUp;
         }
         finally
         {

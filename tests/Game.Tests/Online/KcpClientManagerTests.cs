@@ -64,6 +64,16 @@ public sealed class KcpClientManagerTests : IDisposable
         Assert.Single(_game.Errors);
     }
 
+    /// <summary>Whoever leaves a battle at once, or is sent away, must not read that its server does not answer.</summary>
+    [Fact]
+    public void A_link_that_has_ended_at_once_was_up()
+    {
+        Task<bool> attempt = _link.ImplAsyncConnectServer(_link.DisConnect);
+        _game.RunUntil(() => attempt.IsCompleted, 6);
+        Assert.True(Outcome(attempt));
+        Assert.False(_link.IsConnected);
+    }
+
     [Fact]
     public void Without_an_answer_the_attempt_ends()
     {
