@@ -81,6 +81,7 @@ public sealed partial class LobbyMessageHandler
 
         ShowWaiting("", patience.Cancel);
         RoomContent content = await RoomContent.LoadAsync(room, percent => ShowWaiting($" {percent} %", patience.Cancel), patience.Token);
+        patience.Token.ThrowIfCancellationRequested();   // the last design may have been here already
         ShowWaiting();
         if (content.Refusal is { } reason)
         {

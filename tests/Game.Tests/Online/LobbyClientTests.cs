@@ -13,6 +13,7 @@ using Vantrel.Engine;
 using Vantrel.Server;
 using Vantrel.Tests.LongRuns;
 using Vantrel.Tests.UI.Framework;
+using Vantrel.Tests.Workshop;
 using Xunit;
 
 namespace Vantrel.Tests;
@@ -165,6 +166,42 @@ public sealed class LobbyClientTests : IDisposable
         Assert.Equal(LocalizationManager.Get("LeaveEditorForBattle"), GameDialog.Question);
         _game.LetSettle();
         _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
+        _game.RunUntil(static () => BattleService.G is not null, 60);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void The_back_key_ends_the_wait_for_designs_and_the_next_room_opens()
+    {
+        KeyValueStore.Shared.Set("DISCORD_INVITE_V2", 1);   // the invitation comes once, and the key closes it first
+        GarageManager.Instance.AsyncEnterGarage().Forget("The way of every player");
+        _game.GoOnToGarage();
+        Assert.True(Await(Lobby.AsyncLogInLobby()));
+        VehicleInfo designed = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(DesignBuilder.Tank("t34_85").Design);
+        OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice() with { VehicleInfos = [designed] }, canFire: true))!;
+
+        // As for a guest whose line is too slow to bring anything.
+        EventDispatcherDelegate<GameMainCommonShowLoadingEvent> listener = loading =>
+        {
+            if (loading.GiveUp is null)
+                return;
+
+            ChunkBinaryMessageManager.Instance.ForgetBrought();
+            _line.Target = 1;
+        };
+        VtrEventManager.AddListener(listener);
+        SendLobbyMessageHelper.CmdCreateRoom(room, "");
+        GameMainOverlay_ViewBinding overlay = _game.View<GameMainOverlay_ViewBinding>();
+        _game.RunUntil(() => overlay.GiveUpButton.IsEffectivelyVisible, 20);
+        _game.LetSettle();
+        _game.Press(Key.Escape);
+        _game.RunUntil(() => !overlay.LoadingMask.IsVisible, 1);
+        Assert.True(GarageManager.Instance.inGarage.Get());
+        Assert.False(GameDialog.IsAsking);
+
+        VtrEventManager.RemoveListener(listener);
+        _line.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
+        SendLobbyMessageHelper.CmdCreateRoom(Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice(), canFire: true))!, "");
         _game.RunUntil(static () => BattleService.G is not null, 60);
         Assert.Empty(_game.Errors);
     }
