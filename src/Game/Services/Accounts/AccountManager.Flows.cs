@@ -76,7 +76,8 @@ public sealed partial class AccountManager
     /// <summary>Looks whether the stored session still works, so that a click can bring it back.</summary>
     public async Task<UserInfo?> PrevalidateResumeAsync()
     {
-        await Frame.Until(() => !_isPrevalidating, Object.Token);
+        while (_isPrevalidating)
+            await Frame.Until(() => !_isPrevalidating, Object.Token);
         if (!IsConfigured || IsLoginFlowBusy)
             return null;
 

@@ -51,5 +51,9 @@ internal static class PatientRequest
         {
             throw new TimeoutException($"no answer within {seconds} s", e);
         }
+        catch (InvalidDataException e)
+        {
+            throw new HttpRequestException($"the reply cannot be unpacked: {e.Message}", e);
+        }
     }
 }
