@@ -32,7 +32,7 @@ public static class Work
     public static async Task<T> Aside<T>(Func<CancellationToken, Task<T>> work, CancellationToken token = default, [CallerMemberName] string name = "")
     {
         if (SceneHost.OnThisThread is not { } host)
-            return await Task.Run(() => work(token), token).ConfigureAwait(false);
+            return await Task.Run(() => work(token)).ConfigureAwait(false);
 
         using var either = CancellationTokenSource.CreateLinkedTokenSource(token, host.Ending);
         return await host.Begin(() => work(either.Token), name, isAside: true);

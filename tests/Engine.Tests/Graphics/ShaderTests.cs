@@ -94,7 +94,7 @@ public sealed class ShaderTests : IDisposable
     {
         using OffscreenGl gl = OffscreenGl.Take();
         using var host = new SceneHost(new StepClock());
-        string folder = _folder.CreateSubdirectory("kept").FullName, old = Path.Combine(folder, "old");
+        string folder = _folder.CreateSubdirectory("kept").FullName, old = Path.Combine(folder, new string('A', 32));
         File.WriteAllText(old, "of a driver that is gone");
         File.SetLastWriteTimeUtc(old, DateTime.UtcNow.AddYears(-1));
         GlProgramCache? cache = GlProgramCache.Open(gl.Device.Gl, folder, gl.Device.Limits);

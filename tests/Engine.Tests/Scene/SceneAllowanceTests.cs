@@ -13,7 +13,7 @@ public sealed class SceneAllowanceTests : IDisposable
     [Fact]
     public void Whatever_comes_into_the_scene_is_counted_however_it_comes()
     {
-        var mesh = new Mesh([], new int[600]);
+        var mesh = new Mesh([], new int[1500]);
         SceneObject outside = Scene.Create("outside"), template = _host.CreateTemplate("template");
         Scene.Create("below", template.Transform).Add<MeshRenderer>(renderer => renderer.Mesh = mesh);
         foreach ((long pieces, Action make) in (ReadOnlySpan<(long, Action)>)

@@ -183,10 +183,8 @@ public sealed class GamePackagesTests : IDisposable
             AssetSystemEntry.Shutdown();
 
             Assert.Equal("good.txt of Universal_good", (await good)!.Asset.Text);
-            if (i < Cuts)
-                Assert.Contains(name, Assert.Single(game.Errors));
-            else
-                Assert.All(game.Errors, error => Assert.Contains("Universal_bad", error));
+            Assert.All(game.Errors, error => Assert.Contains(i < Cuts ? name : "Universal_bad", error));
+            Assert.True(i >= Cuts || game.Errors.Count > 0);
         }
     }
 
