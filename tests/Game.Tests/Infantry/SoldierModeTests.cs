@@ -46,7 +46,11 @@ public sealed class SoldierModeTests : IDisposable
         BattleRoad.Choose("nvn", ("FriendTankNum", 2), ("EnemyTankNum", 2), ("Sorties", 2));
         NvsNGameMode mode = _game.Fight(new NvsNGameMode());
         Assert.Equal(3, BattleRoad.Players.Count(static player => player.Vehicle is VehicleInitSystem));
-        Assert.InRange(mode.GetArmyWeaponRankRange().Max, 1, 4);
+
+        // He counts as no tier, or he would meet the smallest tanks alone.
+        (int min, int max) = mode.GetArmyWeaponRankRange();
+        Assert.InRange(min, 2, 6);
+        Assert.All(BattleRoad.Players.Select(static player => player.Vehicle).OfType<VehicleInitSystem>(), tank => Assert.InRange(tank.VehicleInfo!.GetRank(), min, max));
         foreach (UDocUIEnum next in new[] { UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.FREE_CAMERA_PANEL })
         {
             _game.RunUntil(() => BattleRoad.Player is { IsAlive: true, Vehicle: ArmyInitSystem { Container.playerData.CanControl: true } } && _game.IsOpen<ArmyUICtrl>(), atMostSeconds: 20);

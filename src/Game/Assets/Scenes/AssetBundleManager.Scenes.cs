@@ -67,7 +67,7 @@ public sealed partial class AssetBundleManager
     ];
 
     /// <summary>What a map may take of a <see cref="SceneAllowance"/>, with all that stands on it.</summary>
-    public const long MostPieces = 5_000_000;
+    internal const long MostPieces = 5_000_000;
 
     /// <summary>Code that must not act while maps change asks this.</summary>
     public static bool IsLoadingScene { get; private set; }
