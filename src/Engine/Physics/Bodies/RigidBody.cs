@@ -236,6 +236,9 @@ public sealed partial class RigidBody : SceneComponent
         _velocity = _angularVelocity = Vector3.Zero;
         _world!.SetMoving(this, false);
         _world = null;
+
+        // They know the ground below, and with it the whole map. Whoever still refers to a wreck must not keep that.
+        Wheels = null;
     }
 
     protected override void OnRemoved()
