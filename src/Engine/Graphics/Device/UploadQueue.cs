@@ -50,7 +50,12 @@ public sealed class UploadQueue
     }
 
     /// <summary>For a mesh that has to be there in the first picture that shows it.</summary>
-    public void Add(Mesh mesh) => _device.Meshes.Find(mesh);
+    public void Add(Mesh mesh)
+    {
+        // Where nothing is drawn, no frame would ever take it out of the queue again.
+        if (_device.Api != GraphicsApi.None)
+            _device.Meshes.Find(mesh);
+    }
 
     /// <summary>
     /// Nothing waits: what is added arrives at once. So it is with a stepped clock, or two runs would differ, and for pictures
