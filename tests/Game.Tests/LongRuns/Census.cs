@@ -1,3 +1,6 @@
+using System.Buffers;
+using System.Collections;
+using System.Reflection;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
@@ -22,6 +25,8 @@ internal sealed record Census(OrderedDictionary<string, int> Figures)
         var renderers = new List<MeshRenderer>();
         Scene.Collect(renderers, inactive: true);
         renderers.RemoveAll(renderer => renderer.Transform.Root == shown.Transform.Root);
+        EmptyPool<byte>();
+        EmptyPool<float>();
         long bytes = GC.GetTotalMemory(forceFullCollection: true);
         return new Census(new OrderedDictionary<string, int>
         {
@@ -65,6 +70,18 @@ internal sealed record Census(OrderedDictionary<string, int> Figures)
     }
 
     public override string ToString() => string.Join(", ", Figures.Select(static figure => $"{figure.Value} {figure.Key}"));
+
+    /// <summary>
+    /// For each thread the runtime keeps used arrays for a while. That is some megabytes more whenever another thread has read a large
+    /// file, and would hide what the game itself leaves behind. When memory is short, the runtime does the same.
+    /// </summary>
+    private static void EmptyPool<T>()
+    {
+        ArrayPool<T> pool = ArrayPool<T>.Shared;
+        FieldInfo threads = pool.GetType().GetField("_allTlsBuckets", BindingFlags.Instance | BindingFlags.NonPublic)!;
+        foreach (object thread in (IEnumerable)threads.GetValue(pool)!)
+            Array.Clear((Array)thread.GetType().GetProperty("Key")!.GetValue(thread)!);
+    }
 
     private static int Size(Transform tree) => 1 + tree.Children.Sum(Size);
 }
