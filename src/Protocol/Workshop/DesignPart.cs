@@ -10,7 +10,7 @@ namespace Vantrel.Protocol;
 public readonly record struct DesignPart(string Guid, string ItemGuid, string ParentGuid)
 {
     /// <summary>The only fault that an honest builder can make.</summary>
-    public static readonly string TooManyInRow = $"more than {DesignLimits.PartsInRow} parts hang on each other";
+    public static readonly string TooManyInRow = $"more than {DesignLimits.PartsInRow} parts are chained together";
 
     /// <summary>What would send the assembly in circles, leave parts hanging in the air or have no end, for the log; null if they can be built.</summary>
     public static string? FindFault(IEnumerable<DesignPart> parts)
