@@ -60,7 +60,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         mode.AddListeners();
     }
 
-    /// <summary>Puts up the battlefield.</summary>
+    /// <summary>Loads the map of the battle.</summary>
     /// <param name="mapData">Null takes any map that the player has not switched off.</param>
     /// <param name="callback">Called when everything stands. If the map cannot be loaded, the player is told so and the mode ends.</param>
     public void LoadBattleScene(MapData? mapData, Action? callback) =>

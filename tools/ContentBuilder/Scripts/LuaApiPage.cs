@@ -9,12 +9,12 @@ public static class LuaApiPage
     private const string Head = """
         # What scripts can call
 
-        `modding.md` tells how to begin. Each class below is a global name. What stands with brackets is a function: `TeamAPI.GetEnemyTeam()` for the fronts, `player:GetTeam()` for an object that you hold. What stands without is read, and often set, like a field.
+        `modding.md` explains how to begin. Each class below is a global name. Names with brackets are functions: `TeamAPI.GetEnemyTeam()` for the fronts, `player:GetTeam()` for an object that you hold. Names without are fields, which you can read and often set.
 
         - Where a `Vector3` is expected, three numbers do as well; `Vector3(1, 2, 3)` makes one. `Vector2`, `Quaternion` and `Color` work the same way.
         - Lists count from 1, and are copies: change one, and hand it back.
         - Values of an enumeration are written `Team.red`.
-        - What the game calls back is called only as long as your script runs.
+        - What the game calls back is called only while your script runs.
 
         This page is made from the comments in the code: `dotnet run --project tools/ContentBuilder -c Release -- lua-api`.
 
@@ -43,7 +43,7 @@ public static class LuaApiPage
         if (!method.isValue)
             page.Append($"({string.Join(", ", method.parameters.Select(static parameter => $"{parameter.name}: {parameter.type}"))})");
         page.Append(method.returnType.Length > 0 ? $": {method.returnType}`" : "`");
-        string returns = method.returnDescription.Length > 0 ? $"Gives: {method.returnDescription}" : "";
+        string returns = method.returnDescription.Length > 0 ? $"Returns: {method.returnDescription}" : "";
         string text = string.Join(" ", ((string[])[method.description, returns]).Where(static part => part.Length > 0));
         page.Append(text.Length > 0 ? $" {text}\n" : "\n");
         foreach (LuaApiParamDoc parameter in method.parameters.Where(static parameter => parameter.description.Length > 0))

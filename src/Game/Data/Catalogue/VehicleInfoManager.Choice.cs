@@ -21,11 +21,11 @@ public sealed partial class VehicleInfoManager
         // Where damage goes by modules alone, nothing destroys a vehicle that has none.
         : GameDataManager.IsPureModule && !info.IsSupportModuleMode() ? "IsModuleDisabled" : null;
 
-    /// <summary>What the player may drive within these tiers. Soldiers have none, but fight only without a server.</summary>
+    /// <summary>What the player may drive within these ranks. Soldiers have no rank, and are offered only without a server.</summary>
     public List<VehicleInfo> GetFilteredVehicles(int minRank, int maxRank, MapData? map = null) => GetFighters(map)
         .FindAll(info => info.type == VehicleInfo.Type.Army ? GameDataManager.OfflineMode.Get() : IsWithin(info, minRank, maxRank));
 
-    /// <summary>What bots may drive within these tiers. Vehicles that the player has banned stay away.</summary>
+    /// <summary>What bots may drive within these ranks. Vehicles that the player has banned stay away.</summary>
     public List<VehicleInfo> GetFilteredBotVehicles(int minRank, int maxRank, bool allowArtillery, VehicleInfo.Type vehicleType, MapData? map = null)
     {
         List<string> banned = CommonDataManager.Instance.GetBPVehicleList();

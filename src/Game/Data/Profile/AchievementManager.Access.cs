@@ -6,6 +6,7 @@ public sealed partial class AchievementManager
     /// <summary>Nobody is left without money for repairs.</summary>
     private const int CoinsAfterDebt = 1500;
 
+    /// <summary>If a script takes something away, the player is asked first.</summary>
     public void AddEco(int coin, int gold) => Change((coin, gold), leastCoins: CoinsAfterDebt);
 
     /// <summary>What a battle has brought or cost. It may be a script that has ended it.</summary>
@@ -13,9 +14,10 @@ public sealed partial class AchievementManager
 
     public (int Coin, int Gold) GetEco() => (_file.Record.coin, _file.Record.gold);
 
+    /// <inheritdoc cref="AddEco"/>
     public void EarnEco((int Coin, int Gold) amount) => Change(amount, leastCoins: null);
 
-    /// <summary>Whoever sells something has asked before whether the player can pay.</summary>
+    /// <summary>Does not check whether the player can pay. If a script calls this, the player is asked first.</summary>
     public void SpendEco((int Coin, int Gold) amount) => EarnEco((-amount.Coin, -amount.Gold));
 
     public int GetVehicleExp(string vehicleGuid) => _file.Record.vehicleExpList_v2.Find(vehicle => vehicle.vehicleGuid == vehicleGuid)?.exp ?? 0;

@@ -22,9 +22,10 @@ public sealed partial class CommonDataManager
         SaveStorage();
     }
 
+    /// <summary>Puts the buttons on the screen back where they were. If a script calls this, the player is asked first.</summary>
     public void ResetUICustom() => PlayersConsent.Ask(LocalizationManager.Get("HudLayoutReset"), ResetLayout);
 
-    /// <summary>Back to the game's own keys. The buttons on the screen go back along with them, if any key was changed.</summary>
+    /// <summary>Back to the game's own keys. The buttons on the screen go back along with them, if any key was changed. If a script calls this, the player is asked first.</summary>
     public void ResetBinding() => PlayersConsent.Ask(LocalizationManager.Get("ResetKeys"), ResetKeys);
 
     private void ResetLayout()

@@ -92,6 +92,7 @@ public sealed partial class CommonDataManager
         SaveStorage();
     }
 
+    /// <summary>If a script calls this, the player is asked first.</summary>
     public ClientUserVehicleQueue CreateVehicleCollection(string name)
     {
         var collection = new ClientUserVehicleQueue { queueName = MessageBounds.Clamp(name, MessageBounds.DISPLAY_NAME) };
@@ -104,6 +105,7 @@ public sealed partial class CommonDataManager
         return collection;
     }
 
+    /// <summary>If a script calls this, the player is asked first.</summary>
     /// <param name="collection">Itself, or a copy.</param>
     public void RemoveVehicleCollection(ClientUserVehicleQueue collection)
     {

@@ -16,10 +16,10 @@ public static class StorageAPI
     /// <summary>Keeps a text.</summary>
     public static void SetStringValue(string group, string key, string value) => Set(group, key, value);
 
-    /// <summary>A truth value that was kept, or the default.</summary>
+    /// <summary>A boolean that was kept, or the default.</summary>
     public static bool GetBooleanValue(string group, string key, bool defaultValue) => Get(group, key, defaultValue);
 
-    /// <summary>Keeps a truth value.</summary>
+    /// <summary>Keeps a boolean.</summary>
     public static void SetBooleanValue(string group, string key, bool value) => Set(group, key, value);
 
     /// <summary>A list of texts that was kept, or the default.</summary>

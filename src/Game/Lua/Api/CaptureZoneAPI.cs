@@ -40,9 +40,9 @@ public static class CaptureZoneAPI
     /// <summary>The zone of this name, if there is one.</summary>
     public static CaptureZoneInfo? GetCaptureZoneFromName(string name) => CaptureZoneManager.Instance.GetCaptureZoneFromName(name);
 
-    /// <summary>All zones in the order in which they came, in an array of the caller's own.</summary>
+    /// <summary>All zones in the order in which they came.</summary>
     public static CaptureZoneInfo[] GetCaptureZoneInfos() => [.. CaptureZoneManager.Instance.GetCaptureZoneInfos()];
 
-    /// <summary>All zones in the order in which they came. The list changes with them.</summary>
+    /// <summary>The same as GetCaptureZoneInfos.</summary>
     public static IReadOnlyList<CaptureZoneInfo> GetCaptureZoneInfoList() => CaptureZoneManager.Instance.GetCaptureZoneInfos();
 }

@@ -24,7 +24,7 @@ public static class MeshAPI
         MeshManager.Instance.DeleteMesh(id);
     }
 
-    /// <summary>Makes a ball that nobody sees, and that tells who comes and goes.</summary>
+    /// <summary>Makes an invisible sphere that reports what enters and leaves it.</summary>
     /// <param name="x">Its middle.</param>
     /// <param name="y">Its middle.</param>
     /// <param name="z">Its middle.</param>

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public static class ModeAPI
 {
-    /// <summary>Puts up the battlefield.</summary>
+    /// <summary>Loads the map of the battle.</summary>
     /// <param name="mapData">Without one, any map that the player has not switched off.</param>
     /// <param name="callback">Called when everything stands. If the map cannot be loaded, the player is told so and the mode ends.</param>
     public static void LoadBattleScene(MapData? mapData, Delegate.OnBattleSceneLoadedDelegate? callback) =>

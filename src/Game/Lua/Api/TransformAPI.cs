@@ -12,7 +12,7 @@ public static class TransformAPI
         return made.Transform;
     }
 
-    /// <summary>Hangs something below something else, where it stays as it is seen from there; without a parent, on top.</summary>
+    /// <summary>Makes one object the child of another. It keeps its place in the world, then moves with its parent; without one, it goes to the top level.</summary>
     public static void SetParent(Transform child, Transform? parent)
     {
         ThrowIfOfGame(child.Object);

@@ -4,10 +4,10 @@ namespace Vantrel.Core;
 [LuaApi]
 public static class VehicleAPI
 {
-    /// <summary>What the player may drive within these tiers. Soldiers have none, but fight only without a server.</summary>
+    /// <summary>What the player may drive within these ranks. Soldiers have no rank, and are offered only without a server.</summary>
     public static List<VehicleInfo> GetFilteredVehicles(int minRank, int maxRank) => VehicleInfoManager.Instance.GetFilteredVehicles(minRank, maxRank);
 
-    /// <summary>What bots may drive within these tiers. Vehicles that the player has banned stay away.</summary>
+    /// <summary>What bots may drive within these ranks. Vehicles that the player has banned stay away.</summary>
     public static List<VehicleInfo> GetFilteredBotVehicles(int minRank, int maxRank, bool allowArtillery, VehicleInfo.Type vehicleType) =>
         VehicleInfoManager.Instance.GetFilteredBotVehicles(minRank, maxRank, allowArtillery, vehicleType);
 

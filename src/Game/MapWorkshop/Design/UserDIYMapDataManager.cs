@@ -120,6 +120,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     public void MakeOwn(DIYMapUserDefined shared) =>
         shared.guid = FindSaved(shared.definedName)?.Head.guid is { Length: > 0 } own ? own : Guid.NewGuid().ToString();
 
+    /// <summary>If a script calls this, the player is asked first.</summary>
     public void DeleteDIYUserDefined(string definedName)
     {
         if (Find(definedName) is null)

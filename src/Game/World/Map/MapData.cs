@@ -37,7 +37,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public AssetProp streamingThumbnail = new();
     public MapQuality mapQuality;
 
-    /// <summary>It is played only when somebody asks for it, never by lot, and comes last in lists.</summary>
+    /// <summary>It is played only when somebody asks for it, never at random, and comes last in lists.</summary>
     public bool isForPractice;
     public float mobileLodBias = 1;
     public float desktopLodBias = 1;

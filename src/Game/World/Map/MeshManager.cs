@@ -22,7 +22,7 @@ public sealed class MeshManager : IManager<MeshManager>
         return _meshId;
     }
 
-    /// <summary>Makes a ball that nobody sees, and that tells who comes and goes.</summary>
+    /// <summary>Makes an invisible sphere that reports what enters and leaves it.</summary>
     /// <returns>Its number.</returns>
     public int CreateSphereTriggerBox(float x, float y, float z, float radius, Action<Collider>? onEnter, Action<Collider>? onExit)
     {
