@@ -15,6 +15,8 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
     // Below the answer stands how it ended. Older servers say nothing there, and older commands don't ask.
     private const string Done = "done", Refused = "refused";
 
+    private NamedPipeServerStream? _first;
+
     /// <summary>The answer of the server on this folder; null if none is running. Throws <see cref="BadDataException"/> with the answer if it refuses.</summary>
     public static async Task<string?> AskAsync(string data, string[] words)
     {
@@ -35,22 +37,44 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
         return await reader.ReadLineAsync() == Refused ? throw new BadDataException(answer) : answer;
     }
 
+    /// <summary>Opens the pipe before the server counts as started: a command that found none would change the data behind its back.</summary>
+    public override async Task StartAsync(CancellationToken cancellationToken)
+    {
+        try
+        {
+            _first = Open();
+            await base.StartAsync(cancellationToken);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or SocketException)
+        {
+            Warn(e);
+        }
+    }
+
+    public override void Dispose()
+    {
+        _first?.Dispose();
+        base.Dispose();
+    }
+
     protected override async Task ExecuteAsync(CancellationToken stopping)
     {
         try
         {
-            await ServeAsync(stopping);
+            await ServeAsync(_first!, stopping);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or SocketException)
         {
-            log.LogWarning("Commands cannot reach this server while it runs. They need to write to {Folder}. ({Problem})", Path.GetTempPath(), e.Message);
+            Warn(e);
         }
     }
 
-    private async Task ServeAsync(CancellationToken stopping)
+    private void Warn(Exception e) =>
+        log.LogWarning("Commands cannot reach this server while it runs: it cannot write to {Folder}. ({Problem})", Path.GetTempPath(), e.Message);
+
+    private async Task ServeAsync(NamedPipeServerStream next, CancellationToken stopping)
     {
         // The next one waits before this one ends: whoever comes between would find a closed door.
-        NamedPipeServerStream next = Open();
         while (!stopping.IsCancellationRequested)
         {
             try
