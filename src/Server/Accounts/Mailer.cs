@@ -50,7 +50,7 @@ public sealed class Mailer(IOptions<MailSettings> settings, Household household,
         {
             // Nobody waits for the letter, so whatever went wrong would be lost.
             _sent.Add(to, amount: -1);
-            log.LogError("A letter could not be sent by {Host}: {Problem}", mail.Host, e.Message);
+            log.LogError("An e-mail could not be sent through {Host}: {Problem}", mail.Host, e.Message);
         }
     }
 }

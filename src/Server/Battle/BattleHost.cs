@@ -61,7 +61,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         }), KcpChannel.Reliable);
         _lobby.Received += (_, bytes, _) => Receive(MessageCodec.Unpack(bytes));
         _lobby.Disconnected += _ => OnLost();
-        _lobby.Broke += error => log.LogError(error, "A message of the lobby could not be handled.");
+        _lobby.Broke += error => log.LogError(error, "A message from the lobby could not be handled.");
         _lobby.Cycle += Reconnect;
         _lobby.Cycle += TellNextReport;
         _lobby.Start();

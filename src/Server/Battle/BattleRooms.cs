@@ -240,7 +240,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            _log.LogWarning("The recording of room {Room} could not be put away: {Problem}", battle.Uid, e.Message);
+            _log.LogWarning("The recording of room {Room} could not be saved: {Problem}", battle.Uid, e.Message);
         }
 
         // In any case, or the room would stay in the list. After the reports: the lobby still has the designs of a room that it knows.

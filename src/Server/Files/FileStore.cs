@@ -149,7 +149,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     private async Task CheckShareAsync(string? ownerId, long more)
     {
         if (ownerId is not null && await db.Set<StoredFile>().Where(file => file.OwnerId == ownerId).SumAsync(file => file.Size) + more > (long)settings.Value.MostPerPlayer << 20)
-            throw new LimitException("this account has no room left here");
+            throw new LimitException("this account has used up its space here");
     }
 
     private static async Task CopyAsync(Stream from, Stream to, int most)

@@ -23,7 +23,7 @@ public static class PictureCheck
     public static string TypeOf(byte[] picture, string name)
     {
         ReadOnlySpan<byte> png = [0x89, 0x50, 0x4E, 0x47], jpeg = [0xFF, 0xD8, 0xFF];
-        return picture.AsSpan().StartsWith(png) ? "image/png" : picture.AsSpan().StartsWith(jpeg) ? "image/jpeg" : throw new BadDataException($"'{name}' is no PNG or JPEG picture");
+        return picture.AsSpan().StartsWith(png) ? "image/png" : picture.AsSpan().StartsWith(jpeg) ? "image/jpeg" : throw new BadDataException($"'{name}' is not a PNG or JPEG picture");
     }
 
     /// <summary>Reads no more than its head: a small file can claim any size.</summary>
@@ -31,7 +31,7 @@ public static class PictureCheck
     {
         string type = TypeOf(picture, name);
         if (ImageInfo.FromStream(new EndingStream(picture)) is not { } info)
-            throw new BadDataException($"'{name}' is no PNG or JPEG picture");
+            throw new BadDataException($"'{name}' is not a PNG or JPEG picture");
         long pixels = (long)info.Width * info.Height;
         if (info.Width is <= 0 or > LongestEdge || info.Height is <= 0 or > LongestEdge || pixels > MostPixels)
             throw new BadDataException($"'{name}' is too large: {info.Width} x {info.Height} pixels");

@@ -38,7 +38,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, IOptions<FileSettin
     public long CheckRoom(string folder, long bytes)
     {
         long free = new DriveInfo(Directory.CreateDirectory(folder).FullName).AvailableFreeSpace - Volatile.Read(ref _expected) - ((long)settings.Value.RoomToLeave << 20);
-        return free >= bytes ? free : throw new LimitException("the server has no room left");
+        return free >= bytes ? free : throw new LimitException("the server has no disk space left");
     }
 
     /// <summary>Puts an uploaded file where archives can be opened and changed, for as long as the work takes.</summary>

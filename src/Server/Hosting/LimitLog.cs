@@ -19,9 +19,9 @@ public sealed class LimitLog(TimeProvider time, ILogger<LimitLog> log)
             return;
 
         if (home == Everybody)
-            log.LogWarning("Players are refused: all together may use no more than {Setting} allows. A larger value lets them in.", setting);
+            log.LogWarning("Players were refused: all of them together have reached the limit {Setting}. Raise it to let them in.", setting);
         else
-            log.LogWarning("Somebody at {Address} is refused: all there together may use no more than {Setting} allows. A larger value lets them in.", AddressOf(home), setting);
+            log.LogWarning("A player at {Address} was refused: everybody there together has reached the limit {Setting}. Raise it to let them in.", AddressOf(home), setting);
     }
 
     /// <summary>Of a home's newer addresses the first.</summary>

@@ -43,7 +43,7 @@ public static class ServerHost
         foreach (JsonConfigurationSource file in builder.Configuration.Sources.OfType<JsonConfigurationSource>())
             file.OnLoadException = context => server.Logger.LogError("{Problem} {Detail}", context.Exception.Message, context.Exception.GetBaseException().Message);
         if (OwnerFile.IsOpenToOthers(settings.Data))
-            server.Logger.LogWarning("Other users of this machine can enter {Data}, where passwords' digests and keys lie. 'chmod 700' closes it.", settings.Data);
+            server.Logger.LogWarning("Other users of this machine can open {Data}, which holds password hashes and keys. 'chmod 700' closes it.", settings.Data);
         if (settings.Role == ServerRole.All)
         {
             await server.Services.GetRequiredService<DataClaim>().TakeAsync();
@@ -119,6 +119,6 @@ public static class ServerHost
     {
         string[] starts = AppContext.GetData("Tarnhold.Project") is string project ? [Environment.CurrentDirectory, project] : [Environment.CurrentDirectory];
         if (!HoldsData(folder) && starts.Select(start => Path.GetFullPath(former, start)).FirstOrDefault(HoldsData) is { } place)
-            throw new InvalidOperationException($"This server's data is in {place}, since older versions looked for it there. Move it to {folder}, or name it: --Data {place}");
+            throw new InvalidOperationException($"This server's data is in {place}, because older versions looked for it there. Move it to {folder}, or start the server with --Data {place}");
     }
 }

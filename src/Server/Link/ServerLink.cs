@@ -59,7 +59,7 @@ public sealed class ServerLink : IDisposable
         _listener.Disconnected += OnDisconnected;
         _listener.Received += OnReceived;
         _listener.Cycle += OnCycle;
-        _listener.Broke += error => log.LogError(error, "The {Link} link failed at something and goes on.", name);
+        _listener.Broke += error => log.LogError(error, "The {Link} link had an error and carries on.", name);
         _listener.Start();
     }
 
@@ -118,7 +118,7 @@ public sealed class ServerLink : IDisposable
             if (isToDrop)
             {
                 if (_faults.TryAdd((peer.Home, true)))
-                    _log.LogWarning("{Address} sends too much and is cut off.", peer.Address);
+                    _log.LogWarning("{Address} sent too much and was disconnected.", peer.Address);
                 peer.Close();
             }
 
@@ -132,7 +132,7 @@ public sealed class ServerLink : IDisposable
         catch (BadDataException e)
         {
             if (_faults.TryAdd((peer.Home, false)))
-                _log.LogInformation("{Address} sent something wrong: {Problem}.", peer.Address, e.Message);
+                _log.LogInformation("{Address} sent a faulty message: {Problem}.", peer.Address, e.Message);
         }
     }
 

@@ -25,7 +25,7 @@ public sealed partial class Lobby
         }));
         uint uid = BattleRecorder.RoomOf(file.FileName);
         if (!await _reports.FileAsync(entry, _chunks.FindAll(uid, FindRoomOf(node, uid)?.Home, room.OptUserDefinedData), (long)Settings.DesignMegabytes << 20))
-            _log.LogWarning("What was reported of {Player} is not kept: the designs of battles that wait for a verdict have {Most} MB already.", reported.NickName, Settings.DesignMegabytes);
+            _log.LogWarning("The report on {Player} was not kept: designs from battles awaiting a verdict already take up {Most} MB.", reported.NickName, Settings.DesignMegabytes);
     }
 
     /// <summary>Tells those that the player may judge. Whoever may judge none sees that there are none.</summary>

@@ -75,7 +75,7 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<Lo
         }
         catch (InvalidOperationException e)
         {
-            log.LogError("The changed settings are left out: {Problem}", e.Message);
+            log.LogError("The changed settings were ignored: {Problem}", e.Message);
         }
     }
 

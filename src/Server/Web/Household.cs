@@ -71,7 +71,7 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
     {
         long coming = _coming.Add(home, bytes);
         if (coming > free / 3)
-            throw new LimitException("the server has no room left");
+            throw new LimitException("the server has no disk space left");
         if (!Ask(Share.Files, (pauses, _) => pauses.IsOver(home, coming)))
             throw new TooOftenException(TooMuch);
     }

@@ -26,7 +26,7 @@ public sealed class SiteLoader(ServerDb db, SiteContent site, Catalogue catalogu
             await db.Set<ForumPost>().Where(post => post.Id.StartsWith(OwnPost) && !named.Contains(post.Id)).ExecuteUpdateAsync(static set => set.SetProperty(post => post.PinScope, ForumPost.Unpinned));
             content.posts = [];
             site.Set(content);
-            return $"Loaded: {content.campaigns.Count} campaigns, {content.shop.Count} things in the shop, {content.promotions.Count} promotions, version {content.release.appVersion} of the game.{await TellMissingAsync(content)}";
+            return $"Loaded: {content.campaigns.Count} campaigns, {content.shop.Count} items in the shop, {content.promotions.Count} promotions, version {content.release.appVersion} of the game.{await TellMissingAsync(content)}";
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or BadDataException or ArgumentException)
         {
@@ -39,7 +39,7 @@ public sealed class SiteLoader(ServerDb db, SiteContent site, Catalogue catalogu
         if (content.campaigns.GroupBy(static campaign => campaign.slug).FirstOrDefault(static group => group.Key.Length == 0 || group.Count() > 1) is { } campaign)
             throw new BadDataException($"each campaign needs a slug of its own, not '{campaign.Key}'");
         if (content.shop.GroupBy(static offer => offer._id).FirstOrDefault(static group => group.Key.Length == 0 || group.Count() > 1) is { } offer)
-            throw new BadDataException($"each thing in the shop needs an _id of its own, not '{offer.Key}'");
+            throw new BadDataException($"each item in the shop needs an _id of its own, not '{offer.Key}'");
         if (content.posts.Find(static post => post.key.Length == 0 || post.title.Count == 0) is not null)
             throw new BadDataException("each post needs a key and a title");
     }

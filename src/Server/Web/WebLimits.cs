@@ -38,7 +38,7 @@ public static class WebLimits
             else if (System.Net.IPNetwork.TryParse(proxy, out System.Net.IPNetwork network))
                 headers.KnownIPNetworks.Add(network);
             else
-                throw new InvalidOperationException($"Web:Proxies names '{proxy}', which is no address such as 10.0.0.7 or 172.18.0.0/16.");
+                throw new InvalidOperationException($"Web:Proxies names '{proxy}', which is not an address such as 10.0.0.7 or 172.18.0.0/16.");
         }
     }
 
@@ -47,7 +47,7 @@ public static class WebLimits
     {
         ForwardedHeadersOptions headers = server.Services.GetRequiredService<IOptions<ForwardedHeadersOptions>>().Value;
         if (headers.ForwardedHeaders != ForwardedHeaders.None && server.Services.GetRequiredService<IOptions<WebSettings>>().Value.Proxies.Length == 0)
-            server.Logger.LogInformation("Only a proxy at 127.0.0.1 is believed for whom it asks. Web:Proxies can name others.");
+            server.Logger.LogInformation("Only a proxy at 127.0.0.1 is trusted to say whose requests it passes on. Web:Proxies can name others.");
     }
 
     private static void Limit(RateLimiterOptions limiter, WebSettings settings)

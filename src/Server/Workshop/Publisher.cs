@@ -44,11 +44,11 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         (ModPackageInfo info, HashSet<string> guids) = await uploads.UnpackAsync(archive, folder => Task.FromResult((ReadOrWrite(archive, folder, form), FindGuids(folder))));
         guids.Add(info.guid = info.guid.Trim());
         if (!PortableName.IsValid(info.guid) || info.guid.Length > Package.LongestGuid)
-            throw new BadDataException($"its GUID '{info.guid}' is none: use letters, figures, dots and dashes");
+            throw new BadDataException($"its GUID '{info.guid}' is not valid: use letters, digits, dots and dashes");
         if (info.modVersion is < 1 or > 1_000_000_000)
             throw new BadDataException("its version must be a number from 1");
         if (info.dependencies.Exists(static needed => !PortableName.IsValid(needed.packageGuid) || needed.packageGuid.Length > Package.LongestGuid))
-            throw new BadDataException("one of the packages that it needs has no sound GUID");
+            throw new BadDataException("one of the packages that it needs has no valid GUID");
         if (info.dependencies.Count > MostNeeded)
             throw new BadDataException($"it needs more than {MostNeeded} other packages");
 
@@ -90,7 +90,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             config.Author = await db.Set<Account>().Where(account => account.Id == ownerId).Select(account => account.NickName).SingleAsync();
 
         if (Wire.Write(config).Length > LargestEntry)
-            throw new BadDataException($"its {ModPackageInfo.FileName} says too much: every player gets it with the list");
+            throw new BadDataException($"its {ModPackageInfo.FileName} is too long: every player receives it with the list");
 
         string contents = WebJson.Write(info.contents);
         if (contents.Length > LargestContents)
@@ -98,7 +98,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         CatalogueList list = await catalogue.GetAsync();
         int row = Catalogue.MeasureRow(info.guid, config, form.PictureIds.Count);
         if (ownerId is not null && list.SizeOf(other => other.OwnerId == ownerId && other.Guid != info.guid) + row > MostListed)
-            throw new BadDataException("your other packages already say as much as those of one player may");
+            throw new BadDataException("the list entries of your packages have reached the limit for one player");
         if (package is null && list.SizeOf(static _ => true) > Catalogue.Largest - MostListed)
             throw new BadDataException("the list of packages is full");
         household.Use(Share.List, Math.Max(0, row - (list.Find(info.guid, platform)?.Row.Length ?? 0)));
@@ -130,7 +130,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             CreatedAt = now
         });
         if (!await db.TrySaveAsync())
-            throw new BadDataException("it was published at this very moment");
+            throw new BadDataException("it has just been published");
 
         catalogue.Forget();
         foreach (string picture in replaced)
@@ -154,7 +154,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             {
                 if (!PackageArchive.IsPackage(archive))
                     throw new BadDataException("it holds several packages: publish each by itself");
-                return WebJson.Read<ModPackageInfo>(Uploads.ReadText(Path.Combine(folder, ZipFolder.PathOf(description)))) ?? throw new BadDataException($"its {ModPackageInfo.FileName} says nothing");
+                return WebJson.Read<ModPackageInfo>(Uploads.ReadText(Path.Combine(folder, ZipFolder.PathOf(description)))) ?? throw new BadDataException($"its {ModPackageInfo.FileName} is empty");
             }
         }
 

@@ -109,7 +109,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
         if (found.Length != 1)
             throw new BadDataException(found.Length == 0 ? $"it has no {SkinSchema.FileName}: export the skin in the game first" : "it holds more than one skin");
 
-        SkinSchema schema = WebJson.Read<SkinSchema>(Uploads.ReadText(found[0])) ?? throw new BadDataException($"its {SkinSchema.FileName} says nothing");
+        SkinSchema schema = WebJson.Read<SkinSchema>(Uploads.ReadText(found[0])) ?? throw new BadDataException($"its {SkinSchema.FileName} is empty");
         string place = Path.GetDirectoryName(found[0])!;
         if (!IsName(schema.skinName) || schema.skinName.AsSpan().ContainsAny('/', '\\') || !IsName(schema.vehicleName)
             || schema.vehicleGuid.Length > Package.LongestGuid || schema.skinGuid.Length > Package.LongestGuid || schema.skinGuid.Length > 0 && !PortableName.IsValid(schema.skinGuid))
@@ -121,7 +121,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
         string? odd = Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Select(Path.GetFileName)
             .FirstOrDefault(name => name is not (SkinSchema.FileName or ModPackageInfo.FileName) && !schema.textures.Any(texture => texture.textureName == name));
         if (odd is not null)
-            throw new BadDataException($"'{odd}' is no part of a skin");
+            throw new BadDataException($"'{odd}' is not part of a skin");
         return (schema, place);
     }
 

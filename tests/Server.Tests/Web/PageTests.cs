@@ -145,7 +145,7 @@ public sealed class PageTests : IAsyncLifetime
         byte[] huge = Picture();
         BinaryPrimitives.WriteInt32BigEndian(huge.AsSpan(16), 6000);
         BinaryPrimitives.WriteInt32BigEndian(huge.AsSpan(20), 4000);
-        foreach ((byte[] file, string fault) in new[] { (Encoding.UTF8.GetBytes("<script>"), "no PNG or JPEG"), (huge, "million pixels") })
+        foreach ((byte[] file, string fault) in new[] { (Encoding.UTF8.GetBytes("<script>"), "not a PNG or JPEG"), (huge, "million pixels") })
             Assert.Contains(fault, await author.SendAsync("/publish", [("archive", "x.zip", MapWithoutDescription()), ("pictures", "page.png", file)], ("name", "x")));
     }
 

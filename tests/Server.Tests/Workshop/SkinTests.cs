@@ -50,7 +50,7 @@ public sealed class SkinTests : IAsyncLifetime
     }
 
     [Theory]
-    [InlineData("run.lua", "no part of a skin")]
+    [InlineData("run.lua", "not part of a skin")]
     [InlineData("../../saves/x.png", "escapes")]
     [InlineData("skin_schema.json", "more than one skin")]
     public async Task What_is_no_skin_is_refused(string extra, string reason) =>
@@ -59,7 +59,7 @@ public sealed class SkinTests : IAsyncLifetime
     [Fact]
     public async Task Textures_must_be_pictures_with_plain_names()
     {
-        Assert.Contains("no PNG", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", "text"u8.ToArray())))).Message);
+        Assert.Contains("not a PNG", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", "text"u8.ToArray())))).Message);
         foreach (byte[] lines in new[] { Packed(new byte[1 << 20]), AskingForDictionary })
             Assert.Contains("more than its pixels", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", PixelWith(lines))))).Message);
         Assert.Contains("which skin", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png", "../../saves")), ("s/paint.png", Pixel)))).Message);

@@ -10,7 +10,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
 {
     private static readonly (string Name, string Usage)[] All =
     [
-        ("ban", "ban PLAYER [DAYS]             keeps a player out, for 100 years without a number"),
+        ("ban", "ban PLAYER [DAYS]             keeps a player out, permanently if you give no DAYS"),
         ("unban", "unban PLAYER"),
         ("moderator", "moderator PLAYER [no]         lets a player remove posts and judge reports. To ban in a review, they first enter \"GM op\" in the console of their game"),
         ("reset", "reset PLAYER                  prints a link that sets a new password"),
@@ -20,11 +20,11 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         ("pin", "pin POST [no]"),
         ("remove", "remove ID                     takes away a post, a shared design by its code, or a skin"),
         ("load", "load FILE                     campaigns, shop, promotions, posts and release notes, see docs/server.md"),
-        ("links", "links                         those that players have handed in for campaigns"),
+        ("links", "links                         those that players have submitted for campaigns"),
         ("approve", "approve LINK [no]")
     ];
 
-    public static string Help => "Without a command, the server starts. Settings, such as --Data FOLDER, are in docs/server.md.\nCommands, with nick names or e-mails for players and ids for the rest:\n"
+    public static string Help => "Without a command, the server starts. Settings, such as --Data FOLDER, are in docs/server.md.\nCommands, with names or e-mail addresses for players and ids for the rest:\n"
         + string.Join('\n', All.Select(static command => "  " + command.Usage));
 
     public static bool Has(string name) => name == "help" || Array.Exists(All, command => command.Name == name);
@@ -57,7 +57,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
             case "ban" or "unban":
                 int days = Bans.MostDays;
                 if (words.Length > 2 && !int.TryParse(words[2], NumberStyles.None, CultureInfo.InvariantCulture, out days))
-                    throw new BadDataException($"'{words[2]}' is no number of days.");
+                    throw new BadDataException($"'{words[2]}' is not a number of days.");
                 days = Math.Min(days, Bans.MostDays);
                 return await WithPlayerAsync(db, what, async player =>
                 {
@@ -139,6 +139,6 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         var text = new StringBuilder();
         foreach (var link in links)
             text.AppendLine(CultureInfo.InvariantCulture, $"{link.Id}  {link.Slug}  {link.NickName}  {link.Url}");
-        return text.Length == 0 ? "None is waiting." : text.ToString().TrimEnd();
+        return text.Length == 0 ? "No links are waiting." : text.ToString().TrimEnd();
     }
 }

@@ -22,7 +22,7 @@ public sealed record DesignShape(string Guid, string Name, string Description)
     {
         (DesignShape shape, List<DesignPart> parts) = form == DesignForm.Json ? ReadJson(content) : kind == EUgcType.EUgcTypeMap ? ReadMap(content) : ReadVehicle(content);
         if (!MessageBounds.IsWithin(shape.Name, MessageBounds.DISPLAY_NAME) || MessageBounds.ClampName(shape.Name, MessageBounds.DISPLAY_NAME) is not { Length: > 0 } name)
-            throw new BadDataException("it has no name, or too long a one");
+            throw new BadDataException("it has no name, or one that is too long");
         if (!MessageBounds.IsWithin(shape.Description, DesignLimits.Description))
             throw new BadDataException("its description is too long");
         if (parts.Count == 0)
@@ -30,7 +30,7 @@ public sealed record DesignShape(string Guid, string Name, string Description)
         if (parts.Count > (kind == EUgcType.EUgcTypeMap ? DesignLimits.MapItems : DesignLimits.VehicleParts))
             throw new LimitException($"it has {parts.Count} parts");
         if (shape.Guid.Length > 0 && !PortableName.IsValid(shape.Guid))
-            throw new BadDataException("its GUID is none");
+            throw new BadDataException("its GUID is not valid");
 
         return DesignPart.FindFault(parts) is { } fault ? throw new BadDataException(fault) : shape with { Name = name, Description = MessageBounds.Clamp(shape.Description, MostDescribed) };
     }
@@ -40,13 +40,13 @@ public sealed record DesignShape(string Guid, string Name, string Description)
         try
         {
             if (JsonSerializer.Deserialize<JsonDesign>(content, JsonSerializerOptions.Web) is not { Rules: { } rules } design)
-                throw new BadDataException("it is no design: it has no parts");
+                throw new BadDataException("it is not a design: it has no parts");
             return (new DesignShape(design.Guid ?? "", design.DefinedName ?? "", design.Description ?? ""),
                 [.. rules.Select(static rule => new DesignPart(rule.RuleGuid ?? "", rule.ItemGuid ?? "", rule.ParentRuleGuid ?? ""))]);
         }
         catch (JsonException e)
         {
-            throw new BadDataException($"it is no design: {e.Message}", e);
+            throw new BadDataException($"it is not a design: {e.Message}", e);
         }
     }
 
