@@ -48,8 +48,8 @@ catch (DisplayException)
 }
 catch (Exception e)
 {
-    EngineLog.Error($"The game has to end: {e.Message}", e);
-    SdlDisplay.ShowErrorBox(Title, $"{Title} has to end.\n\n{e.Message}\n\nDetails are in {log.Path}");
+    EngineLog.Error($"The game has to close: {e.Message}", e);
+    SdlDisplay.ShowErrorBox(Title, $"{Title} has to close.\n\n{e.Message}\n\nDetails are in {log.Path}");
     return 1;
 }
 finally

@@ -9,7 +9,7 @@ public static class PackCommand
     {
         if (line.Words.Count == 0 || !Enum.TryParse(line.Text("--as") ?? "modpack", ignoreCase: true, out PackageForm form))
         {
-            Console.Error.WriteLine("pack needs the folder of a mod, and makes it --as modpack, folder or builtin.");
+            Console.Error.WriteLine("pack needs the folder of a mod; --as takes modpack, folder or builtin.");
             return 1;
         }
 

@@ -11,7 +11,7 @@ const string help = """
 
       pack <folder> [output]      a mod from loose files; it goes to out/mods
         --as modpack|folder|builtin   an archive for mods/Installs, a folder for mods, or one with an index
-        --manifest true           which bundles need which goes into a bundle of its own
+        --manifest true           put the list of which bundles need which into a separate bundle
 
       samples [output]            what a new server offers its players; it goes to out/samples
 

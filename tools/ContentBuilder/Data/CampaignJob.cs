@@ -20,7 +20,7 @@ public sealed class CampaignJob(string file) : ContentJob
         }
         catch (BadDataException e)
         {
-            throw new ContentProblem($"This is no campaign: {e.Message}", file);
+            throw new ContentProblem($"This is not a campaign: {e.Message}", file);
         }
 
         output.Write($"data/Campaigns/{Path.GetFileName(file)}", json);

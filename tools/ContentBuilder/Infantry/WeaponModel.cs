@@ -59,7 +59,7 @@ public sealed class WeaponModel
 
     private static Vector2[] Pairs(float[] numbers) => numbers.Length >= 4 && numbers.Length % 2 == 0
         ? [.. numbers.Chunk(2).Select(pair => new Vector2(pair[0], pair[1]))]
-        : throw new ContentProblem($"[{string.Join(", ", numbers)}] is no shape: it needs two numbers for each of its points.");
+        : throw new ContentProblem($"[{string.Join(", ", numbers)}] is not a shape: it needs two numbers for each of its points.");
 
     private static float Cross(Vector2 a, Vector2 b) => a.X * b.Y - a.Y * b.X;
 

@@ -103,5 +103,5 @@ public static class Camouflages
 
     private static float Above(float edge, float value) => Noise.Step(edge, edge + 0.03f, value);
 
-    private static Color Parse(string text) => Color.TryParse(text, out Color color) ? color : throw new ContentProblem($"'{text}' is no colour.");
+    private static Color Parse(string text) => Color.TryParse(text, out Color color) ? color : throw new ContentProblem($"'{text}' is not a colour.");
 }

@@ -42,7 +42,7 @@ public sealed class DrawnPicture : Texture
     /// <summary>An outline as web pages have them: "M2,2H6V22Z". Parts that overlap cut each other out.</summary>
     public static SKPath Outline(string data)
     {
-        SKPath path = SKPath.ParseSvgPathData(data) ?? throw new ContentProblem($"'{data}' is no outline.");
+        SKPath path = SKPath.ParseSvgPathData(data) ?? throw new ContentProblem($"'{data}' is not an outline.");
         path.FillType = SKPathFillType.EvenOdd;
         return path;
     }

@@ -25,7 +25,7 @@ public sealed partial class GunRecords
             return MixedBelt(round);
 
         BulletData shell = round.Kind == "Laser" ? Laser(round) : Enum.TryParse(round.Kind, out BulletWarHead kind) ? OfKind(kind, round) :
-            throw new ContentProblem($"'{round.Kind}' is no kind of shell. Known are {string.Join(", ", Enum.GetNames<BulletWarHead>())}, Laser and Mixed.");
+            throw new ContentProblem($"'{round.Kind}' is not a kind of shell. Known are {string.Join(", ", Enum.GetNames<BulletWarHead>())}, Laser and Mixed.");
         Fill(shell, round, gun.Calibre);
         if (shell is AbstractExplosionBullet explosive)
             explosive.ExplosionRange = Max(Balance.BlastRadius(round.Filling), round.Proximity * 1.5f);

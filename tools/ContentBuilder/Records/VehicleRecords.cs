@@ -93,7 +93,7 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
     };
 
     internal static T Choice<T>(string name, string field) where T : struct, Enum =>
-        Enum.TryParse(name, out T value) ? value : throw new ContentProblem($"'{name}' is no {field}. Known are {string.Join(", ", Enum.GetNames<T>())}.");
+        Enum.TryParse(name, out T value) ? value : throw new ContentProblem($"'{name}' is not a valid {field}. Known are {string.Join(", ", Enum.GetNames<T>())}.");
 
     private PlayerStateParameter State()
     {

@@ -46,7 +46,7 @@ public static class VehicleSkills
     {
         SerializableBuffCasterRef named = Named(name);
         if (!named.TryGetStatic(out SerializableBuffCaster? buff) || buff is not CrewSkillBuff skill)
-            throw new ContentProblem($"'{name}' is nothing that a commander can learn.");
+            throw new ContentProblem($"'{name}' is not a skill that a commander can learn.");
 
         var reference = new CrewSkillBuffRef();
         reference.SetValue(skill);
@@ -61,7 +61,7 @@ public static class VehicleSkills
         : Enum.TryParse($"{name}Buff", out eEngineBuff engine) ? Engine(engine, share)
         : Enum.TryParse($"{name}Buff", out eStateBuff state) ? State(state, share)
         : Enum.TryParse($"{name}Buff", out eTurretBuff turret) ? Turret(turret, share)
-        : throw new ContentProblem($"Nothing is called '{name}' that a bonus could change. The equipment in VehicleSkills.cs shows what is.");
+        : throw new ContentProblem($"There is no value '{name}' for a bonus to change. The equipment in VehicleSkills.cs shows what is.");
 
     public static BuiltInBuffConfig Equipment() => new()
     {

@@ -21,7 +21,7 @@ public sealed class VehicleJob(string file) : ContentJob
         if (faults.Count > 0)
         {
             throw new ContentProblem(
-                $"The armour is not closed, {faults.Count} of the shots tried found a way. The first: {faults[0]}. Let the blocks there overlap or touch; 'draw' shows them.");
+                $"The armour has gaps: {faults.Count} test shots got through. The first: {faults[0]}. Let the blocks there overlap or touch; 'draw' shows them.");
         }
 
         output.Write($"BuiltInRes/vehicles/{_id}_pre.clientextramesh", TankModel.Pack(tank, output.Quality, new ModScripts(file)));

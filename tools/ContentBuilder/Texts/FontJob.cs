@@ -41,9 +41,9 @@ public sealed class FontJob(string folder, bool isRequired) : ContentJob
             if (Fetch(work.FullName) is not { } obstacle)
                 Keep(work.FullName, output);
             else if (isRequired)
-                throw new ContentProblem($"The fonts could not be fetched: {obstacle}. docs/content.md tells the ways out, and 'npm ci' in this folder shows more.");
+                throw new ContentProblem($"The fonts could not be fetched: {obstacle}. docs/content.md says what to do, and 'npm ci' in this folder shows more.");
             else
-                output.Note = $"Chinese, Japanese and Korean will show boxes: this system has no font for them and {obstacle}. docs/content.md tells the ways out.";
+                output.Note = $"Chinese, Japanese and Korean will show boxes: this system has no font for them and {obstacle}. docs/content.md says what to do.";
         }
         finally
         {

@@ -27,7 +27,7 @@ public sealed partial class LanguageFile
                 throw new ContentProblem("This line is neither 'key=text' nor a comment.", path, number);
             string key = line[..equals];
             if (key.Any(char.IsWhiteSpace))
-                throw new ContentProblem($"The key '{key}' must not have blanks.", path, number);
+                throw new ContentProblem($"The key '{key}' must not contain spaces.", path, number);
             file.Texts.Add((key, line[(equals + 1)..], number));
         }
 
