@@ -102,7 +102,7 @@ public sealed class ExampleCampaignTests : IDisposable
         static IEnumerable<AbstractBattlePlayer> Enemies() => BattleRoad.Players.Where(static player => player.IsAlive && player.GetTeam() == TeamManager.Team.blue);
     }
 
-    /// <summary>A message stands for two seconds.</summary>
+    /// <summary>A message stays up for two seconds.</summary>
     [Fact]
     public void Its_messages_are_short_in_every_language()
     {
