@@ -47,7 +47,7 @@ public sealed class PageTests : IAsyncLifetime
         // The link may be a stranger's, and lead into the stranger's account: so the browser's owner is asked once.
         string way = $"/access?token={await TicketAsync()}&redirect=%2Faccount";
         using Browser browser = new(_server), onlooker = new(_server);
-        Assert.Contains("for Player", await browser.OpenAsync(way));
+        Assert.Contains("as Player", await browser.OpenAsync(way));
         await onlooker.OpenAsync("/account");
         Assert.StartsWith("/login", onlooker.Place);
         await browser.SendAsync(way, ("accept", "true"));
@@ -159,7 +159,7 @@ public sealed class PageTests : IAsyncLifetime
         using var browser = new Browser(_server);
         for (int guess = 0; guess < 5; guess++)
             await browser.SignInAsync("Forgetful@example.org", $"guess {guess}");
-        Assert.Contains("sends no mail", await browser.OpenAsync("/ForgetPass"));
+        Assert.Contains("sends no e-mails", await browser.OpenAsync("/ForgetPass"));
         string[] values = [.. link[(link.IndexOf('?') + 1)..].Split('&').Select(static part => Uri.UnescapeDataString(part.Split('=')[1]))];
         foreach (string expected in new[] { "/login", "/ForgetPass" })
         {

@@ -137,7 +137,7 @@ public sealed class WorkshopServerTests : IDisposable
             _game.Run(1);
 
             // Scripts start with the game, which the player is told.
-            Assert.Contains("from the next start", _game.View<GameDialog_ViewBinding>().ToastLabel.Text);
+            Assert.Equal(LocalizationManager.Format(version == 1 ? "NewScriptsPendingStart" : "NewContentPendingInstall", "Name of race"), _game.View<GameDialog_ViewBinding>().ToastLabel.Text);
             _game.Dispose();
             Start(_server.Address);
             return Assert.Single(LuaScriptableModManager.Instance.gameModeModList, static mode => mode.modName.StartsWith("Race", StringComparison.Ordinal)).modName;
