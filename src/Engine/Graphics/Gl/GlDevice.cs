@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
@@ -12,7 +13,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     private readonly GlRing _ring;
     private GlTimers? _timers;
     private GlPixelCounter? _pixels;
-    private readonly List<WeakReference<GlTexture>> _withLevels = [];
+    private readonly ConditionalWeakTable<GlTexture, GlDevice> _withLevels = [];
 
     /// <param name="findFunction">Answers the address of an OpenGL function, as <see cref="IDisplayGl.FindFunction"/> does.</param>
     /// <param name="debug">
@@ -133,7 +134,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     {
         var made = new GlTexture(this, texture);
         if (texture.Info.MipCount > 1)
-            _withLevels.Add(new WeakReference<GlTexture>(made));
+            _withLevels.Add(made, this);
         if (texture.FromBundle)
         {
             for (int level = 0; level < texture.Info.MipCount; level++)
@@ -162,7 +163,11 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     internal bool HasRoomFor(int bytes) => _ring.HasRoomFor(bytes);
 
     /// <summary>Its number may soon belong to another texture.</summary>
-    internal void TextureIsGone() => State.ForgetTextures();
+    internal void TextureIsGone(GlTexture texture)
+    {
+        _withLevels.Remove(texture);
+        State.ForgetTextures();
+    }
 
     /// <summary>Gives an object a name that the driver's messages and frame debuggers show.</summary>
     internal void Label(ObjectIdentifier kind, uint number, string name)
@@ -175,12 +180,8 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
 
     private void RenewSharpness()
     {
-        _withLevels.RemoveAll(static known => !known.TryGetTarget(out GlTexture? texture) || texture.IsFreed);
-        foreach (WeakReference<GlTexture> known in _withLevels)
-        {
-            if (known.TryGetTarget(out GlTexture? texture))
-                texture.SetSharpness();
-        }
+        foreach ((GlTexture texture, _) in _withLevels)
+            texture.SetSharpness();
     }
 
     /// <summary>They never change: depth from 0, the furthest, to 1, rows without padding.</summary>

@@ -128,7 +128,7 @@ internal sealed unsafe class GlTexture : TextureResource
             _device.State.Delete(frame);
         _samples?.Free();
         _device.Gl.DeleteTexture(Number);
-        _device.TextureIsGone();
+        _device.TextureIsGone(this);
     }
 
     private static TextureTarget TargetOf(TextureShape shape) => shape switch

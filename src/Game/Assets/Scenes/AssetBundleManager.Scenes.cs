@@ -49,7 +49,8 @@ public sealed partial class AssetBundleManager
         ("people", () => CharacterManager.Instance.ClearAll()),
         ("pooled bundle objects", () => BundlePoolManager.Instance.ClearPool()),
         ("revenge", () => RevengeManager.Instance.Clear()),
-        ("sounds", () => SndxEventPool.Instance.Clear())
+        ("sounds", () => SndxEventPool.Instance.Clear()),
+        ("payloads of events", RecyclableVtrEvent.Clear)
     ];
 
     /// <summary>What takes a while to go. It follows the rest.</summary>

@@ -29,4 +29,7 @@ public static class RecyclableVtrEvent
         if (EventPools.TryGetValue(payload.GetType(), out GenericClassPool<IVtrEvent>? pool))
             pool.Return(payload);
     }
+
+    /// <summary>Forgets all payloads, and with them the units and screens that they were about.</summary>
+    internal static void Clear() => EventPools.Clear();
 }

@@ -67,6 +67,7 @@ public sealed partial class PointManager : IManager<PointManager>
         _spawnPointUsageTimeMap.Clear();
         _arrivals.Clear();
         _tmpPoints.Clear();   // they know their tree, and it the whole map
+        Array.Clear(_occupants);
         CancelSpawnRequests();
     }
 

@@ -121,6 +121,8 @@ public abstract partial class BulletData
             target.Context.Damage(target.Module, harm, way + Vector3.Distance(explodePoint, target.Point));
             target.Context.DamageInfo.AddShellPoint(explodePoint, target.Point);
         }
+
+        PressureTargets.Clear();   // they know their vehicles, and those the whole battle
     }
 
     private static void LogPressure(HitContext hit, in PressureTarget target, float nearest, float farthest, float pressure, int harm, float charge)
