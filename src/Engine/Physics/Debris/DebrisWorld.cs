@@ -143,6 +143,8 @@ public sealed class DebrisWorld : SceneService
             }
         }
 
+        Array.Clear(_found);   // one box would keep its vehicle in memory, and that its battle
+
         foreach ((BoxCollider box, Body body) in _pushers)
         {
             if (!_near.Contains(box) && _pushers.Remove(box))
