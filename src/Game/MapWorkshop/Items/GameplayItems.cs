@@ -160,6 +160,13 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
         if (GameTime.Now - _lastSpawnTime > interval && GameModeManager.HasActiveBattle)
             CreateVehicle();
     }
+
+    /// <summary>It goes with its map, and so do the units.</summary>
+    protected override void OnRemoved()
+    {
+        base.OnRemoved();
+        Brought.Clear();
+    }
 }
 
 /// <summary>Nothing drives or flies through it, and nobody sees it. In the workshop it is a pane of thin glass: most walls stand around a whole map.</summary>

@@ -209,6 +209,8 @@ public abstract partial class BulletData
             RayUtil.ScheduleRayBatch(rays.Length, HitsPerFragment, minCommandsPerJob: 32);
             FlyFragments(rays.Length, hit, modules, explodePoint, realExplodePoint, fragPenetration);
         }
+
+        NearModules.Clear();   // they know their vehicles, too
     }
 
     private static void Destroy(InternalModule module, HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, float distance)
