@@ -25,7 +25,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
         {
             await pipe.ConnectAsync(TimeSpan.FromMilliseconds(500), CancellationToken.None);
         }
-        catch (Exception e) when (e is TimeoutException or IOException or UnauthorizedAccessException)
+        catch (Exception e) when (e is TimeoutException || IsUnreachable(e))
         {
             return null;
         }
@@ -45,7 +45,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
             _first = Open();
             await base.StartAsync(cancellationToken);
         }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException or SocketException)
+        catch (Exception e) when (IsUnreachable(e))
         {
             Warn(e);
         }
@@ -53,8 +53,9 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
 
     public override void Dispose()
     {
-        _first?.Dispose();
+        // Who waits there would take a closed pipe for a caller who has gone, and open the next one.
         base.Dispose();
+        _first?.Dispose();
     }
 
     protected override async Task ExecuteAsync(CancellationToken stopping)
@@ -63,14 +64,17 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
         {
             await ServeAsync(_first!, stopping);
         }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException or SocketException)
+        catch (Exception e) when (IsUnreachable(e))
         {
             Warn(e);
         }
     }
 
+    /// <summary>The folder for pipes cannot be written to, or its path is too long for one.</summary>
+    private static bool IsUnreachable(Exception e) => e is IOException or UnauthorizedAccessException or SocketException or ArgumentOutOfRangeException;
+
     private void Warn(Exception e) =>
-        log.LogWarning("Commands cannot reach this server while it runs: it cannot write to {Folder}. ({Problem})", Path.GetTempPath(), e.Message);
+        log.LogWarning("Commands cannot reach this server while it runs: it cannot open a pipe in {Folder}. ({Problem})", Path.GetTempPath(), e.Message);
 
     private async Task ServeAsync(NamedPipeServerStream next, CancellationToken stopping)
     {
