@@ -11,7 +11,7 @@ public sealed class AllowanceSpentException() : Exception("it takes more than it
 public sealed class SceneAllowance : IDisposable
 {
     /// <summary>What costs time as long as it stands.</summary>
-    internal const int Watched = 10, Body = 6000;
+    internal const int Watched = 10, Body = 3000;
 
     /// <summary>So many are a piece.</summary>
     internal const int Triangles = 50;

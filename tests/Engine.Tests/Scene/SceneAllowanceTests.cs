@@ -23,7 +23,7 @@ public sealed class SceneAllowanceTests : IDisposable
                 (11, () => outside.Add<MeshRenderer>(renderer => renderer.Mesh = mesh)),
                 (11, () => outside.Add<MeshRenderer>().Mesh = mesh),
                 (20, () => outside.Add<MeshCollider>(collider => collider.Mesh = mesh)),
-                (6000, () => outside.Add<RigidBody>()),
+                (3000, () => outside.Add<RigidBody>()),
                 (0, () => _host.CreateTemplate("another").Add<RigidBody>()),
                 (13, () => Scene.Instantiate(template, _host.CreateTemplate("third").Transform).Transform.SetParent(outside.Transform))
             ])

@@ -75,16 +75,17 @@ public sealed class DesignAllowanceTests : IDisposable
         Assert.True(_field.Spawn(fits.GetLoadGuid()).IsLoaded);
     }
 
-    /// <summary>Each landscape is a whole map of the game's own.</summary>
-    [Theory, InlineData(2, true), InlineData(20, false)]
-    public void A_map_of_many_landscapes_is_refused_before_they_are_read(int landscapes, bool isLoaded)
+    /// <summary>Each landscape is a whole map of the game's own, and refused before it is read. Barrels roll, but soon lie still.</summary>
+    [Theory, InlineData("SubScene", 2, true), InlineData("SubScene", 20, false), InlineData("Barrel", 1000, true)]
+    public void A_map_may_have_much_but_not_what_stops_the_game(string item, int count, bool isLoaded)
     {
         _field.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 30);
-        var design = new DIYMapUserDefined { guid = "lands", definedName = "Lands" };
-        DIYMapBaseData kind = DIYMapDataManager.Instance.GetAllDataList().First(static item => item.CreateJson() is DIYMapSubSceneComponentJson);
-        var land = (DIYMapSubSceneComponentJson)kind.CreateJson();
-        land.pickMapDataName = "quay";
-        design.rules.AddRange(Enumerable.Range(0, landscapes).Select(i => new DIYMapUserDefined.Rule { ruleGuid = $"land {i}", itemGuid = kind.itemGUID, itemJson = RecordJson.Write(land) }));
+        var design = new DIYMapUserDefined { guid = "many", definedName = "Many" };
+        DIYMapBaseData kind = DIYMapDataManager.Instance.GetAllDataList().Single(data => data.Name == $"map-item-{item}");
+        DIYMapItemComponentJson values = kind.CreateJson();
+        if (values is DIYMapSubSceneComponentJson land)
+            land.pickMapDataName = "quay";
+        design.rules.AddRange(Enumerable.Range(0, count).Select(i => new DIYMapUserDefined.Rule { ruleGuid = $"{i}", itemGuid = kind.itemGUID, itemJson = RecordJson.Write(values) }));
         Assert.Equal(isLoaded, _field.Game.ResultOf(AssetBundleManager.AsyncLoadScene(new DIYMapData { userDefined = design })));
         Assert.Equal(isLoaded ? 0 : 1, _field.Game.Errors.Count(static error => error.Contains(LocalizationManager.Get("DesignIsTooMuch"))));
     }

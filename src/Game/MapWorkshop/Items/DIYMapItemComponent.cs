@@ -79,6 +79,9 @@ public abstract class DIYMapItemComponent : SceneListener
         isEdit = false;
     }
 
+    /// <summary>What it takes of the map's allowance.</summary>
+    internal virtual long CountPieces() => SceneAllowance.PriceOfTree(Object);
+
     /// <summary>It is complete only after <see cref="AsyncLoadAsync"/>.</summary>
     public virtual bool IsLoadAsync() => false;
 

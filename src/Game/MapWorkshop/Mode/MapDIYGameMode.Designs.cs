@@ -26,7 +26,6 @@ public sealed partial class MapDIYGameMode
     /// <summary>Makes a design of the map and saves it. The player may be asked before one of its name is replaced.</summary>
     public DIYMapUserDefined SaveMap(string mapName, bool overwriteWithoutConfirm)
     {
-        ThrowIfTooMuch();
         DIYMapUserDefined design = MakeNamed(mapName);
         UserDIYMapDataManager.Instance.SetDIYUserDefined(design, overwriteWithoutConfirm, () => Adopt(design));
         return design;
@@ -41,11 +40,14 @@ public sealed partial class MapDIYGameMode
         return design;
     }
 
-    /// <summary>Nobody could load it.</summary>
+    /// <summary>Nobody could fight on it. The player is told.</summary>
     private void ThrowIfTooMuch()
     {
-        if (_registeredItems.Sum(static item => SceneAllowance.PriceOfTree(item.Object)) > AssetBundleManager.MostPieces)
-            throw new AllowanceSpentException();
+        if (_registeredItems.Sum(static item => item.CountPieces()) <= AssetBundleManager.MostPieces)
+            return;
+
+        DesignCheck.TellTooMuch(CurrentMapName.Get());
+        throw new AllowanceSpentException();
     }
 
     /// <summary>Makes a package of the map, for others to install.</summary>
@@ -72,7 +74,9 @@ public sealed partial class MapDIYGameMode
             // What goes, goes at the end of the frame.
             await Frame.Next();
             RestoreSceneInfo(design);
-            using var allowance = new SceneAllowance(AssetBundleManager.MostPieces);
+
+            // What is too much for a battle is shown here, or its builder could take nothing off it.
+            using var allowance = new SceneAllowance(2 * AssetBundleManager.MostPieces);
             _leftOut = await DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(design, progress: null, isRuntimeMode: false);
             allowance.Take(0);
         }
@@ -153,7 +157,11 @@ public sealed partial class MapDIYGameMode
     }
 
     /// <summary>Over an older map it takes that one's place wherever players and campaigns have chosen it.</summary>
-    private DIYMapUserDefined MakeNamed(string mapName) => Snapshot(mapName, UserDIYMapDataManager.Instance.FindSaved(mapName)?.Head.guid ?? "");
+    private DIYMapUserDefined MakeNamed(string mapName)
+    {
+        ThrowIfTooMuch();
+        return Snapshot(mapName, UserDIYMapDataManager.Instance.FindSaved(mapName)?.Head.guid ?? "");
+    }
 
     private DIYMapUserDefined Snapshot(string name, string guid)
     {

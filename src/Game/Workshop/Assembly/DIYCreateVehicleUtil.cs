@@ -18,8 +18,8 @@ public static partial class DIYCreateVehicleUtil
     /// <summary>The workshop also shows what is too much, or its builder could take nothing off it.</summary>
     private const long MostShown = 2 * MostPieces;
 
-    /// <summary>What a turret or gun takes beside its model: each is aimed and fired by itself.</summary>
-    private const long Weapon = 500;
+    /// <summary>What these take beside their models and bodies: a turret or gun is aimed and fired by itself, and a trailer never lies still.</summary>
+    private const long Weapon = 500, Trailer = 3000;
 
     /// <summary>Null if a part is not installed, or if all of them are too much; the player has been told so.</summary>
     /// <param name="userDefined">The design. Children may stand before their parents.</param>
@@ -122,7 +122,8 @@ public static partial class DIYCreateVehicleUtil
 
             DIYBaseReference? part = at.Node.Object.Get<DIYBaseReference>();
             int turrets = at.Turrets + (part is DIYTurretReference ? 1 : 0);
-            pieces += (SceneAllowance.PriceOf(at.Node.Object) + (part is DIYTurretReference or DIYGunReference ? Weapon : 0)) * Math.Max(1, turrets);
+            long work = part switch { DIYTurretReference or DIYGunReference => Weapon, DIYTrailerReference => Trailer, _ => 0 };
+            pieces += (SceneAllowance.PriceOf(at.Node.Object) + work) * Math.Max(1, turrets);
             foreach (Transform child in at.Node.Children)
                 open.Push((child, turrets));
         }

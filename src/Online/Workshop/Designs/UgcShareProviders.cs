@@ -55,9 +55,9 @@ public sealed class MapUgcShareProvider(MapDIYGameMode mode) : IUgcShareProvider
         {
             Ask(mode.SerializeMap());
         }
-        catch (DIYMapSerializationTagException)
+        catch (Exception e) when (e is DIYMapSerializationTagException or AllowanceSpentException)
         {
-            // The player has been told which place the map lacks.
+            // The player has been told which place the map lacks, or that it is too much.
         }
     }
 

@@ -26,19 +26,15 @@ public abstract class MapWorkshopUIComponent : UIChildComponent
 
     protected static void BindPanelCollapse(UIPanelResizer resizer, string collapsedKey) => UIPanelStorage.BindCollapse(resizer, StorageGroup, collapsedKey);
 
-    /// <summary>Does something with the map as a design. If it lacks a place that battles need, the player has been told already.</summary>
+    /// <summary>Does something with the map as a design. If it lacks a place that battles need, or is too much for them, the player has been told already.</summary>
     protected static void IfComplete(Action action)
     {
         try
         {
             action();
         }
-        catch (DIYMapSerializationTagException)
+        catch (Exception e) when (e is DIYMapSerializationTagException or AllowanceSpentException)
         {
-        }
-        catch (AllowanceSpentException)
-        {
-            DesignCheck.TellTooMuch("The open map");
         }
     }
 }
