@@ -42,7 +42,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
     /// <summary>What older games have written. Each step is on the disk before the next one forgets anything.</summary>
     private void CarryOver()
     {
-        if (_career.IsNew && _file.Record.TakeBack(PlayerFile<AchievementData>.ReadSetAside(Storage)))
+        if ((_career.IsNew || !_career.Record.Knows(_file.Record.battleResultData_v2)) && _file.Record.TakeBack(PlayerFile<AchievementData>.ReadSetAside(Storage)))
             _file.SaveNow();
         _career.Record.CatchUp(_file.Record.battleResultData_v2);
         _career.SaveNow();

@@ -85,22 +85,33 @@ public sealed class AchievementTests : IDisposable
         Assert.Equal((battle.vehicleGuid, battle.txtStartDate, battle.usedSeconds, damage.Sum(), destroyed), (kept.vehicleGuid, kept.txtStartDate, kept.usedSeconds, kept.damageList.Sum(), kept.destroyVehicleList.Count));
     }
 
-    /// <summary>Older games kept every hit, and could read no more than two million of them. The player may go back to one for a battle.</summary>
+    /// <summary>
+    /// Older games kept every hit, and could read no more than two million of them. The player may go back to one for a battle, or try the new
+    /// game before he copies his files there.
+    /// </summary>
     [Theory]
-    [InlineData("", false, 2500, 70_000)]
-    [InlineData(".unreadable", false, 2500, 70_000)]
-    [InlineData(".unreadable", true, 2502, 70_130)]
-    [InlineData(".bak.unreadable", true, 2502, 70_130)]
-    public void A_long_career_in_a_file_of_an_older_game_is_all_there(string suffix, bool hasBegunAnew, int lives, int coins)
+    [InlineData("", false, false, 2500, 70_000)]
+    [InlineData("", false, true, 2501, 70_000)]
+    [InlineData(".unreadable", false, false, 2500, 70_000)]
+    [InlineData(".unreadable", true, false, 2503, 70_130)]
+    [InlineData(".unreadable", true, true, 2504, 70_130)]
+    [InlineData(".bak.unreadable", true, false, 2503, 70_130)]
+    public void A_long_career_in_a_file_of_an_older_game_is_all_there(string suffix, bool hasBegunAnew, bool hasTried, int lives, int coins)
     {
         const string life = """{"vehicleGuid":"%","txtStartDate":"2026-01-0# 20:15","usedSeconds":60,"damageList":[HITS],"blockDamageList":[HITS],"destroyVehicleList":["KV-2","Tiger"]}""";
         string hits = string.Join(',', Enumerable.Repeat(10, 450));
+        if (hasTried)
+        {
+            using (HeadlessGame.Start(1))
+                Achievements.AddCommonBattleResult(RecordJson.Read<BattleResult>(Life(4, 9)));
+        }
+
         Write(suffix, $$"""{"coin":70000,"winCount":1200,"loginDays":300,"totalPlayTime":360000,"vehicleExpList_v2":[{"vehicleGuid":"kv_2","exp":5000}],"camoDataList":[{"vehicleName":"kv_2","summerCamo":"dots"}],"battleResultData_v2":[{{string.Join(',', Enumerable.Range(0, 2500).Select(i => Life(i % 5, 1)))}}]}""");
         if (hasBegunAnew)
         {
             File.Copy(AchievementManager.Storage + suffix, AchievementManager.Storage + suffix + "2");
             Write(".unreadable3", $$"""{"coin":50030,"battleResultData_v2":[{{Life(0, 0)}}]}""");
-            Write("", $$"""{"coin":50100,"winCount":3,"loginDays":2,"totalPlayTime":60,"vehicleExpList_v2":[{"vehicleGuid":"kv_2","exp":7}],"camoDataList":[{"vehicleName":"kv_2"}],"battleResultData_v2":[{{Life(1, 2)}}]}""");
+            Write("", $$"""{"coin":50100,"winCount":3,"loginDays":2,"totalPlayTime":60,"vehicleExpList_v2":[{"vehicleGuid":"kv_2","exp":7}],"camoDataList":[{"vehicleName":"kv_2"}],"battleResultData_v2":[{{Life(1, 2)}},{{Life(2, 2)}}]}""");
         }
 
         for (int start = 1; start <= 2; start++)
