@@ -7,6 +7,9 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
 {
     public const int LongestText = 500, HistoryLength = 50;
 
+    /// <summary>Of a clan's history, one sender gets no more while there are others. Between two who talk, no line may be missing.</summary>
+    private const int MostOfOne = HistoryLength * 4 / 5;
+
     /// <summary>How the names of their conversations begin; both ids follow.</summary>
     public const string Friends = "friends ";
 
@@ -22,16 +25,15 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
     public async Task<(string Name, long Since)?> InClanAsync(ChatPerson me, string? clanId) =>
         await people.ClanOfAsync(me.UserId) is { } seat && seat.ClanId == clanId ? ($"{Clans}{clanId}", seat.Since) : null;
 
-    /// <summary>The newest lines, or those before the line with this id; oldest first. Of a clan, half of them at most are one sender's while there are others.</summary>
+    /// <summary>The newest lines, or those before the line with this id; oldest first.</summary>
     public async Task<ChatHistoryAck.HistoryData> ReadAsync(string conversation, string? before, long since = 0)
     {
         long end = long.TryParse(before, NumberStyles.None, CultureInfo.InvariantCulture, out long id) ? id : long.MaxValue;
         IQueryable<ChatLine> earlier = db.Set<ChatLine>().AsNoTracking().Where(line => line.Conversation == conversation && line.Id < end && line.Time >= since);
         bool isClan = conversation.StartsWith(Clans, StringComparison.Ordinal);
         var known = await earlier.OrderByDescending(static line => line.Id).Take(isClan ? int.MaxValue : HistoryLength + 1).Select(static line => new { line.Id, line.SenderId }).ToListAsync();
-        int mostOfOne = isClan ? HistoryLength / 2 : HistoryLength;
         List<long> shown = [.. known.GroupBy(static line => line.SenderId).SelectMany(static own => own.Index())
-            .OrderBy(line => line.Index >= mostOfOne).ThenByDescending(static line => line.Item.Id).Take(HistoryLength).Select(static line => line.Item.Id)];
+            .OrderBy(line => isClan && line.Index >= MostOfOne).ThenByDescending(static line => line.Item.Id).Take(HistoryLength).Select(static line => line.Item.Id)];
         List<ChatLine> lines = await earlier.Where(line => shown.Contains(line.Id)).OrderBy(static line => line.Id).ToListAsync();
         return new ChatHistoryAck.HistoryData { more = lines.Count > 0 && known[^1].Id < lines[0].Id, messages = lines.ConvertAll(ToMessage) };
     }

@@ -69,9 +69,15 @@ public sealed class ChatTests : IAsyncLifetime
         _server.App.Services.GetRequiredService<IOptions<ChatSettings>>().Value.Lines = 80;
         await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
         Chat chat = scope.ServiceProvider.GetRequiredService<Chat>();
-        for (int i = 0; i < 30; i++)
+        for (int i = 0; i < 20; i++)
             await WriteAsync("ann");
-        for (int i = 0; i < 120; i++)
+
+        // Somebody who only talks more than the other loses nothing.
+        for (int i = 0; i < 40; i++)
+            await WriteAsync(i % 4 == 0 ? "ann" : "eve");
+        Assert.Equal(30, (await chat.ReadAsync("clan wolves", null)).messages!.Count(static line => line.senderId == "eve"));
+
+        for (int i = 0; i < 140; i++)
             await WriteAsync("eve");
 
         IQueryable<ChatLine> lines = scope.ServiceProvider.GetRequiredService<ServerDb>().Set<ChatLine>();
@@ -79,7 +85,7 @@ public sealed class ChatTests : IAsyncLifetime
             await Task.Delay(TimeSpan.FromMilliseconds(20), TimeProvider.System, TestContext.Current.CancellationToken);
         Assert.Equal(30, await lines.CountAsync(static line => line.SenderId == "ann", TestContext.Current.CancellationToken));
         List<ChatMessage> seen = (await chat.ReadAsync("clan wolves", null)).messages!;
-        Assert.Equal((25, 25), (seen.Count(static line => line.senderId == "ann"), seen.Count(static line => line.senderId == "eve")));
+        Assert.Equal((10, 40), (seen.Count(static line => line.senderId == "ann"), seen.Count(static line => line.senderId == "eve")));
 
         Task WriteAsync(string who) => chat.WriteAsync("clan wolves", new ChatPerson(who, who), "hi");
     }
