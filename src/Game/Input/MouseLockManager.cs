@@ -69,13 +69,16 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
         base.OnRemoved();
     }
 
-    /// <summary>A key frees the cursor while it is held. On a gamepad the same thumbs have to move the cursor, so that a second press locks it again.</summary>
+    /// <summary>
+    /// A key frees the cursor while it is held, and ends what a gamepad has begun. On a gamepad the same thumbs have to move the cursor, so that a
+    /// second press locks it again.
+    /// </summary>
     private void OnUnlockKeyDown(InputActionContext context)
     {
-        if (context.Control?.Device is Gamepad && _unlocks.Contains(this))
-            RemoveUnLock(this);
-        else
+        if (!_unlocks.Contains(this))
             AddUnLock(this);
+        else if (context.Control?.Device is Gamepad)
+            RemoveUnLock(this);
     }
 
     /// <summary>Ends what a press on a gamepad has begun. Whoever still holds a key down goes on pointing.</summary>

@@ -116,7 +116,7 @@ public sealed class PlayerInputTests : IDisposable
     }
 
     [Fact]
-    public void A_gamepad_that_goes_away_takes_its_free_cursor_along()
+    public void A_gamepads_free_cursor_ends_with_the_key_for_it_and_with_the_gamepad()
     {
         _game.PlugInGamepad();
         _game.Run(0.1f);
@@ -125,6 +125,14 @@ public sealed class PlayerInputTests : IDisposable
         _game.Press(GamepadButton.Select);
         Assert.Equal(CursorMode.Free, Cursor);
 
+        // The player goes on with the mouse.
+        _game.Hold(Key.LeftAlt);
+        Assert.Equal(CursorMode.Free, Cursor);
+        _game.LetGo(Key.LeftAlt);
+        Assert.Equal(CursorMode.Locked, Cursor);
+
+        _game.Press(GamepadButton.Select);
+        Assert.Equal(CursorMode.Free, Cursor);
         _game.PullOutGamepad();
         _game.Run(0.1f);
         Assert.Equal(CursorMode.Locked, Cursor);
