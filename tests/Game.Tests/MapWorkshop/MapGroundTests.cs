@@ -114,6 +114,9 @@ public sealed class MapGroundTests
         ground.ResizeTerrain();
         Assert.Equal(101 * 101, ground.CaptureVertexHeights().Length);
 
+        // A size that no ground can have is refused, and keeps nothing off the map.
+        ground.terrainJson.widthX = 1_000_000;
+        ground.ResizeTerrain();
         var house = (DIYMapPropItemComponent)home.Place("Barn", new Vector3(50, 0, 50));
         ground.ApplyVertexHeights([.. Enumerable.Repeat(20f, 101 * 101)]);
         ground.UpdateMesh(isColliderUpdate: true);

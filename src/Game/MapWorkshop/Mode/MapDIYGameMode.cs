@@ -158,8 +158,10 @@ public sealed partial class MapDIYGameMode : BaseGameMode
         if (added.Count == 0)
             return null;
 
-        DIYMapItemComponentJson[] all = [.. _registeredItems.Select(static item => item.GetJson()).Where(json => json != replaced), .. added];
-        return MapDesignCheck.FindExcess(all.Length + _leftOut.rules.Count, all.Sum(MapDesignCheck.CellsOf));
+        // A size that is typed into the form counts for nothing until the ground takes it.
+        DIYMapItemComponentJson[] placed = [.. _registeredItems.Select(static item => item.GetJson()).Where(json => json != replaced)];
+        long cells = placed.OfType<DIYMapTerrainItemComponentJson>().Sum(static ground => (long)ground.serializedSizeX * ground.serializedSizeZ);
+        return MapDesignCheck.FindExcess(placed.Length + added.Count + _leftOut.rules.Count, cells + added.Sum(MapDesignCheck.CellsOf));
     }
 
     private void TellChange(bool isHierarchy)

@@ -130,13 +130,17 @@ public sealed class MapDIYPlaceItemCommand : MapDIYCreateItemCommand
 /// <summary>The copy lies exactly on the original.</summary>
 public sealed class MapDIYDuplicateItemCommand(DIYMapItemComponent sourceItem) : MapDIYCreateItemCommand
 {
-    protected override DIYMapItemComponentJson Sample => sourceItem.GetJson();
-
-    protected override DIYMapUserDefined.Rule MakeRule()
+    protected override DIYMapItemComponentJson Sample
     {
-        sourceItem.SerializeProperty();
-        return new DIYMapUserDefined.Rule { ruleGuid = Guid.NewGuid().ToString("n"), itemGuid = sourceItem.GetItemGuid(), itemJson = RecordJson.Write(sourceItem.GetJson()) };
+        get
+        {
+            sourceItem.SerializeProperty();
+            return sourceItem.GetJson();
+        }
     }
+
+    protected override DIYMapUserDefined.Rule MakeRule() =>
+        new() { ruleGuid = Guid.NewGuid().ToString("n"), itemGuid = sourceItem.GetItemGuid(), itemJson = RecordJson.Write(Sample) };
 }
 
 /// <summary>Values that were changed already when the command is made. Those that the player has changed in the form since stay as they are.</summary>
