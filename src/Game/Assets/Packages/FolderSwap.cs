@@ -85,6 +85,11 @@ internal sealed class FolderSwap(string target)
         InstallNews.Add(target, () => LocalizationManager.Format("ModFilesKept", kept), isProblem: false);
     }
 
+    /// <summary>Whether something had to make room, or has no place yet. Whoever searches the whole mod folder passes it over.</summary>
+    /// <param name="path">From there.</param>
+    public static bool IsAside(string path) =>
+        $"/{path.Replace('\\', '/')}" is var inside && (inside.StartsWith($"/{ResourceConsts.REPLACED_DIR}/", StringComparison.Ordinal) || inside.Contains("/.", StringComparison.Ordinal));
+
     /// <summary>Deletes the folder at the player's wish; as a whole or, if somebody holds a file in it, not at all.</summary>
     public void Remove()
     {

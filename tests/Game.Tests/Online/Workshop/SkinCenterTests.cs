@@ -35,8 +35,8 @@ public sealed class SkinCenterTests : IDisposable
     {
         _game.Dispose();
         _home.Dispose();
-        foreach (string folder in Folders)
-            Directory.Delete(folder, recursive: true);
+        foreach (string folder in Folders.Append(Path.Combine(GamePaths.Mods, ResourceConsts.REPLACED_DIR)))
+            PatientFile.DeleteFolder(folder);
     }
 
     [Fact]
@@ -75,10 +75,12 @@ public sealed class SkinCenterTests : IDisposable
     {
         VehicleInfo vehicle = GarageWork.Vehicle.VehicleInfo!;
         string earlier = Directory.CreateDirectory(Path.Combine(GamePaths.Mods, "SkinCenter", "one")).FullName;
-        Installed.Instance.RegisterSkin(vehicle.GetVehicleName(), "Red", earlier);
+        File.WriteAllText(Path.Combine(earlier, SkinSchema.FileName), RecordJson.Write(new SkinSchema { vehicleName = vehicle.GetVehicleName(), skinName = "Red" }));
+        SkinSchemaFilesLoader.Load(ResourceConsts.GetModDir());
         Installed.SelectLocalCustomTexture(vehicle.GetVehicleName(), earlier);
 
         Assert.True(Install(Pack(vehicle, "paint.png")).IsSuccess);
+        SkinSchemaFilesLoader.Load(ResourceConsts.GetModDir());   // as the next start does
         RegisteredSkin skin = Assert.Single(Installed.Instance.GetRegisteredSkins(vehicle.GetVehicleName()));
         Assert.Equal((false, skin.folderPath), (Directory.Exists(earlier), Installed.GetSelectedLocalCustomTexture(vehicle.GetVehicleName())));
         Assert.True(AssetSystemEntry.VerifyPackageName(Path.GetRelativePath(GamePaths.Mods, skin.folderPath), isWindows: true));

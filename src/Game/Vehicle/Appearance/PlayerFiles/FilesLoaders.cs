@@ -82,7 +82,10 @@ public static class SkinSchemaFilesLoader
     public static void Load(DirectoryInfo folder)
     {
         foreach (FileInfo file in folder.EnumerateDirectories().SelectMany(static inside => FileTree.Below(inside, SkinSchema.FileName)))
-            Load(file);
+        {
+            if (!FolderSwap.IsAside(Path.GetRelativePath(folder.FullName, file.FullName)))
+                Load(file);
+        }
     }
 
     /// <summary>The skins of a package that is installed while the game runs.</summary>
