@@ -139,6 +139,10 @@ public sealed class BattlePlayerTests : IDisposable
         slow.Vehicle!.ManualDestroy();
         _field.Game.Run(1);
         Assert.Equal((false, 1), (slow.IsArriving, others));
+
+        // Who waits for a place that there is not has given up.
+        PointManager.Instance.AsyncSpawn(ESpawnPointType.OnWater, TeamManager.Team.red, static _ => { }, slow);
+        Assert.False(slow.IsArriving);
     }
 
     /// <summary>Somebody near the berth holds all boats up, until they are content with less room.</summary>

@@ -24,8 +24,8 @@ public sealed partial class PointManager
     public void AsyncSpawnGivenPoints(ESpawnPointType spawnPointType, IEnumerable<Transform> points, Action<Transform> onSpawnPoint, AbstractBattlePlayer? player = null) =>
         LineUp(new SpawnPointInfo(spawnPointType, TeamManager.Team.none, [.. points.Select(static point => point.Object)], onSpawnPoint, player));
 
-    /// <summary>Whether a unit of this player waits for a place.</summary>
-    public bool HasInLine(AbstractBattlePlayer player) => _spawnPointInfoQueue.Exists(request => request.Player == player);
+    /// <summary>Whether a unit of this player waits for a place. Where its side has none for such units, it will never come.</summary>
+    public bool HasInLine(AbstractBattlePlayer player) => _spawnPointInfoQueue.Exists(request => request.Player == player && PlacesOf(request).Length > 0);
 
     /// <summary>The player leaves the battle, and the line with it.</summary>
     public void CancelSpawnRequests(AbstractBattlePlayer player) => _spawnPointInfoQueue.RemoveAll(request => request.Player == player);
