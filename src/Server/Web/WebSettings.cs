@@ -34,8 +34,9 @@ public sealed class WebSettings
     /// <summary>Megabytes of posts, descriptions and whatever else stays in the database.</summary>
     public int TextPerDay { get; set; } = 64;
 
-    /// <summary>Posts, packages, designs and skins: all see them in lists that show only so many. New versions are free.</summary>
-    public int EntriesPerDay { get; set; } = 100;
+    /// <summary>Posts, packages, designs and skins: all see them in lists that show only so many. New versions of packages
+    /// are free, but a design counts each time it is shared: thirty friends who build for an evening share some ten each.</summary>
+    public int EntriesPerDay { get; set; } = 300;
 
     /// <summary>Under posts.</summary>
     public int CommentsPerDay { get; set; } = 500;
