@@ -77,6 +77,17 @@ public sealed class UiHost : IDisposable
     /// <summary>How much of <see cref="DesignSize"/> the picture has: less than 1 where all is shown larger, so that letters can be read.</summary>
     public float Room { get; private set; } = 1;
 
+    /// <summary>The screens are too full to be shown larger in small windows.</summary>
+    public bool NeedsRoom
+    {
+        get;
+        set
+        {
+            field = value;
+            Resize();
+        }
+    }
+
     /// <summary>How much larger than usual the player wants the interface.</summary>
     public float PlayerScale
     {
@@ -179,7 +190,7 @@ public sealed class UiHost : IDisposable
     {
         Int2 pixels = _display.PixelSize;
         float fitting = MathF.Min(pixels.X / DesignSize.X, pixels.Y / DesignSize.Y);
-        float enlarged = Math.Clamp(ReadableScale / fitting, 1, MostEnlarged) * PlayerScale;
+        float enlarged = Math.Clamp(ReadableScale / fitting, 1, NeedsRoom ? 1 : MostEnlarged) * PlayerScale;
         Room = 1 / enlarged;
         _topLevel.Resize(new PixelSize(pixels.X, pixels.Y), fitting * enlarged);
         KeepThinLines();

@@ -101,8 +101,11 @@ public sealed class InputActionManager : IManager<InputActionManager>
         if (IsTouchInForce.Get() == IsTouchScreen())
             return;
 
-        SceneHost.Current.Service<UiService>().Ui.Documents.Classes.Set(TouchLayoutClass, !IsTouchInForce.Get());
-        IsTouchInForce.Set(!IsTouchInForce.Get());
+        // Fingers need large buttons, and those all the room there is.
+        UiHost ui = SceneHost.Current.Service<UiService>().Ui;
+        ui.NeedsRoom = !IsTouchInForce.Get();
+        ui.Documents.Classes.Set(TouchLayoutClass, ui.NeedsRoom);
+        IsTouchInForce.Set(ui.NeedsRoom);
     }
 
     private static void Add(List<object> owners, PropValue<bool> hasOwners, object owner)

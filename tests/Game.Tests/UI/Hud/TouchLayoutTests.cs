@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.VisualTree;
 using Vantrel.Core;
+using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 
@@ -25,6 +26,7 @@ public sealed class TouchLayoutTests : IDisposable
     {
         ControlSetting settings = CommonDataManager.Instance.GetControlSetting();
         settings.InputDeviceType = InputDeviceType.ForceTouchScreen;
+        Game.Display.SetSize(new Int2(1366, 768));
         _field.OpenDisplays();
         foreach ((int number, string vehicle) in Fullest.Index())
         {
