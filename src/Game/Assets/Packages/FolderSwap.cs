@@ -86,9 +86,9 @@ internal sealed class FolderSwap(string target)
     }
 
     /// <summary>Whether something had to make room, or has no place yet. Whoever searches the whole mod folder passes it over.</summary>
-    /// <param name="path">From there.</param>
+    /// <param name="path">From there. Deeper down, a dot in front is the player's: vehicles may be called so, and their skins lie in folders of their names.</param>
     public static bool IsAside(string path) =>
-        $"/{path.Replace('\\', '/')}" is var inside && (inside.StartsWith($"/{ResourceConsts.REPLACED_DIR}/", StringComparison.Ordinal) || inside.Contains("/.", StringComparison.Ordinal));
+        Array.Exists([".", $"{ResourceConsts.WORKSHOP_DIR}/.", $"{ResourceConsts.REPLACED_DIR}/"], aside => path.Replace('\\', '/').StartsWith(aside, StringComparison.Ordinal));
 
     /// <summary>Deletes the folder at the player's wish; as a whole or, if somebody holds a file in it, not at all.</summary>
     public void Remove()
