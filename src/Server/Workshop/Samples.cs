@@ -4,7 +4,7 @@ using WorkshopNetwork.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>Fills a new server, so that no screen begins empty.</summary>
-public sealed class Samples(IServiceScopeFactory scopes, IOptions<WorkshopSettings> settings, IOptions<ServerSettings> server, ILogger<Samples> log)
+public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptions<WorkshopSettings> settings, IOptions<ServerSettings> server, ILogger<Samples> log)
 {
     private string Folder => settings.Value.Samples.Length > 0 ? settings.Value.Samples
         : AppContext.GetData("Tarnhold.Samples") as string ?? Path.Combine(AppContext.BaseDirectory, "samples");
@@ -91,10 +91,10 @@ public sealed class Samples(IServiceScopeFactory scopes, IOptions<WorkshopSettin
     // Publishing may complete the archive; the sample stays as it is.
     private async Task<T> WithCopyAsync<T>(string file, Func<string, Task<T>> work)
     {
-        string copy = Path.GetTempFileName();
+        string copy = Path.Combine(Directory.CreateDirectory(uploads.Folder).FullName, Tickets.RandomWord());
         try
         {
-            File.Copy(Path.Combine(Folder, file), copy, overwrite: true);
+            File.Copy(Path.Combine(Folder, file), copy);
             return await work(copy);
         }
         finally
