@@ -63,7 +63,7 @@ public static class ZipFolder
         }
         catch (InvalidDataException e)
         {
-            throw new BadDataException($"it is no archive, or a damaged one: {e.Message}", e);
+            throw new BadDataException($"it is not an archive, or it is damaged: {e.Message}", e);
         }
     }
 
