@@ -30,7 +30,7 @@ internal sealed partial class BattleRoom : IBattle
     /// <summary>Datagrams that all others must get, and those that they may miss.</summary>
     private readonly SharedRate _lasting, _fleeting;
 
-    /// <summary>From one address. All others hear of each who comes and goes; a school comes at once, but not again and again.</summary>
+    /// <summary>From one address. All others hear of each who comes and goes; a school comes at once, and once more when its router has failed, but not again and again.</summary>
     private readonly Pauses<ulong> _joins;
 
     /// <summary>Of a vehicle. No kind of supply is quicker, but two may end at the same time.</summary>
@@ -71,7 +71,7 @@ internal sealed partial class BattleRoom : IBattle
         _recorder = recorder;
         _start = time.GetTimestamp();
         _chats = new Pauses<string>(time, settings.ChatsPerSecond * settings.ChatBurstSeconds, TimeSpan.FromSeconds(settings.ChatsPerSecond > 0 ? 1 / settings.ChatsPerSecond : 0));
-        _joins = new Pauses<ulong>(time, atOnce: 32, TimeSpan.FromSeconds(2));
+        _joins = new Pauses<ulong>(time, atOnce: 2 * settings.MostPlayersInRoom, TimeSpan.FromSeconds(2));
         _repairs = new Pauses<uint>(time, atOnce: 2, TimeSpan.FromSeconds(15));
         _hits = new Pauses<uint>(time, atOnce: 250, TimeSpan.FromSeconds(1) / 50);
         _stays = new Pauses<ulong>(time, atOnce: 4000, TimeSpan.FromSeconds(1) / 100);

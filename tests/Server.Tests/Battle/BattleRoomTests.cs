@@ -525,6 +525,15 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
+    public void ThirtyFriendsComeBackAtOnceWhenTheirRouterDoes()
+    {
+        ScriptedPlayer host = _town.Enter("Host").Open(ScriptedPlayer.NewRoom());
+        ScriptedPlayer[] friends = [host, .. Enumerable.Range(1, _town.BattleSettings.MostPlayersInRoom - 1).Select(number => _town.Enter($"Friend {number}").Join(host.Ticket.RoomUid))];
+        Array.ForEach(friends, static friend => friend.LeaveBattle());
+        Assert.All(friends, friend => friend.Join(host.Ticket.RoomUid));
+    }
+
+    [Fact]
     public void WhoDropsOutComesBackToTheirSide()
     {
         ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom());
