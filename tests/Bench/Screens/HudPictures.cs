@@ -88,6 +88,7 @@ internal sealed class HudPictures : PictureTour
         map.Hide();
 
         PieMenu orders = GameWorldRunner.World!.Entities.Values.SelectMany(static entity => entity.Components).OfType<VehicleBaseUICtrl>().Single().GetView()!.messageAction;
+        orders.BeginSelectItem();
         orders.IsVisible = true;
         await Keep("orders");
         orders.IsVisible = false;

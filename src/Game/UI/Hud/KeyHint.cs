@@ -29,12 +29,12 @@ internal static class KeyHint
     /// <param name="touchText">Key of the word, which others read under the cursor.</param>
     public static void Show(TextBlock label, InputAction? action, string? touchText)
     {
-        if (touchText is not null)
-            ToolTip.SetTip((Control)label.Parent!, LocalizationManager.Get(touchText));
         KeySigns.Keep(label, () =>
         {
             label.IsVisible = IsWanted;
             string word = touchText is null ? "" : LocalizationManager.Get(touchText);
+            if (word.Length > 0)
+                ToolTip.SetTip((Control)label.Parent!, word);
             label.Text = action is null || word.Length > 0 && InputActionManager.IsTouchScreen() ? word : Of(action);
 
             // A picture or a count makes way for a word.

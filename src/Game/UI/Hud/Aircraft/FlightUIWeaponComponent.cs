@@ -31,10 +31,13 @@ public sealed class FlightUIWeaponComponent : FlightUIComponent, IQuarterTickabl
 
         // A helicopter's missiles hang on the trigger for bombs, and a torpedo on that for rockets: stores go by their own names.
         FlightFireData first = weapons[0].fireData;
-        string name = !first.IsGun && first.weaponName.Length > 0 ? first.weaponName : LocalizationManager.Get($"FlightWeapon{kind}");
         Control row = view.weaponTemplate.CloneInto((Panel)view.weaponTemplate.Parent!);
         TextBlock title = Part<TextBlock>("Title");
-        KeySigns.Keep(title, () => title.Text = !IsMobile && key.GetCertainDisplayString() is { Length: > 0 } sign ? $"{name} ({sign})" : name);
+        KeySigns.Keep(title, () =>
+        {
+            string name = !first.IsGun && first.weaponName.Length > 0 ? first.weaponName : LocalizationManager.Get($"FlightWeapon{kind}");
+            title.Text = !IsMobile && key.GetCertainDisplayString() is { Length: > 0 } sign ? $"{name} ({sign})" : name;
+        });
         _weaponEntries.Add(new WeaponEntry(weapons, Part<TextBlock>("Value"), Part<Bar>("Slider")));
 
         T Part<T>(string part) where T : Control => (T)UIViewResource.Find(row, part)!;

@@ -33,7 +33,6 @@ public sealed class VehicleBaseTacticActionComponent : VehicleBaseComponent, IUp
         _actions = isOffline ? Orders : [.. Calls, .. ZoneCalls.Where(static zone => CaptureZoneManager.Instance.GetCaptureZoneFromName(zone.Zone) is not null).Select(static zone => zone.Call)];
         view.messageActionJoystick.IsVisible = !isOffline || Vehicle is VehicleInitSystem;
         KeyHint.Show(view.messageActionShortKey, key, "MessageActionButtonInfo");
-        view.messageAction.RefreshMenu([.. _actions.Select(static action => new PieMenuItem { Text = LocalizationManager.Get(action.ToString()) })], FontSize);
         if (view.messageActionJoystick.IsVisible)
             _joystick = new PieMenuJoystick(view.messageAction, key, view.messageActionJoystick);
     }
@@ -41,6 +40,7 @@ public sealed class VehicleBaseTacticActionComponent : VehicleBaseComponent, IUp
     public override void AddListeners()
     {
         base.AddListeners();
+        Hear(() => view.messageAction.MenuBeginPickEvent += RefreshItems, () => view.messageAction.MenuBeginPickEvent -= RefreshItems);
         Hear(() => view.messageAction.MenuPickEvent += OnMenuPicked, () => view.messageAction.MenuPickEvent -= OnMenuPicked);
     }
 
@@ -53,6 +53,9 @@ public sealed class VehicleBaseTacticActionComponent : VehicleBaseComponent, IUp
     }
 
     public void Update(float dt) => _joystick?.Tick();
+
+    private void RefreshItems() =>
+        view.messageAction.RefreshMenu([.. _actions.Select(static action => new PieMenuItem { Text = LocalizationManager.Get(action.ToString()) })], FontSize);
 
     private void OnMenuPicked(int index)
     {
