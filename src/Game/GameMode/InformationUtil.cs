@@ -13,6 +13,17 @@ public static class InformationUtil
         VtrEventManager.DispatchEvent(message);
     }
 
+    /// <summary>Says in passing what a key has done, or which key helps, as in "Engine (I): Off". For what nothing else on the screen shows.</summary>
+    [NotForLua]
+    public static void SendNote(string text, InputAction? key = null, string state = "")
+    {
+        string sign = key is null || InputActionManager.IsTouchScreen() ? "" : key.GetCertainDisplayString();
+        string about = sign.Length > 0 ? $"{text} ({sign})" : text;
+        ShowGameNoteEvent note = RecyclableVtrEvent.Get<ShowGameNoteEvent>();
+        note.content = state.Length > 0 ? LocalizationManager.Label(about, state) : about;
+        VtrEventManager.DispatchEvent(note);
+    }
+
     /// <summary>The player's next unit finds no free place to start from. Stays for two seconds, so whoever waits longer says it again.</summary>
     /// <param name="hasStarts">False if the map has none at all for such units, so that he would wait for ever.</param>
     [NotForLua]

@@ -28,12 +28,7 @@ public sealed partial class VehiclePlayerBehavior
     }
 
     /// <summary>Tells the player something in passing.</summary>
-    public void UpdateGameNote(string content)
-    {
-        ShowGameNoteEvent note = RecyclableVtrEvent.Get<ShowGameNoteEvent>();
-        note.content = content;
-        VtrEventManager.DispatchEvent(note);
-    }
+    public void UpdateGameNote(string content) => InformationUtil.SendNote(content);
 
     /// <summary>The menu has nothing to choose if the sight sits at the barrel anyway.</summary>
     public bool IsZoomPointAtFirePointAsDefault() => Vehicle.vehicleTextData!.zoomPointType == EMainZoomPointType.FirePoint;

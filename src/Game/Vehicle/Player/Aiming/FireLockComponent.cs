@@ -20,9 +20,7 @@ public sealed class FireLockComponent : GameComponent<FireLockComponentConfig>
     {
         if (LockUtil.GetMinDegreeBaseInitSystem(Config.baseInitSystem!, ViewAngle) is not { } target)
         {
-            ShowGameNoteEvent note = RecyclableVtrEvent.Get<ShowGameNoteEvent>();
-            note.content = LocalizationManager.Get("FindNoTarget");
-            VtrEventManager.DispatchEvent(note);
+            InformationUtil.SendNote(LocalizationManager.Get("FindNoTarget"));
             return;
         }
 
