@@ -62,8 +62,27 @@ public static class MarkedLetters
         return composed.ToString();
     }
 
-    /// <summary>The letter without its marks, in lower case: what é, É and e have in common.</summary>
-    public static char Fold(char letter) => char.ToLowerInvariant(Plain.GetValueOrDefault(letter, letter));
+    /// <summary>The letter without its marks, in lower case and of the usual width: what é, É, ｅ and e have in common.</summary>
+    public static char Fold(char letter)
+    {
+        letter = Narrow(letter);
+        return char.ToLowerInvariant(Plain.GetValueOrDefault(letter, letter));
+    }
+
+    /// <summary>The plain letter, figure or blank for one that Asian keyboards write as wide as a character, or that only looks like it.</summary>
+    public static char Narrow(char letter) => letter switch
+    {
+        >= '\uFF01' and <= '\uFF5E' => (char)(letter - '\uFF01' + '!'),
+        '\u3000' => ' ',
+        '\u212A' => 'K',   // the sign for kelvin
+        '\u212B' => 'Å',   // and for ångström
+        '\u0251' => 'a',
+        '\u0261' => 'g',
+        _ => letter
+    };
+
+    /// <inheritdoc cref="Narrow(char)"/>
+    public static string Narrow(string text) => string.Concat(text.Select(Narrow));
 
     /// <summary>Null if no letter comes of it. A letter can have two marks, in either order.</summary>
     private static char? Join(char letter, char mark)

@@ -14,13 +14,13 @@ public static class Lookalikes
     private enum Alphabet { Other, Latin, Greek, Cyrillic, Armenian, Cherokee }
 
     /// <summary>The same for names that differ only in the width of their letters, as Asian keyboards write them, or in the number of blanks.</summary>
-    public static string Fold(string name) => PlayerText.Line(string.Concat(name.Select(Narrow)));
+    public static string Fold(string name) => PlayerText.Line(MarkedLetters.Narrow(name));
 
     /// <summary>Something in it is invisible, turns the rest round or comes from a formula, or a word borrows letters of another alphabet.</summary>
     public static bool AreIn(string name)
     {
         Alphabet word = Alphabet.Other;
-        foreach (char c in name.Select(Narrow))
+        foreach (char c in MarkedLetters.Narrow(name))
         {
             if (char.IsControl(c) || char.GetUnicodeCategory(c) == UnicodeCategory.Format || c == Formula || HangulFillers.Contains(c))
                 return true;
@@ -36,8 +36,6 @@ public static class Lookalikes
 
         return false;
     }
-
-    private static char Narrow(char c) => c is >= '\uFF01' and <= '\uFF5E' ? (char)(c - '\uFF01' + '!') : c;
 
     private static Alphabet AlphabetOf(char letter) => letter switch
     {

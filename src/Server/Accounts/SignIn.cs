@@ -26,8 +26,8 @@ public sealed class SignIn(
             NickKey = Account.KeyOf(nickName),
             CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds()
         };
-        // The server itself writes under a name, too.
-        if (account.NickKey == Account.KeyOf(Forum.Operator) || await db.Set<Account>().AnyAsync(other => other.NickKey == account.NickKey))
+        // The server itself writes under a name, too, in which a capital i would pass for an l.
+        if (Account.KeyOf(Lookalikes.Fold(nickName).Replace('I', 'l')) == Account.KeyOf(Forum.Operator) || await db.Set<Account>().AnyAsync(other => other.NickKey == account.NickKey))
             return Failed("DuplicateNickName");
 
         household.Use(Share.Logins);

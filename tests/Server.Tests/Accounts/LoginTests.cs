@@ -44,6 +44,8 @@ public sealed class LoginTests : IAsyncLifetime
     [InlineData("\u3164\u3164", false)]
     [InlineData("O  Neill", false)]
     [InlineData("Ｏ neill", false)]
+    [InlineData("TarnhoId", false)]
+    [InlineData("T\u0251rnhold", false)]
     public async Task No_name_passes_for_another(string name, bool isFree)
     {
         await _server.RegisterAsync("O Neill");

@@ -24,8 +24,7 @@ public static class NetworkSettingRoomUtil
     private static void Join()
     {
         // Screens write it as "#12", and some keyboards as "＃１２".
-        string number = string.Concat(_roomUid.Trim().TrimStart('#', '＃').Select(static letter => CharUnicodeInfo.GetDecimalDigitValue(letter) is >= 0 and var digit ? (char)('0' + digit) : letter));
-        if (!uint.TryParse(number, NumberStyles.None, CultureInfo.InvariantCulture, out uint room))
+        if (!uint.TryParse(MarkedLetters.Narrow(_roomUid).Trim().TrimStart('#'), NumberStyles.None, CultureInfo.InvariantCulture, out uint room))
         {
             GameDialog.ShowToast(LocalizationManager.Get("RoomUidUsage"));
             return;

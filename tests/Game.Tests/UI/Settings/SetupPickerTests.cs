@@ -213,7 +213,7 @@ public sealed class SetupPickerTests : IDisposable
 
         ModeAPI.ShowVehicleQueuePicker("SelectVehicles", queue, maxVehicles: 3, _ => answers++);
         Game.Click(View.VehiclePickerSearchField);
-        Game.Type("tiger");
+        Game.Type("ｔiger");   // as an Asian keyboard writes it
         Game.Run(0.3f);
         Game.Click(View.VehiclePickerSelectAllButton);
         Game.Click(View.VehiclePickerBackButton);

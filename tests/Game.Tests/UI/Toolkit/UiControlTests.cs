@@ -80,6 +80,7 @@ public sealed class UiControlTests : IDisposable
 
     [Theory]
     [InlineData("2,5", 2.5f)]
+    [InlineData("２．５", 2.5f)]
     [InlineData("-3", -3f)]
     [InlineData("1e3", 1000f)]
     [InlineData("NaN", 1f)]

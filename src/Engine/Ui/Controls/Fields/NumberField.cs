@@ -59,7 +59,7 @@ public abstract class NumberField<T> : TextBox where T : struct, IEquatable<T>
     private void Commit()
     {
         // The field shows fewer digits than the value may have: an untouched text would be a new value.
-        if (Text != Format(_value) && TryRead(Text ?? "", out T entered))
+        if (Text != Format(_value) && TryRead(MarkedLetters.Narrow(Text ?? ""), out T entered))
             Value = entered;
         Text = Format(_value);
     }

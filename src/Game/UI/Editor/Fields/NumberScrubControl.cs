@@ -61,7 +61,7 @@ public sealed class NumberScrubControl
 
     /// <summary>Reads what a field shows, or the player has typed: both "0.5" and "0,5". What is not finite is no number.</summary>
     public static bool TryRead(string text, out float value) =>
-        float.TryParse(text.Replace(',', '.'), NumberStyles.Float, CultureInfo.InvariantCulture, out value) && float.IsFinite(value);
+        float.TryParse(MarkedLetters.Narrow(text).Replace(',', '.'), NumberStyles.Float, CultureInfo.InvariantCulture, out value) && float.IsFinite(value);
 
     public void Attach()
     {

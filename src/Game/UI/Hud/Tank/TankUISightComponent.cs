@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Vantrel.Core;
 
 /// <summary>Setting the range on a touch screen, by hand or by the crew, and changing between sight and binoculars.</summary>
@@ -37,10 +35,9 @@ public sealed class TankUISightComponent : TankUIComponent
         VtrEventManager.DispatchEvent(change);
     }
 
-    /// <summary>Many players write a comma.</summary>
     private void OnRatioInputChanged(string text)
     {
-        if (float.TryParse(text.Replace(',', '.'), NumberStyles.Float, CultureInfo.InvariantCulture, out float typed) && float.IsFinite(typed))
+        if (NumberScrubControl.TryRead(text, out float typed))
             ratio = typed;
     }
 
