@@ -12,21 +12,20 @@ internal sealed class BattleRecorder : IDisposable
 
     private readonly FileStream _file;
     private readonly BinaryWriter _packed;
-    private readonly long _mostBytes, _mostOfHome, _roomToLeave;
+    private readonly long _mostBytes, _mostOfHome;
     private readonly Holdings<ulong> _homes;
-    private readonly DriveInfo _disk;
+    private readonly Func<bool> _hasRoom;
     private long _nextLook, _counted;
     private bool _isKept, _isClosed, _isBroken;
 
     /// <param name="mostBytes">Of this recording.</param>
     /// <param name="homes">Where the recordings that go on are counted.</param>
     /// <param name="mostOfHome">Bytes of all recordings that go on for one home.</param>
-    /// <param name="roomToLeave">Bytes on the disk that all recordings together leave free.</param>
-    public BattleRecorder(string path, long mostBytes, Holdings<ulong> homes, long mostOfHome, long roomToLeave)
+    /// <param name="hasRoom">Whether the disk has room for recordings.</param>
+    public BattleRecorder(string path, long mostBytes, Holdings<ulong> homes, long mostOfHome, Func<bool> hasRoom)
     {
         (_homes, _mostOfHome) = (homes, mostOfHome);
-        _disk = new DriveInfo(Path.GetDirectoryName(path)!);
-        _roomToLeave = roomToLeave;
+        _hasRoom = hasRoom;
         _file = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.Read | FileShare.Delete, bufferSize: 1 << 16);
         _packed = new BinaryWriter(new DeflateStream(_file, CompressionLevel.Fastest));
         _mostBytes = mostBytes;
@@ -55,7 +54,7 @@ internal sealed class BattleRecorder : IDisposable
             {
                 _nextLook = _file.Position + LookInterval;
                 _counted += LookInterval;
-                _isBroken = _homes.Add(Home ?? 0, LookInterval) > _mostOfHome || _disk.AvailableFreeSpace < _roomToLeave;
+                _isBroken = _homes.Add(Home ?? 0, LookInterval) > _mostOfHome || !_hasRoom();
             }
 
             _packed.Write7BitEncodedInt(entry.Length);

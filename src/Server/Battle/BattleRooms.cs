@@ -1,3 +1,4 @@
+using System.Text;
 using GServerSharedLibs.Lib;
 using GServerSharedLibs.Security;
 using Network.Battle;
@@ -19,6 +20,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     private readonly BattleSettings _settings;
     private readonly BattleKeys _keys;
     private readonly CensorService _censor;
+    private readonly DiskRoom _disk;
     private readonly TimeProvider _time;
     private readonly ILogger<BattleRooms> _log;
     private readonly string _recordings;
@@ -42,11 +44,12 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     private TimeSpan _nextSweep;
 
     /// <param name="folder">For recordings, and the name under which this server is known.</param>
-    public BattleRooms(BattleSettings settings, BattleKeys keys, CensorService censor, TimeProvider time, ILogger<BattleRooms> log, string folder)
+    public BattleRooms(BattleSettings settings, BattleKeys keys, CensorService censor, DiskRoom disk, TimeProvider time, ILogger<BattleRooms> log, string folder)
     {
         _settings = settings;
         _keys = keys;
         _censor = censor;
+        _disk = disk;
         _time = time;
         _reports = new Pauses<ulong>(time, atOnce: 30, TimeSpan.FromMinutes(10));
         _refusals = new Pauses<(ulong, JoinTicketResult, ErrorCode)>(time, atOnce: 1, TimeSpan.FromHours(1));
@@ -212,7 +215,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         BattleRecorder? recorder = null;
         try
         {
-            recorder = new BattleRecorder(Path.Combine(_recordings, BattleRecorder.NewName(order.RoomUid)), _settings.MostRecordingMegabytes << 20, _recorded, Math.Max(_settings.MostRecordingMegabytes, _settings.RecordingMegabytes / 8) << 20, _settings.RoomToLeave << 20);
+            recorder = new BattleRecorder(Path.Combine(_recordings, BattleRecorder.NewName(order.RoomUid)), _settings.MostRecordingMegabytes << 20, _recorded, Math.Max(_settings.MostRecordingMegabytes, _settings.RecordingMegabytes / 8) << 20, () => _disk.Find(_recordings, 0, _settings.RoomToLeave) >= 0);
             _recorders.Add(order.RoomUid, (recorder, content));
         }
         catch (IOException e)
@@ -305,8 +308,12 @@ public sealed class BattleRooms : ILinkRules, IDisposable
 
     private static string NameServer(string path)
     {
-        if (!File.Exists(path))
-            File.WriteAllText(path, Guid.NewGuid().ToString("N"));
-        return File.ReadAllText(path).Trim();
+        // One without a word is of a server that lost its power: the lobby refuses whoever has no name.
+        if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: > 0 } known)
+            return known;
+
+        string name = Guid.NewGuid().ToString("N");
+        OwnerFile.Write(path, Encoding.UTF8.GetBytes(name));
+        return name;
     }
 }

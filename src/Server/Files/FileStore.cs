@@ -4,7 +4,7 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>Keeps pictures, packages and designs in the data folder. One for each request.</summary>
-public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOptions<FileSettings> settings, Uploads uploads, Household household, TimeProvider time)
+public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOptions<FileSettings> settings, Uploads uploads, DiskRoom disk, Household household, TimeProvider time)
 {
     public const int LargestPicture = 16 << 20;
 
@@ -81,8 +81,8 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         foreach (string path in Directory.CreateDirectory(Incoming).GetFiles().Select(static file => file.FullName))
         {
             string id = Path.GetFileName(path);
-            if (await db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.Id == id) is { } known)
-                PatientFile.Move(path, PathOf(known), overwrite: true);
+            if (await db.Set<StoredFile>().AnyAsync(file => file.Id == id))
+                MoveToPlace(path, id);
             else if (Tickets.IsRandomWord(id))
                 PatientFile.Delete(path);
         }
@@ -97,6 +97,12 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 
     private string PathOf(string id) => Path.Combine(Folder, id[..2], id);
 
+    private void MoveToPlace(string path, string id)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(PathOf(id))!);
+        PatientFile.Move(path, PathOf(id), overwrite: true);
+    }
+
     private async Task<StoredFile> AddAsync(string? ownerId, string name, Stream content, string pictureType)
     {
         content.Position = 0;
@@ -104,13 +110,12 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         household.Use(Share.Files, content.Length);
 
         var file = new StoredFile { OwnerId = ownerId, Name = name, PictureType = pictureType, Size = content.Length, CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds() };
-        string path = PathOf(file), incoming = Path.Combine(Directory.CreateDirectory(Incoming).FullName, file.Id);
-        uploads.CheckRoom(Path.GetDirectoryName(path)!, content.Length);
+        string incoming = Path.Combine(Incoming, file.Id);
 
         try
         {
             var hash = new XxHash32();
-            await using (FileStream to = new(incoming, FileMode.CreateNew, FileAccess.Write))
+            await using (FileStream to = disk.Open(incoming, FileMode.CreateNew, content.Length))
             {
                 byte[] buffer = new byte[1 << 17];
                 while (await content.ReadAsync(buffer) is > 0 and var count)
@@ -130,7 +135,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
             throw;
         }
 
-        PatientFile.Move(incoming, path);
+        MoveToPlace(incoming, file.Id);
         try
         {
             // Once more: of several at the same moment none has seen the others.

@@ -4,7 +4,7 @@ namespace Vantrel.Server;
 /// The files of a form are written to the disk as they come, and lie there for as long as the sender likes. This ends a request once what is
 /// still to come would not leave the room that the database needs, or the sender's home has too much there.
 /// </summary>
-internal sealed class FormBody(Stream body, ulong home, Uploads uploads, Household household) : Stream
+internal sealed class FormBody(Stream body, ulong home, Uploads uploads, DiskRoom disk, Household household) : Stream
 {
     /// <summary>What is smaller lies in memory, or does no harm: players can sign in on a full disk.</summary>
     private const int Step = 1 << 20;
@@ -23,7 +23,7 @@ internal sealed class FormBody(Stream body, ulong home, Uploads uploads, Househo
         if (bytes < Step)
             return;
 
-        long free = uploads.CheckRoom(uploads.Folder, Math.Max(bytes, _expected) - _read);
+        long free = disk.Check(uploads.Folder, Math.Max(bytes, _expected) - _read);
         if (bytes <= _expected)
             return;
 

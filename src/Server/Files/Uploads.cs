@@ -7,16 +7,13 @@ namespace Vantrel.Server;
 /// Where uploads lie and are looked at before they are kept. Each address has one that is being looked at: whoever sends much waits for
 /// themselves, and the others hardly at all.
 /// </summary>
-public sealed class Uploads(IOptions<ServerSettings> server, IOptions<FileSettings> settings, IHttpContextAccessor requests) : IDisposable
+public sealed class Uploads(IOptions<ServerSettings> server, DiskRoom disk, IHttpContextAccessor requests) : IDisposable
 {
     private const int LongestText = 4 << 20;
 
     private readonly PartitionedRateLimiter<ulong> _turns = PartitionedRateLimiter.Create<ulong, ulong>(static home =>
         RateLimitPartition.GetConcurrencyLimiter(home, static _ => new ConcurrencyLimiterOptions { PermitLimit = 1, QueueLimit = int.MaxValue }));
     private readonly SemaphoreSlim _memory = new(1);
-
-    /// <summary>Bytes that archives are still being unpacked to.</summary>
-    private long _expected;
 
     /// <summary>Emptied at each start. The data folder may be one that its owner uses for other things too, so the name is one that nobody else gives.</summary>
     public string Folder => Path.Combine(server.Value.Data, "unfinished-uploads");
@@ -32,23 +29,13 @@ public sealed class Uploads(IOptions<ServerSettings> server, IOptions<FileSettin
         Directory.CreateDirectory(Folder);
     }
 
-    /// <summary>Throws <see cref="LimitException"/> for what would not leave the room on the disk that the database needs.</summary>
-    /// <param name="folder">Where it would lie. Made if it is not there.</param>
-    /// <returns>Bytes that are free now.</returns>
-    public long CheckRoom(string folder, long bytes)
-    {
-        long free = new DriveInfo(Directory.CreateDirectory(folder).FullName).AvailableFreeSpace - Volatile.Read(ref _expected) - ((long)settings.Value.RoomToLeave << 20);
-        return free >= bytes ? free : throw new LimitException("the server has no disk space left");
-    }
-
     /// <summary>Puts an uploaded file where archives can be opened and changed, for as long as the work takes.</summary>
     public async Task<T> UseAsync<T>(IFormFile file, Func<string, Task<T>> work)
     {
-        CheckRoom(Folder, file.Length);
         string path = Path.Combine(Folder, Tickets.RandomWord());
         try
         {
-            await using (FileStream copy = File.Create(path))
+            await using (FileStream copy = disk.Open(path, FileMode.CreateNew, file.Length))
                 await file.CopyToAsync(copy);
             return await work(path);
         }
@@ -109,14 +96,14 @@ public sealed class Uploads(IOptions<ServerSettings> server, IOptions<FileSettin
             ZipFolder.Unpack(archive, folder, static (entry, fault) => throw new BadDataException($"'{entry}' {fault}"), expected: bytes =>
             {
                 // First, so that two at the same moment do not count on the same room. Twice as much has to be left for others meanwhile.
-                Interlocked.Add(ref _expected, size = bytes);
-                CheckRoom(Folder, 2 * bytes);
+                disk.Expect(size = bytes);
+                disk.Check(Folder, 2 * bytes);
             });
             return size;
         }
         finally
         {
-            Interlocked.Add(ref _expected, -size);
+            disk.Expect(-size);
         }
     }
 }

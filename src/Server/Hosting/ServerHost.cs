@@ -19,6 +19,7 @@ public static class ServerHost
         builder.Services.AddSingleton(TimeProvider.System);
         builder.Services.AddSingleton(Options.Create(settings));
         builder.Services.AddSingleton<LimitLog>();
+        builder.Services.AddSingleton<DiskRoom>();
         builder.Services.AddServerDb(settings);
         if (settings.Role == ServerRole.All)
         {

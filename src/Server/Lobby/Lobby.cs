@@ -32,7 +32,7 @@ public sealed partial class Lobby : ILinkRules
     private volatile int _peerCount;
     private TimeSpan _nextCounts;
 
-    public Lobby(LobbySettings settings, IOptions<ServerSettings> server, BattleKeys keys, IAccounts accounts, ReportBook reports, CensorService censor, TimeProvider time, ILogger<Lobby> log)
+    public Lobby(LobbySettings settings, IOptions<ServerSettings> server, BattleKeys keys, IAccounts accounts, ReportBook reports, CensorService censor, DiskRoom disk, TimeProvider time, ILogger<Lobby> log)
     {
         Settings = settings;
         _keys = keys;
@@ -41,7 +41,7 @@ public sealed partial class Lobby : ILinkRules
         _censor = censor;
         _time = time;
         _log = log;
-        _chunks = new ChunkStore(() => Settings, (home, setting) => Refused(home, setting), new SparePieces(Path.Combine(server.Value.Data, "room-designs"), () => (long)Settings.DesignMegabytes << 20, time));
+        _chunks = new ChunkStore(() => Settings, (home, setting) => Refused(home, setting), new SparePieces(Path.Combine(server.Value.Data, "room-designs"), () => (long)Settings.DesignMegabytes << 20, disk, time));
         _match = new MatchQueue(() => Settings, time, (group, map) => Run(StartMatchAsync(group, map)));
         _chat = new GlobalChat(() => Settings, censor, time);
         _falseNodes = new Pauses<(ulong, ErrorCode)>(time, atOnce: 1, TimeSpan.FromHours(1));

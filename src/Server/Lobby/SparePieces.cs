@@ -18,6 +18,7 @@ internal sealed class SparePieces
 
     private readonly string _folder;
     private readonly Func<long> _mostBytes;
+    private readonly DiskRoom _disk;
     private readonly TimeProvider _time;
     private readonly Holdings<ulong> _waiting = new();
 
@@ -27,10 +28,11 @@ internal sealed class SparePieces
     /// <param name="folder">Has nothing else in it.</param>
     /// <param name="mostBytes">Beyond that the oldest go.</param>
     /// <param name="time">Dates them.</param>
-    public SparePieces(string folder, Func<long> mostBytes, TimeProvider time)
+    public SparePieces(string folder, Func<long> mostBytes, DiskRoom disk, TimeProvider time)
     {
         _folder = Directory.CreateDirectory(folder).FullName;
         _mostBytes = mostBytes;
+        _disk = disk;
         _time = time;
         Keep(0, 0, []);
     }
@@ -69,15 +71,21 @@ internal sealed class SparePieces
     {
         try
         {
-            foreach ((uint hash, byte[] bytes) in pieces)
+            try
             {
-                File.WriteAllBytes(PathOf(room, hash), bytes);
-                File.SetLastWriteTimeUtc(PathOf(room, hash), _time.GetUtcNow().UtcDateTime);
+                foreach ((uint hash, byte[] bytes) in pieces)
+                {
+                    using (FileStream copy = _disk.Open(PathOf(room, hash), FileMode.Create, bytes.Length))
+                        copy.Write(bytes);
+                    File.SetLastWriteTimeUtc(PathOf(room, hash), _time.GetUtcNow().UtcDateTime);
+                }
             }
-
-            DeleteOld();
+            finally
+            {
+                DeleteOld();
+            }
         }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or LimitException)
         {
             // A full disk costs the copies, not the room.
         }

@@ -1,10 +1,11 @@
 using System.Globalization;
+using System.Text;
 using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
 /// <summary>What games report about their use, if the operator wants to know: a file for each day, a line for each event, without a word about who it was.</summary>
-public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSettings> web, TimeProvider time)
+public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSettings> web, DiskRoom disk, TimeProvider time)
 {
     private const int MostParameters = 16, LongestText = 200;
     private const long LargestFile = 64 << 20;
@@ -32,7 +33,9 @@ public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSet
                 DeleteBefore(folder, NameOf(now.AddDays(-DaysKept)));
             else if (file.Length > LargestFile)
                 return WebCode.LimitReached;
-            await File.AppendAllTextAsync(file.FullName, WebJson.Write(report) + "\n");
+            byte[] line = Encoding.UTF8.GetBytes(WebJson.Write(report) + "\n");
+            await using (FileStream day = disk.Open(file.FullName, FileMode.Append, line.Length))
+                await day.WriteAsync(line);
             return WebCode.Ok;
         }
         finally

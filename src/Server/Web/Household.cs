@@ -38,7 +38,7 @@ public enum Share
 /// So much may come from one home, however many accounts it has, and as much again over some time. It is asked where things are kept or
 /// tried, so that no page can forget it. What the server does by itself is free.
 /// </summary>
-public sealed class Household(IHttpContextAccessor requests, IOptions<WebSettings> web, IOptions<FileSettings> files, LimitLog limits, TimeProvider time) : SaveChangesInterceptor
+public sealed class Household(IHttpContextAccessor requests, IOptions<WebSettings> web, IOptions<FileSettings> files, DiskRoom disk, LimitLog limits, TimeProvider time) : SaveChangesInterceptor
 {
     /// <summary>What a row takes beside its texts.</summary>
     private const int RowCost = 100;
@@ -71,7 +71,11 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
     {
         long coming = _coming.Add(home, bytes);
         if (coming > free / 3)
+        {
+            disk.Tell();
             throw new LimitException("the server has no disk space left");
+        }
+
         if (!Ask(Share.Files, (pauses, _) => pauses.IsOver(home, coming)))
             throw new TooOftenException(TooMuch);
     }

@@ -200,7 +200,7 @@ public static class WebServices
         if (!request.Request.HasFormContentType)
             return next(request);
 
-        var body = new FormBody(request.Request.Body, WebLimits.HomeOf(request), request.RequestServices.GetRequiredService<Uploads>(), request.RequestServices.GetRequiredService<Household>());
+        var body = new FormBody(request.Request.Body, WebLimits.HomeOf(request), request.RequestServices.GetRequiredService<Uploads>(), request.RequestServices.GetRequiredService<DiskRoom>(), request.RequestServices.GetRequiredService<Household>());
         request.Response.RegisterForDispose(body);
         request.Request.Body = body;
         try

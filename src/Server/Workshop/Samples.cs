@@ -13,7 +13,7 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
     private string Unfinished => Path.Combine(server.Value.Data, "samples-unfinished");
 
     /// <summary>The server is new. Called before anything shows that it no longer is.</summary>
-    public void Begin() => File.WriteAllText(Unfinished, "");
+    public void Begin() => OwnerFile.Write(Unfinished, []);
 
     /// <summary>All that are still missing, if the server is new.</summary>
     public async Task PublishAsync()

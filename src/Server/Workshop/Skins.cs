@@ -5,7 +5,7 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Server;
 
 /// <summary>The skin centre. One for each request.</summary>
-public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimeProvider time)
+public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskRoom disk, TimeProvider time)
 {
     public const int LargestArchive = 256 << 20;
 
@@ -59,7 +59,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, TimePro
         };
         pack.SearchKey = Account.KeyOf(pack.SearchText);
 
-        await using FileStream clean = File.Create(Path.Combine(folder, $"{pack.Id}.modpack"));
+        await using FileStream clean = disk.Open(Path.Combine(folder, $"{pack.Id}.modpack"), FileMode.CreateNew, 0);
         var small = new List<byte[]>();
         using (var zip = new ZipArchive(clean, ZipArchiveMode.Create, leaveOpen: true))
         {

@@ -1,4 +1,6 @@
 using System.IO.Hashing;
+using Microsoft.Extensions.Logging.Abstractions;
+using Microsoft.Extensions.Options;
 using Microsoft.Extensions.Time.Testing;
 using Vantrel.Server;
 using Xunit;
@@ -16,7 +18,7 @@ public sealed class SparePiecesTests : IDisposable
     {
         byte[] design = [1, 2, 3];
         uint hash = XxHash32.HashToUInt32(design);
-        var spares = new SparePieces(_folder, static () => 1 << 20, new FakeTimeProvider());
+        var spares = new SparePieces(_folder, static () => 1 << 20, TestTown.Disk, new FakeTimeProvider());
         spares.Keep(7, 1, [(hash, design)]);
         Assert.Equal(design, await spares.FindAsync(7, hash));
 
@@ -33,5 +35,10 @@ public sealed class SparePiecesTests : IDisposable
         spares.Keep(8, 1, [.. Enumerable.Range(0, 100).Select(static number => (XxHash32.HashToUInt32([(byte)number]), new[] { (byte)number }))]);
         await spares.FindAsync(8, hash);
         Assert.Equal(16, Directory.GetFiles(_folder).Length);
+
+        var full = new DiskRoom(Options.Create(new FileSettings { RoomToLeave = int.MaxValue }), TimeProvider.System, NullLogger<DiskRoom>.Instance);
+        spares = new SparePieces(_folder, static () => 1 << 20, full, new FakeTimeProvider());
+        spares.Keep(9, 1, [(hash, design)]);
+        Assert.Null(await spares.FindAsync(9, hash));
     }
 }

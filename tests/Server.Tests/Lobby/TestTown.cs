@@ -34,6 +34,7 @@ internal sealed class TestTown : IDisposable, IAccounts
             AddBattleServer();
     }
 
+    public static DiskRoom Disk { get; } = new(Options.Create(new FileSettings()), TimeProvider.System, NullLogger<DiskRoom>.Instance);
     public string Folder { get; } = Directory.CreateTempSubdirectory("tarnhold-town").FullName;
     public FakeTimeProvider Time { get; } = new(TimeProvider.System.GetUtcNow());
     public BattleKeys Keys { get; }
@@ -75,7 +76,7 @@ internal sealed class TestTown : IDisposable, IAccounts
     public ScriptedPeer AddBattleServer()
     {
         int number = Battles.Count + 1;
-        var battles = new BattleRooms(BattleSettings, Keys, new CensorService(), Time, NullLogger<BattleRooms>.Instance, Path.Combine(Folder, $"battle{number}"));
+        var battles = new BattleRooms(BattleSettings, Keys, new CensorService(), Disk, Time, NullLogger<BattleRooms>.Instance, Path.Combine(Folder, $"battle{number}"));
         Battles.Add(battles);
         return Register(battles);
     }
@@ -149,7 +150,7 @@ internal sealed class TestTown : IDisposable, IAccounts
     {
         _turns.Enter();
         var reports = new ReportBook(_services.GetRequiredService<IServiceScopeFactory>(), Options.Create(BattleSettings), Time);
-        return new Lobby(Settings, Options.Create(_server), Keys, this, reports, new CensorService(), Time, NullLogger<Lobby>.Instance)
+        return new Lobby(Settings, Options.Create(_server), Keys, this, reports, new CensorService(), Disk, Time, NullLogger<Lobby>.Instance)
         {
             Banned = key => Battles.ForEach(battles => battles.Ban(key))
         };

@@ -8,7 +8,7 @@ namespace Vantrel.Server;
 /// What games send to train bots with: how a map can be walked, and how battles went. The files lie in <c>training</c> in the data folder,
 /// for the operator to use; when there are enough, no more are taken.
 /// </summary>
-public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileSettings> settings, Household household, TimeProvider time)
+public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileSettings> settings, DiskRoom disk, Household household, TimeProvider time)
 {
     public const int Largest = 32 << 20;
 
@@ -43,7 +43,7 @@ public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileS
             _used = !Directory.Exists(Folder) ? 0 : new DirectoryInfo(Folder).EnumerateFiles("*", SearchOption.AllDirectories).Sum(static file => CostOf(file.Length));
         }
 
-        return _used + CostOf(bytes) <= (long)settings.Value.MostTraining << 20;
+        return _used + CostOf(bytes) <= (long)settings.Value.MostTraining << 20 && disk.Find(Folder, bytes) >= 0;
     }
 
     private static long CostOf(long bytes) => Math.Max(bytes, LeastCost);
@@ -60,8 +60,9 @@ public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileS
             if (!HasRoom(bytes.Length))
                 return WebCode.LimitReached;
             household.Use(Share.Training, CostOf(bytes.Length));
-            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-            await File.WriteAllBytesAsync(path, bytes.ToArray());
+            bytes.Position = 0;
+            await using (FileStream file = disk.Open(path, FileMode.CreateNew, bytes.Length))
+                await bytes.CopyToAsync(file);
             _used += CostOf(bytes.Length);
             return WebCode.Ok;
         }
