@@ -75,7 +75,10 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         PatientFile.Delete(PathOf(id));
     }
 
-    /// <summary>After a server that was ended in the middle of an upload: what the database knows gets its place, and the rest of them goes.</summary>
+    /// <summary>
+    /// After a server that was ended in the middle of an upload: what the database knows gets its place, and the rest of them goes. And after
+    /// one on Windows: for that "aB" and "Ab" are one folder, and on Linux half of what lies there would be missing.
+    /// </summary>
     public async Task TidyAsync()
     {
         foreach (string path in Directory.CreateDirectory(Incoming).GetFiles().Select(static file => file.FullName))
@@ -85,6 +88,13 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
                 MoveToPlace(path, id);
             else if (Tickets.IsRandomWord(id))
                 PatientFile.Delete(path);
+        }
+
+        foreach (string path in Directory.GetFiles(Folder, "*", SearchOption.AllDirectories))
+        {
+            string id = Path.GetFileName(path);
+            if (Tickets.IsRandomWord(id) && !File.Exists(PathOf(id)))
+                MoveToPlace(path, id);
         }
     }
 

@@ -43,6 +43,12 @@ public sealed class KilledServerTests
             Assert.Equal([1, 2, 3], File.ReadAllBytes(place));
         }
 
+        // Windows takes "aB" and "Ab" for one folder, and the data has come from there.
+        string twin = string.Concat(file.Id[..2].Select(static c => char.IsUpper(c) ? char.ToLowerInvariant(c) : char.ToUpperInvariant(c)));
+        File.Move(place, Path.Combine(Directory.CreateDirectory(Path.Combine(data, "files", twin)).FullName, file.Id));
+        await using (await TestServer.StartInAsync(data))
+            Assert.Equal([1, 2, 3], File.ReadAllBytes(place));
+
         Directory.Delete(data, recursive: true);
     }
 
