@@ -22,8 +22,11 @@ public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, Accou
             return;
 
         account.BannedUntil = Math.Max(until.ToUnixTimeMilliseconds(), keepLonger ? account.BannedUntil : 0);
-        account.SecurityStamp = Tickets.RandomWord();
+        bool isBanned = until > time.GetUtcNow();
+        if (isBanned)
+            account.SecurityStamp = Tickets.RandomWord();
         await db.SaveChangesAsync();
-        sessions.End(userId, isBanned: until > time.GetUtcNow());
+        if (isBanned)
+            sessions.End(userId, isBanned);
     });
 }
