@@ -5,7 +5,7 @@ namespace Vantrel.Server;
 /// <summary>What the lobby remembers beyond its own life: reports with their verdicts, banned guests, and the number of the last room.</summary>
 public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSettings> battles, TimeProvider time)
 {
-    private const int RoomsAtOnce = 10_000, MostCasesShown = 50;
+    private const int RoomsAtOnce = 100, MostCasesShown = 50;
 
     /// <summary>Anybody can have themselves reported as often as they like. Those that the fewest have reported give way.</summary>
     private const int MostCases = 1000, MostBattlesOfOne = 3;
