@@ -100,11 +100,11 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
     /// <param name="judged">Left out, too.</param>
     public Task<List<OpenCase>> ListOpenAsync(string judge = "", bool isModerator = true, params List<int> judged) => UseAsync(async db =>
     {
-        // Moderators may still ban after a vote.
+        // Moderators may still ban after a vote, so what they have judged comes last.
         IQueryable<ReportCase> open = OpenTo(db, isModerator).Where(report => report.UserKey != judge);
         if (!isModerator)
             open = open.Where(report => !report.Votes.Any(vote => vote.VoterKey == judge) && !judged.Contains(report.Id));
-        var all = await open.OrderByDescending(static report => report.Reasons.Count).ThenBy(static report => report.Id).Select(static report => new { report.Id, report.UserKey }).ToListAsync();
+        var all = await open.OrderBy(report => report.Votes.Any(vote => vote.VoterKey == judge)).ThenByDescending(static report => report.Reasons.Count).ThenBy(static report => report.Id).Select(static report => new { report.Id, report.UserKey }).ToListAsync();
         int[] first = [.. all.DistinctBy(static report => report.UserKey).Take(MostCasesShown).Select(static report => report.Id)];
         List<OpenCase> cases = await db.Set<ReportCase>().Where(report => first.Contains(report.Id))
             .Select(static report => new OpenCase(report.Id, report.NickName, report.Reasons.Select(static reason => reason.Reason).ToList(),
