@@ -12,7 +12,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
     /// </summary>
     private const int PauseAtAddress = 2;
 
-    private readonly List<(ulong Home, RspGlobalChat Line)> _lines = [];
+    private readonly List<(string UserKey, ulong Home, RspGlobalChat Line)> _lines = [];
     private readonly Pauses<ulong> _pauses = new(time, atOnce: 20, pause: default);
 
     /// <summary>Begins with the time, so that a player who has lines from before a restart gets all that came since.</summary>
@@ -27,7 +27,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
 
         // A number that this lobby has not reached yet is from another one.
         int known = operation.LastRecUid > _lastUid ? 0 : operation.LastRecUid;
-        foreach ((_, RspGlobalChat line) in _lines.Where(kept => kept.Line.Uid > known))
+        foreach ((_, _, RspGlobalChat line) in _lines.Where(kept => kept.Line.Uid > known))
             peer.Send(line);
     }
 
@@ -57,7 +57,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         peer.NextChatAt = now + interval;
         _pauses.Add(user.Home, amount);
         line.Uid = ++_lastUid;
-        _lines.Add((user.Home, line));
+        _lines.Add((user.Key, user.Home, line));
         if (_lines.Count > settings().ChatLines)
             _lines.RemoveAt(FindOldest());
 
@@ -65,6 +65,9 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         foreach (LobbyPeer listener in players.Where(static player => player.IsInChat))
             listener.Send(parcel);
     }
+
+    /// <summary>Whoever comes later does not read what a banned player has said.</summary>
+    public void Forget(string userKey) => _lines.RemoveAll(kept => kept.UserKey == userKey);
 
     /// <summary>Of one address that has more than half of all lines, if there is one: those of all others stay as long as they can.</summary>
     private int FindOldest()

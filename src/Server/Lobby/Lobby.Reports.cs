@@ -182,7 +182,11 @@ public sealed partial class Lobby
     private void Expel(string userKey, bool isBanned)
     {
         if (isBanned)
+        {
             Banned(userKey);
+            _chat.Forget(userKey);
+        }
+
         if (_checks > 0)
             _expelled[userKey] = (isBanned ? ErrorCode.ErrorCodeBanUser : ErrorCode.ErrorCodeInvalidAuthTicket, ++_expulsions);
         if (!_players.TryGetValue(userKey, out LobbyPeer? peer))

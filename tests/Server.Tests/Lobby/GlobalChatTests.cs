@@ -22,6 +22,14 @@ public sealed class GlobalChatTests : IDisposable
         RspGlobalChat[] missed = Join("Ben", last - 3).Lobby.TakeAll<RspGlobalChat>();
         Assert.Equal(["line 58", "line 59", "line 60"], missed.Select(static line => line.Text));
 
+        // Nobody reads what somebody has said who is banned by now, wherever he is.
+        _town.Lobby.EndSession("Anna", isBanned: true);
+        Assert.Empty(Join("Dora", lastLine: 0).Lobby.TakeAll<RspGlobalChat>());
+        anna = Join("Anna", last);
+        for (int i = 1; i <= 60; i++)
+            Say(anna, $"line {i}");
+        last = anna.Lobby.TakeAll<RspGlobalChat>()[^1].Uid;
+
         // Another lobby has other numbers, and this one has new ones after a restart.
         Assert.Equal(50, Join("Cora", last + 5000).Lobby.TakeAll<RspGlobalChat>().Length);
         _town.Time.Advance(TimeSpan.FromMinutes(2));
