@@ -1,10 +1,11 @@
+using GServerSharedLibs.Text;
 using Microsoft.AspNetCore.Identity;
 
 namespace Vantrel.Server;
 
 /// <summary>Registering, and checking who knows the password. The same for games and browsers; one for each request.</summary>
 public sealed class SignIn(
-    UserManager<Account> users, IPasswordHasher<Account> hasher, ServerDb db, AccountSessions sessions, PasswordTries tries, Household household, IHttpContextAccessor requests, TimeProvider time)
+    UserManager<Account> users, IPasswordHasher<Account> hasher, ServerDb db, AccountSessions sessions, PasswordTries tries, Household household, CensorService censor, IHttpContextAccessor requests, TimeProvider time)
 {
     /// <summary>For one who guesses from everywhere: so many times what a single sender may try closes the account to all who are new.</summary>
     private const int SendersAtOnce = 10;
@@ -26,8 +27,8 @@ public sealed class SignIn(
             NickKey = Account.KeyOf(nickName),
             CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds()
         };
-        // The server itself writes under a name, too, in which a capital i would pass for an l.
-        if (Account.KeyOf(Lookalikes.Fold(nickName).Replace('I', 'l')) == Account.KeyOf(Forum.Operator) || await db.Set<Account>().AnyAsync(other => other.NickKey == account.NickKey))
+        // Everybody reads them, and the server itself writes under one, too, in which a capital i would pass for an l.
+        if (censor.HasCensorWord(nickName) || Account.KeyOf(Lookalikes.Fold(nickName).Replace('I', 'l')) == Account.KeyOf(Forum.Operator) || await db.Set<Account>().AnyAsync(other => other.NickKey == account.NickKey))
             return Failed("DuplicateNickName");
 
         household.Use(Share.Logins);

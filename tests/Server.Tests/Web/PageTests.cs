@@ -34,7 +34,7 @@ public sealed class PageTests : IAsyncLifetime
         using var other = new Browser(_server, "ru");
         await other.SignInAsync("nina@example.org");
         Assert.Contains("Неверная почта или пароль", other.Text);
-        foreach (string taken in new[] { "NINA", "tarnhold" })
+        foreach (string taken in new[] { "NINA", "tarnhold", "Mr Kurwa" })
             Assert.Contains("Это имя уже занято", await RegisterAgainAsync(other, taken));
     }
 

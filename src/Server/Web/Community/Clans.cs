@@ -1,9 +1,10 @@
+using GServerSharedLibs.Text;
 using Microsoft.EntityFrameworkCore.Storage;
 
 namespace Vantrel.Server;
 
 /// <summary>Clans and who is in them. Each call answers with a <see cref="WebCode"/>; one for each request.</summary>
-public sealed class Clans(ServerDb db, TimeProvider time)
+public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
 {
     private const int MostFound = 20;
 
@@ -58,6 +59,9 @@ public sealed class Clans(ServerDb db, TimeProvider time)
         name = PlayerText.Line(name);
         if (name.Length is < 2 or > Clan.LongestName || Lookalikes.AreIn(name) || description.Length > Clan.LongestDescription || !IsColor(color))
             return WebCode.BadRequest;
+
+        if (censor.HasCensorWord(name))
+            return WebCode.Exists;
 
         var clan = new Clan { Name = name, NameKey = Account.KeyOf(name), Description = description.Trim(), Color = color, MemberCount = 1, CreatedAt = Now };
         db.Add(clan);
