@@ -17,6 +17,9 @@ public sealed class Account : IdentityUser
 
     /// <summary>In milliseconds since 1970, as all times here. 0 for never.</summary>
     public long BannedUntil { get; set; }
+
+    /// <summary>A digest of what they have played on last: whoever is banned does not come back as a guest.</summary>
+    public string Device { get; set; } = "";
     public long CreatedAt { get; set; }
 
     public static string KeyOf(string name) => Lookalikes.Fold(name).ToUpperInvariant();
@@ -35,6 +38,7 @@ public sealed class AccountTable : IEntityTypeConfiguration<Account>
         accounts.Property(account => account.NickName).HasMaxLength(Account.LongestNickName);
         accounts.HasIndex(account => account.NickKey).IsUnique();
         accounts.HasIndex(account => account.NormalizedEmail).IsUnique();
+        accounts.HasIndex(account => account.Device);
         accounts.Property(account => account.LockoutEnd).HasConversion(time => time!.Value.ToUnixTimeMilliseconds(), time => DateTimeOffset.FromUnixTimeMilliseconds(time));
     }
 }

@@ -6,10 +6,13 @@ namespace Vantrel.Server;
 public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, AccountSessions sessions, TimeProvider time) : IAccounts
 {
     // Both away from the lobby's thread: some databases work on that of whoever asks.
-    public Task<LoginCheck> CheckLoginAsync(string ticket) => Task.Run(async () =>
+    public Task<LoginCheck> CheckLoginAsync(string ticket, string device) => Task.Run(async () =>
     {
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();
-        (Account? account, bool isBanned) = await tickets.TakeAsync(ticket, TicketUse.Lobby, scope.ServiceProvider.GetRequiredService<ServerDb>());
+        ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
+        (Account? account, bool isBanned) = await tickets.TakeAsync(ticket, TicketUse.Lobby, db);
+        if (account is not null && account.Device != device)
+            await db.Set<Account>().Where(other => other.Id == account.Id).ExecuteUpdateAsync(set => set.SetProperty(other => other.Device, device));
         return account is null ? new LoginCheck(isBanned ? ErrorCode.ErrorCodeBanUser : ErrorCode.ErrorCodeInvalidAuthTicket, "", "", UserRole.Guest)
             : new LoginCheck(ErrorCode.ErrorCodeSuccess, account.Id, account.NickName, account.Role) { Since = DateTimeOffset.FromUnixTimeMilliseconds(account.CreatedAt) };
     });

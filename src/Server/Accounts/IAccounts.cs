@@ -15,9 +15,10 @@ public readonly record struct LoginCheck(ErrorCode Refusal, string UserId, strin
 public interface IAccounts
 {
     /// <summary>Uses up a login ticket: whoever shows it again is refused.</summary>
-    Task<LoginCheck> CheckLoginAsync(string ticket);
+    /// <param name="device">See <see cref="Account.Device"/>.</param>
+    Task<LoginCheck> CheckLoginAsync(string ticket, string device = "");
 
-    /// <summary>Keeps the account out of lobby and services, and ends what it has open there.</summary>
+    /// <summary>Keeps the account out of lobby and services, and ends what it has open there. A time that has passed lets it in again.</summary>
     /// <param name="keepLonger">A ban that lasts longer stays as it is.</param>
     Task BanAsync(string userId, DateTimeOffset until, bool keepLonger = false);
 }

@@ -108,7 +108,7 @@ public sealed partial class Lobby
         string device = Convert.ToHexStringLower(digest.AsSpan(0, 16));
         if (account.AccessToken.Length > 0)
         {
-            LoginCheck check = await _accounts.CheckLoginAsync(account.AccessToken);
+            LoginCheck check = await _accounts.CheckLoginAsync(account.AccessToken, device);
             if (check.Refusal != ErrorCode.ErrorCodeSuccess)
                 return (check.Refusal, null);
             user = new LobbyUser(LobbyUser.AccountPrefix + check.UserId, MessageBounds.Clamp(check.NickName, MessageBounds.NICK_NAME), check.Role) { Since = check.Since, Device = device };
@@ -123,7 +123,7 @@ public sealed partial class Lobby
             return (ErrorCode.ErrorCodeInvalidUser, null);
         }
 
-        return await _reports.IsBannedAsync(user.Key) ? (ErrorCode.ErrorCodeBanUser, null) : (ErrorCode.ErrorCodeSuccess, user);
+        return await _reports.IsBannedAsync(user) ? (ErrorCode.ErrorCodeBanUser, null) : (ErrorCode.ErrorCodeSuccess, user);
     }
 
     /// <summary>The same name each time, unless another guest has it just now.</summary>

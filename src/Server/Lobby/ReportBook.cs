@@ -28,8 +28,13 @@ public sealed class ReportBook(IServiceScopeFactory services, IOptions<BattleSet
         }
     }
 
-    public Task<bool> IsBannedAsync(string userKey) => UseAsync(db =>
-        db.Set<GuestBan>().AnyAsync(ban => ban.UserKey == userKey && ban.Until > time.GetUtcNow().ToUnixTimeSeconds()));
+    /// <summary>Guests are, too, while an account is that was last used on their device.</summary>
+    internal Task<bool> IsBannedAsync(LobbyUser user) => UseAsync(async db =>
+    {
+        DateTimeOffset now = time.GetUtcNow();
+        return await db.Set<GuestBan>().AnyAsync(ban => ban.UserKey == user.Key && ban.Until > now.ToUnixTimeSeconds())
+            || user.Role == UserRole.Guest && await db.Set<Account>().AnyAsync(account => account.Device == user.Device && account.BannedUntil > now.ToUnixTimeMilliseconds());
+    });
 
     public Task BanGuestAsync(string userKey, DateTimeOffset until) => UseAsync(async db =>
     {

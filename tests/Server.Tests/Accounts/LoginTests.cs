@@ -203,6 +203,35 @@ public sealed class LoginTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Whoever_is_banned_does_not_come_back_as_a_guest()
+    {
+        IAccounts accounts = _server.App.Services.GetRequiredService<IAccounts>();
+        ReportBook book = _server.App.Services.GetRequiredService<ReportBook>();
+        TestPlayer player = await _server.RegisterAsync("Rowdy");
+        await accounts.CheckLoginAsync((await player.PostAsync<TicketContent>(WebPaths.LobbyTicket, new EmptyRequestBody())).content!.ticket, "his pc");
+        async Task<string> RefusedAsync()
+        {
+            var refused = new List<string>();
+            foreach (string device in new[] { "his pc", "another" })
+            {
+                if (await book.IsBannedAsync(new LobbyUser("guest:" + device, "Guest", UserRole.Guest) { Device = device }))
+                    refused.Add(device);
+            }
+
+            return string.Join(',', refused);
+        }
+
+        Assert.Equal("", await RefusedAsync());
+        await accounts.BanAsync(player.Id, _time.GetUtcNow().AddDays(7));
+        Assert.Equal("his pc", await RefusedAsync());
+
+        // Others play there, too.
+        Assert.False(await book.IsBannedAsync(new LobbyUser(LobbyUser.AccountPrefix + "brother", "Brother", UserRole.Player) { Device = "his pc" }));
+        _time.Advance(TimeSpan.FromDays(8));
+        Assert.Equal("", await RefusedAsync());
+    }
+
+    [Fact]
     public async Task A_new_password_ends_tickets_too()
     {
         TestPlayer player = await _server.RegisterAsync("Robbed");

@@ -120,7 +120,7 @@ internal sealed class TestTown : IDisposable, IAccounts
         return ticket;
     }
 
-    public Task<LoginCheck> CheckLoginAsync(string ticket)
+    public Task<LoginCheck> CheckLoginAsync(string ticket, string device)
     {
         LoginCheck answer = !_tickets.Remove(ticket, out LoginCheck check) ? new LoginCheck(ErrorCode.ErrorCodeInvalidAuthTicket, "", "", UserRole.Guest)
             : Bans.GetValueOrDefault(check.UserId) > Time.GetUtcNow() ? new LoginCheck(ErrorCode.ErrorCodeBanUser, "", "", UserRole.Guest)

@@ -1,0 +1,38 @@
+using Microsoft.EntityFrameworkCore.Migrations;
+
+#nullable disable
+
+namespace Vantrel.Server.Data.Migrations.Postgres
+{
+    /// <inheritdoc />
+    public partial class DevicesOfAccounts : Migration
+    {
+        /// <inheritdoc />
+        protected override void Up(MigrationBuilder migrationBuilder)
+        {
+            migrationBuilder.AddColumn<string>(
+                name: "Device",
+                table: "Accounts",
+                type: "text",
+                nullable: false,
+                defaultValue: "");
+
+            migrationBuilder.CreateIndex(
+                name: "IX_Accounts_Device",
+                table: "Accounts",
+                column: "Device");
+        }
+
+        /// <inheritdoc />
+        protected override void Down(MigrationBuilder migrationBuilder)
+        {
+            migrationBuilder.DropIndex(
+                name: "IX_Accounts_Device",
+                table: "Accounts");
+
+            migrationBuilder.DropColumn(
+                name: "Device",
+                table: "Accounts");
+        }
+    }
+}
