@@ -44,7 +44,10 @@ function M:Begin(vehicle)
 
   for i, fighter in ipairs(self.fighters) do
     ModeAPI.AddBattlePlayer(fighter.player)
-    fighter.player.OnVehicleDestroyed:AddListener(function() self:OnLost(self.fighters[3 - i]) end)
+    fighter.player.OnVehicleDestroyed:AddListener(function()
+      -- Both can be lost at once, and the first of them may have decided the duel.
+      if self.fighters then self:OnLost(self.fighters[3 - i]) end
+    end)
   end
   self:StartRound()
 end

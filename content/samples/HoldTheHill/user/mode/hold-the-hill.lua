@@ -13,6 +13,8 @@ function M:OnStartMode()
   ModeAPI.LoadBattleScene(nil, function()
     ModeAPI.LoadBattleUI(function()
       self.middle = (PointAPI.GetTeamSpawnCenter(Team.red) + PointAPI.GetTeamSpawnCenter(Team.blue)) / 2
+      -- Some start in the air.
+      self.middle = self:PlaceAt(0, 0)
       TeamAPI.SetPlayerTeamAsRedTeam()
       ModeAPI.RegisterPickVehicleCallBack(function(pick) self:Begin(pick.VehicleInfo) end)
       ModeAPI.ShowPickVehicleUI(true)
