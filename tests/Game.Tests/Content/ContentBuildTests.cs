@@ -76,6 +76,7 @@ public sealed class ContentBuildTests : IDisposable
 
     [Theory]
     [InlineData("vehicles/jagdpanzer38", "\"trackWidth\"", "\"trakWidth\"", "$.gear.trakWidth", "trackWidth, pitch")]
+    [InlineData("vehicles/jagdpanzer38", "\"EN\"", "\"en\"", "$.name", "EN")]
     [InlineData("vehicles/jagdpanzer38", "\"Driver\"", "\"Drivr\"", "'Drivr'", "Driver")]
     [InlineData("vehicles/tiger_e", "[2.19, 1.78], [-2.94, 1.78]", "[2.19, 1.74], [-2.94, 1.74]", " at <", "overlap")]
     [InlineData("sounds/interface", "\"volume\": 0.35", "\"volume\": 0", "'click'", "silent")]

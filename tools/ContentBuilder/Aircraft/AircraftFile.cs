@@ -34,6 +34,8 @@ public sealed record AircraftFile(
 
     public IEnumerable<(string Place, string WayOut)> FindFaults()
     {
+        if (!Name.ContainsKey("EN"))
+            yield return ("name", ICatalogued.NameMissing);
         if (Flight.Model is not ("lumped" or "sections" or "rotor"))
             yield return ("flight.model", "Choose lumped, sections or rotor.");
         if (Mass <= 0 || HitPoints <= 0)

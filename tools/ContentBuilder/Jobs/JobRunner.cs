@@ -40,7 +40,7 @@ public sealed class JobRunner
 
         List<ContentJob> stale = _jobs.Where(job => _settings.Only is null ? !IsCurrent(job) : IsSelected(job)).ToList();
         if (stale.Count == 0)
-            return _problems;
+            return _settings.Only is { } pattern ? [$"Nothing is called '{pattern}'. The names are, for instance, {string.Join(", ", _jobs.Select(static job => job.Name).DistinctBy(static name => name.Split('/')[0]).Take(12))}."] : _problems;
 
         _terminal.Say($"Content: {stale.Count} of {_jobs.Count} parts to build, textures of {_settings.Quality}²");
         _work = stale.Sum(Expected);
@@ -104,6 +104,10 @@ public sealed class JobRunner
         {
             lock (_problems)
                 _problems.AddRange(Describe(job, e));
+
+            // What it has made goes with its source, as before; without a key it counts as out of date.
+            IReadOnlyList<BuiltFile> before = _state.Find(job.Name)?.Files ?? [];
+            _state.Keep(job.Name, new JobRecord("", (float)Expected(job), [.. before.Concat(output.Files).DistinctBy(static file => file.Path)]));
             return false;
         }
 

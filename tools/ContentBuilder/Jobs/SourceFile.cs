@@ -1,3 +1,4 @@
+using System.Text;
 using System.Text.Json;
 using System.Text.Json.Serialization;
 using System.Text.RegularExpressions;
@@ -27,7 +28,9 @@ public static class SourceFile
     {
         try
         {
-            byte[] text = File.ReadAllBytes(path);
+            ReadOnlySpan<byte> text = File.ReadAllBytes(path);
+            // Some editors and shells begin a file with a mark that it is UTF-8.
+            text = text.StartsWith(Encoding.UTF8.Preamble) ? text[Encoding.UTF8.Preamble.Length..] : text;
             T record = JsonSerializer.Deserialize<T>(text, Format) ?? throw new ContentProblem("The file holds nothing but 'null'.", path);
             RefuseHoles(text, path);
             if ((record as ICheckedFile)?.FindFaults().FirstOrDefault() is { Place: not null } fault)

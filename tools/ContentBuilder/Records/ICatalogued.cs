@@ -3,6 +3,9 @@ namespace Vantrel.ContentBuilder;
 /// <summary>What the file of any vehicle says for the catalogue and for the tree of its nation.</summary>
 public interface ICatalogued
 {
+    /// <summary>Said when <see cref="Name"/> lacks the one that every language can fall back on.</summary>
+    protected const string NameMissing = "Give it an \"EN\": players read that name in every language that has none of its own.";
+
     string Id { get; }
     Dictionary<string, string> Name { get; }
     string Description { get; }

@@ -3,10 +3,11 @@ namespace Vantrel.ContentBuilder;
 // Figures that no vehicle can have: most are a value left out, or one in the wrong unit.
 public sealed partial record VehicleFile : ICheckedFile
 {
-    public IEnumerable<(string Place, string WayOut)> FindFaults() =>
+    public IEnumerable<(string Place, string WayOut)> FindFaults() => Name.ContainsKey("EN") ?
         from limit in Limits()
         where !(limit.Value >= limit.Least && limit.Value <= limit.Most)
-        select (limit.Place, $"{(limit.Value == 0 ? "It is missing or 0" : $"No vehicle has {limit.Value}")}. Give {limit.Least} to {limit.Most} {limit.Unit}.");
+        select (limit.Place, $"{(limit.Value == 0 ? "It is missing or 0" : $"No vehicle has {limit.Value}")}. Give {limit.Least} to {limit.Most} {limit.Unit}.")
+        : [("name", ICatalogued.NameMissing)];
 
     private IEnumerable<(string Place, float Value, float Least, float Most, string Unit)> Limits()
     {
