@@ -26,6 +26,7 @@ public sealed class GameLogLogComponent : UIChildComponent, IUpdatable
     {
         View.LogListView.MakeRow = MakeEntry;
         View.LogListView.BindRow = BindItem;
+        View.LogListView.IsLive = true;
         View.ModuleDropdown.SetChoices(["All", .. Enum.GetNames<LogModule>()]);
         View.ModuleDropdown.SetQuietly(0);
         View.ModuleDropdown.Changed += choice =>
