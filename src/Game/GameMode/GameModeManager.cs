@@ -55,6 +55,9 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         IsBattleResulted = false;
         ViewSessionService.Reset();
         mode.OnStartNode();
+        // It may have found that it cannot be played.
+        if (_baseGameMode != mode)
+            return;
         if (_isBattleEnvReady)
             mode.StartPlugins();
         mode.AddListeners();

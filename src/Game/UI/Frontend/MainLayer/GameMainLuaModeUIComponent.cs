@@ -47,6 +47,13 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
 
     internal void Play(ILuaGameMode mode)
     {
+        // The scripts have been read anew since the list was filled.
+        if (!ListedModes.Contains(mode))
+        {
+            RefreshView();
+            return;
+        }
+
         CloseLuaGameMode();
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);
         GameModeManager.Instance.StartGameMode(new LuaGameMode { GameMode = mode });
