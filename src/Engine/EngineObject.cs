@@ -11,7 +11,7 @@ public abstract class EngineObject
 
     public virtual string Name { get; set; } = "";
 
-    /// <summary>True once it was destroyed. Ask <see cref="EngineObjects.Exists"/> before using anything kept from an earlier frame.</summary>
+    /// <summary>True once it was destroyed. Ask before using anything kept from an earlier frame.</summary>
     public bool IsGone { get; private protected set; }
 
     public override string ToString() => Name.Length > 0 ? $"{Name} ({GetType().Name})" : GetType().Name;

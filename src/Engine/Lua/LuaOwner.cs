@@ -51,6 +51,9 @@ public class LuaOwner(string mod)
 
     public void Take(object what, Action giveBack)
     {
+        // Sounds that have faded away need nobody to give them back.
+        if (_taken.Count >= MostTaken)
+            _taken.RemoveAll(static entry => entry.What is SoundInstance { IsValid: false });
         if (HasEnded || _taken.Count >= MostTaken)
         {
             giveBack();

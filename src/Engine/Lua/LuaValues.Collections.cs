@@ -76,6 +76,41 @@ partial class LuaValues
         }
     }
 
+    /// <summary>A list that can do more. Scripts read it like any other, but cannot make one.</summary>
+    private static (LuaValue<TList>.Reader, Action<LuaHost, TList>) MakeListOfItsOwn<TList, TItem>() where TList : List<TItem> =>
+        (ReadObject<TList>, static (host, list) => LuaValue<List<TItem>>.Push(host, list));
+
+    private static bool IsPair(Type type) => type.IsGenericType && type.GetGenericTypeDefinition() == typeof(ValueTuple<,>);
+
+    private static (LuaValue<(TFirst, TSecond)>.Reader, Action<LuaHost, (TFirst, TSecond)>) MakePair<TFirst, TSecond>()
+    {
+        return (Read, Push);
+
+        static (TFirst, TSecond) Read(LuaHost host, ref int at)
+        {
+            if (lua_type(host.L, at) != Kind.Table)
+                throw Expected(host, at, "list of two");
+            Deepen(host);
+            int top = lua_gettop(host.L), first = top + 1, second = top + 2;
+            lua_rawgeti(host.L, at, 1);
+            lua_rawgeti(host.L, at, 2);
+            (TFirst, TSecond) pair = (LuaValue<TFirst>.Read(host, ref first), LuaValue<TSecond>.Read(host, ref second));
+            lua_settop(host.L, top);
+            at++;
+            return pair;
+        }
+
+        static void Push(LuaHost host, (TFirst First, TSecond Second) pair)
+        {
+            Deepen(host);
+            lua_createtable(host.L, 2, 0);
+            LuaValue<TFirst>.Push(host, pair.First);
+            lua_rawseti(host.L, -2, 1);
+            LuaValue<TSecond>.Push(host, pair.Second);
+            lua_rawseti(host.L, -2, 2);
+        }
+    }
+
     private static (LuaValue<TMap>.Reader, Action<LuaHost, TMap>) MakeDictionary<TMap, TKey, TItem>() where TMap : class where TKey : notnull
     {
         return (Read, Push);

@@ -47,6 +47,8 @@ internal static partial class LuaValues
             return Of<T, ushort>(static (host, ref at) => (ushort)ReadInteger(host, ref at, 0, ushort.MaxValue), static (host, value) => lua_pushinteger(host.L, value));
         if (type == typeof(byte))
             return Of<T, byte>(static (host, ref at) => (byte)ReadInteger(host, ref at, 0, byte.MaxValue), static (host, value) => lua_pushinteger(host.L, value));
+        if (type == typeof(DateTime))
+            return Of<T, DateTime>(ReadTime, static (host, value) => lua_pushinteger(host.L, (long)(value - DateTime.UnixEpoch).TotalSeconds));
         if (type == typeof(Vector2))
             return Of<T, Vector2>(ReadVector2, static (host, value) => PushFields(host, host.Vector2Meta, [value.X, value.Y]));
         if (type == typeof(Vector3))
@@ -72,6 +74,10 @@ internal static partial class LuaValues
             return Build<T>(nameof(MakeDictionary), type, key, value);
         if (ItemType(type) is { } item)
             return Build<T>(nameof(MakeList), type, item);
+        if (type.BaseType is { } list && ItemType(list) is { } itsItem && !LuaClass.IsOpened(type))
+            return Build<T>(nameof(MakeListOfItsOwn), type, itsItem);
+        if (IsPair(type))
+            return Build<T>(nameof(MakePair), type.GetGenericArguments());
         return LuaClass.IsCopied(type)
             ? (static (host, ref at) => StoredCopy.Of(ReadObject<T>(host, ref at)), static (host, value) => host.PushCopy(value))
             : (ReadObject<T>, static (host, value) => host.PushObject(value));
@@ -105,7 +111,7 @@ internal static partial class LuaValues
                 Kind.Text => type == typeof(string) || type.IsEnum,
                 Kind.Boolean => type == typeof(bool),
                 Kind.Function => typeof(System.Delegate).IsAssignableFrom(type) || type == typeof(LuaFunction),
-                Kind.Table => numbers > 0 || type == typeof(LuaTable) || ItemType(type) is not null || DictionaryTypes(type) is not null,
+                Kind.Table => numbers > 0 || IsPair(type) || type == typeof(LuaTable) || ItemType(type) is not null || DictionaryTypes(type) is not null,
                 Kind.UserData => type.IsInstanceOfType(host.ObjectAt(at)),
                 _ => false,
             };
@@ -227,6 +233,10 @@ internal static partial class LuaValues
         return value;
     }
 
+    /// <summary>In seconds, as Lua's own clock counts them.</summary>
+    private static DateTime ReadTime(LuaHost host, ref int at) =>
+        DateTime.UnixEpoch.AddSeconds(ReadInteger(host, ref at, (long)(DateTime.MinValue - DateTime.UnixEpoch).TotalSeconds, (long)(DateTime.MaxValue - DateTime.UnixEpoch).TotalSeconds));
+
     private static (LuaValue<T>.Reader, Action<LuaHost, T>) MakeEnum<T>() where T : struct, Enum
     {
         bool isFlags = typeof(T).IsDefined(typeof(FlagsAttribute), false);
@@ -316,7 +326,10 @@ internal static partial class LuaValues
             at++;
             return default!;
         }
-        return kind == Kind.UserData && host.ObjectAt(at++) is T fitting ? fitting : throw Expected<T>(host, at);
+        if (kind != Kind.UserData || host.ObjectAt(at) is not T fitting)
+            throw Expected<T>(host, at);
+        at++;
+        return fitting;
     }
 
     private static object? ReadAny(LuaHost host, ref int at) => lua_type(host.L, at) switch

@@ -346,6 +346,9 @@ end
 
 local bind = wrapInner(host.bind)
 
+-- What can be asked of something that is no longer there.
+local WHEN_GONE = { IsAlive = false, IsDestroyed = true, IsGone = true }
+
 -- How scripts see the instances of one class. The host compiles a member when it is first used.
 local function newObjects(id, name)
   local methods, getters, setters, operators = {}, {}, {}, {}
@@ -377,7 +380,10 @@ local function newObjects(id, name)
         end
         getters[key] = get
       end
-      return check(get(object))
+      local value, problem = get(object)
+      if value ~= FAILED then return value end
+      if WHEN_GONE[key] ~= nil then return WHEN_GONE[key] end
+      error(problem, 2)
     end,
     __newindex = function(object, key, value)
       local set = setters[key]

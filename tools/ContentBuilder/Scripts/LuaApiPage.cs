@@ -12,7 +12,8 @@ public static class LuaApiPage
         `modding.md` explains how to begin. Each class below is a global name. Names with brackets are functions: `TeamAPI.GetEnemyTeam()` for the fronts, `player:GetTeam()` for an object that you hold. Names without are fields, which you can read and often set.
 
         - Where a `Vector3` is expected, three numbers do as well; `Vector3(1, 2, 3)` makes one. `Vector2`, `Quaternion` and `Color` work the same way.
-        - Lists count from 1, and are copies: change one, and hand it back.
+        - Lists count from 1, and are copies: change one, and hand it back. `{number, number}` is a list of two.
+        - A type without a section here can only be held and passed on.
         - Values of an enumeration are written `Team.red`.
         - What the game calls back is called only while your script runs.
 

@@ -51,6 +51,8 @@ public sealed partial class LuaApiReader
             description = $"{description} One of {string.Join(", ", type.GetEnumNames())}.".Trim();
         if (type.GetCustomAttribute<LuaApiAttribute>(inherit: false) is { IsCopied: true })
             description = $"{description} Scripts get copies.".Trim();
+        if (type.GetCustomAttribute<LuaApiAttribute>(inherit: false) is { CanCreate: true })
+            description = $"{description} `{NameOf(type)}()` makes one.".Trim();
         return new LuaApiClassDoc
         {
             name = NameOf(type),
@@ -134,6 +136,10 @@ public sealed partial class LuaApiReader
             return $"function({string.Join(", ", call.GetParameters().Select(static parameter => Word(parameter.ParameterType)))})";
         if (type.IsArray)
             return $"list of {Word(type.GetElementType()!)}";
+        if (type.BaseType is { IsGenericType: true } list && list.GetGenericTypeDefinition() == typeof(List<>))
+            return Word(list);
+        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(ValueTuple<,>))
+            return $"{{{string.Join(", ", type.GetGenericArguments().Select(static part => Word(part)))}}}";
         if (type.IsGenericType && type != typeof(string) && typeof(System.Collections.IEnumerable).IsAssignableFrom(type) && type.Namespace == "System.Collections.Generic")
             return type.GetGenericArguments() is [var item] ? $"list of {Word(item)}" : "table";
         if (type.IsEnum)

@@ -7,7 +7,7 @@ public static class StorageAPI
     /// <summary>A number that was kept, or the default.</summary>
     public static float GetNumberValue(string group, string key, float defaultValue) => Get(group, key, defaultValue);
 
-    /// <summary>Keeps a number.</summary>
+    /// <summary>Keeps about seven digits of a number. Longer ones, such as os.time(), are best kept as a text.</summary>
     public static void SetNumberValue(string group, string key, float value) => Set(group, key, value);
 
     /// <summary>A text that was kept, or the default.</summary>

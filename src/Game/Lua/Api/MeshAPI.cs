@@ -30,7 +30,7 @@ public static class MeshAPI
     /// <param name="z">Its middle.</param>
     /// <param name="radius">In metres.</param>
     /// <param name="onEnter">Gets each collider that comes in. VehicleAPI.TryGetBaseInitSystemFromSceneNode finds its unit.</param>
-    /// <param name="onExit">Gets each collider that leaves.</param>
+    /// <param name="onExit">Gets each collider that leaves. What vanishes inside is not reported: a vehicle that is destroyed, above all.</param>
     /// <returns>Its number.</returns>
     public static int CreateSphereTriggerBox(float x, float y, float z, float radius, Action<Collider>? onEnter, Action<Collider>? onExit)
     {

@@ -74,14 +74,18 @@ public static class ModeAPI
     /// <summary>Stops listening.</summary>
     public static void UnRegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => Listeners.Leave(listener);
 
-    /// <summary>Hears when somebody enters or leaves a place of the map. The event holds only during the call.</summary>
+    /// <summary>For modes that let somebody enter or leave a place of the map; none of the game's own does. The event holds only during the call.</summary>
     public static void RegisterCaptureEvent(EventDispatcherDelegate<CaptureEvent> listener) => Listeners.Join(listener);
 
     /// <summary>Stops listening.</summary>
     public static void UnRegisterCaptureEvent(EventDispatcherDelegate<CaptureEvent> listener) => Listeners.Leave(listener);
 
-    /// <summary>Ends the battle.</summary>
-    public static void ShowVictoryOrDefeat(bool isVictory) => GameModeManager.Instance.ShowVictoryOrDefault(isVictory);
+    /// <summary>Ends the battle, once.</summary>
+    public static void ShowVictoryOrDefeat(bool isVictory)
+    {
+        if (!GameModeManager.Instance.IsBattleResulted)
+            GameModeManager.Instance.ShowVictoryOrDefault(isVictory);
+    }
 
     /// <summary>Writes the score, and how much would fill each side's bar.</summary>
     public static void UpdateScore(int friendTeamScore, int enemyTeamScore, int totalFriendTeamScore, int totalEnemyTeamScore) =>

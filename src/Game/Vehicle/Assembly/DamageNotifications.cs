@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>A shot glanced off the unit.</summary>
+[LuaApi]
 public readonly struct OnRicochetedCallback(IBaseFireSystem? fireOwner, long bulletUid)
 {
     public readonly IBaseFireSystem? fireOwner = fireOwner;
@@ -8,6 +9,7 @@ public readonly struct OnRicochetedCallback(IBaseFireSystem? fireOwner, long bul
 }
 
 /// <summary>A shot cost the unit hit points.</summary>
+[LuaApi]
 public readonly struct OnDamagedCallback(IBaseFireSystem? fireOwner, long bulletUid, int damage, Vector3 hitPosition)
 {
     public readonly IBaseFireSystem? fireOwner = fireOwner;
@@ -17,6 +19,7 @@ public readonly struct OnDamagedCallback(IBaseFireSystem? fireOwner, long bullet
 }
 
 /// <summary>The unit's armour stopped a shot that would have done so much damage.</summary>
+[LuaApi]
 public readonly struct OnNotBreakDownCallback(IBaseFireSystem? fireOwner, long bulletUid, int damage, Vector3 hitPosition)
 {
     public readonly IBaseFireSystem? fireOwner = fireOwner;

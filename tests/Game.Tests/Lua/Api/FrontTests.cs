@@ -43,6 +43,21 @@ public sealed class FrontTests : IDisposable
     }
 
     [Fact]
+    public void Guns_coins_and_whether_a_unit_is_still_there_can_be_read()
+    {
+        Run("GameAPI.RegisterOnVehicleLoadedEvent(function(unit) tank = unit end)");
+        VehicleInitSystem tank = _field.Spawn("t34_85");
+        Assert.Equal(tank.vehicleComponents.tankfireList.Count, (int)(long)Run("return #tank.vehicleComponents.tankfireList")!);
+        Assert.Equal((long)AchievementManager.Instance.GetEco().Coin + 5,
+            Run("AchievementManager.Instance:EarnEco({ 5, 0 }) return AchievementManager.Instance:GetEco()[1]"));
+
+        Assert.Equal(true, Run("return tank.IsAlive and not tank.IsGone"));
+        tank.Object.Destroy();
+        _field.Game.Run(0.1f);
+        Assert.Equal(true, Run("return not tank.IsAlive and tank.IsDestroyed and tank.IsGone"));
+    }
+
+    [Fact]
     public void Nobody_takes_what_belongs_to_others()
     {
         (int coins, _) = AchievementManager.Instance.GetEco();

@@ -5,6 +5,7 @@ public enum BulletApplyDamageType { DirectHit = 0, SplashDamage = 1 }
 public enum BulletHitArmorType { HitArmorTypeNone = 0, HitArmorTypeHitBox = 1, HitArmorTypeInternalModule = 2 }
 
 /// <summary>A weapon has launched a projectile.</summary>
+[LuaApi]
 public struct BulletFiredInfo
 {
     public long bulletUID;
