@@ -52,6 +52,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         if (info.dependencies.Count > MostNeeded)
             throw new BadDataException($"it needs more than {MostNeeded} other packages");
 
+        if (info.buildTarget.Length == 0)
+            info.buildTarget = ModPackageInfo.Universal;
         Platform platform = LobbyExtension.ToWorkshop(info.buildTarget);
         if (platform == Platform.PlatformUnspecified)
             throw new BadDataException($"it was built for '{info.buildTarget}', which no game here knows");
@@ -154,7 +156,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             {
                 if (!PackageArchive.IsPackage(archive))
                     throw new BadDataException("it holds several packages: publish each by itself");
-                return WebJson.Read<ModPackageInfo>(Uploads.ReadText(Path.Combine(folder, ZipFolder.PathOf(description)))) ?? throw new BadDataException($"its {ModPackageInfo.FileName} is empty");
+                return ReadInfo(Uploads.ReadText(Path.Combine(folder, ZipFolder.PathOf(description))));
             }
         }
 
@@ -180,6 +182,18 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         using var writer = new StreamWriter(zip.CreateEntry(ModPackageInfo.FileName).Open());
         writer.Write(WebJson.Write(info));
         return info;
+    }
+
+    private static ModPackageInfo ReadInfo(string description)
+    {
+        try
+        {
+            return WebJson.Read<ModPackageInfo>(description) ?? throw new BadDataException("it is empty");
+        }
+        catch (BadDataException e)
+        {
+            throw new BadDataException($"its {ModPackageInfo.FileName} has a mistake: {e.Message}", e);
+        }
     }
 
     private static bool HoldsPackage(string zip)

@@ -34,7 +34,9 @@ public sealed class WorkshopTests : IAsyncLifetime
     {
         await PublishAsync(Info("parts"));
         await PublishAsync(Info("tank", needs: "parts"));
-        byte[] archive = await PublishAsync(Info("campaign", needs: "tank"));
+        ModPackageInfo campaign = Info("campaign", needs: "tank");
+        campaign.buildTarget = "";
+        byte[] archive = await PublishAsync(campaign);
         long before = (await _server.GetAsync<JsonListVersionContent>(WebPaths.PackageListVersion)).content!.version;
 
         List<JsonListFullRow> rows = (await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows;
