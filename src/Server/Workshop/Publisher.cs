@@ -82,7 +82,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             throw new BadDataException($"version {newest} is here already: the next one needs a higher number");
         if (Cut(form.Description) is { Length: > 0 } typed)
             info.description = typed;
-        else if (isExport && last is not null && Wire.Read<SharedModPackageInfoConfig>(last.Config).Description is { DefaultName.Length: > 0 } earlier)
+        else if ((isExport || info.description.Length == 0) && last is not null && Wire.Read<SharedModPackageInfoConfig>(last.Config).Description is { DefaultName.Length: > 0 } earlier)
             info.description = earlier.DefaultName;
         if (isSmall && before != (info.modVersion, info.description))
             await uploads.LookAsync(() => Complete(archive, info), isLarge: true);
