@@ -70,6 +70,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             throw new BadDataException($"there is a package {twin.Guid}: the GUIDs differ only in capital letters");
         if (package is { IsBlocked: true })
             throw new BadDataException("it is blocked here");
+        await CheckNeededAsync(info);
 
         // The game gives all its exports the first version and the same few words, and players have no way to change them.
         int newest = await db.Set<PackageBuild>().Where(build => build.Guid == info.guid && build.Platform == platform).MaxAsync(build => (int?)build.Version) ?? 0;
@@ -138,6 +139,16 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         foreach (string picture in replaced)
             await files.RemoveAsync(picture);
         return package;
+    }
+
+    /// <summary>Whoever updates to a package loses the version before, which worked, and so must find all that the new one needs.</summary>
+    private async Task CheckNeededAsync(ModPackageInfo info)
+    {
+        string[] guids = [.. info.dependencies.Select(static needed => needed.packageGuid)];
+        Dictionary<string, int> newest = await db.Set<PackageBuild>().Where(build => guids.Contains(build.Guid)).GroupBy(static build => build.Guid)
+            .ToDictionaryAsync(static builds => builds.Key, static builds => builds.Max(static build => build.Version));
+        if (info.dependencies.Find(needed => newest.TryGetValue(needed.packageGuid, out int version) && version < needed.packageMiniVersion) is { } early)
+            throw new BadDataException($"it needs version {early.packageMiniVersion} of {early.packageGuid}, and here is only version {newest[early.packageGuid]}: publish that first");
     }
 
     /// <summary>Games whose list is a little older still fetch the newest archive. Nobody asks for those before it, and they would fill the author's room.</summary>
