@@ -62,6 +62,8 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
         // A server that was ended while it migrated leaves this behind, and the next one would wait for it for ever. Nobody else uses the file.
         else if (await db.Database.CanConnectAsync())
             await db.Database.ExecuteSqlRawAsync("DROP TABLE IF EXISTS \"__EFMigrationsLock\"");
+        if ((await db.Database.GetAppliedMigrationsAsync()).Except(db.Database.GetMigrations()).Any())
+            throw new InvalidOperationException("A newer version has converted this data: start that one, or put back your copy.");
         await db.Database.MigrateAsync();
         await NameKeys.RenewAsync(db);
     }
