@@ -20,7 +20,7 @@ public sealed class OperatorTests
         Assert.Equal(WebCode.Unauthorized, (await player.GetAsync<UserInfo>(WebPaths.UserInfo)).code);
         Assert.Contains("may come back", await OperatorPipe.AskAsync(server.Data, ["unban", player.Email]));
         Assert.True((await server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = player.Email, password = TestServer.Password })).state);
-        foreach ((string command, string reason) in new[] { ("ban nobody", "no player"), ("ban loud 7d", "not a number"), ("block x", "no package"), ("pin x", "no post"), ("nonsense", "moderator PLAYER") })
+        foreach ((string command, string reason) in new[] { ("ban nobody", "no player"), ("ban loud 7d", "not a number"), ("moderator loud one", "quotation marks"), ("block x off", "quotation marks"), ("block x", "no package"), ("pin x", "no post"), ("nonsense", "moderator PLAYER") })
             Assert.Contains(reason, (await Assert.ThrowsAsync<BadDataException>(() => OperatorPipe.AskAsync(server.Data, command.Split(' ')))).Message);
         Assert.Null(await OperatorPipe.AskAsync(server.Data + "-other", ["help"]));
 

@@ -8,6 +8,8 @@ namespace Vantrel.Server;
 /// <summary>What whoever runs the server can do: a word on the command line, and what it needs. The answer is for the terminal.</summary>
 public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts accounts, AccountSessions sessions, Catalogue catalogue, TimeProvider time)
 {
+    private const string AboutBlanks = "Put names with blanks in quotation marks.";
+
     private static readonly (string Name, string Usage)[] All =
     [
         ("ban", "ban PLAYER [DAYS]             keeps a player out, permanently if you give no DAYS"),
@@ -47,6 +49,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
     /// <summary>Throws <see cref="BadDataException"/> for what cannot be done; its message is the answer then.</summary>
     public async Task<string> RunAsync(string[] words)
     {
+        CheckWords(words);
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();
         IServiceProvider services = scope.ServiceProvider;
         ServerDb db = services.GetRequiredService<ServerDb>();
@@ -57,7 +60,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
             case "ban" or "unban":
                 int days = Bans.MostDays;
                 if (words.Length > 2 && !int.TryParse(words[2], NumberStyles.None, CultureInfo.InvariantCulture, out days))
-                    throw new BadDataException($"'{words[2]}' is not a number of days.");
+                    throw new BadDataException($"'{words[2]}' is not a number of days. {AboutBlanks}");
                 days = Math.Min(days, Bans.MostDays);
                 return await WithPlayerAsync(db, what, async player =>
                 {
@@ -107,6 +110,18 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
                 return Help;
             default:
                 throw new BadDataException(Help);
+        }
+    }
+
+    /// <summary>What a command passed over would be done to somebody else: "Red Fox" is two words, and there may be a player "Red".</summary>
+    private static void CheckWords(string[] words)
+    {
+        string usage = Array.Find(All, command => command.Name == words.FirstOrDefault()).Usage?.Split("  ")[0] ?? "";
+        string[] known = usage.Split(' ');
+        for (int i = 1; i < words.Length && usage.Length > 0; i++)
+        {
+            if (i >= known.Length || known[i] == "[no]" && words[i] != "no")
+                throw new BadDataException($"'{words[i]}' is not part of \"{usage}\". {AboutBlanks}");
         }
     }
 
