@@ -6,10 +6,13 @@ namespace Vantrel.Server;
 public static class FileEndpoints
 {
     public static void MapFiles(this IEndpointRouteBuilder server) =>
-        server.MapMethods(WebPaths.Files, [HttpMethods.Get, HttpMethods.Head], static async (string resourceId, HttpContext request, FileStore files) =>
+        server.MapMethods(WebPaths.Files, [HttpMethods.Get, HttpMethods.Head], static async (string resourceId, HttpContext request, FileStore files, IHostApplicationLifetime server) =>
         {
             if (await files.FindAsync(resourceId) is not { } file || files.TryOpen(file) is not { } content)
                 return Results.NotFound();
+
+            // A server that stops would wait for it. Games go on with the rest later.
+            request.Response.RegisterForDispose(server.ApplicationStopping.Register(request.Abort));
 
             // A browser must never take a stranger's file for a page of this server.
             IHeaderDictionary headers = request.Response.Headers;

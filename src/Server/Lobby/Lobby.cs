@@ -59,12 +59,15 @@ public sealed partial class Lobby : ILinkRules
     /// <summary>Somebody is here beside the battle servers, or these still have rooms. For whoever waits until they are gone, from any thread.</summary>
     public bool IsInUse => _peerCount > _nodes.Count || _rooms.Count > 0;
 
+    /// <summary>Games that are sent away come back, and only read why they cannot: nobody waits for those.</summary>
+    private int CountPeers() => _isStopping ? _peers.Values.Count(static peer => !peer.IsLate) : _peers.Count;
+
     private IEnumerable<LobbyPeer> Players => _peers.Values.Where(static peer => peer.User is not null);
 
     public void Connect(IPeer link)
     {
-        _peers.Add(link, new LobbyPeer(link));
-        _peerCount = _peers.Count;
+        _peers.Add(link, new LobbyPeer(link) { IsLate = _isStopping });
+        _peerCount = CountPeers();
     }
 
     public void Disconnect(IPeer link)
@@ -72,7 +75,7 @@ public sealed partial class Lobby : ILinkRules
         if (!_peers.Remove(link, out LobbyPeer? peer))
             return;
 
-        _peerCount = _peers.Count;
+        _peerCount = CountPeers();
         peer.IsGone = true;
         LogOut(peer);
         if (peer.Node is { } node)

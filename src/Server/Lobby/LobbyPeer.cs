@@ -16,6 +16,9 @@ internal sealed class LobbyPeer(IPeer link)
     public bool IsLoggingIn { get; set; }
     public bool IsGone { get; set; }
 
+    /// <summary>They have come since the server began to stop.</summary>
+    public bool IsLate { get; init; }
+
     /// <summary>Something of theirs about reviews is being looked up.</summary>
     public bool IsReviewing { get; set; }
     public bool IsInChat { get; set; }
