@@ -31,6 +31,7 @@ try
             if (answer is null)
             {
                 await using WebApplication idle = await ServerHost.CreateAsync(options);
+                Console.Error.WriteLine($"No server runs on {data}, so the command works on the data there.");
                 answer = await idle.Services.GetRequiredService<OperatorCommands>().RunAsync(words);
             }
         }

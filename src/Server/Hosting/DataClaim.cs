@@ -27,7 +27,7 @@ internal sealed class DataClaim(IOptions<ServerSettings> settings, TimeProvider 
             catch (IOException e)
             {
                 if (time.GetElapsedTime(start).TotalSeconds >= settings.Value.DataPatience)
-                    throw new InvalidOperationException($"Another server runs on {data}. Stop it, or choose another folder with --Data.", e);
+                    throw new InvalidOperationException($"Another server runs on {data}. Stop it, or choose another folder with --Data. It takes commands only from the user who runs it.", e);
             }
         }
     }
