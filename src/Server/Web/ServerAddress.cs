@@ -40,6 +40,9 @@ public sealed class ServerAddress(
         }
     }
 
+    /// <summary>What else this machine is called in its networks, if <see cref="ForFriends"/> names one of several.</summary>
+    public IReadOnlyList<string> OtherHosts => ForFriends.Contains($"//{OwnHost()}:", StringComparison.Ordinal) ? [.. OwnHosts().Skip(1)] : [];
+
     /// <summary>Where whoever sent this request reaches the server, without a slash at the end. Games fetch nothing from a host that they do not know.</summary>
     public string For(HttpContext request) =>
         settings.Value.Address is { Length: > 0 } address && !request.Request.IsHttps ? address.TrimEnd('/') : $"{request.Request.Scheme}://{request.Request.Host}";
@@ -72,12 +75,15 @@ public sealed class ServerAddress(
     private static bool IsEverywhere(string host) => host is "*" or "+" or "[::]" or "0.0.0.0";
 
     // What other machines of the same net call this one.
-    private static string OwnHost() =>
+    private static string OwnHost() => OwnHosts().FirstOrDefault(IPAddress.Loopback.ToString());
+
+    private static IEnumerable<string> OwnHosts() =>
         NetworkInterface.GetAllNetworkInterfaces()
             .Where(static net => net.OperationalStatus == OperationalStatus.Up && net.NetworkInterfaceType != NetworkInterfaceType.Loopback)
             .OrderByDescending(static net => net.GetIPProperties().GatewayAddresses.Count)
             .SelectMany(static net => net.GetIPProperties().UnicastAddresses)
-            .FirstOrDefault(static address => address.Address.AddressFamily == AddressFamily.InterNetwork)?.Address.ToString() ?? IPAddress.Loopback.ToString();
+            .Where(static address => address.Address.AddressFamily == AddressFamily.InterNetwork)
+            .Select(static address => address.Address.ToString());
 }
 
 /// <summary>The certificate that the server makes for itself at its first start, for those who have no other.</summary>

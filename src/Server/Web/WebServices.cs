@@ -182,7 +182,14 @@ public static class WebServices
         server.MapGet(WebPaths.SkinPacks, static async (int? page, int? limit, string? keyword, string? vehicleGuid, Skins skins) =>
             Reply.Of(await skins.ListAsync(new Paging(page, limit, 18), keyword ?? "", vehicleGuid ?? "")));
         server.Services.GetRequiredService<AccountSessions>().Ended += (userId, _) => server.Services.GetRequiredService<ChatSockets>().Drop(userId);
-        server.Lifetime.ApplicationStarted.Register(() => server.Logger.LogInformation("Friends find this server at {Address}", server.Services.GetRequiredService<ServerAddress>().ForFriends));
+        server.Lifetime.ApplicationStarted.Register(() => TellAddress(server.Logger, server.Services.GetRequiredService<ServerAddress>()));
+    }
+
+    private static void TellAddress(ILogger log, ServerAddress address)
+    {
+        log.LogInformation("Friends find this server at {Address}", address.ForFriends);
+        if (address.OtherHosts is { Count: > 0 } others)
+            log.LogInformation("This machine has other addresses, too: {Others}. If friends cannot reach it by that one, let them try these in its place.", string.Join(", ", others));
     }
 
     /// <summary>Tells browsers that these pages run no scripts, stand in no frame and load nothing from elsewhere.</summary>
