@@ -137,8 +137,8 @@ public static class WebServices
             options.Password.RequireDigit = options.Password.RequireLowercase = options.Password.RequireUppercase = options.Password.RequireNonAlphanumeric = false;
         }).AddEntityFrameworkStores<ServerDb>().AddSignInManager().AddDefaultTokenProviders();
 
-        // A ban or a new password ends a browser's session with the next page.
-        services.Configure<SecurityStampValidatorOptions>(static options => options.ValidationInterval = TimeSpan.Zero);
+        // A ban or a new password ends a browser's session with the next page, also one that began before the machine's date was set back.
+        services.Configure<SecurityStampValidatorOptions>(static options => options.ValidationInterval = TimeSpan.MinValue);
         services.AddScoped<IPasswordHasher<Account>, DigestedPasswords>();
         services.AddSingleton<PasswordTries>();
         services.AddScoped<SignIn>();
