@@ -171,7 +171,7 @@ public static class BattleServices
 {
     public static void AddBattles(this IServiceCollection services, IConfiguration configuration, ServerSettings server)
     {
-        services.Configure<BattleSettings>(configuration.GetSection("Battle"));
+        services.AddSettings<BattleSettings>(configuration, "Battle");
         services.AddSingleton(BattleKeys.Load(server.Data, isMaker: server.Role == ServerRole.All));
         services.AddSingleton<CensorService>();
         services.AddSingleton(all => ActivatorUtilities.CreateInstance<BattleRooms>(all, all.GetRequiredService<IOptions<BattleSettings>>().Value, server.Data));

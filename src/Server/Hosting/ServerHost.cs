@@ -43,6 +43,7 @@ public static class ServerHost
         // Somebody has changed a file meanwhile. What was read before it stays in force.
         foreach (JsonConfigurationSource file in builder.Configuration.Sources.OfType<JsonConfigurationSource>())
             file.OnLoadException = context => server.Logger.LogError("{Problem} {Detail}", context.Exception.Message, context.Exception.GetBaseException().Message);
+        server.TellUnknownSettings();
         if (OwnerFile.IsOpenToOthers(settings.Data))
             server.Logger.LogWarning("Other users of this machine can open {Data}, which holds password hashes and keys. 'chmod 700' closes it.", settings.Data);
         if (settings.Role == ServerRole.All)

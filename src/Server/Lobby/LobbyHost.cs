@@ -86,7 +86,7 @@ public static class LobbyServices
 {
     public static void AddLobby(this IServiceCollection services, IConfiguration configuration)
     {
-        services.Configure<LobbySettings>(configuration.GetSection("Lobby"));
+        services.AddSettings<LobbySettings>(configuration, "Lobby");
         services.AddSingleton<ReportBook>();
         services.AddSingleton(static all => ActivatorUtilities.CreateInstance<Lobby>(all, all.GetRequiredService<IOptions<LobbySettings>>().Value));
         services.AddSingleton<LobbyHost>();

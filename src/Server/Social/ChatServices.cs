@@ -4,7 +4,7 @@ public static class ChatServices
 {
     public static void AddChat(this IServiceCollection services, IConfiguration configuration)
     {
-        services.Configure<ChatSettings>(configuration.GetSection("Chat"));
+        services.AddSettings<ChatSettings>(configuration, "Chat");
         services.AddSingleton<ChatSockets>();
         services.AddSingleton<ChatLog>();
         services.AddScoped<Chat>();

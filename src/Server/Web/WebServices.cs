@@ -20,9 +20,7 @@ public static class WebServices
     public static void AddWeb(this WebApplicationBuilder builder, ServerSettings settings)
     {
         IServiceCollection services = builder.Services;
-        var web = new WebSettings();
-        builder.Configuration.GetSection("Web").Bind(web);
-        services.AddSingleton(Options.Create(web));
+        WebSettings web = services.AddSettings<WebSettings>(builder.Configuration, "Web");
         services.AddSingleton(new WebEnvelope(web.EnvelopeKey, web.EnvelopeIv));
         services.AddSingleton(provider => new ServerCertificate(Path.Combine(settings.Data, "certificate.pfx"), provider.GetRequiredService<TimeProvider>()));
         services.AddSingleton<ServerAddress>();
@@ -63,16 +61,16 @@ public static class WebServices
         services.AddAccounts();
         services.AddCommunity();
         services.AddPages();
-        services.Configure<MailSettings>(builder.Configuration.GetSection("Mail"));
+        services.AddSettings<MailSettings>(builder.Configuration, "Mail");
         services.AddSingleton(new SiteContent(Path.Combine(settings.Data, "site.json")));
         services.AddSingleton<Analytics>();
-        services.Configure<FileSettings>(builder.Configuration.GetSection("Files"));
+        services.AddSettings<FileSettings>(builder.Configuration, "Files");
         services.AddSingleton<Household>();
         services.AddSingleton<Uploads>();
         services.AddScoped<FileStore>();
         services.AddScoped<SharedDesigns>();
         services.AddSingleton<TrainingData>();
-        services.Configure<WorkshopSettings>(builder.Configuration.GetSection("Workshop"));
+        services.AddSettings<WorkshopSettings>(builder.Configuration, "Workshop");
         services.AddSingleton<Catalogue>();
         services.AddSingleton<Samples>();
         services.AddScoped<SiteLoader>();
@@ -86,7 +84,7 @@ public static class WebServices
         services.AddScoped<BattleStats>();
         services.AddSingleton<CountedReports>();
         services.AddSingleton<WeekRanking>();
-        services.Configure<RewardSettings>(builder.Configuration.GetSection("Rewards"));
+        services.AddSettings<RewardSettings>(builder.Configuration, "Rewards");
         services.AddScoped<Rewards>();
         services.AddScoped<Campaigns>();
     }
