@@ -421,6 +421,17 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeSuccess, _town.Enter("Ben").Lobby.Take<RspLogIn>().ErrorCode);
     }
 
+    [Fact]
+    public void AServerThatStopsWaitsForNobodyWhoComesBack()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna");
+        _town.Lobby.SayGoodbye();
+        Assert.Equal(ErrorCode.ErrorCodeServerMaintain, _town.Enter("Anna").Lobby.Take<RspLogIn>().ErrorCode);
+        Assert.True(_town.Lobby.IsInUse);
+        _town.Lobby.Disconnect(anna.Lobby);
+        Assert.False(_town.Lobby.IsInUse);
+    }
+
     private static CmdUploadBinary NewPiece(int number)
     {
         byte[] piece = new byte[100_000];
