@@ -4,6 +4,8 @@ public sealed partial class VehicleDIYGameMode
 {
     private static readonly EditorDraft Draft = new("vehicle.yaml");
 
+    private bool _isSaving;
+
     /// <summary>Something would be lost if another design took the place of this one.</summary>
     public bool HasUnsavedWork()
     {
@@ -23,11 +25,47 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>
     /// Saves the design under a name. A new name makes another design of it, and leaves the one of the old name as it is. Over an
     /// older design it takes that one's place wherever players and campaigns have chosen it.
-    /// False if it was refused; the player has been told why, and the edited design is what it was.
+    /// False if it was refused; the player has been told why, and the edited design is what it was. Also false while another save
+    /// runs. Until a save has ended, no other design is opened and nobody drives.
     /// </summary>
     public async Task<bool> SaveUserDefined(string saveName, bool overwriteWithoutConfirm, bool createThumbnail)
     {
+        if (_isSaving)
+            return false;
+
+        _isSaving = true;
         await WaitForEdits();
+        _runningEdits++;
+        try
+        {
+            return await SaveAs(saveName, overwriteWithoutConfirm, createThumbnail);
+        }
+        finally
+        {
+            _runningEdits--;
+            _isSaving = false;
+        }
+    }
+
+    public override void KeepDraft()
+    {
+        if (HasUnsavedWork())
+            Draft.Keep(DesignFile.Write(CurUserDefined.Get()));
+    }
+
+    /// <summary>If a part of it is not installed, it waits.</summary>
+    private async Task OpenDraft()
+    {
+        if (Draft.Read(static file => DesignFile.Read(file) ?? throw new BadDataException("it is empty")) is not { } design)
+            return;
+
+        await AsyncLoadNewUserDefined(design);
+        if (CurUserDefined.Get() == design)
+            Draft.Drop();
+    }
+
+    private async Task<bool> SaveAs(string saveName, bool overwriteWithoutConfirm, bool createThumbnail)
+    {
         EditObject();
         ClearPick();
         DIYUserDefined edited = CurUserDefined.Get(), saved = edited.GetDeepCopied();
@@ -48,22 +86,5 @@ public sealed partial class VehicleDIYGameMode
         }
 
         return true;
-    }
-
-    public override void KeepDraft()
-    {
-        if (HasUnsavedWork())
-            Draft.Keep(DesignFile.Write(CurUserDefined.Get()));
-    }
-
-    /// <summary>If a part of it is not installed, it waits.</summary>
-    private async Task OpenDraft()
-    {
-        if (Draft.Read(static file => DesignFile.Read(file) ?? throw new BadDataException("it is empty")) is not { } design)
-            return;
-
-        await AsyncLoadNewUserDefined(design);
-        if (CurUserDefined.Get() == design)
-            Draft.Drop();
     }
 }
