@@ -30,7 +30,8 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 
         // The player may have copied a file. The one that is called like its design is the one he works on, be it one of the examples.
         foreach (Found found in (await Work.Run(FindFiles, "reading designs"))
-            .OrderByDescending(static found => found.IsCalled(DIYFileUtil.GetFileSaveName)).ThenByDescending(static found => found.IsCalled(IOHelper.GetStringWithoutEmpty)))
+            .OrderByDescending(static found => found.IsCalled(DIYFileUtil.GetFileSaveName)).ThenByDescending(static found => found.IsCalled(IOHelper.GetStringWithoutEmpty))
+            .ThenBy(static found => found.Name, TextSearch.Order))
         {
             try
             {
@@ -78,7 +79,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         {
             try
             {
-                uint hash = HashUtil.CalculateFileHash(path);
+                uint hash = XxHash32.HashToUInt32(PatientFile.ReadAllBytes(path));
                 YamlDIYVehicleInfoMeta? summary = ReadSummary(SummaryOf(path));
                 found.Add(summary is { version: YamlDIYVehicleInfoMeta.Version } && summary.yamlHash == hash ? new Found(path, hash, summary, null) : new Found(path, hash, null, YamlDIYVehicleInfo.ParseUserDefinedFromFile(path, _saves.LeaveOut)));
             }
@@ -98,7 +99,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         {
             return File.Exists(path) ? YamlUtil.DeserializeYaml<YamlDIYVehicleInfoMeta>(File.ReadAllText(path)) : null;
         }
-        catch (BadDataException)
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {
             return null;
         }
@@ -204,7 +205,8 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 
     private sealed record Found(string Path, uint Hash, YamlDIYVehicleInfoMeta? Summary, DIYUserDefined? Design)
     {
-        public bool IsCalled(Func<string, string> fileNameOf) =>
-            System.IO.Path.GetFileNameWithoutExtension(Path) == fileNameOf(Summary?.definedName ?? Design?.definedName ?? "");
+        public string Name => Summary?.definedName ?? Design?.definedName ?? "";
+
+        public bool IsCalled(Func<string, string> fileNameOf) => System.IO.Path.GetFileNameWithoutExtension(Path) == fileNameOf(Name);
     }
 }
