@@ -15,10 +15,18 @@ public sealed partial class VehicleInfoManager
     };
 
     public static BinaryDIYVehicleInfo CreateBinaryDIYVehicleInfoFromMeta(FileInfo binaryFile, FileInfo? thumbnailFile, AbstractDIYVehicleInfoMeta meta) =>
-        new() { binaryFile = binaryFile, thumbnailFile = thumbnailFile, meta = meta, preferSpawnPoint = meta.preferSpawnPointType, isArtillery = meta.isArtillery, isExtraFile = true };
+        new()
+        {
+            binaryFile = binaryFile, thumbnailFile = thumbnailFile, meta = meta, isExtraFile = true,
+            preferSpawnPoint = meta.preferSpawnPointType, isArtillery = meta.isArtillery, isBotDirveable = MayHaveGun(meta)
+        };
 
     public static YamlDIYVehicleInfo CreateBinaryDIYVehicleInfoFromYaml(string yamlFilePath, AbstractDIYVehicleInfoMeta meta) =>
-        new() { yamlFilePath = yamlFilePath, meta = meta, preferSpawnPoint = meta.preferSpawnPointType, isArtillery = meta.isArtillery, isExtraFile = true };
+        new()
+        {
+            yamlFilePath = yamlFilePath, meta = meta, isExtraFile = true,
+            preferSpawnPoint = meta.preferSpawnPointType, isArtillery = meta.isArtillery, isBotDirveable = MayHaveGun(meta)
+        };
 
     /// <summary>Takes in a design as it is. From now on its name stands for it, unless the player has a design of that name.</summary>
     public void AddPersistentDIYVehicle(AbstractDIYVehicleInfo vehicleInfo)
@@ -73,6 +81,9 @@ public sealed partial class VehicleInfoManager
         UserDIYDataManager.Instance.OnRemoveYamlVehicleInfo += RemovePersistentDIYVehicle;
         DIYDataManager.Instance.OnNewDataAdded += TryResolveDIYVehicleInfos;
     }
+
+    /// <summary>Without one, a bot could only drive about. A part that is not installed yet may be a gun.</summary>
+    private static bool MayHaveGun(AbstractDIYVehicleInfoMeta meta) => meta.itemGuids.Exists(static part => DIYDataManager.Instance.GetData(part)?.GetDataType() is null or DIYDataEnum.Gun);
 
     private bool IsParked(VehicleInfo vehicleInfo)
     {
