@@ -61,7 +61,7 @@ public static class DIYMapSerializationUtil
         }
     }
 
-    /// <summary>Makes the whole map: its items, then the ways between them, then what has to lie on the ground.</summary>
+    /// <summary>Makes the whole map: its items, which then go down or up to the ground, then the ways between them, and the starts on these.</summary>
     /// <param name="progress">Told how many of how many are done.</param>
     /// <returns>What could not be made, because it is not installed or cannot be read.</returns>
     public static async Task<DIYMapUserDefined> AsyncDeserializeToCurrentScene(DIYMapUserDefined design, Action<int, int>? progress, bool isRuntimeMode)
@@ -131,16 +131,21 @@ public static class DIYMapSerializationUtil
 
     private static void Finish(bool isRuntimeMode)
     {
-        DIYMapCreateUtil.BuildNavigation();
         List<DIYMapItemComponent> items = Items();
 
         // Without the landscape that they stand on, they would go to whatever other ground there is, and be saved there.
-        if (isRuntimeMode || !items.OfType<DIYMapSubSceneComponent>().Any(static landscape => landscape.MissingMap is not null))
+        bool hasGround = isRuntimeMode || !items.OfType<DIYMapSubSceneComponent>().Any(static landscape => landscape.MissingMap is not null);
+        if (hasGround)
+        {
+            foreach (DIYMapPropItemComponent prop in items.OfType<DIYMapPropItemComponent>().Where(static prop => prop.isSnapTerrain()))
+                prop.SnapTerrain();
+        }
+
+        DIYMapCreateUtil.BuildNavigation();
+        if (hasGround)
         {
             foreach (DIYMapTagItemComponent point in items.OfType<DIYMapTagItemComponent>().Where(static point => point.isBakeNavPoint()))
                 point.BuildNavigation(isBuildNav: false);
-            foreach (DIYMapPropItemComponent prop in items.OfType<DIYMapPropItemComponent>().Where(static prop => prop.isSnapTerrain()))
-                prop.SnapTerrain();
         }
 
         items.ForEach(static item => item.OnSceneLoaded());
