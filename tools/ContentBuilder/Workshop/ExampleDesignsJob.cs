@@ -12,7 +12,7 @@ namespace Vantrel.ContentBuilder;
 public sealed class ExampleDesignsJob(string pictures) : ContentJob
 {
     public override string Name => "vehicles/examples";
-    public override int Version => 5;
+    public override int Version => 6;
     public override IReadOnlyList<string> Inputs => Directory.Exists(pictures) ? [.. Directory.EnumerateFiles(pictures, "*.jpg").Order(StringComparer.Ordinal)] : [];
     public override float UsualSeconds => 2;
 
@@ -20,7 +20,10 @@ public sealed class ExampleDesignsJob(string pictures) : ContentJob
     {
         foreach (DIYUserDefined design in ExampleDesigns.All())
         {
-            output.Write($"examples/{design.definedName}.yaml", DesignFile.Write(design));
+            // What players make of it is theirs: with one GUID, only one of them could publish it.
+            DIYUserDefined example = design.GetDeepCopied();
+            example.guid = "";
+            output.Write($"examples/{design.definedName}.yaml", DesignFile.Write(example));
             if (design.rules.Exists(static rule => rule.TryGetCustomBuffer(out _)))
                 continue;
 

@@ -171,10 +171,11 @@ public sealed partial class MapDIYGameMode
         return design;
     }
 
-    /// <summary>All that would be lost. Which folders are open in the list is no work.</summary>
+    /// <summary>All that would be lost. Which folders are open in the list is no work, nor is a GUID, which an example gets when it is saved.</summary>
     private static string Describe(DIYMapUserDefined design)
     {
         DIYMapUserDefined copy = design.GetDeepCopied();
+        copy.guid = "";
         copy.folders.ForEach(static folder => folder.isExpanded = true);
         return RecordJson.Write(copy);
     }

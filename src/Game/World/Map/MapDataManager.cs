@@ -41,11 +41,15 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
             .OrderBy(static map => map.isForPractice).ThenByDescending(static map => map.mapQuality).ThenBy(static map => map.GetDisplayName(), StringComparer.Ordinal)
     ];
 
-    /// <summary>What was saved earlier knows the built map of a package by its name, and one of the player's own perhaps by another spelling.</summary>
+    /// <summary>
+    /// What was saved earlier knows the built map of a package by its name, and one of the player's own perhaps by another spelling, or by
+    /// its GUID if it first came in a package.
+    /// </summary>
     public MapData? GetMapDataByGuid(string guid)
     {
         List<MapData> maps = GetMapList();
-        return maps.Find(map => map.GetGuid() == guid) ?? Find(guid.Equals) ?? (guid.Length == 0 ? null : Find(name => UserDIYMapDataManager.AreNamesakes(name, guid)));
+        return maps.Find(map => map.GetGuid() == guid) ?? Find(guid.Equals)
+            ?? (guid.Length == 0 ? null : Find(name => UserDIYMapDataManager.AreNamesakes(name, guid)) ?? maps.Find(map => map is DIYMapData built && built.Head.guid == guid));
 
         MapData? Find(Predicate<string> isMeant) => maps.Find(map => map is DIYMapData built && isMeant(built.Head.definedName));
     }

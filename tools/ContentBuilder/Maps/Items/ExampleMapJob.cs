@@ -10,7 +10,7 @@ public sealed class ExampleMapJob(string file) : ContentJob
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"maps/items/{_id}";
-    public override int Version => 11;
+    public override int Version => 12;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 5;
 
@@ -24,7 +24,10 @@ public sealed class ExampleMapJob(string file) : ContentJob
     public override void Build(JobOutput output)
     {
         DIYMapUserDefined design = Design(file);
-        output.Write($"examples/maps/{design.definedName}.yaml", Encoding.UTF8.GetBytes(Yaml.Write(design)));
         output.Write($"BuiltInRes/maps/{_id}.usermap", RecordJson.WriteBytes(new UserMapPackage { userDefine = design }));
+
+        // What players make of it is theirs: with one GUID, only one of them could publish it.
+        design.guid = "";
+        output.Write($"examples/maps/{design.definedName}.yaml", Encoding.UTF8.GetBytes(Yaml.Write(design)));
     }
 }
