@@ -17,7 +17,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     private readonly Shapes _shapes = new();
 
     public override string Name => "vehicles/items";
-    public override int Version => 15;
+    public override int Version => 16;
     public override IReadOnlyList<string> Inputs => [donor, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 20;
 
@@ -32,6 +32,9 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             DIYBaseData part = item.Data;
             (part.Name, part.itemGUID) = ($"item-{item.Id}", PartRecords.GuidOf($"item/{item.Id}"));
             (part.displayName, part.description) = (TextKey.Of($"part_{item.Id}"), TextKey.Of($"part_{item.About}_about"));
+
+            // Behind the parts of vehicles in every list: whoever looks for a turret must not have to pass all boxes.
+            part.weight = 10_000;
             part.icon = PartPicture.Draw(item.Id, item.Seen, paint);
             var model = new PartModel(item.Id, atlas, Paint);
             item.Build(model, paint.Base);
