@@ -45,7 +45,7 @@ public sealed class CampaignBattleTests : IDisposable
         Assert.False(Game.IsSeen(Game.View<GameModePanel_ViewBinding>().ScoreBar));
 
         // The end of one stage and the beginning of the next come together, and both are read.
-        Player.MoveTo(campaign.Area.data.position.ToVector3());
+        Player.MoveTo(campaign.Area.data.position.ToVector3() + Vector3.UnitY * SampleCampaign.Depth);
         Game.RunUntil(() => Toast == "Reached", atMostSeconds: 3);
         Game.RunUntil(() => Toast == "Take the point", atMostSeconds: 3);
 
@@ -114,6 +114,18 @@ public sealed class CampaignBattleTests : IDisposable
         _field.Leave();
         Assert.Equal(0, MouseLockManager.Instance.RequestCount);
         Assert.True(locks > 0);
+        AssertNoErrors();
+    }
+
+    [Fact]
+    public void A_side_of_which_only_bots_in_aircraft_are_left_gives_up_after_a_while()
+    {
+        Begin(("is3", Team.red, 1), ("bf109g", Team.red, 1), ("is3", Team.blue, 1));
+        Player.Kill();
+        Game.Run(290);
+        Assert.Empty(_results);
+        Game.RunUntil(() => _results.Count > 0, atMostSeconds: 20);
+        Assert.Equal([false], _results);
         AssertNoErrors();
     }
 

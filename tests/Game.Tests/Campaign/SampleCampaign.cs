@@ -7,6 +7,9 @@ namespace Vantrel.Tests.Campaign;
 /// <summary>Red reaches an area, takes a point, destroys a group that then arrives, and at last whoever was there from the start.</summary>
 internal sealed class SampleCampaign
 {
+    /// <summary>Of the area. It is 20 m high.</summary>
+    public const float Depth = 15;
+
     public SampleCampaign()
     {
         Zone = Place(CampaignSceneObjectType.SpawnZone);
@@ -40,8 +43,9 @@ internal sealed class SampleCampaign
     public CampaignForceGroupDefinition Group { get; }
     public List<CampaignStageDefinition> Stages => Document.stages;
 
-    public void PutOn(Vector3 zone, Vector3 area, Vector3 point) =>
-        (Zone.data.position, Area.data.position, Point.data.position) = (new SerializeVector3(zone), new SerializeVector3(area), new SerializeVector3(point));
+    /// <summary>The ground has been raised since the area was drawn, and has buried it.</summary>
+    public void PutOn(Vector3 zone, Vector3 area, Vector3 point) => (Zone.data.position, Area.data.position, Point.data.position) =
+        (new SerializeVector3(zone), new SerializeVector3(area - Vector3.UnitY * Depth), new SerializeVector3(point));
 
     private static CampaignStageActionDefinition Message(string text)
     {

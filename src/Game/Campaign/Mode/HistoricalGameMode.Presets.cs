@@ -36,7 +36,7 @@ public sealed partial class HistoricalGameMode
         if (map is null && campaign.mapGuid.Length > 0)
         {
             GameLog.Error(LogModule.GameMode, $"Historical campaign map is unavailable: {campaign.mapGuid}");
-            GameDialog.ShowToast(LocalizationManager.Get("NotInstallMap"));
+            GameDialog.ShowToast($"{LocalizationManager.Get("NotInstallMap")}\n{campaign.mapGuid}");
             return;
         }
 
@@ -129,8 +129,10 @@ public sealed partial class HistoricalGameMode
     }
 
     /// <summary>Says of the first such vehicle why it cannot fight.</summary>
-    private string? ExplainFirst(Func<HistoricalPreset.VehiclePreset, bool> isMeant) => CurPreset.Get().vehiclePresets.Where(entry => entry.count > 0 && isMeant(entry))
-        .Select(static entry => VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true)).OfType<VehicleInfo>()
-        .Select(static vehicle => LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.FindHindrance(vehicle) ?? "VehicleNotForMap")))
-        .FirstOrDefault();
+    private string? ExplainFirst(Func<HistoricalPreset.VehiclePreset, bool> isMeant) =>
+        CurPreset.Get().vehiclePresets.Where(entry => entry.count > 0 && isMeant(entry)).Select(Explain).FirstOrDefault();
+
+    private static string Explain(HistoricalPreset.VehiclePreset entry) => VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is { } vehicle
+        ? LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.FindHindrance(vehicle) ?? "VehicleNotForMap"))
+        : LocalizationManager.Format("CampaignIssueMissingVehicleFmt", LocalizationManager.Get("CampaignInitialForces"));
 }

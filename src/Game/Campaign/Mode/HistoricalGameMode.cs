@@ -90,6 +90,12 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
         Hear(CurStage, OnStageChanged);
     }
 
+    public override void OnLogicUpdated(float deltaTime)
+    {
+        base.OnLogicUpdated(deltaTime);
+        _session?.Tick(deltaTime);
+    }
+
     public override void OnExitMode()
     {
         KeepDraft();

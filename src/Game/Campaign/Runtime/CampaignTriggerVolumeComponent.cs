@@ -26,6 +26,11 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
         CampaignSceneObjectData area = Config.SceneObjectData;
         transform!.SetPose(area.position.ToVector3(), Turn.Euler(area.eulerAngles.ToVector3()));
         transform.LocalScale = area.scale.ToVector3();
+
+        // The map may have changed. What the ground has buried comes up onto it, as vehicles do.
+        Vector3 surface = SpawnHeight.AboveSurface(transform.Position);
+        if (Bounds.FromCenter(Vector3.Zero, Vector3.One).Moved(transform.Matrix).Max.Y < surface.Y)
+            transform.Position = surface;
         sceneObject!.Add<MeshCollider>(volume => (volume.Mesh, volume.Convex, volume.IsTrigger) = (BuildShape(area.areaShape), true, true));
         _proxy = sceneObject.Add<TriggerProxy>();
     }

@@ -46,7 +46,6 @@ public sealed class HistoricalTakeOverUIComponent : HistoricalGameModeUIComponen
 
     public override void BindL10n()
     {
-        view.TakeOverTitleLabel.Text = LocalizationManager.Get("SelectVehicles");
         view.TakeOverConfirmButton.Content = LocalizationManager.Get("TakeControlVehicle");
         _rows.ForEach(static row => row.Meters = null);
         Refresh();
@@ -62,6 +61,7 @@ public sealed class HistoricalTakeOverUIComponent : HistoricalGameModeUIComponen
         VehicleInitSystem[] targets = [.. GameModeManager.Instance.GetBattlePlayerList().Where(static player => player.IsAlive).Select(static player => player.Vehicle).OfType<VehicleInitSystem>().Where(IsOffered)];
         if (!targets.SequenceEqual(_rows.Select(static row => row.Vehicle)))
             RebuildRows(targets);
+        view.TakeOverTitleLabel.Text = LocalizationManager.Get(targets.Length > 0 ? "SelectVehicles" : "NoVehicleLeft");
         foreach (Row row in _rows)
             ShowDistance(row, Vector3.Distance(camera.CameraTransform.Position, row.Vehicle.GetPosition()));
         RefreshConfirmButton();
