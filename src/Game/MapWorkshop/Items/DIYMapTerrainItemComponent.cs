@@ -1,3 +1,4 @@
+using System.Globalization;
 using Vantrel.Core.GameMode.MapDIY;
 
 namespace Vantrel.Core;
@@ -97,11 +98,10 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         string? refusal =
             IsOfWantedSize ? "SameSize"
             : !IsLevel ? "NewTerrainToResize"
-            : !isValidateSize() ? "VertexOverflow"
             : null;
-        if (refusal is not null)
+        if (refusal is not null || !isValidateSize())
         {
-            GameDialog.ShowToast(LocalizationManager.Get(refusal));
+            GameDialog.ShowToast(refusal is null ? DescribeOverflow() : LocalizationManager.Get(refusal));
             return;
         }
 
@@ -194,6 +194,15 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         if (Json.heightArray != _knownHeights)
             TakeHeights();
         SwitchGrass();
+    }
+
+    /// <summary>With the value that helps, if one does.</summary>
+    private string DescribeOverflow()
+    {
+        string overflow = LocalizationManager.Get("VertexOverflow");
+        double most = Math.Floor(100 * Math.Sqrt((MostCells - 1) / ((double)Json.widthX * Json.widthZ))) / 100;
+        return double.IsFinite(most) && most > 0
+            ? $"{overflow}\n{LocalizationManager.Label(LocalizationManager.Get("DIY_Density"), string.Create(CultureInfo.InvariantCulture, $"≤ {most:0.##}"))}" : overflow;
     }
 
     /// <summary>Changes many heights as one step of the workshop's history.</summary>
