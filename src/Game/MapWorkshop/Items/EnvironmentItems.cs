@@ -42,6 +42,10 @@ public sealed class DIYMapSkyBoxItemComponent : DIYMapEnvironmentItem<DIYMapSkyB
     {
         AddEditorPresence(baseData.icon);
         base.OnPlaced();
+
+        // The weather lays its own sky over this one.
+        if (Workshop is { IsLoadingMap: false } workshop && workshop.RegisteredItems.OfType<DIYMapEnvironSkyItemComponent>().FirstOrDefault() is { } weather)
+            GameDialog.ShowToast(LocalizationManager.Format("DIY_TypeConflict", GetDisplayName(), weather.GetDisplayName()));
     }
 
     protected override void Apply()

@@ -186,6 +186,9 @@ public sealed partial class MapDIYGameMode : BaseGameMode
         }
 
         GameModeManager.Instance.SetupBattleEnv();
+
+        // This scene is for land and air. What is built here may have a sea.
+        VehicleInfoManager.Instance.Clear(isGarage: true);
         BattlePlayerManager.Instance.CreateFreeCameraPlayer(CameraPlayerUid, FirstPlace, Turn.Euler(FirstView), unit =>
         {
             unit.UIMode = FreeCameraUIMode.NoUI;
