@@ -16,9 +16,11 @@ public sealed class MapBattleTests
     public void A_battle_is_fought_on_ground_that_a_player_has_shaped()
     {
         const float hill = 12;
+        var barn = new Vector3(60, 0, 0);
         using var home = new MapHome();
         MapDIYGameMode mode = home.Enter();
         home.BuildField();
+        ((DIYMapPropItemComponentJson)home.Place("Barn", barn).GetJson()).isSnapTerrain = true;
         DIYMapTerrainItemComponent ground = mode.RegisteredItems.OfType<DIYMapTerrainItemComponent>().Single();
         float[,] heights = ground.GetHeights(0, 0, 251, 251);
         for (int x = 0; x < heights.GetLength(0); x++)
@@ -44,6 +46,9 @@ public sealed class MapBattleTests
         var way = new NavPath();
         Assert.True(NavMesh.SamplePosition(start, 5, ~0, out NavHit from) && NavMesh.SamplePosition(new Vector3(0, hill, 80), 5, ~0, out NavHit to)
             && NavMesh.CalculatePath(from.Position, to.Position, ~0, way) && way.Status == NavPathStatus.Complete);
+
+        // The barn has come up with the ground, and the ways lead round it.
+        Assert.False(NavMesh.SamplePosition(barn with { Y = hill }, 2, ~0, out _));
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(7, "Bot", null);
         bot.BotTeam = TeamManager.Team.red;
         GameModeManager.Instance.AddBattlePlayer(bot);

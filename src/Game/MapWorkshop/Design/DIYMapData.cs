@@ -9,6 +9,9 @@ public sealed class DIYMapData : MapData
     private readonly SavedMap? _saved;
     private DIYMapUserDefined? _design;
 
+    /// <summary>The player knows what it lacks here. It may be the garage, to which he comes back after each battle.</summary>
+    private bool _isLackKnown;
+
     public DIYMapData() => _design = new DIYMapUserDefined();
 
     /// <summary>One of the player's own. Its file is read when somebody wants the whole.</summary>
@@ -69,7 +72,8 @@ public sealed class DIYMapData : MapData
         DIYMapSceneInfo scene = userDefined.sceneInfo;
         if (scene.isOceanEnabled && OceanManager.IsValid)
             OceanManager.Instance.AsyncInitialize(new Vector3(0, scene.oceanHeight, 0), Quaternion.Identity, reuseSceneObject: false);
-        await DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(userDefined, (done, total) => onProgress?.Invoke((float)done / total), isRuntimeMode: true);
+        DIYMapUserDefined left = await DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(userDefined, (done, total) => onProgress?.Invoke((float)done / total), isRuntimeMode: true);
+        _isLackKnown = _isLackKnown || DIYMapSerializationUtil.TellMissing(left);
         return true;
     }
 }

@@ -101,6 +101,15 @@ public static class DIYMapSerializationUtil
         }
     }
 
+    /// <summary>Names to the player what could not be made, and the landscapes that should lie below the map.</summary>
+    internal static bool TellMissing(DIYMapUserDefined left)
+    {
+        string[] missing = [.. left.extraInfos.Select(static info => info.itemName), .. Items().OfType<DIYMapSubSceneComponent>().Select(static landscape => landscape.MissingMap).OfType<string>()];
+        if (missing.Length > 0)
+            GameDialog.ShowConfirm(LocalizationManager.Format("MapItemsMissing", LocalizationManager.List(missing)), null, hasCancel: false);
+        return missing.Length > 0;
+    }
+
     /// <summary>Takes every item away, and what they have done to fog and light.</summary>
     public static void CleanScene()
     {

@@ -97,9 +97,7 @@ public sealed partial class MapDIYGameMode
         Adopt(design);
         if (UserDIYMapDataManager.Instance.GetUserDefine(design.definedName) == design && DIYMapSerializationUtil.FindMissingPlaces().Length == 0)
             _opened = Describe(Snapshot(design.definedName, design.guid));
-        string[] missing = [.. _leftOut.extraInfos.Select(static info => info.itemName), .. _registeredItems.OfType<DIYMapSubSceneComponent>().Select(static landscape => landscape.MissingMap).OfType<string>()];
-        if (missing.Length > 0)
-            GameDialog.ShowConfirm(LocalizationManager.Format("MapItemsMissing", LocalizationManager.List(missing)), null, hasCancel: false);
+        DIYMapSerializationUtil.TellMissing(_leftOut);
         OnMapLoaded.Invoke();
     }
 
