@@ -61,7 +61,7 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
     private static void TakePicture(Vector3 from, float half, Action<Texture> done)
     {
         var target = new RenderTexture(Resolution, Resolution, PixelFormat.Rgba8Srgb) { Name = "map from above" };
-        SceneObject eye = Scene.Create("MiniMapCam");
+        SceneObject eye = Scene.Create("MiniMapCam"), light = PictureLight.Create();
         eye.Transform.SetPose(from, Turn.Euler(90, 0, 0));
         eye.Add<Camera>(camera =>
         {
@@ -72,7 +72,8 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
             camera.PostProcess = false;
             camera.Target = target;
         }).Render();
-        eye.Destroy();
+        eye.DestroyNow();
+        light.DestroyNow();
 
         SceneHost.Current.Service<RenderPipeline>().Device.Read(target, new RectInt(0, 0, Resolution, Resolution), pixels =>
         {

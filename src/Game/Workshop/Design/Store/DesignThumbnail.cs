@@ -12,8 +12,6 @@ public static class DesignThumbnail
     /// <summary>From the vehicle to the camera.</summary>
     private static readonly Vector3 View = Vector3.Normalize(new Vector3(-5.28f, 1.22f, 6.55f));
 
-    private const float SunHeight = 42, SunSide = 190, SunStrength = 3;
-
     private static readonly Color Backdrop = new(0.105f, 0.115f, 0.12f);
 
     /// <summary>A JPEG; null where no pictures are made, or if a part is missing.</summary>
@@ -47,12 +45,7 @@ public static class DesignThumbnail
         Vector3[] corners = [.. renderers.Where(renderer => renderer is { Enabled: true, Mesh: not null, Materials.Count: > 0 } && seen.Has(renderer.Object.Layer))
             .SelectMany(static renderer => CornersOf(renderer.Bounds))];
         var target = new RenderTexture(Width, Height, PixelFormat.Rgba8Srgb) { Name = "picture of a design" };
-
-        // It may be night where the player builds. The brightest sun counts, and the newest air.
-        SceneObject eye = Scene.Create("DesignCam"), studio = Scene.Create("DesignStudio");
-        studio.Transform.Rotation = Turn.Euler(SunHeight, SunSide, 0);
-        studio.Add<Light>(static sun => (sun.Intensity, sun.Color) = (SunStrength, new Color(1, 0.96f, 0.9f)));
-        studio.Add<Atmosphere>(static air => air.HasFog = false);
+        SceneObject eye = Scene.Create("DesignCam"), light = PictureLight.Create();
         eye.Add<Camera>(camera =>
         {
             (camera.Enabled, camera.PostProcess, camera.Target, camera.FieldOfView) = (false, false, target, FieldOfView);
@@ -61,7 +54,7 @@ public static class DesignThumbnail
             camera.Transform.SetPose(PlaceBefore(corners), Turn.Look(-View));
         }).Render();
         eye.DestroyNow();
-        studio.DestroyNow();
+        light.DestroyNow();
 
         var picture = new TaskCompletionSource<PixelBlock?>();
         SceneHost.Current.Service<RenderPipeline>().Device.Read(target, new RectInt(0, 0, Width, Height), pixels =>
