@@ -8,6 +8,8 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed partial class PolyMesh
 {
+    private static int _lastVersion;
+
     private readonly List<Vector3> _positions = [];
     private readonly List<PolyFace> _faces = [];
     private int[]? _places;
@@ -22,8 +24,8 @@ public sealed partial class PolyMesh
     public IReadOnlyList<Vector3> Positions => _positions;
     public IReadOnlyList<PolyFace> Faces => _faces;
 
-    /// <summary>Another number means that there may be other corners and faces.</summary>
-    public int Version { get; private set; }
+    /// <summary>Another number means that there may be other corners and faces. No two meshes have the same.</summary>
+    public int Version { get; private set; } = Interlocked.Increment(ref _lastVersion);
 
     /// <summary>For each position the number of its place.</summary>
     public IReadOnlyList<int> Places => PlaceNumbers;
@@ -90,7 +92,7 @@ public sealed partial class PolyMesh
     public void Settle()
     {
         (_places, _wings) = (null, null);
-        Version++;
+        Version = Interlocked.Increment(ref _lastVersion);
     }
 
     /// <summary>All corners that stand in the places of the given ones.</summary>
