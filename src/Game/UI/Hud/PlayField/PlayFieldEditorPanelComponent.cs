@@ -125,6 +125,8 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
         else if (keys.Rotate.WasPressedThisFrame)
             SetHandles(EGizmoType.Rotation);
 
+        if (keys.Delete.WasPerformedThisFrame && View.EditorDeleteButton is { IsEffectivelyVisible: true, IsEffectivelyEnabled: true })
+            Delete();
         if (keys.Focus.WasPressedThisFrame)
             CameraFocusUtil.Focus(Flyer, _selected?.Body?.Object, renderers: null, CameraFocusUtil.VehicleMinDistance, CameraFocusUtil.VehicleMaxDistance);
     }

@@ -51,8 +51,15 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     public void Update(float dt)
     {
         MenuControl keys = InputActionManager.Instance.menuControl;
-        if (!keys.Menu.LeftCtrl.IsPressed || !AreKeysFree)
+        if (!AreKeysFree)
             return;
+
+        if (!keys.Menu.LeftCtrl.IsPressed)
+        {
+            if (keys.Workshop.Delete.WasPerformedThisFrame && view.DeletePickButton.IsEffectivelyVisible)
+                Delete();
+            return;
+        }
 
         if (keys.Workshop.Copy.WasPerformedThisFrame && CanCopy())
             Copy();
