@@ -22,7 +22,7 @@ public sealed class ForeignModelReader
     /// <summary>How many pixels take as much memory. They count together, for there may be many small models.</summary>
     private const int PixelsPerCorner = 16, PixelsPerThing = 1000;
 
-    private const string TooManyCorners = "corners are too many", Compression = "_compression";
+    private const string TooManyCorners = "corners are too many", Compression = "_compression", TooLargePictures = "pictures are too large";
 
     private readonly Dictionary<Schema.Mesh, (Mesh? Mesh, int[] Materials)> _meshes = [];
     private readonly Dictionary<(Schema.Image Image, bool IsColor), Texture> _textures = [];
@@ -33,6 +33,9 @@ public sealed class ForeignModelReader
 
     /// <summary>The model is sound, but has too many triangles.</summary>
     public static bool IsTooDetailed(BadDataException refusal) => refusal.Message.Contains(TooManyCorners, StringComparison.Ordinal);
+
+    /// <summary>The model is sound, but has too many pixels in its pictures.</summary>
+    public static bool HasTooLargePictures(BadDataException refusal) => refusal.Message.Contains(TooLargePictures, StringComparison.Ordinal);
 
     /// <summary>The model is sound, but packed in a way that needs a program of its own, as Draco does. The refusal names the extension.</summary>
     public static bool IsCompressed(BadDataException refusal) => refusal.Message.Contains(Compression, StringComparison.Ordinal);
@@ -173,7 +176,7 @@ public sealed class ForeignModelReader
         byte[] packed = image.Content.Content.ToArray();
         TextureInfo info = PictureFile.ReadInfo(packed);
         if ((_pictures += (long)info.Width * info.Height) > MostPixels)
-            throw new BadDataException($"its pictures are too large; together they can have {MostPixels} pixels");
+            throw new BadDataException($"its {TooLargePictures}; together they can have {MostPixels} pixels");
         TakePixels((long)info.Width * info.Height);
         _textures.Add((image, isColor), texture = PictureFile.Read(packed, isColor).WithMips(TextureWrap.Repeat));
         return texture;

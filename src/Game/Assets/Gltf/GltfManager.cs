@@ -41,6 +41,7 @@ public sealed class GltfManager : IManager<GltfManager>
     public string GetRefusalKey(byte[]? glb) => glb is null || !_refusals.TryGetValue(glb, out BadDataException? refusal) ? "ModelNotTaken"
         : ForeignModelReader.IsTooDetailed(refusal) ? "ModelTooDetailed"
         : ForeignModelReader.IsCompressed(refusal) ? "ModelCompressed"
+        : ForeignModelReader.HasTooLargePictures(refusal) ? "ModelPicturesTooLarge"
         : "ModelNotTaken";
 
     /// <summary>The one mask that vehicles read, from the two maps of glTF. A map that was merged before keeps its first mask.</summary>
