@@ -292,7 +292,9 @@ public sealed partial class AssetSystemEntry
         if (version > package.Version)
         {
             MarkAsDone(archive, markerExt);
-            ResourceLog.Log($"{archive.Name} is passed over: it is version {package.Version} of {package.Guid}, and version {version} is installed");
+            string reason = $"it is version {package.Version}, and version {version} is installed";
+            ResourceLog.Log($"{archive.Name} ({package.Guid}) is passed over: {reason}");
+            InstallNews.Refuse(archive.FullName, new IOException(reason));
             return null;
         }
 
