@@ -308,6 +308,25 @@ public sealed class DesignStoreTests
         Assert.Equal(changed, File.ReadAllBytes(path));
     }
 
+    /// <summary>A double click on "Test drive", and another design right after it.</summary>
+    [Fact]
+    public void One_save_runs_at_a_time_and_nothing_else_is_opened_meanwhile()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        home.BuildTank();
+        home.Ask(mode.SaveVehicleAsync("Other", overwrite: false, thumbnail: false));
+        DIYUserDefined other = mode.CurUserDefined.Get().GetDeepCopied();
+        Task<bool> save = mode.SaveUserDefined("Tank", overwriteWithoutConfirm: true, createThumbnail: true);
+        Task<bool> second = mode.SaveUserDefined("Tank", overwriteWithoutConfirm: true, createThumbnail: true);
+        Task opening = mode.AsyncLoadNewUserDefined(other);
+        Assert.Equal((true, false), (home.Ask(save), home.Ask(second)));
+        home.Game.RunUntil(() => opening.IsCompleted, atMostSeconds: 20);
+        Assert.Same(other, mode.CurUserDefined.Get());
+        Assert.NotNull(VehicleInfoManager.Instance.GetVehicleInfoByName("Tank", checkKey: true));
+        Assert.True(home.Ask(mode.SaveUserDefined("Tank", overwriteWithoutConfirm: true, createThumbnail: false)));
+    }
+
     [Fact]
     public void Broken_designs_are_reported_and_the_others_load()
     {
