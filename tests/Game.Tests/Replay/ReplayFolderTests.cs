@@ -20,7 +20,9 @@ public sealed class ReplayFolderTests
         field.Game.Run(1);
         for (int i = 0; i < 21; i++)
             Record();
-        ReplayRecordManager.GetReplayFiles()[^1].MoveTo(Path.Combine(ReplayRecordManager.ReplayFolder, "My best battle" + ReplayFileFormat.Extension));
+        FileInfo best = ReplayRecordManager.GetReplayFiles()[^1];
+        string bestName = "My best battle, " + best.Name;
+        best.MoveTo(Path.Combine(ReplayRecordManager.ReplayFolder, bestName));
         Record();
 
         // The clock ran ahead until now.
@@ -31,7 +33,7 @@ public sealed class ReplayFolderTests
         Assert.Equal(5, ReplayRecordManager.GetReplayFiles().Count(file => file.LastWriteTimeUtc < tomorrow));
         string[] kept = Names();
         Assert.Equal(20 + 1, kept.Length);
-        Assert.Contains("My best battle" + ReplayFileFormat.Extension, kept);
+        Assert.Contains(bestName, kept);
 
         mode.BeginBattleRecording();
         var heavy = new ReplayVehicleSpawned { CamoData = new byte[1 << 20] };

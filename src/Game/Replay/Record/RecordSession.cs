@@ -35,6 +35,7 @@ internal sealed class RecordSession
     /// <summary>Where it lies until then.</summary>
     public string FilePath { get; }
     public string FinishedPath { get; }
+    public string Title => _header.Title;
 
     /// <summary>The first thing that went wrong. Nothing is written after it.</summary>
     public Exception? Failure => Volatile.Read(ref _failure);

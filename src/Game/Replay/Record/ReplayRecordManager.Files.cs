@@ -66,7 +66,7 @@ public sealed partial class ReplayRecordManager
     /// <param name="path">What it is to be called once it is finished.</param>
     private static FileStream? TryCreateFile(string title, out string path)
     {
-        string name = string.Join('_', title.Split(Path.GetInvalidFileNameChars()));
+        string name = IOHelper.ReplaceForbiddenLetters(title);
         path = Path.Combine(ReplayFolder, name + ReplayFileFormat.Extension);
         try
         {
@@ -78,9 +78,15 @@ public sealed partial class ReplayRecordManager
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            GameLog.Error(LogModule.System, $"Failed to open replay file: {e.Message}");
+            TellFailure(title, e);
             return null;
         }
+    }
+
+    private static void TellFailure(string title, Exception reason)
+    {
+        GameLog.Error(LogModule.System, $"Replay recording stopped: {reason.Message}");
+        GameDialog.ShowToast(LocalizationManager.Format("DesignNotSaved", title, reason.Message), durationMs: 5000);
     }
 
     /// <summary>Removes what games have left that ended in the middle of a battle.</summary>
@@ -111,16 +117,25 @@ public sealed partial class ReplayRecordManager
         }
     }
 
-    /// <summary>How recordings are called: by map and time. What the player has named himself is his to delete.</summary>
+    /// <summary>How recordings are called: by map and time.</summary>
     [GeneratedRegex(@"-\d{4}(-\d\d){5}( \(\d+\))?$")]
     private static partial Regex OwnName();
+
+    /// <summary>Whether the game has given a replay its name. One that the player has named is his to delete, and is shown as he calls it.</summary>
+    /// <param name="title">What the file itself says, see <see cref="ReplayMetadata"/>; null if it cannot be read.</param>
+    public static bool IsNamedByGame(FileInfo file, string? title)
+    {
+        // Older games left letters in names that other systems forbid.
+        string name = IOHelper.ReplaceForbiddenLetters(Path.GetFileNameWithoutExtension(file.Name));
+        return OwnName().IsMatch(name) && name.StartsWith(IOHelper.ReplaceForbiddenLetters(title ?? ""), StringComparison.Ordinal);
+    }
 
     /// <summary>Files with a date to come are the first to go: they are from a day when the clock ran ahead.</summary>
     /// <param name="newest">It stays whatever its date: the clock may be behind.</param>
     private static void TrimReplaysToRetentionLimit(string newest)
     {
         string name = Path.GetFileName(newest);
-        List<FileInfo> files = GetReplayFiles().FindAll(static file => OwnName().IsMatch(Path.GetFileNameWithoutExtension(file.Name)));
+        List<FileInfo> files = GetReplayFiles().FindAll(static file => IsNamedByGame(file, TryReadMetadata(file, out ReplayMetadata replay) ? replay.Title : null));
         if (files.Count <= MaxRetainedReplays)
             return;
 

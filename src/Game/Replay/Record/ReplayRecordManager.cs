@@ -99,7 +99,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
             GameLog.Error(LogModule.System, "Replay finalize still running, detached");
         if (session.Failure is { } failure)
         {
-            GameLog.Error(LogModule.System, $"Replay recording stopped: {failure.Message}");
+            TellFailure(session.Title, failure);
             isKept = false;
         }
 

@@ -57,7 +57,7 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
         bool isReadable = ReplayRecordManager.TryReadMetadata(file, out ReplayMetadata replay);
         row.Classes.Set("rp-replay-item--unavailable", !isReadable);
         Find<Control>("replay-meta").IsVisible = isReadable;
-        string name = isReadable ? replay.Title : Path.GetFileNameWithoutExtension(file.Name);
+        string name = Path.GetFileNameWithoutExtension(file.Name);
         if (isReadable)
         {
             string date = DateText(replay.RecordUtcMs);
@@ -67,8 +67,8 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
             Find<TextBlock>("replay-date").Text = date;
 
             // In the title stands what the map was called in the language of that day.
-            if (map is not null && date.Length > 0)
-                name = ReplayRecordManager.TitleOf(map, DateTimeOffset.FromUnixTimeMilliseconds(replay.RecordUtcMs));
+            if (ReplayRecordManager.IsNamedByGame(file, replay.Title))
+                name = map is not null && date.Length > 0 ? ReplayRecordManager.TitleOf(map, DateTimeOffset.FromUnixTimeMilliseconds(replay.RecordUtcMs)) : replay.Title;
         }
 
         Find<TextBlock>("replay-name").Text = name;

@@ -122,6 +122,7 @@ public sealed class ReplayRoadTests : IDisposable
         File.Copy(path, path.Replace(".threc", " again.threc"));
         File.Copy(path, path.Replace(".threc", " and again.threc"));
         OpenList();
+        Assert.Equal(2, List.ReplayContainer.Children.Count(static given => UDocUIUtil.FindElement<TextBlock>(given, "replay-name")!.Text!.EndsWith(" again")));
         _game.Click(UDocUIUtil.FindElement<Button>((Control)List.ReplayContainer.Children[0], "delete-btn")!);
         _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
         Assert.Equal(2, List.ReplayContainer.Children.Count);
