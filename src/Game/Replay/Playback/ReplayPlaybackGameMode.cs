@@ -5,6 +5,9 @@ namespace Vantrel.Core.Replay;
 /// <summary>Plays a replay as a battle in which nobody decides anything. The viewer is a camera of no side.</summary>
 public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlaybackControl, IReplayModeStateSink, ICaptureZoneMarkerMode
 {
+    /// <summary>So long the field is still there after the last record: many battles end with a kill.</summary>
+    private const int AftermathMs = 3000;
+
     private readonly ReplayEventRouter _eventRouter = new();
     private readonly HashSet<uint> _unroutedTypes = [];
     private readonly ReplayPlaybackStream _stream = new();
@@ -70,6 +73,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
         base.OnStartNode();
         (_teamBefore, _damageModeBefore) = (GameDataManager.PlayerTeam, GameDataManager.DamageMode);
         GameModeManager.Instance.SetReplayPlaybackControl(this);
+        SceneHost.Current.Service<DisplayService>().Display.FullSpeedInBackground = true;   // as a film beside other work
         JobScheduleRunner.Instance.OnBeforeSchedule += StepPlayback;
         InitializeAsync().Forget("Loading a replay");
     }
@@ -87,6 +91,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
         if (JobScheduleRunner.IsValid)
             JobScheduleRunner.Instance.OnBeforeSchedule -= StepPlayback;
         GameModeManager.Instance.SetReplayPlaybackControl(null);
+        SceneHost.Current.Service<DisplayService>().Display.FullSpeedInBackground = false;
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.REPLAY_PLAYBACK_OVERLAY);
         _cameraManager.OnExit();
         _timeline.OnExit();
@@ -124,7 +129,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
     {
         _timeline.Advance(GameTime.Delta * 1000.0);
         _stream.PumpEvents(_timeline.PlaybackMs, ProcessEvent);
-        if (!_stream.IsExhausted(_timeline.PlaybackMs))
+        if (!_stream.IsExhausted(_timeline.PlaybackMs - AftermathMs))
             return;
 
         _timeline.Pause();

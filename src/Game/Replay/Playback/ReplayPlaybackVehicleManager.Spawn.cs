@@ -102,10 +102,17 @@ public sealed partial class ReplayPlaybackVehicleManager
         }
     }
 
-    private static VehicleInfo? FindDefinition(ReplayVehicleSpawned record, VehicleInfo.Type type)
+    private VehicleInfo? FindDefinition(ReplayVehicleSpawned record, VehicleInfo.Type type)
     {
         VehicleInfoManager vehicles = VehicleInfoManager.Instance;
-        VehicleInfo? info = vehicles.GetVehicleInfoByGuid(record.LoadGuid, checkKey: true) ?? vehicles.GetVehicleInfoByName(record.VehicleGuid, checkKey: false);
+        VehicleInfo? info = vehicles.GetVehicleInfoByGuid(record.LoadGuid, checkKey: true) ?? vehicles.GetVehicleInfoByName(record.VehicleGuid, checkKey: true);
+        if (info?.type == type)
+            return info;
+
+        if (!_hasToldOfStandIns)
+            GameDialog.ShowToast(LocalizationManager.Get("ReplayVehiclesMissing"), durationMs: 5000);
+        _hasToldOfStandIns = true;
+        info = vehicles.GetVehicleInfoByName(record.VehicleGuid, checkKey: false);
         return info?.type == type ? info : vehicles.GetAllDriveableVehicleList(ignoreModule: true).Find(other => other.type == type);
     }
 

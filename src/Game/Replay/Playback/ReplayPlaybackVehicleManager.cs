@@ -31,6 +31,9 @@ public sealed partial class ReplayPlaybackVehicleManager
     private readonly Dictionary<int, BaseInitSystem> _justRemovedVehicles = [];
     private double _playbackMs;
 
+    /// <summary>That other vehicles drive in place of some that are not installed.</summary>
+    private bool _hasToldOfStandIns;
+
     public ReplayPlaybackVehicleManager(ReplayPlaybackStream stream, ReplayPlaybackCameraManager cameraManager)
     {
         (_stream, _cameraManager) = (stream, cameraManager);

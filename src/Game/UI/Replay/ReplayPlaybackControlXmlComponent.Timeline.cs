@@ -38,7 +38,7 @@ public sealed partial class ReplayPlaybackControlXmlComponent
     private void RefreshTimeline(float currentTick, bool force)
     {
         float total = _replayControl?.GetTotalTick() ?? 0;
-        int second = Math.Max((int)currentTick, 0), totalSecond = Math.Max((int)total, 0);
+        int totalSecond = Math.Max((int)total, 0), second = Math.Clamp((int)currentTick, 0, totalSecond);
         if (force || second != _displayedSecond)
             view.CurrentTimeLabel.Text = view.ScrubTimeLabel.Text = FormatTime(_displayedSecond = second);
         if (force || totalSecond != _displayedTotalSecond)

@@ -160,7 +160,7 @@ internal sealed class RecordedBattle
         game.Run(1);
         ReplayPlaybackGameMode replay = Play(game, ReplayRecordManager.GetReplayFiles()[0]);
         look?.Invoke(replay);
-        game.RunUntil(() => replay.GetCurrentTick() >= replay.GetTotalTick(), atMostSeconds: replay.GetTotalTick() + 1);
+        game.RunUntil(() => replay.GetCurrentTick() >= replay.GetTotalTick() + 3, atMostSeconds: replay.GetTotalTick() + 4);
         game.Run(0.3f);
         Assert.Equal(LocalizationManager.Get("ReplayEnded"), game.View<GameDialog_ViewBinding>().MessageLabel.Text);
 
