@@ -43,9 +43,10 @@ public sealed partial class RPNGraphicSetting
                 MapDataManager.Instance.SetMapQuality();
             renderer.SetFxaa(isFxaa.ToBool() && !isDegraded);
 
-            // Whoever asks for the cheap way to smooth edges, or has to save, is spared the dear one. In the picture that "middle" enlarges,
+            // Whoever asks for the cheap way to smooth edges, or has to save, is spared the dear one. In a picture that is enlarged,
             // nobody tells two samples from four, and old laptop chips spend milliseconds on the memory for them.
-            renderer.SetEdgeSamples(isFxaa.ToBool() || isDegraded || isHDR == EToggleDefaultOption.closed ? 1 : graphicLevel == EGraphicLevel.middle ? 2 : 4);
+            bool isEnlarged = fsr == EFsrOption.closed && renderScale_v1 < ELevelMoreMoreOption.high;
+            renderer.SetEdgeSamples(isFxaa.ToBool() || isDegraded || isHDR == EToggleDefaultOption.closed ? 1 : isEnlarged ? 2 : 4);
             renderer.RefreshGlobalIllumination();
         }
 

@@ -1,3 +1,4 @@
+using System.Reflection;
 using Avalonia.Controls;
 
 namespace Vantrel.Core;
@@ -5,6 +6,12 @@ namespace Vantrel.Core;
 /// <summary>Graphics: a level for everything, or each option by itself.</summary>
 public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlComponent
 {
+    private static readonly FieldInfo[] Options = [.. typeof(BaseGraphicSetting).GetFields(), .. typeof(RPNGraphicSetting).GetFields()];
+
+    /// <summary>What the player had set by hand where a level has written over it. It comes back with "Custom": a look at a level costs nothing.</summary>
+    private readonly Dictionary<FieldInfo, object?> _byHand = [];
+    private bool _hasBeenCustom;
+
     protected override Panel Content => View.GraphicContent;
 
     private static BaseGraphicSetting Basics => CommonDataManager.Instance.GetBaseGraphic();
@@ -12,6 +19,7 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
 
     protected override void AddRows(SettingRows rows)
     {
+        _hasBeenCustom |= Basics.graphicLevel == EGraphicLevel.custom;
         rows.AddSection("GraphicLevel", "Graphic");
         AddLoadBar(rows);
         rows.AddOption("GraphicLevel", "GraphicLevel", () => ref Basics.graphicLevel);
@@ -33,9 +41,26 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
 
     protected override void Apply()
     {
+        if (Basics.graphicLevel == EGraphicLevel.custom)
+        {
+            _hasBeenCustom = true;
+            foreach ((FieldInfo option, object? own) in _byHand)
+                option.SetValue(RecordOf(option), own);
+            _byHand.Clear();
+        }
+
+        object?[] before = Array.ConvertAll(Options, Read);
         Basics.ApplyGraphic();
         Picture.ApplyGraphic(Basics.graphicLevel);
+        foreach ((FieldInfo option, object? own) in Options.Zip(before))
+        {
+            if (_hasBeenCustom && !Equals(own, Read(option)))
+                _byHand.TryAdd(option, own);
+        }
     }
+
+    private static object? Read(FieldInfo option) => option.GetValue(RecordOf(option));
+    private static object RecordOf(FieldInfo option) => option.DeclaringType == typeof(BaseGraphicSetting) ? Basics : Picture;
 
     private void AddLoadBar(SettingRows rows)
     {
