@@ -62,6 +62,25 @@ public sealed class PlayerInputTests : IDisposable
         static bool IsOn() => Actions.gameControl.Ground.enabled;
     }
 
+    [Fact]
+    public void A_gamepad_that_lies_on_its_trigger_fires_only_until_the_player_chooses_keyboard_and_mouse()
+    {
+        InputDevices devices = _game.Host.Service<InputDevices>();
+        devices.Queue(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad, Device = 7 });
+        devices.Queue(new InputEvent(InputEventKind.GamepadAxis) { Code = (int)GamepadAxis.RightTrigger, Device = 7, Value = 1 });
+        _game.Run(0.1f);
+        Assert.True(Actions.gameControl.Ground.MainGunFire.IsPressed);
+
+        ControlSetting setting = CommonDataManager.Instance.GetControlSetting();
+        setting.InputDeviceType = InputDeviceType.ForceKeyboardMouse;
+        setting.ApplyControl();
+        _game.Run(0.1f);
+        Assert.False(Actions.gameControl.Ground.MainGunFire.IsPressed);
+        _game.Hold(Key.W);
+        Assert.Equal(1, Actions.gameControl.Ground.Move.Vector.Y);
+        _game.LetGo(Key.W);
+    }
+
     [Theory]
     [InlineData(InputDeviceType.AutoDetect, false, true, false, false)]
     [InlineData(InputDeviceType.AutoDetect, true, true, true, false)]

@@ -44,6 +44,14 @@ public sealed class SettingScreenTests : IDisposable
         shadows.BringIntoView();
         Step("ShadowQuality", "picker-prev");
         Assert.Equal(before / 2, pipeline.Quality.ShadowMapSize);
+
+        // A look at a level costs nothing that was set by hand, and takes back nothing that belongs to no level.
+        Step("GraphicLevel", "picker-prev");
+        Step("GraphicLevel", "picker-prev");
+        CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage = EToggleOption.opened;
+        Step("GraphicLevel");
+        Step("GraphicLevel");
+        Assert.Equal((before / 2, EToggleOption.opened), (pipeline.Quality.ShadowMapSize, CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage));
     }
 
     [Fact]
@@ -105,6 +113,19 @@ public sealed class SettingScreenTests : IDisposable
         Assert.False(Brake.IsPressed);
         _game.LetGo(Key.Q);
         Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void A_turn_of_the_wheel_stands_for_both_ways_where_both_are_needed()
+    {
+        _game.Click(View.MappingTab);
+        foreach ((string key, string expected) in new[] { ("Key_Ground_Zoom", "Scroll"), ("Key_Ground_HandBrake", "Scroll Up") })
+        {
+            _game.ScrollAndClick(KeyOf(key));
+            _game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.MouseWheel) { Delta = Vector2.UnitY });
+            _game.Run(0.1f);
+            Assert.Equal((false, expected), (View.RebindOverlay.IsVisible, KeyOf(key).Content));
+        }
     }
 
     [Fact]

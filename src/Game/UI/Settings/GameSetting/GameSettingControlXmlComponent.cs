@@ -26,7 +26,7 @@ public sealed class GameSettingControlXmlComponent : GameSettingXmlComponent
         AddSensitivity("ArmyZoomSensitivity", () => ref Setting.ArmyZoomSensitivity);
 
         rows.AddSection("Control", "Control");
-        rows.AddOption("InputDevice", "InputDevice", () => ref Setting.InputDeviceType);
+        rows.AddOption("InputDevice", "InputDevice", () => ref Setting.InputDeviceType, Setting.ApplyControl);
         rows.AddOption("InputGuidance", "InputGuidance", () => ref Setting.InputGuidance);
         rows.AddOption("GamePadRumble", "GamePadRumble", () => ref Setting.GamePadRumble);
         rows.AddOption("DynamicFieldOfView", "DynamicFieldOfView", () => ref Setting.dynamicCameraFOV);

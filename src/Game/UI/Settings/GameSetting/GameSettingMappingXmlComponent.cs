@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>Which key does what. A click on a key waits for another one; keys that do two things stand out.</summary>
 public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
 {
-    private const string CancelKey = "<Keyboard>/escape", GamePadGroup = "GamePad";
+    private const string CancelKey = "<Keyboard>/escape", GamePadGroup = "GamePad", Wheel = "<Mouse>/scroll/";
     private static readonly string[] KeyboardAndMouse = ["<Keyboard>/*", "<Mouse>/*"], GamePads = ["<Gamepad>/*"];
 
     /// <summary>What the parts of a composite are called, as in "↑ W".</summary>
@@ -65,7 +65,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     {
         rows.AddSection("MappingLayout", "HudLayout");
         rows.AddButton("GroundLayout", "Ground", "Edit", EditLayout);
-        AddReset("ResetUI", "HudLayoutReset", CommonDataManager.Instance.ResetUICustom);
+        AddReset("ResetUI", "HudLayoutReset", LocalizationManager.Get("HudLayoutReset"), CommonDataManager.Instance.ResetUICustom);
 
         InputAction[][] groups = ReadActions();
         foreach (IGrouping<string, InputAction> map in groups.SelectMany(static group => group).Distinct().GroupBy(static action => action.Map!.Name))
@@ -76,14 +76,14 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         }
 
         rows.AddSection("DeviceInput", "Keys");
-        AddReset("ResetBinding", "ResetKeys", () =>
+        AddReset("ResetBinding", "ResetKeys", CommonDataManager.KeyResetQuestion, () =>
         {
             CommonDataManager.Instance.ResetBinding();
             Fill();
         });
 
-        void AddReset(string name, string label, Action reset) => rows.AddButton(name, label, "ResetToDefault", () =>
-            GameDialog.ShowConfirm(LocalizationManager.Get(label), isConfirmed =>
+        void AddReset(string name, string label, string question, Action reset) => rows.AddButton(name, label, "ResetToDefault", () =>
+            GameDialog.ShowConfirm(question, isConfirmed =>
             {
                 if (isConfirmed && IsAlive)
                     reset();
@@ -180,6 +180,10 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
 
     private static void Take(InputAction action, int index, string path)
     {
+        // A turn of the wheel arrives as one of its directions. What goes both ways needs the whole of it.
+        if (path.StartsWith(Wheel, StringComparison.Ordinal) && action.Bindings[index].Path == $"{Wheel}y")
+            path = $"{Wheel}y";
+
         string id = action.Id.ToString();
         if (ChosenKeys.Find(key => key.actionId == id && key.bindId == index) is { } known)
             known.overridePath = path;
