@@ -3,9 +3,8 @@ namespace Vantrel.Core;
 /// <summary>What both lists of mods show of packages.</summary>
 internal static class PackageViews
 {
-    /// <summary>Those that are in the game first, then those that lack something.</summary>
-    public static List<IModPackageView> All() =>
-        [.. AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: false)).DistinctBy(static package => package.PackageName)];
+    /// <summary>Those that are in the game first, then those that lack something; the game's own before those of others, and then by name.</summary>
+    public static List<IModPackageView> All() => [.. Sorted(isResolved: true).Concat(Sorted(isResolved: false)).DistinctBy(static package => package.PackageName)];
 
     /// <summary>Null if there is no such package any more.</summary>
     public static string? TitleOf(string guid) => All().Find(package => package.Metadata.guid == guid)?.Title();
@@ -33,6 +32,9 @@ internal static class PackageViews
 
     public static bool Matches(this IModPackageView package, string filter) =>
         TextSearch.Finds(filter, package.Title());
+
+    private static IEnumerable<IModPackageView> Sorted(bool isResolved) =>
+        AssetBundleManager.GetPackageInfos(isResolved).OrderBy(static package => package.Origin.CanRemove).ThenBy(static package => package.Title(), TextSearch.Order);
 
     private static string Describe(ModPackageError error) => error is BundleNameCollisionError collision
         ? LocalizationManager.Format("PackageBundleCollision", TitleOf(collision.OwnerGuid) ?? collision.OwnerName) : error.Message;

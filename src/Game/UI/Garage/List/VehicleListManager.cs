@@ -149,7 +149,8 @@ public sealed class VehicleListManager : Listener, IDisposable
             return _vehicleInfos.Where(static vehicle => vehicle.IsSupportModuleMode());
 
         return _vehicleInfos.Where(Passes).OrderByDescending(CommonDataManager.Instance.IsPinned)
-            .ThenBy(static vehicle => vehicle.type == VehicleInfo.Type.Army).ThenBy(static vehicle => vehicle.GetRank());
+            .ThenBy(static vehicle => vehicle.type == VehicleInfo.Type.Army).ThenBy(static vehicle => vehicle.GetRank())
+            .ThenBy(static vehicle => vehicle.GetDisplayName(), TextSearch.Order);
     }
 
     private bool Passes(VehicleInfo vehicle) =>
