@@ -19,9 +19,10 @@ public abstract partial class BaseGameMode
 
     /// <summary>Lets the player set the battle up, or leave the mode.</summary>
     /// <param name="readSettings">Reads those of the active preset.</param>
+    /// <param name="saveSettings">Keeps them there, before the battle and also before the player goes back to the presets.</param>
     /// <param name="fill">Adds the mode's rows.</param>
     /// <param name="onConfirmed">Called when the player has agreed and the form is gone.</param>
-    protected void OpenForm(string title, Action readSettings, Action<BattleConfigCtrl> fill, Action onConfirmed) =>
+    protected void OpenForm(string title, Action readSettings, Action saveSettings, Action<BattleConfigCtrl> fill, Action onConfirmed) =>
         UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, ctrl =>
         {
             _configCtrl = ctrl;
@@ -39,8 +40,14 @@ public abstract partial class BaseGameMode
                 ctrl.PresetPicker.Cleanup();
                 readSettings();
                 if (IsPresetEnabled)
-                    ctrl.SetExit("Back", ShowPresets);
-                FillForm(ctrl, "BattleConfig", fill, onConfirmed);
+                    ctrl.SetExit("Back", () => SaveAnd(ShowPresets));
+                FillForm(ctrl, "BattleConfig", fill, () => SaveAnd(onConfirmed));
+            }
+
+            void SaveAnd(Action goOn)
+            {
+                saveSettings();
+                goOn();
             }
         });
 

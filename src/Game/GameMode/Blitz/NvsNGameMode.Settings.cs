@@ -94,7 +94,6 @@ public sealed partial class NvsNGameMode
 
     private void Confirm()
     {
-        SaveSettings();
         GameModeManager.Instance.LoadBattleScene(_selectedMap, () => GameModeManager.Instance.LoadBattleUI(BeginBattle));
     }
 

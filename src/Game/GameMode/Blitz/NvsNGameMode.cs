@@ -26,7 +26,7 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
     {
         base.OnStartNode();
         LoadPresets();
-        OpenForm(Title, ReadSettings, FillForm, Confirm);
+        OpenForm(Title, ReadSettings, SaveSettings, FillForm, Confirm);
     }
 
     public override void RegisterPlugins()

@@ -47,7 +47,6 @@ public sealed partial class CaptureZoneGameMode
 
     private void Confirm()
     {
-        SetCommonConfigStorage();
         CurConfig = _selectedConfig!;
         GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(CurConfig.mapGuid), PrepareField);
     }

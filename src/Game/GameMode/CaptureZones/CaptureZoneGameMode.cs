@@ -36,7 +36,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
         _presetHelper = new BattlePresetHelper(PresetGroup, "Default",
             [.. GetCommonConfigKeys(StorageGroup, QueueStorageGroup), BattlePresetHelper.ConfigKey.Num(StorageGroup, "ScoreToEnd", UsualScoreToEnd)], GetModeName());
         _presetHelper.Load();
-        OpenForm(GetModeName(), GetCommonConfigStorage, FillForm, Confirm);
+        OpenForm(GetModeName(), GetCommonConfigStorage, SetCommonConfigStorage, FillForm, Confirm);
     }
 
     public override void RegisterPlugins()

@@ -86,7 +86,6 @@ public sealed partial class FreeForAllGameMode
 
     private void Confirm()
     {
-        SaveSettings();
         GameModeManager.Instance.LoadBattleScene(_selectedMap, () => GameModeManager.Instance.LoadBattleUI(BeginBattle));
     }
 

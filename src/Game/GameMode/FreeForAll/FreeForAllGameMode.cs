@@ -27,7 +27,7 @@ public sealed partial class FreeForAllGameMode : TimedBattleGameMode
         base.OnStartNode();
         _teamBefore = GameDataManager.PlayerTeam;
         LoadPresets();
-        OpenForm("FreeToAll", ReadSettings, FillForm, Confirm);
+        OpenForm("FreeToAll", ReadSettings, SaveSettings, FillForm, Confirm);
     }
 
     public override void RegisterPlugins()

@@ -27,7 +27,7 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
             BattlePresetHelper.ConfigKey.Num(StorageGroup, "IsInfinite", 0)
         ], GetModeName());
         _presetHelper.Load();
-        OpenForm(GetModeName(), GetCommonConfigStorage, FillForm, Confirm);
+        OpenForm(GetModeName(), GetCommonConfigStorage, SetCommonConfigStorage, FillForm, Confirm);
     }
 
     protected override MapData? ChosenMap => _selectedMap;
@@ -101,7 +101,6 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
 
     private void Confirm()
     {
-        SetCommonConfigStorage();
         GameModeManager.Instance.LoadBattleScene(_selectedMap, () => GameModeManager.Instance.LoadBattleUI(BeginBattle));
     }
 

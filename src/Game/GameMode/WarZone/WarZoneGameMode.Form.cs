@@ -118,7 +118,6 @@ public sealed partial class WarZoneGameMode
 
     private void Confirm()
     {
-        SetCommonConfigStorage();
         CurConfig = _selectedConfig!;
         GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(CurConfig.mapGuid), OnBattleSceneLoaded);
     }

@@ -40,7 +40,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
     {
         base.OnStartNode();
         LoadPresets();
-        OpenForm(GetModeName(), GetCommonConfigStorage, FillForm, Confirm);
+        OpenForm(GetModeName(), GetCommonConfigStorage, SetCommonConfigStorage, FillForm, Confirm);
     }
 
     public override void RegisterPlugins()

@@ -157,6 +157,10 @@ public sealed class SetupPickerTests : IDisposable
         Assert.Contains(Assert.Single(Ticks(View.ContentContainer)), Ticks(Listed(View.ContentContainer, "Blue")));
         Game.Click(View.ConfirmButton);
         Press("StartSide", "next");
+
+        // Who goes back to the presets has changed this one all the same.
+        Game.Click(View.ExitButton);
+        Game.Click(View.ConfirmButton);
         Game.Confirm();
 
         _field.Dispose();
