@@ -156,6 +156,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         if (!CanEnterBattle())
             return false;
 
+        KeepDraft();
         CurrentStage.Set(ERtsStage.Battle);
         return true;
     }

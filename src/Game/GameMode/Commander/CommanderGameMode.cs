@@ -84,6 +84,23 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         _saved = Present;
     }
 
+    /// <summary>What was placed and never saved can be loaded again under the name of this stage.</summary>
+    public override void KeepDraft()
+    {
+        if (!WouldLoseWork)
+            return;
+
+        string name = LocalizationManager.Get("RTSMission");
+        AllPresets.RemoveAll(preset => preset.presetName == name && preset.mapGuid == MapGuid);
+        SavePreset(name);
+    }
+
+    public override void LeaveBattle()
+    {
+        KeepDraft();
+        base.LeaveBattle();
+    }
+
     public void DeletePreset(CommonData.CommanderPreset commanderPreset)
     {
         AllPresets.Remove(commanderPreset);

@@ -89,6 +89,23 @@ public sealed class CommanderDeploymentTests : IDisposable
         static (Team, Vector3)[] Places() => [.. GameModeManager.Instance.GetGameMode<CommanderGameMode>()!.Units.Select(static unit => (unit.OwnerTeam, unit.Position))];
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Armies_that_were_never_saved_can_be_loaded_after_the_battle_or_another_day(bool isFought)
+    {
+        _mode.LineUp(Team.red, HomeOf(Team.red), 1, "is3");
+        _mode.KeepDraft();
+        _mode.LineUp(Team.blue, HomeOf(Team.blue), 2, "t34_85");
+        if (isFought)
+            Game.StartBattle(_mode);
+        else
+            _mode.LeaveBattle();
+
+        CommonData.CommanderPreset kept = Assert.Single(CommonDataManager.Instance.GetCommanderPresets());
+        Assert.Equal(("Deployment", 3), (kept.presetName, kept.previewInfos.Count));
+    }
+
     [Fact]
     public void Units_are_selected_by_click_double_click_and_box_and_removed_by_key()
     {
