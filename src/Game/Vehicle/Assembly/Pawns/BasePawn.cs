@@ -12,6 +12,9 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     private readonly PawnPossession<IPawnBehavior> _possession = new();
     private GameComponent? _guidanceComp;
     private bool _isKillReported;
+
+    /// <summary>The bot that made way for the player had been told to stay where it was.</summary>
+    private ECommanderTaskType _standingOrder;
     private OnDamagedEvent? _onDamaged;
     private OnRicochetedEvent? _onRicocheted;
     private OnNotBreakDownEvent? _onNotBreakDowned;
@@ -67,6 +70,10 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         if (Controller is IPlayerController player && player != controller)
             player.HandlePawnTaken(this);
 
+        if (controller.IsPlayerController && Controller is IBotController)
+            _standingOrder = InitSystem!.TryGetCommanderTask(out CommanderTask? order) && order.CommanderTaskType.Get() is ECommanderTaskType.Defence or ECommanderTaskType.NonAction
+                ? order.CommanderTaskType.Get() : ECommanderTaskType.None;
+
         // A bot is its own behaviour.
         IPawnBehavior behavior = controller.IsPlayerController ? CreatePlayerBehavior() : (IPawnBehavior)controller;
         Entity.Add((GameComponent)_possession.OnPossessedBy(controller, behavior));
@@ -84,8 +91,13 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
 
     public void SpawnDefaultController()
     {
-        if (Controller is not IBotController)
-            CreateBot()?.Possess(this);
+        if (Controller is IBotController)
+            return;
+
+        CreateBot()?.Possess(this);
+        if (_standingOrder != ECommanderTaskType.None)
+            InitSystem!.SetCommanderTask(_standingOrder, InitSystem.GetPosition(), null);
+        _standingOrder = ECommanderTaskType.None;
     }
 
     public void ToPlayer() => LocalPlayerController.GetOrCreate()?.Possess(this);
@@ -215,6 +227,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         ViewRangeBuffedCoff.RemoveAllBuffs();
         RepairSpeedBuffedCoff.RemoveAllBuffs();
         _isKillReported = false;
+        _standingOrder = ECommanderTaskType.None;
     }
 
     /// <summary>What the local player brings along. Units that only stand there have no place for anybody.</summary>
