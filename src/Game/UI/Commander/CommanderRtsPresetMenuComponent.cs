@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Avalonia.Controls.Templates;
+using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
@@ -8,7 +9,7 @@ public sealed class CommanderRtsPresetMenuComponent : CommanderRtsComponent
 {
     private readonly List<CommonData.CommanderPreset> _presets = [];
 
-    private string DefaultName => $"{LocalizationManager.Get("CommanderPreset")} {_presets.Count + 1}";
+    private string DefaultName => NameOf(CampaignDocumentUtility.FreeNumber(_presets.Select(static preset => preset.presetName), NameOf));
 
     public override void OnActivate()
     {
@@ -34,6 +35,8 @@ public sealed class CommanderRtsPresetMenuComponent : CommanderRtsComponent
     }
 
     private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(view.PresetMenu, name)!;
+
+    private static string NameOf(int number) => $"{LocalizationManager.Get("CommanderPreset")} {number}";
 
     private void SetMenuOpen(bool open)
     {

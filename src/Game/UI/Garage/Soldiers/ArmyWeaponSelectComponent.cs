@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Vantrel.Core.FPS;
+using Vantrel.Core.GameMode.Campaign;
 using Loadouts = Vantrel.Core.FPS.ArmyWeaponLoadoutManager;
 
 namespace Vantrel.Core;
@@ -178,7 +179,9 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent
     }
 
     private void AddPreset() => AskForName("", name =>
-        SelectPreset(Loadouts.CreatePreset(name.Length > 0 ? name : $"{LocalizationManager.Get("NewPreset")} {_presets.Count + 1}", _current).guid));
+        SelectPreset(Loadouts.CreatePreset(name.Length > 0 ? name : NameOf(CampaignDocumentUtility.FreeNumber(_presets.Select(static preset => preset.GetDisplayName()), NameOf)), _current).guid));
+
+    private static string NameOf(int number) => $"{LocalizationManager.Get("NewPreset")} {number}";
 
     private void RenamePreset()
     {
