@@ -171,6 +171,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         view.TacticalMapVehicleList.RefreshRows();
         view.TacticalMapSelectedCard.IsVisible = vehicle?.VehicleInfo is not null;
         view.TacticalMapCommandPanel.IsVisible = TacticalVehicleTrackPlugin.MayOrder;
+        view.TacticalMapFollowButton.IsVisible = MinimapUtil.PlayerUnit?.GetBotPoint() is not null;
         view.TacticalMapSelectedRank.Text = vehicle?.VehicleInfo?.GetDisplayRank();
         view.TacticalMapSelectedName.Text = vehicle?.VehicleInfo?.GetDisplayName();
     }
