@@ -19,8 +19,7 @@ public sealed partial class CaptureZoneGameMode
             return;
 
         // Zones lie on land. Their side would leave them to boats that never come.
-        if (vehicles.Exists(static vehicle => !BotVehiclePicker.IsBoat(vehicle)))
-            vehicles = vehicles.FindAll(static vehicle => !BotVehiclePicker.IsBoat(vehicle));
+        vehicles = BotVehiclePicker.LeaveBoats(vehicles);
 
         foreach (AbstractBattlePlayer bot in bots)
         {

@@ -39,9 +39,23 @@ public static class BotVehiclePicker
         int Distance(VehicleInfo vehicle) => Math.Max(0, Math.Max(minRank - vehicle.GetRank(), vehicle.GetRank() - maxRank));
     }
 
+    /// <summary>Some tiers have little but anti-aircraft: the range goes down until bots have more of other vehicles on land.</summary>
+    public static int ReachTanks(int min, int max)
+    {
+        VehicleInfo[] onLand = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false).Where(vehicle =>
+            vehicle.type == VehicleInfo.Type.Ground && vehicle.isBotDirveable && !vehicle.isArtillery && !IsBoat(vehicle) && vehicle.GetRank() <= max)];
+        while (min > VehicleInfoManager.MinRank && onLand.Sum(vehicle => vehicle.GetRank() < min ? 0 : vehicle.isAA ? -1 : 1) <= 0)
+            min--;
+        return min;
+    }
+
     /// <summary>Whether bots have anything for a fight on land or at sea.</summary>
     /// <param name="map">Null for the loaded one.</param>
     public static bool HasBots(bool isAtSea, MapData? map = null) => FindBots(VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank, isAtSea, map).Count > 0;
+
+    /// <summary>For a fight on land: all but the boats, unless there is nothing else.</summary>
+    public static List<VehicleInfo> LeaveBoats(List<VehicleInfo> vehicles) =>
+        vehicles.FindAll(static vehicle => !IsBoat(vehicle)) is { Count: > 0 } others ? others : vehicles;
 
     public static bool IsBoat(VehicleInfo vehicle) => vehicle.GetPreferSpawnPointType() == ESpawnPointType.OnWater;
 

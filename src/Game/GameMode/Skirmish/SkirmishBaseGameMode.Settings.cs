@@ -173,17 +173,7 @@ public abstract partial class SkirmishBaseGameMode
         NormalizeRankRange(ref _friendMinRank, ref _friendMaxRank);
         NormalizeRankRange(ref _enemyMinRank, ref _enemyMaxRank);
         if (step != 0)
-            (_friendMinRank, _enemyMinRank) = (ReachTanks(_friendMinRank, _friendMaxRank), ReachTanks(_enemyMinRank, _enemyMaxRank));
-    }
-
-    /// <summary>Some tiers have little but anti-aircraft: the range goes down until bots have more of other vehicles on land.</summary>
-    private static int ReachTanks(int min, int max)
-    {
-        VehicleInfo[] onLand = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false).Where(vehicle =>
-            vehicle.type == VehicleInfo.Type.Ground && vehicle.isBotDirveable && !vehicle.isArtillery && !BotVehiclePicker.IsBoat(vehicle) && vehicle.GetRank() <= max)];
-        while (min > VehicleInfoManager.MinRank && onLand.Sum(vehicle => vehicle.GetRank() < min ? 0 : vehicle.isAA ? -1 : 1) <= 0)
-            min--;
-        return min;
+            (_friendMinRank, _enemyMinRank) = (BotVehiclePicker.ReachTanks(_friendMinRank, _friendMaxRank), BotVehiclePicker.ReachTanks(_enemyMinRank, _enemyMaxRank));
     }
 
     private void AddNumberBox(BattleConfigCtrl ctrl)

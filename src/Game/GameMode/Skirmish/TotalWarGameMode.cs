@@ -67,11 +67,13 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
             EndBattle(isVictory: _friendTeamScore >= _friendScoreToEnd);
     }
 
-    /// <summary>Boats and tanks can hardly get at each other: bots put to sea with a player who does, each with its next vehicle.</summary>
+    /// <summary>Boats and tanks can hardly get at each other: bots put to sea only with a player who does, each with its next vehicle.</summary>
     protected override void RandomSpawnBotVehicle(AbstractBattlePlayer bot, List<VehicleInfo> vehicles)
     {
         if (IsPlayerAtSea && vehicles.Exists(static vehicle => vehicle.type == VehicleInfo.Type.Ground) && FindBoats() is { Count: > 0 } boats)
             vehicles = boats;
+        else
+            vehicles = BotVehiclePicker.LeaveBoats(vehicles);
         base.RandomSpawnBotVehicle(bot, vehicles);
 
         List<VehicleInfo> FindBoats() => _strategyType == VehicleStrategyType.Queue ? vehicles.FindAll(BotVehiclePicker.IsBoat)

@@ -21,9 +21,9 @@ public sealed class RoguelikeEnemySpawner(
 
     public static int GetBossBuffCount(int wave) => wave >= 15 ? 4 : wave >= 10 ? 3 : 2;
 
-    /// <summary>Of this tier and the next, or else the nearest that there are.</summary>
+    /// <summary>Of this tier and the next, or else the nearest that there are. On land some of them are tanks.</summary>
     public List<VehicleInfo> FindBotVehiclesByRank(int rank) =>
-        VehicleInfoManager.RandomPickVehicleFromList(BotVehiclePicker.FindBots(rank, rank + 1, isAtSea), MostTypes);
+        VehicleInfoManager.RandomPickVehicleFromList(BotVehiclePicker.FindBots(isAtSea ? rank : BotVehiclePicker.ReachTanks(rank, rank + 1), rank + 1, isAtSea), MostTypes);
 
     /// <summary>A new participant, without a vehicle yet. Allies are numbered along with the enemies.</summary>
     public OfflineBotBattlePlayer AddBot(TeamManager.Team team)
