@@ -122,20 +122,24 @@ public sealed class WarZoneTests : ModeTests
         Assert.Equal(1000, Score.Friends);
     }
 
-    [Fact]
-    public void The_clock_starts_with_the_battle_and_a_side_without_vehicles_bleeds_out_unless_the_player_is_choosing_one()
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void The_clock_starts_with_the_battle_and_a_side_that_has_lost_its_vehicles_bleeds_out_unless_the_player_is_choosing_one(int enemies)
     {
-        Choose("warzone", ("FriendNum", 0), ("EnemyNum", 0));
+        Choose("warzone", ("FriendNum", 0), ("EnemyNum", enemies));
         var mode = new WarZoneGameMode();
         Game.OpenForm(mode);
         Game.Run(20);
         Game.Confirm();
         Assert.InRange(mode.GetPassTime(), 0, 1);
+        if (enemies > 0)
+            GameModeManager.Instance.RemoveBattlePlayer(Enemy.Uid);
         Game.Run(14);
         Assert.Equal(1000, Score.Enemies);
         Game.Run(12);
         Assert.Equal(1000, Score.Friends);
-        Assert.Equal([true], Results);
+        Assert.Equal(enemies > 0, Results is [true]);
     }
 
     [Fact]

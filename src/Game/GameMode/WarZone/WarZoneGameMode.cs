@@ -117,8 +117,9 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
         if (lost > held)
             side.Lose(((lost - held) * DrainPerZone + (held == 0 ? DrainWithoutZone : 0)) * seconds);
 
-        // Whoever is still choosing a vehicle has not given up.
-        side.SecondsWithoutVehicle = IsFighting(side.Team) || side == _friends && _isPickBarVisible ? 0 : side.SecondsWithoutVehicle + seconds;
+        // Whoever is still choosing a vehicle has not given up, and enemies that nobody wanted have lost nothing.
+        bool isExcused = side == _friends ? _isPickBarVisible : _enemyNum == 0;
+        side.SecondsWithoutVehicle = isExcused || IsFighting(side.Team) ? 0 : side.SecondsWithoutVehicle + seconds;
         if (side.SecondsWithoutVehicle >= NoVehicleDrainDelay)
             side.Lose(_initialTickets * NoVehicleDrainShare * seconds);
     }
