@@ -9,14 +9,14 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     /// <summary>In metres between the eye and the sea: through an optic the eye stays where it is as long as it can, elsewhere waves must not reach it.</summary>
     private const float waterDepth = 0.3f, WaveHeight = 1;
 
+    /// <summary>How far the line of a sight is searched, and where the guns aim if there is nothing.</summary>
+    private const float SightRange = 100_000;
+
     /// <summary>From here on, the view lags as much as it ever does.</summary>
     private const float FullLagDistance = 10;
 
     /// <summary>What is closer to the muzzle is not aimed at: the gun would squint.</summary>
     private const float NearestVehicle = 5, NearestGround = 15;
-
-    /// <summary>In degrees: who looks so much past the mark ahead of an enemy means something else.</summary>
-    private const float MarkWidth = 1.5f;
 
     /// <summary>Null in a view that has not aimed yet.</summary>
     private CameraInputCache? _lastSightInput;
@@ -101,14 +101,12 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
         return Turn.Euler(input.y, input.x, 0);
     }
 
-    /// <summary>
-    /// How far away the thing is that the camera looks at. Null if there is nothing to aim at. The mark ahead of an enemy that the player has
-    /// marked hangs in the air: whatever lies behind it is not meant.
-    /// </summary>
+    /// <summary>How far away the thing is that the camera looks at. Null if there is nothing to aim at.</summary>
     protected float? FindAimDistance(Vector3 cameraPosition, Quaternion cameraRotation, float range)
     {
         Vector3 forward = Vector3.Transform(Vector3.UnitZ, cameraRotation);
-        float? marked = FindMarkedDistance(cameraPosition, forward);
+        TankFire gun = _vehicleInitSystem.vehicleComponents.mainTankFire!;
+        float? marked = _vehicleInitSystem.Entity?.Get<FireLockComponent>()?.FindMarkedDistance(cameraPosition, forward, gun.currentBullet);
         if (!RayUtil.isLineCastHitCamp(_vehicleInitSystem.OwnerTeam, cameraPosition, forward * range, out RayHit hit, out bool isVehicle) ||
             !isVehicle && marked < hit.Distance)
             return marked;
@@ -119,21 +117,30 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
         if (isVehicle && Physics.Raycast(hit.Point - forward * before, forward, out RayHit plate, RayUtil.ArmourReach, 1 << SceneLayers.HitBoxLayer))
             distance += plate.Distance - before;
 
-        Vector3 muzzle = _vehicleInitSystem.vehicleComponents.mainTankFire!.GetFFPoint()!.Position;
+        Vector3 muzzle = gun.GetFFPoint()!.Position;
         return Vector3.Distance(cameraPosition + forward * distance, muzzle) > (isVehicle ? NearestVehicle : NearestGround) ? distance : null;
     }
 
-    /// <summary>Null if the player has marked nobody, or looks elsewhere.</summary>
-    private float? FindMarkedDistance(Vector3 eye, Vector3 forward)
+    /// <summary>
+    /// The sight's own gun points the way that the sight looks. All others bear on the place where it hits, or they would fire past what the
+    /// cross lies on by as much as they stand beside it.
+    /// </summary>
+    protected Vector3 FindAimThroughSight(Vector3 eye, Quaternion rotation)
     {
-        if (_vehicleInitSystem.Entity?.Get<FireLockComponent>()?.lockTarget is not { } enemy || enemy.GetBotPoint() is not { } point ||
-            _vehicleInitSystem.vehicleComponents.mainTankFire!.currentBullet is not { } shell)
-            return null;
+        float distance = FindAimDistance(eye, rotation, SightRange) ?? SightRange;
+        return SightPivot + Vector3.Transform(Vector3.UnitZ, rotation) * distance;
+    }
 
-        Vector3 way = point.Position - eye;
-        float distance = way.Length(), seconds = BallisticSolver.TimeAtDistance(distance, shell.velocity, shell.GetDrag());
-        float lead = enemy.GetVelocity().Length() * seconds + BallisticSolver.XY(seconds, shell.GetGravityDamper(), shell.velocity, shell.GetDrag()).Y;
-        return Turn.Between(forward, way) < MathF.Atan2(lead, distance) * Turn.ToDegrees + MarkWidth ? distance : null;
+    /// <summary>As high as the gun turns, and no more to a side than its turret: laid on a point ahead of this, they stay parallel to the view.</summary>
+    private Vector3 SightPivot
+    {
+        get
+        {
+            TankFire gun = _vehicleInitSystem.vehicleComponents.mainTankFire!;
+            return gun.GetTurretController() is { turretTransform: { } turret, gunTransform: { } trunnion }
+                ? turret.ToWorld(turret.ToLocal(trunnion.Position) with { X = 0 })
+                : gun.GetFFPoint()!.Position;
+        }
     }
 
     /// <summary>Lets the point that the view turns about follow the vehicle softly, but never far behind.</summary>

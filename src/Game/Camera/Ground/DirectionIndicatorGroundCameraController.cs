@@ -21,7 +21,6 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
 
     /// <summary>How far the player's line of sight is searched for something to aim at, and where the gun aims if there is nothing.</summary>
     private const float SearchRange = 2000, FreeRange = 1000;
-    private const float SightRange = 100_000;
 
     private Quaternion _lastRot = Quaternion.Identity;
     private Vector3 _cameraTargetPosition;
@@ -99,8 +98,11 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
 
     protected override Vector3 FindAim(Vector3 cameraPosition, Quaternion cameraRotation)
     {
-        float distance = _cameraController.inZoomState ? SightRange : FindAimDistance(cameraPosition, cameraRotation, SearchRange) ?? FreeRange;
         Quaternion rotation = GetTargetRot(ECameraZoomType.Sight, isTurretTarget: true, cameraPosition);
+        if (_cameraController.inZoomState)
+            return FindAimThroughSight(cameraPosition, rotation);
+
+        float distance = FindAimDistance(cameraPosition, cameraRotation, SearchRange) ?? FreeRange;
         return cameraPosition + Vector3.Transform(Vector3.UnitZ, rotation) * distance;
     }
 

@@ -53,8 +53,11 @@ public class OrbitGroundCameraController : AbstractGroundCameraController
 
     protected override Vector3 FindAim(Vector3 cameraPosition, Quaternion cameraRotation)
     {
-        float distance = _cameraController.IsInSight ? FreeRange : FindAimDistance(cameraPosition, cameraRotation, SearchRange) ?? FreeRange;
         Quaternion rotation = GetTargetRot(ECameraZoomType.Sight, isTurretTarget: true);
+        if (_cameraController.IsInSight)
+            return FindAimThroughSight(cameraPosition, rotation);
+
+        float distance = FindAimDistance(cameraPosition, cameraRotation, SearchRange) ?? FreeRange;
         return cameraPosition + Vector3.Transform(Vector3.UnitZ, rotation) * distance;
     }
 

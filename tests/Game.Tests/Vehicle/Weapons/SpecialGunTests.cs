@@ -135,13 +135,15 @@ public sealed class SpecialGunTests : IDisposable
     public void A_gun_that_fires_only_where_its_player_looks_is_free_for_anybody_else()
     {
         VehicleInitSystem tank = _field.Player(Tank), other = _field.Bot(Tank, new Vector3(20, 0, 0));
-        Assert.Equal((EFireBlockedType.NotInRangeBlocked, EFireBlockedType.None), (WhileLookingBack(tank), WhileLookingBack(other)));
+        tank.vehicleComponents.playerCamera!.SetCameraDirection(new Vector3(0, 0, -1000));
+        other.vehicleComponents.mainTurretController!.SetTargetPosition(new Vector3(0, 0, -1000));
+        _field.Game.Run(0.2f);
+        Assert.Equal((EFireBlockedType.NotInRangeBlocked, EFireBlockedType.None), (Verdict(tank), Verdict(other)));
 
-        static EFireBlockedType WhileLookingBack(VehicleInitSystem tank)
+        static EFireBlockedType Verdict(VehicleInitSystem tank)
         {
             TankFire gun = tank.vehicleComponents.mainTankFire!;
             gun.tankFireParam!.isInRangeFire = true;
-            tank.eyeTransform.SetPositionAndRotation(tank.GetPosition(), Turn.Look(-gun.GetFFPoint()!.Forward));
             return gun.GetFireBlockedType();
         }
     }

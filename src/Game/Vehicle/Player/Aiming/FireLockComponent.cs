@@ -10,6 +10,9 @@ public sealed class FireLockComponent : GameComponent<FireLockComponentConfig>
 {
     private const float ViewAngle = 90;
 
+    /// <summary>In degrees: who aims so much past the mark ahead of an enemy means something else.</summary>
+    private const float MarkWidth = 1.5f;
+
     private readonly TargetLock _lock = new();
     private ToggleLockTargetStateEvent? _onToggleLockTargetState;
 
@@ -38,6 +41,21 @@ public sealed class FireLockComponent : GameComponent<FireLockComponentConfig>
         target.OnVehicleDestroyed.RemoveListener(UnlockTarget);
         lockTarget = null;
         OnToggleLockTargetState.Invoke(false);
+    }
+
+    /// <summary>
+    /// How far away the marked enemy is, if somebody aims at the mark ahead of him. That hangs in the air: whatever lies behind it is not meant.
+    /// Null if the player has marked nobody, or aims elsewhere.
+    /// </summary>
+    internal float? FindMarkedDistance(Vector3 eye, Vector3 forward, BulletData? shell)
+    {
+        if (shell is null || lockTarget is not { } enemy || enemy.GetBotPoint() is not { } point)
+            return null;
+
+        Vector3 way = point.Position - eye;
+        float distance = way.Length(), seconds = BallisticSolver.TimeAtDistance(distance, shell.velocity, shell.GetDrag());
+        float lead = enemy.GetVelocity().Length() * seconds + BallisticSolver.XY(seconds, shell.GetGravityDamper(), shell.velocity, shell.GetDrag()).Y;
+        return Turn.Between(forward, way) < MathF.Atan2(lead, distance) * Turn.ToDegrees + MarkWidth ? distance : null;
     }
 
     /// <summary>Once a frame.</summary>

@@ -38,9 +38,18 @@ public sealed partial class TankFire
         RayUtil.isLineCastHitCamp(baseInitSystem!.OwnerTeam, position, forward * AimRange, out RayHit hit, out _) ? hit.Point : null;
 
     protected override Quaternion GetCalculatedFireRotation(Quaternion originalFireRot) =>
-        AimsForDrop && GetFFPoint() is { } muzzle && TryGetBarrelDirectionFromVector(muzzle.Position, muzzle.Forward, out Quaternion aimed, out _)
+        AimsForDrop && GetFFPoint() is { } muzzle && FindMeant(muzzle.Position, muzzle.Forward) is { } target && CalculateBarrelDirection(target, isFlat: false, out Quaternion aimed)
             ? aimed
             : originalFireRot;
+
+    /// <summary>What the barrel points at, or the mark ahead of the player's target, if nothing nearer and no vehicle is in the way.</summary>
+    private Vector3? FindMeant(Vector3 muzzle, Vector3 forward)
+    {
+        bool hits = RayUtil.isLineCastHitCamp(baseInitSystem!.OwnerTeam, muzzle, forward * AimRange, out RayHit hit, out bool isVehicle);
+        if (baseInitSystem.Entity?.Get<FireLockComponent>()?.FindMarkedDistance(muzzle, forward, currentBullet) is { } marked && !(hits && (isVehicle || hit.Distance < marked)))
+            return muzzle + forward * marked;
+        return hits ? hit.Point : null;
+    }
 
     /// <param name="target">Where the shell shall come down.</param>
     /// <param name="isFlat">By the flat arc, even for shells that are meant to fall steeply.</param>

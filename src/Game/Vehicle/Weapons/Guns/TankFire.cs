@@ -130,14 +130,14 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         !canControl ? EFireBlockedType.NotControlledBlocked :
         EFireBlockedType.None;
 
-    /// <summary>Some guns fire only near the player's direction of view. Others see to it themselves that their guns bear.</summary>
+    /// <summary>Some guns fire only if they point nearly at what the player aims at. Others see to it themselves that their guns bear.</summary>
     internal bool IsInRangeFire()
     {
         if (IsAwayToLoad && !IsBotControl)
             return false;
-        if (IsBotControl || tankFireParam is not { isInRangeFire: true } gun || GetFFPoint() is not { } muzzle || baseInitSystem is not { } owner)
+        if (IsBotControl || tankFireParam is not { isInRangeFire: true } gun || GetFFPoint() is not { } muzzle || GetTurretController() is not { } turret)
             return true;
-        return Turn.Between(owner.eyeTransform.forward, muzzle.Forward) <= (gun.IsOverrideRangeFireAngle ? gun.rangeFireAngle : DefaultRangeFireAngle);
+        return Turn.Between(turret.GetTargetPos() - muzzle.Position, muzzle.Forward) <= (gun.IsOverrideRangeFireAngle ? gun.rangeFireAngle : DefaultRangeFireAngle);
     }
 
     /// <summary>A buff that has a say in whether this gun fires.</summary>
