@@ -130,7 +130,7 @@ public sealed class VehicleModuleGroup
     }
 
     /// <summary>Nobody does this work any more. Where hit points count as well, men are hard to replace but never missing.</summary>
-    private static bool IsLost(InternalModule module) => module.Component!.IsModuleDestroyed() &&
+    internal static bool IsLost(InternalModule module) => module.Component!.IsModuleDestroyed() &&
         !(module.IsCrew && (module.Component.SubstituteInternalModule is not null || GameDataManager.IsHybridMode));
 
     /// <summary>Something that a vehicle can do, and the number that says how well.</summary>

@@ -72,6 +72,9 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     private TankFireTransformInstance Barrel => fireTransforms[nextFireTransformIndex];
     private bool IsBotControl => baseInitSystem is not { } owner || !owner.IsLocalPlayer();
 
+    /// <summary>It has gunners' posts, and nobody is left at any of them.</summary>
+    private bool HasLostGunners => baseInitSystem?.ModuleManager?.InternalModules.GetGunners() is { Length: > 0 } posts && Array.TrueForAll(posts, VehicleModuleGroup.IsLost);
+
     /// <summary>It points to where it is loaded, or is on its way back from there.</summary>
     private bool IsAwayToLoad => _attachedBuffs.Exists(static buff => buff is TankFireSpecificAngleReloadWorkingBuff);
 
@@ -119,7 +122,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         if (blocked == EFireBlockedType.None)
             DispatchFire(createBullet);
         else if (!IsBotControl && vehicleInitSystem?.vehicleComponents.mainTankFire == this)
-            InformationUtil.SendCenterInformation($"{LocalizationManager.Get("GunInfo")} {LocalizationManager.Get(blocked.ToString())}");
+            Explain(blocked);
     }
 
     public EFireBlockedType GetFireBlockedType() =>
@@ -334,7 +337,17 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         PlayFirePresentation();
     }
 
-    /// <summary>The player's gun takes what the player has chosen, a bot's a little less than it could.</summary>
+    private void Explain(EFireBlockedType blocked)
+    {
+        // Nothing is broken if only the gunner is missing. Some crews see to that without the player.
+        bool isAutomatic = vehicleInitSystem!.vehicleComponents.battleVehiclePawn?.IsAutoSubstituteCrew() == true;
+        if (blocked == EFireBlockedType.WeaponDamagedBlocked && HasLostGunners)
+            InformationUtil.SendNote(LocalizationManager.Get("MedKit"), isAutomatic ? null : InputActionManager.Instance.gameControl.Ground.MedKit);
+        else
+            InformationUtil.SendCenterInformation($"{LocalizationManager.Get("GunInfo")} {LocalizationManager.Get(blocked.ToString())}");
+    }
+
+    /// <summary>The player's gun takes what the player has chosen, a bot's a little less than it could, and no smoke: it would only hide its enemies.</summary>
     private void LoadShells(TankFireParameter gun)
     {
         // Nobody sits at the controls yet, so the vehicle's role must say whose it is.
