@@ -355,7 +355,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         {
             int each = Whole.Round((float)gun.AmmoCount / Math.Max(gun.bulletData.Count, 1));
             SetBulletCounts([.. gun.bulletData.Select(shell => shell.GetMaxCapability(
-                GameDataManager.OfflineMode.Get() ? Math.Max(Whole.Round(each * Rand.Game.Range(LeastStockOfBots, 1)), 1) : each))]);
+                !GameDataManager.OfflineMode.Get() ? each : shell is SmokeBullet ? 0 : Math.Max(Whole.Round(each * Rand.Game.Range(LeastStockOfBots, 1)), 1)))]);
             return;
         }
 
