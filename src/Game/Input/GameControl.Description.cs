@@ -76,7 +76,7 @@ public sealed partial class GameControl
             GamePad: <Gamepad>/leftShoulder pressRelease
 
         map Ground ee7d847f-2fc5-43a0-b38c-e4c3c9cf7733
-        Move b85fcb4f-d08e-4727-bbe1-324f9b426507 Button
+        Move b85fcb4f-d08e-4727-bbe1-324f9b426507 Button check
             Keyboard: vector "2D Vector" (up <Keyboard>/w, down <Keyboard>/s, left <Keyboard>/a, right <Keyboard>/d)
             GamePad: vector "2D Vector" (up <Gamepad>/leftStick/up, down <Gamepad>/leftStick/down, left <Gamepad>/leftStick/left, right <Gamepad>/leftStick/right)
         MainGunFire 90b46926-fe28-405b-a0ec-d6479f0cfa25 Button
