@@ -1,6 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Driving on a touch screen, as the player likes it: by a stick, by four keys with cruise steps, or by wheel and pedals.</summary>
+/// <summary>
+/// Driving on a touch screen, as the player likes it: by a stick, by four keys with cruise steps, or by wheel and pedals. Whoever has keys
+/// in hand is told of the cruise steps alone.
+/// </summary>
 public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
 {
     private MultiInputWrapperManageComponent? _inputMapping;
@@ -47,8 +50,14 @@ public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
     public void Update(float dt)
     {
         int gear = _inputMapping?.gearState ?? 0;
-        if (gear != _shownGear)
-            view.gearState.Text = LocalizationManager.Format("CruiseGear", _shownGear = gear);
+        if (gear == _shownGear)
+            return;
+
+        string step = LocalizationManager.Format("CruiseGear", gear);
+        if (!IsMobile && _shownGear is not null)
+            InformationUtil.SendNote(LocalizationManager.Get("Key_Ground_Gear"), InputActionManager.Instance.gameControl.Ground.Gear, gear == 0 ? LocalizationManager.Get("Deactivated") : step);
+        view.gearState.Text = step;
+        _shownGear = gear;
     }
 
     /// <summary>The vehicle may stay, and must not drive on as the fingers left it.</summary>
