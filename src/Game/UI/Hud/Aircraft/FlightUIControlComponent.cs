@@ -36,12 +36,11 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
         base.AddListeners();
         Hear<ShowGameNoteEvent>(static note => GameDialog.ShowToast(note.content, NoteMs));
         FlightSimulation flight = Parts.flightSimulation!;
-        Follow(flight.isHovered, isOn => Light(view.hover, isOn));
-        Follow(flight.isEngineRunning, isOn => Light(view.ignition, isOn));
-        Follow(flight.isGearDown, isOn => Light(view.gear, isOn));
-        Follow(flight.flapType, setting => Light(view.flap, setting != FlapType.None));
-
-        static void Light(Button button, bool isOn) => ((TextBlock)button.Content!).Foreground = isOn ? HudColors.Good : HudColors.Plain;
+        GameControl.AviationActions keys = InputActionManager.Instance.gameControl.Aviation;
+        ShowLever(flight.isHovered, view.hover, "FlightHover", keys.Hover);
+        ShowLever(flight.isEngineRunning, view.ignition, "FlightIgnition", keys.Ignition);
+        ShowLever(flight.isGearDown, view.gear, "Key_Aviation_GearWheel", keys.GearWheel);
+        ShowLever(flight.flapType, view.flap, "FlightFlap", keys.Flap);
     }
 
     public void Update(float dt)
@@ -56,6 +55,16 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
 
     /// <summary>As the device is held now, it steers nowhere.</summary>
     public void CalibrateAcceleration() => _calibration = Turn.FromTo(Acceleration, -Vector3.UnitZ);
+
+    /// <summary>Fingers see a light on its button. Whoever flies by keys is told when it changes.</summary>
+    private void ShowLever<T>(PropValue<T> lever, Button button, string textKey, InputAction key) where T : struct
+    {
+        Follow(lever, state => ((TextBlock)button.Content!).Foreground = IsOn(state) ? HudColors.Good : HudColors.Plain);
+        if (!IsMobile)
+            Hear(lever, (_, state) => InformationUtil.SendNote(LocalizationManager.Get(textKey), key, LocalizationManager.Get(IsOn(state) ? "Activated" : "Deactivated")));
+
+        static bool IsOn(T state) => !state.Equals(default(T));
+    }
 
     private void SetupMobileInitialState()
     {
