@@ -17,6 +17,10 @@ public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<Pl
         if (entry.Missile.GuidanceType == EMissileGuidanceType.SARH)
         {
             InitSARHTarget(entry);
+
+            // An enemy that is marked is not locked yet.
+            if (entry.SarhTarget is null)
+                InformationUtil.SendNote(LocalizationManager.Get("Key_Radar_RadarLock"), InputActionManager.Instance.gameControl.Radar.RadarLock);
         }
         else if (entry.Missile.GuidanceType == EMissileGuidanceType.AutoProNav)
         {
