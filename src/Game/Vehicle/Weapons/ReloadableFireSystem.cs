@@ -41,7 +41,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
 
     float IReloadContext.BaseReloadTime => baseReloadTime;
     protected virtual bool IsOwnerDestroyed => baseInitSystem is not { IsDestroyed: false };
-    protected bool HasNothingToFire => IsBulletOut(currentBulletId) && ReloadPlugin is not { HoldsPaidShots: true };
+    protected internal bool HasNothingToFire => IsBulletOut(currentBulletId) && ReloadPlugin is not { HoldsPaidShots: true };
 
     private bool IsBursting => _slotRemaining > 0;
 

@@ -226,6 +226,14 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private void SetReloadTimeText(float seconds, bool isReady, string suffix)
     {
         TextBlock label = ReloadLabel;
+        if (Parts.tankFireFireGroupManager.GunOnTurn(_mainGun!).HasNothingToFire)
+        {
+            label.Text = LocalizationManager.Get("SupplyAmmo");
+            label.Foreground = HudColors.Bad;
+            _shownTenths = Unset;
+            return;
+        }
+
         label.Foreground = isReady ? HudColors.Good : HudColors.Bad;
         int tenths = Math.Max(0, (int)MathF.Round(seconds * 10));
         if (label == _shownReload && tenths == _shownTenths && suffix == _shownSuffix)
