@@ -73,7 +73,7 @@ public sealed class WeaponRecords(HandWeaponFile file)
     private BulletData Bullet(CartridgeFile cartridge)
     {
         BulletData bullet = IsRocket
-            ? new HEATBullet { isOverrideLifeTime = true, overrideLifetime = 6 }
+            ? new HEATBullet { isOverrideLifeTime = true, overrideLifetime = 6, gravityDamper = 1 }
             : new RifleBulletData { DamageMaxDistance = cartridge.Range, isOverrideLifeTime = true, overrideLifetime = 1.5f * cartridge.Range / cartridge.Speed };
         (bullet.Name, bullet.caliber, bullet.velocity, bullet.fireRecoil) = ($"{cartridge.Calibre} mm", cartridge.Calibre, cartridge.Speed, 0);
         (bullet.damage, bullet.penetration) = (cartridge.Damage, cartridge.Penetration);
