@@ -37,7 +37,7 @@ public sealed class SoldierScreenTests : IDisposable
     [Fact]
     public void Presets_are_made_filled_renamed_and_deleted_and_outlive_a_restart()
     {
-        Assert.Equal(["mp40", "tt33"], Carried(Soldier));
+        Assert.Equal(["mp40", "panzerschreck"], Carried(Soldier));
         Assert.InRange(VehiclePerformanceManager.Instance.GetVehiclePerformance(Soldier).triangleCount, 1000, 150_000);
         Open("weapon_preset", UDocUIEnum.ARMY_WEAPON_PANEL);
         Assert.False(Presets.DeletePresetButton.IsEnabled);
@@ -66,7 +66,7 @@ public sealed class SoldierScreenTests : IDisposable
         Restart("brandt");
         Assert.Equal(["stg44", "p38"], Carried(Soldier));
         Show("aliev");
-        Assert.Equal(["mp40", "tt33"], Carried(Soldier));
+        Assert.Equal(["mp40", "panzerschreck"], Carried(Soldier));
         Assert.Empty(_game.Errors);
     }
 
@@ -264,7 +264,7 @@ public sealed class SoldierScreenTests : IDisposable
         foreach (string text in (string[])["null", "[1]", "{\"presets\":null}", "{\"presets\":[{\"guid\":null,\"name\":null,\"primaryGuid\":null}]}", "{\"presets\":[{\"guid\""])
         {
             CommonDataManager.Instance.SetPropertyValue(Loadouts.Group, Loadouts.PresetsKey, text);
-            Assert.Equal(["mp40", "tt33"], Loadouts.LoadPlayerWeapons("brandt").Select(weapon => weapon.GetLoadGUID()));
+            Assert.Equal(["mp40", "panzerschreck"], Loadouts.LoadPlayerWeapons("brandt").Select(weapon => weapon.GetLoadGUID()));
         }
 
         string damaged = Stored();
