@@ -136,7 +136,10 @@ public sealed partial class TrackController
         if (TrackParam.isWheelVehicle)
             SteerWheels(step);
         if (_leftWheelInfos.Length + _rightWheelInfos.Length > 0)
+        {
+            HoldOnSlope();
             TurnHull(step);
+        }
     }
 
     private float DriveTorque(float torque, AnimationCurve curve)
@@ -216,6 +219,17 @@ public sealed partial class TrackController
             _steerAngles[i] += Math.Clamp(steering.maxSteerAngle * _steerInput - _steerAngles[i], -most, most);
             _steerWheelInfos[i].col.SteerAngle = _steerAngles[i];
         }
+    }
+
+    /// <summary>Who turns on the spot has let go of the brakes. Between its two tracks the hull stays where it is all the same.</summary>
+    private void HoldOnSlope()
+    {
+        const float leastInput = 0.1f, fastest = 1, grip = 5;
+        Vector3 forward = transform!.Forward;
+        float speed = Vector3.Dot(Hull.Velocity, forward);
+        bool isPivoting = TrackParam.transmissionFlowType == TransmissionFlowType.Dual && MathF.Abs(_gasInput) < leastInput && MathF.Abs(_steerInput) >= leastInput;
+        if (isPivoting && CanDrive && _isAnyGrounded && MathF.Abs(speed) < fastest)
+            Hull.AddForce(forward * -(Vector3.Dot(Physics.Gravity, forward) + speed * grip), ForceMode.Acceleration);
     }
 
     /// <summary>Tracks alone turn a heavy hull too slowly. The rest comes from a torque that ends at the highest turn rate.</summary>
