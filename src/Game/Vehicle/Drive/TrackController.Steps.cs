@@ -296,7 +296,8 @@ public sealed partial class TrackController
         if (collision.Collider is not { } other)
             return;
 
-        if (other.Object.Layer is SceneLayers.TerrainLayer or SceneLayers.BuildingLayer)
+        // What lies about loose gives way.
+        if (other.Object.Layer is SceneLayers.TerrainLayer or SceneLayers.BuildingLayer && collision.Body is null)
         {
             if (MathF.Abs(vehicleOutput!.currentSpeed) > ScrapingSpeed)
                 Hull.AddForce(Hull.Velocity * -ScrapingShare, ForceMode.Acceleration);
