@@ -66,7 +66,7 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
         {
             // A button in its place stays down: each press is a notch.
             if (Mouse.Scroll == Vector2.Zero)
-                return wheel.WasPressedThisFrame ? MathF.Sign(wheel.Value) : 0;
+                return wheel.WasPressedThisFrame ? MathF.Sign(wheel.PressValue) : 0;
 
             float turned = wheel.Value / Mouse.ScrollPerNotch;
             _part = turned * _part < 0 ? turned : _part + turned;

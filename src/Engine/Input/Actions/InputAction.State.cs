@@ -25,6 +25,9 @@ public sealed partial class InputAction
     public float Value => Vector.X;
     public Vector2 Vector { get; private set; }
 
+    /// <summary>The value at the last press. With few pictures a second, it is let go again before anybody asks which way it went.</summary>
+    public float PressValue { get; private set; }
+
     /// <summary>Held now, or at least for a moment of this frame: with few pictures a second, a whole click lies between two of them.</summary>
     public bool IsPressed => _pressedBy is not null || WasPressedThisFrame;
     public bool WasPressedThisFrame => IsNow(_pressedAt);
@@ -158,6 +161,7 @@ public sealed partial class InputAction
 
             _pressedBy = _lastPressedBy = driver;
             _pressedAt = _service!.Frame;
+            PressValue = Value;
             return true;
         }
 

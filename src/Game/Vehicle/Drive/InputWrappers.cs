@@ -54,7 +54,7 @@ public sealed class GroundVehicleInputWrapper(IVehicleController controller) : B
         GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
         if (keys.Gear.WasPerformedThisFrame)
         {
-            if (keys.Gear.Value > 0)
+            if (keys.Gear.PressValue > 0)
                 AddRPM();
             else
                 DownRPM();
