@@ -51,7 +51,9 @@ public sealed class Keyboard : InputDevice
             return PlainName(control.Name);
 
         var key = (Key)control.Code;
-        int symbol = Hardware?.SymbolOf(key) ?? 0;
+
+        // Some layouts type them with Shift only. Everybody calls them by their digits all the same.
+        int symbol = key is >= Key.Digit1 and <= Key.Digit0 ? 0 : Hardware?.SymbolOf(key) ?? 0;
         if (symbol is > ' ' and < FirstSymbolWithoutCharacter && System.Text.Rune.IsValid(symbol) && key is not Key.Delete)
             return char.ConvertFromUtf32(symbol).ToUpperInvariant();
 
