@@ -106,7 +106,7 @@ public sealed partial class InputAction
             for (; i + 1 < _bindings.Count && _bindings[i + 1].IsPart; i++)
                 parts.Add(_bindings[i + 1]);
 
-            string text = group is not null && !binding.Groups.Contains(group, StringComparer.OrdinalIgnoreCase) ? ""
+            string text = group is not null && !IsIn(group, parts.Count > 0 ? parts[0] : binding) ? ""
                 : binding.Composite == CompositeKind.None ? LabelOf(binding.EffectivePath)
                 : StickOf(parts) is { } stick ? LabelOf(stick)
                 : LabelOf(binding.Composite, parts);
@@ -121,6 +121,12 @@ public sealed partial class InputAction
     public string PartText(string part) => _bindings.Find(binding => binding.IsPart && binding.Name == part) is { } found ? LabelOf(found.EffectivePath) : "";
 
     public override string ToString() => Map is null ? Name : $"{Map.Name}/{Name}";
+
+    /// <summary>A binding without a group belongs to the devices that its control is on.</summary>
+    private bool IsIn(string group, InputBinding binding) => binding.Groups.Count > 0
+        ? binding.Groups.Contains(group, StringComparer.OrdinalIgnoreCase)
+        : Map?.Asset?.ControlSchemes.Any(scheme => scheme.BindingGroup.Equals(group, StringComparison.OrdinalIgnoreCase) &&
+            scheme.Devices.Any(device => binding.EffectivePath.StartsWith(device, StringComparison.OrdinalIgnoreCase))) == true;
 
     private static string LabelOf(string path) => path.Length == 0 ? "" : SceneHost.Current.Service<InputDevices>().LabelOf(path);
 
