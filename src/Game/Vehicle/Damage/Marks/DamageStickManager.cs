@@ -8,6 +8,9 @@ public sealed class DamageStickManager : IManager<DamageStickManager>
     /// <summary>So far above the plate a mark does not flicker.</summary>
     private const float Lift = 0.02f;
 
+    /// <summary>As for track marks: before the water, which would not hide them otherwise.</summary>
+    private const int DrawQueue = 2510;
+
     private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap"), BaseColor = ShaderProperty.Id("_BaseColor"), Smoothness = ShaderProperty.Id("_Smoothness");
 
     private readonly Mesh _square = MakeSquare();
@@ -66,7 +69,7 @@ public sealed class DamageStickManager : IManager<DamageStickManager>
     {
         if (!_materials.TryGetValue(picture, out Material? material))
         {
-            _materials.Add(picture, material = new Material(Shaders.Get("transparent")) { Name = picture.Name });
+            _materials.Add(picture, material = new Material(Shaders.Get("transparent")) { Name = picture.Name, Queue = DrawQueue });
             material.Set(BaseMap, picture);
             material.Set(BaseColor, Color.White);
             material.Set(Smoothness, 0);
