@@ -5,7 +5,7 @@ public sealed partial class VehiclePlayerBehavior
 {
     private const int MAX_CONTROL_COUNT = 3;
     private const float FarthestOrder = 5000;
-    private const int OrderMask = SceneLayers.NonWaterEnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer;
+    private const int OrderMask = SceneLayers.EnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer;
 
     private readonly List<BaseInitSystem> _beCommandedVehicles = [];
 
