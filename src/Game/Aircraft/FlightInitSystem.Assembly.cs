@@ -106,7 +106,6 @@ public sealed partial class FlightInitSystem
         return model.Add<RigidBody>(body =>
         {
             body.Mass = flightTextData!.mass;
-            body.Interpolation = Interpolation.Interpolate;
             body.Detection = CollisionDetection.Swept;
             (body.Drag, body.AngularDrag) = IsBattleFighter ? (0, FighterAngularDrag) : (flightTextData.drag, flightTextData.angularDrag);
             if (!IsBattleFighter)

@@ -204,7 +204,9 @@ public sealed partial class RigidBody
     /// <param name="isWatched">Otherwise it stays where it is shown until the next step.</param>
     internal void Draw(float share, bool isWatched)
     {
-        bool isBetween = isWatched && Interpolation == Interpolation.Interpolate && (_lastPosition != _position || _lastRotation != _rotation);
+        // What a body above carries along is drawn with that one.
+        bool isBetween = isWatched && Interpolation == Interpolation.Interpolate && (_lastPosition != _position || _lastRotation != _rotation) &&
+            !(_isKinematic && BodyAbove is not null);
         if (isBetween)
         {
             _drawnPosition = Vector3.Lerp(_lastPosition, _position, share);

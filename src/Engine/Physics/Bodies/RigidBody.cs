@@ -40,7 +40,7 @@ public sealed partial class RigidBody : SceneComponent
     public float MaxAngularVelocity = 7;
 
     public bool UseGravity = true;
-    public Interpolation Interpolation;
+    public Interpolation Interpolation = Interpolation.Interpolate;
     public CollisionDetection Detection;
 
     [Stored] private Vector3? _centerOfMass;

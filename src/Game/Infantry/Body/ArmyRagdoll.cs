@@ -83,7 +83,7 @@ public sealed class ArmyRagdoll : SceneComponent
         capsule.Get<Collider>()!.Material = Cloth;
         RigidBody body = capsule.Get<RigidBody>()!;
         (body.Mass, body.Drag, body.AngularDrag, body.MaxAngularVelocity) = (build.Mass, 0.3f, 3, 12);
-        (body.Interpolation, body.Detection) = (Interpolation.Interpolate, CollisionDetection.Swept);
+        body.Detection = CollisionDetection.Swept;
         (body.UseGravity, body.IsKinematic) = (true, false);
         return new Part(build, bone, body, capsule.Transform.DirectionToLocal(bone.Position - capsule.Transform.Position), Quaternion.Conjugate(capsule.Transform.Rotation) * bone.Rotation);
     }

@@ -142,7 +142,6 @@ public sealed partial class TankModel
         {
             ["mass"] = 12,
             ["angularDrag"] = 0.6f,
-            ["interpolation"] = (int)Interpolation.Interpolate,
             ["centerOfMass"] = SceneNode.Vector(new Vector3(0, -0.24f, 0))
         });
         moving.With(nameof(HingeJoint), new JsonObject { ["useLimits"] = true, ["limits"] = Fields(new JointLimits(-60, 60)) });

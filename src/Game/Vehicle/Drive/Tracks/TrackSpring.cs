@@ -25,9 +25,6 @@ public sealed class TrackSpring : GameComponent<TrackSpringConfig>
             body.Drag = 5;
             body.AngularDrag = 0;
             body.FreezeRotation = true;
-
-            // Drawn like the hull, or the track would lag behind it.
-            body.Interpolation = Interpolation.Interpolate;
         });
         _spring = node.Add<SpringJoint>(joint =>
         {
