@@ -66,7 +66,8 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
         float before = VerticalSpeed;
         if (!ForbidGravity)
             VerticalSpeed -= Gravity * dt;
-        LastCollisionFlags = Controller.Move(_cachedHorizontalMove + Vector3.UnitY * ((before + VerticalSpeed) / 2 * dt));
+        Vector3 step = FallingTrees.StepAroundTrunks(Controller.Transform.Position, Controller.Radius, _cachedHorizontalMove);
+        LastCollisionFlags = Controller.Move(step + Vector3.UnitY * ((before + VerticalSpeed) / 2 * dt));
         _cachedHorizontalMove = Vector3.Zero;
 
         if (IsGrounded && VerticalSpeed < 0)

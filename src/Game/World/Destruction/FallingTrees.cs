@@ -13,6 +13,8 @@ public sealed class FallingTrees : SceneComponent
     /// <summary>A vehicle on a bridge passes over what stands more than so far below it.</summary>
     private const float HeightReach = 3;
 
+    private static readonly List<FallingTrees> Woods = [];
+
     /// <summary>What a tree becomes: an inactive building whose main model has a renderer.</summary>
     public Building? template;
 
@@ -30,6 +32,16 @@ public sealed class FallingTrees : SceneComponent
 
     /// <summary>Those that lie on the ground, the oldest first.</summary>
     public IReadOnlyCollection<Building> Fallen => _fallen;
+
+    /// <summary>What remains of a step on foot: nobody walks through a trunk, but round it.</summary>
+    /// <param name="feet">Where he stands.</param>
+    /// <param name="radius">Of his body.</param>
+    public static Vector3 StepAroundTrunks(Vector3 feet, float radius, Vector3 step)
+    {
+        foreach (FallingTrees wood in Woods)
+            step = wood.StepAround(feet, radius + TrunkRadius, step);
+        return step;
+    }
 
     /// <summary>Fells a tree as if it had been run over. Nothing happens if none stands there.</summary>
     /// <inheritdoc cref="Building.Fall"/>
@@ -71,10 +83,15 @@ public sealed class FallingTrees : SceneComponent
         }
     }
 
-    protected override void OnEnabled() => GameEventManager.OnNewVehicleSpawned.AddListener(Watch);
+    protected override void OnEnabled()
+    {
+        Woods.Add(this);
+        GameEventManager.OnNewVehicleSpawned.AddListener(Watch);
+    }
 
     protected override void OnDisabled()
     {
+        Woods.Remove(this);
         GameEventManager.OnNewVehicleSpawned.RemoveListener(Watch);
         _vehicles.Clear();
     }
@@ -98,6 +115,29 @@ public sealed class FallingTrees : SceneComponent
     }
 
     private static Int2 CellOf(Vector3 place) => new((int)MathF.Floor(place.X / CellSize), (int)MathF.Floor(place.Z / CellSize));
+
+    private Vector3 StepAround(Vector3 feet, float reach, Vector3 step)
+    {
+        var around = new Vector3(reach);
+        Int2 first = CellOf(feet + step - around), last = CellOf(feet + step + around);
+        for (int z = first.Y; z <= last.Y; z++)
+        {
+            for (int x = first.X; x <= last.X; x++)
+            {
+                if (!_standing.TryGetValue(new Int2(x, z), out List<(PlantKind Kind, int Number)>? trees))
+                    continue;
+
+                foreach ((PlantKind kind, int number) in trees)
+                {
+                    Vector3 way = kind.FootOf(number) - feet, flat = Ways.Flat(way);
+                    if (MathF.Abs(way.Y) < HeightReach && Ways.Flat(way - step).LengthSquared() < reach * reach)
+                        step -= Ways.Unit(flat) * MathF.Max(Vector3.Dot(step, Ways.Unit(flat)), 0);
+                }
+            }
+        }
+
+        return step;
+    }
 
     private void Watch(BaseInitSystem unit)
     {
