@@ -39,6 +39,8 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
         _underWater = isHeadUnder && !IsRemoteControlled.Get() ? _underWater + dt : 0;
         if (_underWater > Breath)
             OnDeadActionCalled(EDeadActionType.Drown);
+        else if (_underWater > 0 && IsPlayerControlled)
+            InformationUtil.SendCenterInformation(LocalizationManager.Format("WaterDrownCountDown", MathF.Ceiling(Breath - _underWater)));
     }
 
     public void FixedUpdate(float step)
