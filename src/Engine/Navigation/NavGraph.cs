@@ -3,7 +3,8 @@ namespace Vantrel.Engine;
 /// <summary>A navigation mesh whose triangles know their neighbours and are found quickly. For the scene's thread.</summary>
 internal sealed partial class NavGraph
 {
-    private readonly WideTree _tree = new();
+    /// <summary>One for each kind of ground: whoever looks for land does not search the sea.</summary>
+    private readonly List<(int Area, int[] Triangles, WideTree Tree)> _trees = [];
     private readonly Face[] _faces;
     // For each edge, which runs from its corner to the next, the same edge of the triangle beyond; -1 at the border.
     private readonly int[] _twins;
@@ -12,14 +13,16 @@ internal sealed partial class NavGraph
     {
         Data = data;
         _faces = new Face[data.TriangleCount];
-        var boxes = new Bounds[_faces.Length];
         for (int i = 0; i < _faces.Length; i++)
-        {
             _faces[i] = new Face(CornerOf(i * 3), CornerOf(i * 3 + 1), CornerOf(i * 3 + 2), i);
-            boxes[i] = _faces[i].Bounds;
+        foreach (IGrouping<byte, int> area in Enumerable.Range(0, _faces.Length).GroupBy(i => data.Areas[i]))
+        {
+            int[] triangles = [.. area];
+            var tree = new WideTree();
+            tree.BuildLiving([.. triangles.Select(i => _faces[i].Bounds)], triangles.Length);
+            _trees.Add((area.Key, triangles, tree));
         }
 
-        _tree.BuildLiving(boxes, boxes.Length);
         _twins = FindTwins(data.Indices);
     }
 
@@ -29,26 +32,13 @@ internal sealed partial class NavGraph
     public bool Sample(Vector3 point, float maxDistance, int areaMask, out NavHit hit)
     {
         hit = new NavHit { Triangle = -1, Distance = maxDistance };
-        Span<int> open = stackalloc int[TreeWalk.Room(_tree)];
-        // Most points lie near the mesh: look close by first, then farther and farther.
-        for (float reach = MathF.Min(2, maxDistance); ; reach = MathF.Min(reach * 4, maxDistance))
+        foreach ((int area, int[] triangles, WideTree tree) in _trees)
         {
-            var around = new Beam(point, Vector3.Zero, new Vector3(reach));
-            var walk = new TreeWalk(_tree, around, open);
-            while (walk.Next(0, out int triangle))
-            {
-                if (!IsIn(triangle, areaMask))
-                    continue;
-
-                Vector3 nearest = Nearest.OnFace(point, _faces[triangle]);
-                float distance = Vector3.Distance(point, nearest);
-                if (distance < hit.Distance || distance == hit.Distance && triangle < hit.Triangle)
-                    hit = new NavHit { Position = nearest, Distance = distance, Area = Data.Areas[triangle], Triangle = triangle };
-            }
-
-            if (hit.Triangle >= 0 && hit.Distance <= reach || !(reach < maxDistance))
-                return hit.Triangle >= 0;
+            if ((areaMask >> area & 1) != 0)
+                FindNearer(point, triangles, tree, ref hit);
         }
+
+        return hit.Triangle >= 0;
     }
 
     /// <summary>See <see cref="NavMesh.Raycast"/>.</summary>
@@ -103,6 +93,33 @@ internal sealed partial class NavGraph
         {
             place.Y = HeightAt(triangle, place);
             return new NavHit { Position = place, Distance = Vector3.Distance(start, place), Area = Data.Areas[triangle], Triangle = triangle };
+        }
+    }
+
+    /// <summary>Takes the nearest of these triangles if it is nearer than what is known.</summary>
+    private void FindNearer(Vector3 point, int[] triangles, WideTree tree, ref NavHit hit)
+    {
+        Span<int> open = stackalloc int[TreeWalk.Room(tree)];
+        // Most points lie near the mesh: look close by first, then farther and farther.
+        for (float reach = 2; ; reach *= 4)
+        {
+            var around = new Beam(point, Vector3.Zero, new Vector3(MathF.Min(reach, hit.Distance)));
+            var walk = new TreeWalk(tree, around, open);
+            while (walk.Next(0, out int leaf))
+            {
+                int triangle = triangles[leaf];
+                Vector3 nearest = Nearest.OnFace(point, _faces[triangle]);
+                float distance = Vector3.Distance(point, nearest);
+                if (!(distance < hit.Distance || distance == hit.Distance && triangle < hit.Triangle))
+                    continue;
+
+                hit = new NavHit { Position = nearest, Distance = distance, Area = Data.Areas[triangle], Triangle = triangle };
+                if (distance < reach)
+                    around = new Beam(point, Vector3.Zero, new Vector3(distance));
+            }
+
+            if (hit.Distance <= reach)
+                return;
         }
     }
 

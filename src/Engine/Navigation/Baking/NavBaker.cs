@@ -10,7 +10,7 @@ internal static class NavBaker
 
     public static NavMeshData Bake(NavGeometry geometry, NavSettings settings)
     {
-        NavGrid grid = NavGrid.Over(geometry.Area, settings.VoxelSize);
+        NavGrid grid = NavGrid.Over(geometry.Area, geometry.Floors, settings.VoxelSize);
         var field = new TopField(grid, settings.AgentClimb, Scan(geometry, grid, settings));
         field.Link();
         field.MeasureEdgeDistances();

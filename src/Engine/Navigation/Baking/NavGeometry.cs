@@ -16,18 +16,27 @@ internal sealed class NavGeometry
     public NavGeometry(QueryScene queries, in Bounds area, int layers)
     {
         Area = area;
+        double ground = 0;
         foreach (Collider collider in queries.CollectFixed(area, layers))
         {
             ref readonly ColliderPose pose = ref collider.Pose;
+            Vector3 under = Vector3.Min(pose.Bounds.Max, area.Max) - Vector3.Max(pose.Bounds.Min, area.Min);
+            ground += Math.Max(0, under.X) * Math.Max(0, under.Z);
             // Terrain is sampled cell by cell. One that somebody has turned or stretched goes the way of all meshes.
             if (pose.Shape is TerrainShape terrain && pose.ToWorld == Matrix4x4.CreateTranslation(pose.ToWorld.Translation))
                 _grounds.Add((terrain.Field, pose.ToWorld.Translation));
             else
                 _solids.Add(pose);
         }
+
+        Floors = ground / Math.Max(1, area.Size.X * area.Size.Z);
     }
 
     public Bounds Area { get; }
+
+    /// <summary>So many solids lie above each other, on an average over the area.</summary>
+    public double Floors { get; }
+
     public IReadOnlyList<(HeightField Field, Vector3 Place)> Grounds => _grounds;
 
     /// <summary>Fills the triangles of everything but terrain that may touch a box.</summary>

@@ -104,7 +104,6 @@ public static class DIYMapCreateUtil
         }
 
         Bounds ground = GroundBounds();
-        settings.VoxelSize = MathF.Max(settings.VoxelSize, FinestFor(ground));
         NavMesh.Install(ground.IsEmpty ? null : NavMesh.Build(ground, settings));
         double seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
         if (seconds > LongBuild)
@@ -154,13 +153,6 @@ public static class DIYMapCreateUtil
     }
 
     private static float SeaLevel() => OceanManager.IsValid && OceanManager.Instance.IsOceanEnabled ? OceanManager.Instance.GetSeaLevel() : float.NegativeInfinity;
-
-    /// <summary>Of a whole map in centimetres there would be more cells than memory.</summary>
-    private static float FinestFor(Bounds ground)
-    {
-        const float mostCells = 16_000_000;
-        return ground.IsEmpty ? 0 : MathF.Sqrt(ground.Size.X * ground.Size.Z / mostCells);
-    }
 
     /// <summary>Of all that one can stand on. The land of a map in a single file may be nothing but blocks.</summary>
     private static Bounds GroundBounds()
