@@ -19,7 +19,9 @@ public sealed class DirectoryPackageFile(FileInfo file, string relativePath) : I
 
     public string GetReadPath() => file.FullName;
 
-    public Task<byte[]> ReadAllBytesAsync(CancellationToken ct = default) => Work.Run(() => File.ReadAllBytes(file.FullName), $"reading {Name}").WaitAsync(ct);
+    public Task<byte[]> ReadAllBytesAsync(CancellationToken ct = default) => Work.Run(ReadAll, $"reading {Name}").WaitAsync(ct);
 
     public Stream OpenRead() => new FileStream(file.FullName, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
+
+    private byte[] ReadAll() => Length <= Wire.LongestRecord ? File.ReadAllBytes(file.FullName) : throw new BadDataException($"it has more than {Wire.LongestRecord >> 20} MB");
 }

@@ -28,7 +28,7 @@ public abstract class JsonFileRegistrar<T> : IAssetRegistrar where T : class
 
     public async Task OnFileAddedAsync(RegistrarContext context, CancellationToken token)
     {
-        if (Parse(await context.File.ReadAllBytesAsync(token), context) is not { } record)
+        if (await context.ReadAsync(json => Parse(json, context), token) is not { } record)
             return;
 
         try

@@ -28,6 +28,25 @@ public sealed record RegistrarContext(BundleLoadScheduler Scheduler, PackageRegi
     /// <summary>Tells this file from all others.</summary>
     public string FileKey => File.GetReadPath();
 
+    /// <summary>Makes something of the whole file. Small ones are read side by side; together they never take more than the longest alone.</summary>
+    public async Task<T> ReadAsync<T>(Func<byte[], T> make, CancellationToken token)
+    {
+        Reads reads = SceneHost.Current.Service<Reads>();
+        long length = File.Length;
+        while (reads.Bytes > 0 && reads.Bytes + length > Wire.LongestRecord)
+            await Frame.Next(token);
+
+        reads.Bytes += length;
+        try
+        {
+            return make(await File.ReadAllBytesAsync(token));
+        }
+        finally
+        {
+            reads.Bytes -= length;
+        }
+    }
+
     /// <summary>The file stays out. Its author reads why beside his package.</summary>
     public void Refuse(IAssetRegistrar registrar, string fault) => ModErrors.Report(OwnerPackage, File, registrar.Name, fault);
 
@@ -36,6 +55,12 @@ public sealed record RegistrarContext(BundleLoadScheduler Scheduler, PackageRegi
     {
         ModPackageInfo package = OwnerPackage.Metadata;
         item.SetLoadedBundleInfo(new LoadedBundleInfo { name = package.modName, guid = package.guid, version = package.modVersion, author = package.author });
+    }
+
+    /// <summary>What is in memory and not yet made into anything.</summary>
+    private sealed class Reads : SceneService
+    {
+        public long Bytes { get; set; }
     }
 }
 

@@ -87,7 +87,7 @@ public sealed class BinaryDIYVehicleInfoMetaRegistrar : IAssetRegistrar
     {
         try
         {
-            return YamlUtil.DeserializeYaml<BinaryDIYVehicleInfoMeta>(System.Text.Encoding.UTF8.GetString(await context.File.ReadAllBytesAsync(token)));
+            return await context.ReadAsync(static bytes => YamlUtil.DeserializeYaml<BinaryDIYVehicleInfoMeta>(System.Text.Encoding.UTF8.GetString(bytes)), token);
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {
