@@ -21,9 +21,9 @@ public sealed partial class BotTurretLayer
 
         if (IsFightingAircraft)
             SetTarget(null);
-        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        foreach (VehicleDetectionComponent unit in VehicleDetectionComponent.Components)
         {
-            if (player.IsAlive && player.Vehicle is FlightInitSystem enemy && TeamManager.IsEnemy(_vehicle.OwnerTeam, enemy.OwnerTeam) && !IsBlacklisted(enemy) &&
+            if (unit.vehicle is FlightInitSystem { IsAlive: true } enemy && TeamManager.IsEnemy(_vehicle.OwnerTeam, enemy.OwnerTeam) && !IsBlacklisted(enemy) &&
                 Vector3.Distance(eye, enemy.GetPosition()) is var distance && distance < least && !RayUtil.Linecast(eye, enemy.GetPosition(), SceneLayers.ViewMasks))
             {
                 (nearest, least) = (enemy, distance);

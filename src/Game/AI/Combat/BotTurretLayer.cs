@@ -122,9 +122,9 @@ public sealed partial class BotTurretLayer
     private BaseInitSystem? ScanForTarget()
     {
         _candidates.Clear();
-        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        foreach (VehicleDetectionComponent unit in VehicleDetectionComponent.Components)
         {
-            if (player.IsAlive && player.Vehicle is (VehicleInitSystem or ArmyInitSystem) and var enemy && TeamManager.IsEnemy(_vehicle.OwnerTeam, enemy.OwnerTeam) &&
+            if (unit.vehicle is (VehicleInitSystem or ArmyInitSystem) and { IsAlive: true } enemy && TeamManager.IsEnemy(_vehicle.OwnerTeam, enemy.OwnerTeam) &&
                 !enemy.IsInSmoke() && !IsBlacklisted(enemy))
             {
                 _candidates.Add(enemy);

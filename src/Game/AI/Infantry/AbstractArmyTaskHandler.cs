@@ -34,12 +34,10 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
     protected List<(float Distance, BaseInitSystem Unit)> RefreshGroundTargets()
     {
         _groundTargets.Clear();
-        IReadOnlyList<AbstractBattlePlayer> players = GameModeManager.Instance.GetBattlePlayerList();
         Vector3 eye = Army.GetPlayerPosition();
-        for (int i = 0; i < players.Count; i++)
+        foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
         {
-            if (players[i] is { IsAlive: true, Vehicle: { } unit } && unit is not FreeCameraInitSystem &&
-                TeamManager.IsEnemy(Army.OwnerTeam, unit.OwnerTeam) && !unit.IsInSmoke() && !IsBlackBlocked(unit))
+            if (box.vehicle is { IsAlive: true } unit && TeamManager.IsEnemy(Army.OwnerTeam, unit.OwnerTeam) && !unit.IsInSmoke() && !IsBlackBlocked(unit))
                 _groundTargets.Add((Vector3.Distance(eye, unit.GetPlayerPosition()), unit));
         }
 
