@@ -6,6 +6,9 @@ public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvi
     /// <summary>After so many seconds without a shot he gives an enemy up, and leaves him alone for so many.</summary>
     private const float NoAttackMaxTime = 25, BlockCoolTime = 5;
 
+    /// <summary>After so many he would rather have another whom he sees.</summary>
+    private const float Patience = 8;
+
     /// <summary>In metres.</summary>
     private const float NearEnemy = 100;
 
@@ -35,6 +38,8 @@ public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvi
     {
         if (Target is not { IsDestroyed: false } || Target.IsInSmoke() || !IsInRange(Target))
             Target = FindVisibleGroundTarget();
+        else if (_unAttackTime > Patience && FindVisibleGroundTarget() is { } other && other != Target)
+            Target = other;
         if (_unAttackTime > NoAttackMaxTime)
             (_setAside, Target) = ((Target, GameTime.Now), null);
         return Target is null ? 0 : DistanceToTarget() < NearEnemy ? 1.5f : 0.75f;
