@@ -21,7 +21,7 @@ public sealed class BattleRemotePlayerTankBotLogic : BotLogic
     internal override BotTaskContainer? Tasks => _hostBotLogic.Tasks;
 
     /// <summary>Who is hit elsewhere, is replaced elsewhere.</summary>
-    public override bool IsAutoSubstituteCrew() => false;
+    public override bool IsAutoSubstituteCrew() => _isEnableLocalProxy;
 
     public override void OnStarted(VehicleInitSystem vehicle)
     {
