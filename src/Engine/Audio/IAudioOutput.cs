@@ -13,6 +13,9 @@ public interface IAudioSource
 /// <summary>Where mixed sound goes: a sound card, nowhere, or into memory.</summary>
 public interface IAudioOutput : IDisposable
 {
+    /// <summary>Why nothing is heard, in the system's words; null if all is well. Any thread.</summary>
+    string? Problem => null;
+
     /// <summary>Starts asking for sound. A device that fails or vanishes is the output's own business; time still passes.</summary>
     void Start(IAudioSource source);
 

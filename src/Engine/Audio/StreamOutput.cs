@@ -29,9 +29,12 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
     private bool _isOpen, _isReported;
     private double _last, _lastPlayed, _nextTry, _pause = FirstPause;
     private volatile CardState _state;
+    private volatile string? _problem;
 
     /// <summary>What could not be opened has to be renewed by the game's thread before the next try.</summary>
     private enum CardState { Fresh, Failed, Renewing }
+
+    public string? Problem => _problem;
 
     public void Start(IAudioSource source)
     {
@@ -100,13 +103,14 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
         }
         catch (Exception e)
         {
+            _problem = e.Message;
             EngineLog.Error($"Sound ends here: {e.Message}", e);
         }
     }
 
     private void Open(double now)
     {
-        string? problem = card.Open();
+        string? problem = _problem = card.Open();
         _isOpen = problem is null;
         _lastPlayed = now;
         _nextTry = now + _pause;

@@ -39,7 +39,7 @@ public sealed partial class CrewVoiceManager
             DropAll();
             isForced = true;
         }
-        else if (!Settings.IsVoiceEnabled((int)type))
+        else if (!_choice.IsForced && !Settings.IsVoiceEnabled((int)type))
         {
             return;
         }

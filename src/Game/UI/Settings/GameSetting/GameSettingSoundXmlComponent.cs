@@ -16,6 +16,8 @@ public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
     protected override void AddRows(SettingRows rows)
     {
         rows.AddSection("Sound", "Sound");
+        if (SceneHost.Current.Service<AudioService>().Output.Problem is { } problem)
+            rows.AddText("NoSound", LocalizationManager.Format("NoSound", problem));
         AddVolume("MasterVolume", () => ref Setting.masterVolume_v2);
         AddVolume("PlayerVolume", () => ref Setting.playerVolume_v2);
         AddVolume("EngineVolume", () => ref Setting.engineVolume_v2);
@@ -32,7 +34,9 @@ public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
         if (AccountManager.IsConfigured && !GameDataManager.isSupervisedVersion && UDocUIManager.Instance.TypeMapping.ContainsKey(UDocUIEnum.NET_WORKSHOP))
             rows.AddGroup("VoiceDownloadRow", static () => !GameModeManager.HasActiveGameMode, () => rows.AddButton("VoiceDownload", "VoiceDownload", "Browse", OpenWorkshop));
         rows.AddOption("CommanderPriorityVoice", "CommanderPriorityVoice", () => ref Setting.commanderPriorityVoice, Setting.OnVoiceOverrideChanged.Invoke);
-        foreach (VoiceType type in Enum.GetValues<VoiceType>())
+
+        // A crew's last words are always heard.
+        foreach (VoiceType type in Enum.GetValues<VoiceType>().Where(static type => type != VoiceType.VehicleDestroyed))
             AddLine(rows, type);
 
         void AddVolume(string name, SettingField<float> field) => rows.AddSlider(name, name, field, 0, 1, "P0");
