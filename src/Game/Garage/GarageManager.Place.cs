@@ -133,7 +133,7 @@ public sealed partial class GarageManager
     }
 
     /// <summary>The camera shows the vehicle from all sides, and nothing else belongs into the picture.</summary>
-    public static bool IsFilming => IsValid && Instance._garageCamera is { IsHeroMode: true };
+    public static bool IsFilming => IsValid && Instance.inGarage.Get() && Instance._garageCamera is { IsHeroMode: true };
 
     private void HandleHeroCameraToggled(GarageHeroCameraToggledEvent toggle)
     {

@@ -44,6 +44,7 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
     {
         Hear<ModeShowVictoryOrDefeatEvent>(OnBattleResult);
         Hear<ModeExitedEvent>(OnModeExited);
+        Hear(GarageManager.Instance.inGarage, (_, _) => SetScreenshotMode(false));
         _f12Action = InputActionManager.Instance.AddInputButton("ScreenShot", "<Keyboard>/f12", _ => CaptureScreenshot());
         _f11Action = InputActionManager.Instance.AddInputButton("ScreenshotMode", "<Keyboard>/f11", _ => ToggleScreenshotMode());
     }
@@ -63,7 +64,8 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
         if (await Pipeline.CaptureAsync() is not { } picture)
             return;
 
-        await ScreenshotSaver.SaveAndTell(picture, () => !IsScreenshotMode);
+        if (!await ScreenshotSaver.SaveAndTell(picture, () => !IsScreenshotMode))
+            SetScreenshotMode(false);
     }
 
     private void OnBattleResult(ModeShowVictoryOrDefeatEvent result) => SetScreenshotMode(false);

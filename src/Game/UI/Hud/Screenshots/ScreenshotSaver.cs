@@ -17,13 +17,13 @@ public static class ScreenshotSaver
 
     /// <summary>Saves a picture in the background, and tells the player what has become of it.</summary>
     /// <param name="picture">Stays as it is.</param>
-    /// <param name="mayTell">Asked when it has been saved; false if the notice would be in the way.</param>
+    /// <param name="mayTell">Asked when it has been saved; false if the notice would be in the way. That it could not be, he must know.</param>
     /// <returns>False if it could not be written.</returns>
     public static async Task<bool> SaveAndTell(PixelBlock picture, Func<bool>? mayTell = null)
     {
         string fault = "";
         string? file = await Work.Run(() => SaveJpg(picture, out fault));
-        if (mayTell?.Invoke() != false)
+        if (file is null || mayTell?.Invoke() != false)
         {
             _notice = file is null ? LocalizationManager.Format("PictureNotSaved", fault) : LocalizationManager.Format("FileSavedPath", file);
             GameDialog.ShowToast(_notice);
