@@ -36,7 +36,7 @@ public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
 
     private void HandleZoomStateChanged(CameraState state)
     {
-        view.elevationTip.IsVisible = state.isInZoom && !GameDataManager.DispersionMode && !IsMobile;
+        view.elevationTip.IsVisible = state.isInZoom && !GameDataManager.DispersionMode && !IsMobile && KeyHint.IsWanted;
         view.sight.IsVisible = state.IsInSight;
         view.pixelMatch.Classes.Set("sight", state.IsInSight);
         view.fFCenter.IsVisible = view.commonReloading.IsVisible = !state.isInZoom;

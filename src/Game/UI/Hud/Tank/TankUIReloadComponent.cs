@@ -123,6 +123,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
                 UDocUIUtil.FindElement<FilledImage>(button, "AmmoFill")!, UDocUIUtil.FindElement<TextBlock>(button, "AmmoCount")!);
             VehicleBaseNumericalKeyComponent.ShowKey(UDocUIUtil.FindElement<TextBlock>(button, "Key")!, place + 1);
             UDocUIUtil.FindElement<Icon>(button, "AmmoImage")!.Sprite = UiSprite.Of(gun.bulletDataList[shell].GetBulletIcon());
+            KeySigns.Keep(button, () => ToolTip.SetTip(button, gun.bulletDataList[shell].GetBulletName()));
             button.Tag = shell;
             button.Click -= OnCardClicked;
             button.Click += OnCardClicked;

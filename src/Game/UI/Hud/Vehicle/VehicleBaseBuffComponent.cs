@@ -48,6 +48,7 @@ public sealed class VehicleBaseBuffComponent : VehicleBaseComponent, IUpdatable
         Icon icon = UDocUIUtil.FindElement<Icon>(instance, "Icon")!;
         icon.Sprite = UiSprite.Of(look.IconSprite);
         icon.Tint = HudColors.Brush(look.IconColor);
+        ToolTip.SetTip(instance, buff.GetBuffDisplayName());
         _buffMap.Add(buff, new BuffSlot(instance, UDocUIUtil.FindElement<FilledImage>(instance, "Fill")!));
     }
 
