@@ -97,7 +97,7 @@ public sealed partial class FreeCameraTuneControls : IDisposable
             return false;
 
         Ray ray = _camera.Camera.ScreenRay(point);
-        _focusDistance = Physics.Raycast(ray.Origin, ray.Direction, out RayHit hit, FocusMaxDistance, FocusMask) ? MathF.Max(hit.Distance, MinFocusDistance) : FocusMaxDistance;
+        _focusDistance = Physics.Raycast(ray.Origin, ray.Direction, out RayHit hit, FocusMaxDistance, new QueryParameters { LayerMask = FocusMask, Triggers = TriggerMode.Ignore }) ? MathF.Max(hit.Distance, MinFocusDistance) : FocusMaxDistance;
         _postFx.SetDepthOfField(_focusDistance, _dof.Slider.Value);
         _dof.Refresh();
         return true;
