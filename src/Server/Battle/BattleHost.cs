@@ -50,6 +50,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         _address = server.Value.Role == ServerRole.All ? ("127.0.0.1", services.GetRequiredService<LobbyHost>().Port) : ParseLobby(server.Value.Lobby);
         if (services.GetService<Lobby>() is { } lobby)
             lobby.Banned = key => _link?.Post(() => rooms.Ban(key));
+        rooms.Refused = limits.Tell;
         rooms.TellLobby = message => _lobby.Post(() => Tell(message));
         _lobby.Connected += peer => peer.Send(MessageCodec.Pack(new CmdAddBattleServer
         {

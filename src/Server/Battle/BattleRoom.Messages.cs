@@ -141,11 +141,11 @@ internal sealed partial class BattleRoom
                 from.PickedZone = pick.ZoneName;
                 return true;
             case CmdPlayerFire fire:
-                if (_mode.CanFire && Driven(from, fire.VehicleId) is { } firing)
+                if (_mode.CanFire && Driven(from, fire.VehicleId) is { } firing && IsSeen(from, firing, isShell: false))
                     TellAbout(firing, new RspBroadcastPlayerFire { VehicleId = firing.Id, FireIndex = fire.FireIndex }, from);
                 return true;
             case CmdPlayerBulletFire { OneBullet: { FirePosition: not null, FireRotation: not null, DispersionDir: not null } bullet } shot:
-                if (_mode.CanFire && Driven(from, shot.VehicleId) is { } shooting && ShooterOf(from, bullet.BulletUid) == shooting)
+                if (_mode.CanFire && Driven(from, shot.VehicleId) is { } shooting && ShooterOf(from, bullet.BulletUid) == shooting && IsSeen(from, shooting, isShell: true))
                     TellAbout(shooting, new RspBroadcastPlayerBulletFire { VehicleId = shooting.Id, OneBullet = bullet }, from);
                 return true;
             case CmdOneBulletTransform { Transform: { Position: not null, Rotation: not null } place } flight:
@@ -177,6 +177,14 @@ internal sealed partial class BattleRoom
             default:
                 return false;
         }
+    }
+
+    private bool IsSeen(Person from, BattleVehicle firing, bool isShell)
+    {
+        if (_shots.TryAdd((firing.Id, isShell)))
+            return true;
+        Refused(from.Link.Home, "Battle:ShotsPerSecond");
+        return false;
     }
 
     private void Strike(Person from, uint shooterId, BulletApplyDamage hit)

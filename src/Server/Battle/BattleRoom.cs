@@ -36,6 +36,9 @@ internal sealed partial class BattleRoom : IBattle
     /// <summary>Of a vehicle. No kind of supply is quicker, but two may end at the same time.</summary>
     private readonly Pauses<uint> _repairs;
 
+    /// <summary>A gun's report and its shell are told apart.</summary>
+    private readonly Pauses<(uint Vehicle, bool IsShell)> _shots;
+
     /// <summary>What each hears for certain of their own hits. Beyond this it may get lost, or it would fill their line.</summary>
     private readonly Pauses<uint> _hits;
 
@@ -73,6 +76,7 @@ internal sealed partial class BattleRoom : IBattle
         _chats = new Pauses<string>(time, settings.ChatsPerSecond * settings.ChatBurstSeconds, TimeSpan.FromSeconds(settings.ChatsPerSecond > 0 ? 1 / settings.ChatsPerSecond : 0));
         _joins = new Pauses<ulong>(time, atOnce: 2 * settings.MostPlayersInRoom, TimeSpan.FromSeconds(2));
         _repairs = new Pauses<uint>(time, atOnce: 2, TimeSpan.FromSeconds(15));
+        _shots = new Pauses<(uint, bool)>(time, settings.ShotsPerSecond, TimeSpan.FromSeconds(settings.ShotsPerSecond > 0 ? 1 / settings.ShotsPerSecond : 0));
         _hits = new Pauses<uint>(time, atOnce: 250, TimeSpan.FromSeconds(1) / 50);
         _stays = new Pauses<ulong>(time, atOnce: 4000, TimeSpan.FromSeconds(1) / 100);
         _lasting = new SharedRate(settings.ReportsPerSecond, settings.BurstSeconds);
@@ -84,6 +88,9 @@ internal sealed partial class BattleRoom : IBattle
     }
 
     public uint Uid { get; }
+
+    /// <summary>Hears whose home (<see cref="HomeNetwork"/>) has all that a setting allows, and the setting's name.</summary>
+    public Action<ulong, string> Refused { get; init; } = static (_, _) => { };
 
     /// <summary>Seconds since the battle began. Players see it on their screens.</summary>
     public double Now => _time.GetElapsedTime(_start).TotalSeconds;

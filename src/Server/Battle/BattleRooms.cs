@@ -63,6 +63,9 @@ public sealed class BattleRooms : ILinkRules, IDisposable
 
     public Action<WireRecord> TellLobby { get; set; } = static _ => { };
 
+    /// <summary>Hears whose home (<see cref="HomeNetwork"/>) has all that a setting allows, and the setting's name.</summary>
+    public Action<ulong, string> Refused { get; set; } = static (_, _) => { };
+
     public int RoomCount => _battles.Count;
 
     /// <summary>Its owner may have deleted the folder to make room.</summary>
@@ -223,7 +226,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
             _log.LogWarning("The battle in room {Room} is not recorded: {Problem}", order.RoomUid, e.Message);
         }
 
-        Add(new BattleRoom(order, _settings, _censor, _time, Random.Shared, recorder));
+        Add(new BattleRoom(order, _settings, _censor, _time, Random.Shared, recorder) { Refused = Refused });
         return ErrorCode.ErrorCodeSuccess;
     }
 

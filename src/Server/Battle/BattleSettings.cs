@@ -70,6 +70,9 @@ public sealed class BattleSettings
     /// </summary>
     public double ReportsPerSecond { get; set; } = 300;
 
+    /// <summary>Of one vehicle, as others see them: each costs all their games some work. A Gepard's gun fires 20. What is beyond that still hits.</summary>
+    public double ShotsPerSecond { get; set; } = 200;
+
     /// <summary>How long a connection may last without a ticket for a room.</summary>
     public double JoinPatience { get; set; } = 60;
 

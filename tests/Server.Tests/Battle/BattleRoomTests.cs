@@ -340,6 +340,19 @@ public sealed class BattleRoomTests : IDisposable
         Assert.Empty(anna.Battle.Heard);
     }
 
+    /// <summary>Each shell costs every game some work. A Gepard's gun fires a tenth of this.</summary>
+    [Fact]
+    public void OthersSeeNoMoreShellsThanGunsCanFire()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        anna.Battle.TakeAll<WireRecord>();
+        for (int i = 0; i < 1000; i++)
+            ben.Fight(new CmdPlayerBulletFire { VehicleId = ben.VehicleId, OneBullet = new OneBullet { BulletUid = ben.VehicleId, FirePosition = new Vector3(), FireRotation = Quaternion.Identity, DispersionDir = new Vector3() } });
+        Assert.Equal(200, anna.Battle.TakeAll<RspBroadcastPlayerBulletFire>().Count());
+        ben.Hit(anna.VehicleId);
+        Assert.True(anna.Battle.Has<RspPlayerBulletApplyDamage>());
+    }
+
     [Fact]
     public void OnlyItsOwnCrewMendsAVehicle()
     {
