@@ -15,6 +15,9 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
 {
     private const uint NoRoom = 0;
 
+    /// <summary>Of a home, unless the host has chosen another number.</summary>
+    private const int UsualMegabytes = 256;
+
     /// <summary>What the smallest piece costs in memory, with all that is noted of it.</summary>
     private const int LeastCost = 1024;
 
@@ -26,6 +29,9 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
     /// <summary>Costs of players with their rooms, and of everybody at an address.</summary>
     private readonly Holdings<string> _used = new();
     private readonly Holdings<ulong> _usedAt = new();
+
+    /// <summary>Providers give some households 256 networks that each count as a home. Others share such a range, so it may have more than one.</summary>
+    private readonly Holdings<ulong> _usedInRange = new();
     private long _total;
 
     public ErrorCode Put(LobbyUser player, uint hash, byte[]? bytes)
@@ -130,14 +136,18 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
     private bool HasRoomFor(long cost, LobbyUser? player, long newCost)
     {
         ulong home = player?.Home ?? 0;
-        if (_usedAt.Of(home) + cost > (long)settings().DesignMegabytesPerAddress << 20)
+        int? chosen = settings().DesignMegabytesPerAddress;
+        long most = (long)settings().DesignMegabytes << 20, mostAt = (long)(chosen ?? UsualMegabytes) << 20, used = _usedAt.Of(home) + cost;
+        if (used > mostAt || _usedInRange.Of(RangeOf(home)) + cost > Math.Max(most / 4, (long)(chosen ?? 0) << 20))
         {
             if (player is not null)
                 refused(home, "Lobby:DesignMegabytesPerAddress");
             return false;
         }
 
-        if (_total + newCost <= (long)settings().DesignMegabytes << 20)
+        // A third of what is free beside it is a quarter of what others leave.
+        long free = most - _total - newCost;
+        if (free >= 0 && (chosen is not null || used <= free / 3))
             return true;
         refused(LimitLog.Everybody, "Lobby:DesignMegabytes");
         return false;
@@ -182,7 +192,11 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
     {
         _used.Add(holder.Player, cost);
         _usedAt.Add(holder.Home, cost);
+        _usedInRange.Add(RangeOf(holder.Home), cost);
     }
+
+    /// <returns>Of a newer address the first 48 bits, of others all.</returns>
+    private static ulong RangeOf(ulong home) => home > uint.MaxValue ? home & ~0xFFFFUL : home;
 
     private readonly record struct Holder(string Player, ulong Home, uint Room)
     {

@@ -15,10 +15,11 @@ public sealed class LobbySettings
     /// <summary>Megabytes of designs and maps that a player's rooms may hold.</summary>
     public int DesignMegabytesPerPlayer { get; set; } = MessageBounds.DESIGN_MEGABYTES;
 
-    public int DesignMegabytesPerAddress { get; set; } = 256;
+    /// <summary>Null for 256, or less where that is more than a quarter of what others leave.</summary>
+    public int? DesignMegabytesPerAddress { get; set; }
 
-    /// <summary>Those of all players together. They lie in memory.</summary>
-    public int DesignMegabytes { get; set; } = 2048;
+    /// <summary>Those of all players together. They lie in memory, of which many rented machines have little.</summary>
+    public int DesignMegabytes { get; set; } = (int)Math.Min(2048, GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 4 >> 20);
 
     /// <summary>How long a battle server may take to open a room.</summary>
     public double RoomPatience { get; set; } = 5;

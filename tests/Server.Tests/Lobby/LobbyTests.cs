@@ -397,6 +397,28 @@ public sealed class LobbyTests : IDisposable
         }).Count();
     }
 
+    /// <summary>Some have many addresses, and providers give some households a whole range of them.</summary>
+    [Theory]
+    [InlineData(0x0A00_0001UL, 1UL, 5)]
+    [InlineData(0x2001_0DB8_0001_0000UL, 0x100UL, 2)]
+    public void ManyAddressesLeaveOthersRoomForDesigns(ulong first, ulong step, int served)
+    {
+        _town.Settings.DesignMegabytes = 4;
+        Assert.Equal(served, Enumerable.Range(0, 8).Count(number => Brings(first + (ulong)number * step, pieces: 5)));
+        Assert.True(Brings(home: 7, pieces: 3));
+
+        bool Brings(ulong home, int pieces)
+        {
+            var player = new ScriptedPlayer(_town, $"player {home}") { Lobby = { Home = home } };
+            player.LogIn("");
+            return Enumerable.Range(0, pieces).All(number =>
+            {
+                player.Tell(NewPiece(number));
+                return player.Lobby.Take<RspUploadBinary>().ErrorCode == ErrorCode.ErrorCodeSuccess;
+            });
+        }
+    }
+
     [Fact]
     public void RoomsGoWhereThereIsMostRoom()
     {

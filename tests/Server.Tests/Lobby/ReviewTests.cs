@@ -205,6 +205,7 @@ public sealed class ReviewTests : IDisposable
     public void ReportsWithLargeDesignsKeepNoOthersAway()
     {
         _town.Settings.DesignMegabytes = 1;
+        _town.Settings.DesignMegabytesPerAddress = 1;
         Report(_town.Enter("Loud"), homes: [1], pieces: 7);
         Report(_town.Enter("Cheat"), homes: [2], pieces: 6);
         ScriptedPlayer judge = _town.Enter("Judge");
