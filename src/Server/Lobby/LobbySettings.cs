@@ -45,7 +45,9 @@ public sealed class LobbySettings
 
     /// <summary>How old an account must be to vote: otherwise one player with five new ones could ban anybody.</summary>
     public double ReviewAccountDays { get; set; } = 7;
-    public double ReviewBanDays { get; set; } = 7;
+
+    /// <summary>Of a ban by votes. A few patient players can win any, so moderators decide about longer ones.</summary>
+    public double ReviewBanDays { get; set; } = 1;
 
     /// <summary>Of a ban by a moderator.</summary>
     public double ModeratorBanDays { get; set; } = 365;

@@ -123,7 +123,7 @@ public sealed class ReviewTests : IDisposable
                 Assert.Equal(ErrorCode.ErrorCodeFrequentRequest, Judge(juror, EReportOp.EReportOpAgree));
         }
 
-        Assert.Equal(_town.Time.GetUtcNow().AddDays(7), _town.Bans["Cheat"]);
+        Assert.Equal(_town.Time.GetUtcNow().AddDays(1), _town.Bans["Cheat"]);
         Assert.Equal(ErrorCode.ErrorCodeBanUser, cheat.Lobby.TakeAll<RspLogIn>()[^1].ErrorCode);
         Assert.True(cheat.Lobby.IsDismissed);
         Assert.Equal(ErrorCode.ErrorCodeBanUser, _town.Enter("Cheat").Lobby.Take<RspLogIn>().ErrorCode);
