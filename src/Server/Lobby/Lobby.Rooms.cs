@@ -144,7 +144,7 @@ public sealed partial class Lobby
             return (ErrorCode.ErrorCodeBattleDown, null);
 
         MaskNames(content);
-        var room = new LobbyRoom(uid, content, password, creator, node, _time) { Home = creator?.Home ?? home };
+        var room = new LobbyRoom(uid, content, password, creator, node, _time, Settings.WaitingMinutesPerAddress) { Home = creator?.Home ?? home };
         if (pieces is not null && !_chunks.TryRestore(uid, creator, [.. pieces]))
             return (ErrorCode.ErrorCodeRateLimitExceeded, null);
         if (pieces is null && !_chunks.TakeInto(uid, creator, content.OptUserDefinedData))
@@ -218,7 +218,8 @@ public sealed partial class Lobby
 
         peer.Room?.Forget(user);
         peer.Room = room;
-        room.Expect(user);
+        if (!room.Expect(user))
+            Refused(user.Home, "Lobby:WaitingMinutesPerAddress");
         if (_match.Leave(peer))
             peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseCancel });
         peer.Send(new RspConnectBattleServer

@@ -147,7 +147,8 @@ public sealed partial class Lobby : ILinkRules
                 peer.Send(new RspUploadBinary { ErrorCode = _chunks.Put(user, upload.Hash, upload.Buffer), Hash = upload.Hash });
                 break;
             case CmdQueryBinary query:
-                peer.Room?.KeepWaitingFor(user);
+                if (peer.Room?.KeepWaitingFor(user) == false)
+                    Refused(user.Home, "Lobby:WaitingMinutesPerAddress");
                 byte[]? chunk = _chunks.Find(peer.Room?.Home ?? user.Home, query.Hash);
                 peer.Send(new RspQueryBinary { ErrorCode = chunk is null ? ErrorCode.ErrorCodeInvalidData : ErrorCode.ErrorCodeSuccess, Hash = query.Hash, Buffer = chunk });
                 break;

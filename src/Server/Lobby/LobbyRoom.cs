@@ -6,7 +6,8 @@ using Network.Lobby;
 namespace Vantrel.Server;
 
 /// <param name="Creator">Null if the lobby made it.</param>
-internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, LobbyUser? Creator, BattleNode Node, TimeProvider Time)
+/// <param name="WaitingMinutes">See <see cref="LobbySettings.WaitingMinutesPerAddress"/>.</param>
+internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, LobbyUser? Creator, BattleNode Node, TimeProvider Time, double WaitingMinutes)
 {
     /// <summary>So long a place is kept for somebody who loads the map.</summary>
     private static readonly TimeSpan LongestWay = TimeSpan.FromMinutes(1);
@@ -14,7 +15,10 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     private readonly Pauses<ulong> _guesses = new(Time, atOnce: 5, TimeSpan.FromSeconds(10));
 
     /// <summary>Who was sent there and has not arrived, the first one first.</summary>
-    private readonly List<(string Player, TimeSpan Until)> _onTheWay = [];
+    private readonly List<Traveller> _onTheWay = [];
+
+    /// <summary>Seconds for which places were kept for nothing, by home. Whoever arrives has them back.</summary>
+    private readonly Pauses<ulong> _waits = new(Time, 60 * WaitingMinutes, TimeSpan.FromSeconds(1));
     private uint _arrived;
 
     /// <summary>Of whoever made it or came first to its match, see <see cref="IPeer.Home"/>.</summary>
@@ -40,28 +44,51 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     public int RowLength { get; } = Wire.Write(Describe(uid: uint.MaxValue, Content)).Length;
 
     /// <summary>They are sent there.</summary>
-    public void Expect(LobbyUser player)
+    /// <returns>Whether a place is kept for them. Without one they still get in while there are others.</returns>
+    public bool Expect(LobbyUser player)
     {
         Forget(player);
-        _onTheWay.Add((player.Key, Time.SteadyNow() + LongestWay));
+        TimeSpan now = Time.SteadyNow();
+        _onTheWay.Add(new Traveller(player.Key, player.Home, Since: now, Until: now));
+        return KeepWaitingFor(player);
     }
 
     /// <summary>They still fetch what is played with.</summary>
-    public void KeepWaitingFor(LobbyUser player)
+    /// <returns>See <see cref="Expect"/>.</returns>
+    public bool KeepWaitingFor(LobbyUser player)
     {
         int index = _onTheWay.FindIndex(other => other.Player == player.Key);
-        if (index >= 0)
-            _onTheWay[index] = (player.Key, Time.SteadyNow() + LongestWay);
+        if (index < 0)
+            return true;
+
+        Traveller waiting = _onTheWay[index];
+        TimeSpan until = Time.SteadyNow() + LongestWay;
+        if (!_waits.TryAdd(waiting.Home, (until - waiting.Until).TotalSeconds))
+            return false;
+        _onTheWay[index] = waiting with { Until = until };
+        return true;
     }
 
     /// <summary>They no longer come.</summary>
-    public void Forget(LobbyUser player) => _onTheWay.RemoveAll(other => other.Player == player.Key);
+    public void Forget(LobbyUser player)
+    {
+        if (_onTheWay.Find(other => other.Player == player.Key) is not { } waiting)
+            return;
+
+        _onTheWay.Remove(waiting);
+        if (waiting.Until > Time.SteadyNow())
+            _waits.Add(waiting.Home, -(waiting.Until - Time.SteadyNow()).TotalSeconds);
+    }
 
     /// <summary>The battle server counts its players anew. It does not say who has come: mostly whoever was sent there first.</summary>
     public void SetArrived(uint number)
     {
         for (uint i = _arrived; i < number && _onTheWay.Count > 0; i++)
+        {
+            _waits.Add(_onTheWay[0].Home, -(_onTheWay[0].Until - _onTheWay[0].Since).TotalSeconds);
             _onTheWay.RemoveAt(0);
+        }
+
         _arrived = number;
     }
 
@@ -109,4 +136,6 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         row.VehicleInfos.AddRange(content.VehicleInfos);
         return row;
     }
+
+    private sealed record Traveller(string Player, ulong Home, TimeSpan Since, TimeSpan Until);
 }

@@ -21,6 +21,9 @@ public sealed class LobbySettings
     /// <summary>Those of all players together. They lie in memory, of which many rented machines have little.</summary>
     public int DesignMegabytes { get; set; } = (int)Math.Min(2048, GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 4 >> 20);
 
+    /// <summary>For how long all players of one address may keep places in a room before they enter it: thirty friends ten minutes each.</summary>
+    public double WaitingMinutesPerAddress { get; set; } = 300;
+
     /// <summary>How long a battle server may take to open a room.</summary>
     public double RoomPatience { get; set; } = 5;
 

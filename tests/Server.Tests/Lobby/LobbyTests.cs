@@ -139,6 +139,41 @@ public sealed class LobbyTests : IDisposable
         }
     }
 
+    /// <summary>They would take all places without ever playing. Under which names they ask does not matter.</summary>
+    [Fact]
+    public void WhoeverNeverArrivesKeepsNoRoomFull()
+    {
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _town.Enter("Ben");
+        int minutes = 0;
+        for (; minutes < 60 && AskAll() == 29; minutes++)
+        {
+            Assert.Equal(ErrorCode.ErrorCodeRoomFull, Ask(ben));
+            _town.Pass(61);
+        }
+
+        Assert.InRange(minutes, 5, 15);
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, Ask(ben));
+
+        int AskAll() => Enumerable.Range(0, 29).Count(number =>
+        {
+            var guest = new ScriptedPlayer(_town, $"guest {minutes} {number}") { Lobby = { Home = 1 } };
+            guest.LogIn("");
+            return Ask(guest) == ErrorCode.ErrorCodeSuccess && Count() == 2 + number;
+        });
+
+        uint Count()
+        {
+            ben.Tell(new CmdListRoom());
+            return ben.Lobby.Take<RspListRoom>().Rooms[0].PlayerNumber;
+        }
+
+        ErrorCode Ask(ScriptedPlayer player)
+        {
+            player.Tell(new CmdJoinRoom { RoomUid = anna.Ticket.RoomUid });
+            return player.Lobby.Take<RspConnectBattleServer>().ErrorCode;
+        }
+    }
+
     [Fact]
     public void EmptyRoomsCloseAfterAWhile()
     {
