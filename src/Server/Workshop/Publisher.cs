@@ -41,7 +41,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     /// <param name="name">As the author calls it.</param>
     public async Task<Package> PublishAsync(string? ownerId, string archive, string name, PublishForm form)
     {
-        (ModPackageInfo info, HashSet<string> guids) = await uploads.UnpackAsync(archive, folder => Task.FromResult((ReadOrWrite(archive, folder, form), FindGuids(folder))));
+        (ModPackageInfo info, HashSet<string> guids) = await uploads.UnpackAsync(archive, folder => uploads.LookAsync(() => (ReadOrWrite(archive, folder, form), FindGuids(folder))));
         guids.Add(info.guid = info.guid.Trim());
         if (!PortableName.IsValid(info.guid) || info.guid.Length > Package.LongestGuid)
             throw new BadDataException($"its GUID '{info.guid}' is not valid: use letters, digits, dots and dashes");
