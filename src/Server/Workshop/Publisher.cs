@@ -30,7 +30,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
 
     /// <summary>What one player's packages may take in the list that every game loads: thousands of plain ones, or a hundred with texts in all languages.</summary>
     public const long MostListed = 4 << 20;
-    private const int LargestEntry = 256 << 10, LargestContents = 1 << 20, LongestText = 4000, MostTags = 8, MostNeeded = 50, LongestTag = 24;
+    private const int LargestEntry = 256 << 10, LargestContents = 1 << 20, LongestText = 4000, MostTags = 8, MostNeeded = 50, LongestTag = 24, FreeGrowth = 1 << 10;
 
     /// <summary>Describes a mod that has not been packed yet.</summary>
     private const string Sources = "mod.json";
@@ -100,11 +100,15 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             throw new BadDataException($"its {ModPackageInfo.FileName} lists too many contents");
         CatalogueList list = await catalogue.GetAsync();
         int row = Catalogue.MeasureRow(info.guid, config, form.PictureIds.Count);
-        if (ownerId is not null && list.SizeOf(other => other.OwnerId == ownerId && other.Guid != info.guid) + row > MostListed)
+        int growth = row - (list.Find(info.guid, platform)?.Row.Length ?? 0);
+        long own = list.SizeOf(other => other.OwnerId == ownerId && other.Guid != info.guid) + row, left = Catalogue.Largest - list.SizeOf(other => other.OwnerId != ownerId);
+        if (ownerId is not null && own > MostListed)
             throw new BadDataException("the list entries of your packages have reached the limit for one player");
-        if (package is null && list.SizeOf(static _ => true) > Catalogue.Largest - MostListed)
-            throw new BadDataException("the list of packages is full");
-        household.Use(Share.List, Math.Max(0, row - (list.Find(info.guid, platform)?.Row.Length ?? 0)));
+
+        // An eighth of what others leave: however many players fill the list, there is something left. New versions of what is there always fit.
+        if (growth > FreeGrowth && own > (ownerId is null ? left : left / 8))
+            throw new BadDataException("the list of packages is nearly full, and yours have their part of what is left");
+        household.Use(Share.List, Math.Max(0, growth));
         await MakeRoomAsync(info.guid, platform, newest);
 
         await using FileStream content = File.OpenRead(archive);
