@@ -14,6 +14,15 @@ internal sealed class Holdings<T> where T : notnull
             return _amounts.GetValueOrDefault(who);
     }
 
+    public KeyValuePair<T, long>[] All
+    {
+        get
+        {
+            lock (_amounts)
+                return [.. _amounts];
+        }
+    }
+
     /// <param name="amount">Less than 0 for what they give back.</param>
     /// <returns>What they have now.</returns>
     public long Add(T who, long amount)

@@ -66,6 +66,8 @@ public static class WebServices
         services.AddSingleton<Analytics>();
         services.AddSettings<FileSettings>(builder.Configuration, "Files");
         services.AddSingleton<Household>();
+        services.AddSingleton<Looks>();
+        services.AddHostedService(static all => all.GetRequiredService<Looks>());
         services.AddSingleton<Uploads>();
         services.AddScoped<FileStore>();
         services.AddScoped<SharedDesigns>();

@@ -3,7 +3,7 @@ using System.Linq.Expressions;
 namespace Vantrel.Server;
 
 /// <summary>Where players write to everybody. One for each request.</summary>
-public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
+public sealed class Forum(ServerDb db, FileStore files, Looks looks, TimeProvider time)
 {
     public const string GameId = ListForumPostsRequest.ThisGame, Operator = "Tarnhold";
 
@@ -43,7 +43,8 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
     /// <summary>The post as lists have it, for its page. Counts as a look at it.</summary>
     public async Task<ForumPostSummary?> ReadAsync(string id, string locale)
     {
-        await db.Set<ForumPost>().Where(post => post.Id == id).ExecuteUpdateAsync(set => set.SetProperty(post => post.ViewCount, post => post.ViewCount + 1));
+        if (await FindAsync(id) is not null)
+            looks.Posts.Add(id, 1);
         return (await DescribeAsync(db.Set<ForumPost>().AsNoTracking().Where(post => post.Id == id), locale)).FirstOrDefault();
     }
 
@@ -166,7 +167,7 @@ public sealed class Forum(ServerDb db, FileStore files, TimeProvider time)
                 reactionCounts = new ForumReactionCounts { like = Count(ReactionKind.Like), love = Count(ReactionKind.Love), laugh = Count(ReactionKind.Laugh), wow = Count(ReactionKind.Wow), sad = Count(ReactionKind.Sad) },
                 totalReactionCount = reactions.Where(reaction => reaction.PostId == post.Id).Sum(static reaction => reaction.Count),
                 commentCount = comments.GetValueOrDefault(post.Id),
-                viewCount = post.ViewCount,
+                viewCount = post.ViewCount + (int)looks.Posts.Of(post.Id),
                 pinScope = post.PinScope,
                 isLocked = post.IsLocked,
                 coverResourceId = post.CoverId,

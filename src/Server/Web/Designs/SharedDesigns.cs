@@ -4,7 +4,7 @@ using WorkshopNetwork.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>Designs that players share by codes. One for each request.</summary>
-public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads, TimeProvider time)
+public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads, Looks looks, TimeProvider time)
 {
     public const int Largest = CmdUploadUgc.LargestFile;
 
@@ -66,12 +66,12 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
     {
         if (await files.FindAsync(design.FileId) is not { } file || files.TryOpen(file) is not { } content)
             return null;
-        await db.Set<SharedDesign>().Where(other => other.Code == design.Code).ExecuteUpdateAsync(set => set.SetProperty(other => other.DownloadCount, other => other.DownloadCount + 1));
+        looks.Designs.Add(design.Code, 1);
         return content;
     }
 
     /// <param name="name">Part of the name; empty for all.</param>
-    public Task<List<SharedDesign>> ListAsync(DesignForm form, EUgcType kind, string name = "", bool mostLikedFirst = false, string? ownerId = null)
+    public async Task<List<SharedDesign>> ListAsync(DesignForm form, EUgcType kind, string name = "", bool mostLikedFirst = false, string? ownerId = null)
     {
         string key = Account.KeyOf(name);
         IQueryable<SharedDesign> found = db.Set<SharedDesign>().AsNoTracking().Where(design => design.Form == form);
@@ -84,7 +84,9 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
         found = mostLikedFirst
             ? found.OrderByDescending(design => db.Set<DesignVote>().Count(vote => vote.Code == design.Code && vote.IsLike)).ThenByDescending(design => design.DownloadCount).ThenByDescending(design => design.CreatedAt)
             : found.OrderByDescending(design => design.CreatedAt);
-        return found.Take(MostListed).ToListAsync();
+        List<SharedDesign> designs = await found.Take(MostListed).ToListAsync();
+        designs.ForEach(design => design.DownloadCount += (int)looks.Designs.Of(design.Code));
+        return designs;
     }
 
     public async Task<List<UgcInfo>> DescribeAsync(List<SharedDesign> designs)
