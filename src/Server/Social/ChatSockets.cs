@@ -82,7 +82,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
 
     private async Task<RtAck?> HandleAsync(ChatPerson me, string name, string? payload)
     {
-        if (!_requests.TryAdd(me.UserId))
+        if (!_requests.TryAdd(me.UserId) || !household.TryUse(Share.Requests))
             return Refusal("TOO_FAST");
 
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();

@@ -21,6 +21,12 @@ public enum Share
     /// <summary>Of which a thread shows only so many.</summary>
     Comments,
 
+    /// <summary>Reactions, likes and reviews: they are easily changed back and forth, and each time others wait for the disk.</summary>
+    Votes,
+
+    /// <summary>What is asked over a socket that stays open. Requests of the usual kind are counted where they come in.</summary>
+    Requests,
+
     /// <summary>Rows from which all are ranked.</summary>
     Battles,
 
@@ -53,6 +59,8 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
         [Share.Text] = new Purse(time, "Web:TextPerDay", (long)web.Value.TextPerDay << 20, TimeSpan.FromDays(1)),
         [Share.Entries] = new Purse(time, "Web:EntriesPerDay", web.Value.EntriesPerDay, TimeSpan.FromDays(1)),
         [Share.Comments] = new Purse(time, "Web:CommentsPerDay", web.Value.CommentsPerDay, TimeSpan.FromDays(1)),
+        [Share.Votes] = new Purse(time, "Web:VotesPerMinute", 5L * web.Value.VotesPerMinute, TimeSpan.FromMinutes(5)),
+        [Share.Requests] = new Purse(time, "Web:RequestsPerSecond", 10L * web.Value.RequestsPerSecond, TimeSpan.FromSeconds(10)),
         [Share.Battles] = new Purse(time, "Web:BattlesPerDay", web.Value.BattlesPerDay, TimeSpan.FromDays(1)),
         [Share.Files] = new Purse(time, "Files:MostPerAddress", (long)Math.Max(files.Value.MostPerAddress, files.Value.MostPerPlayer) << 20, TimeSpan.FromDays(30)),
         [Share.List] = new Purse(time, "", Publisher.MostListed, TimeSpan.FromDays(30)),
@@ -111,10 +119,10 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
         if (data.Context is { } db)
         {
             EntityEntry[] rows = [.. db.ChangeTracker.Entries().Where(static row => row.State is EntityState.Added or EntityState.Modified)];
-            foreach (IGrouping<Share?, EntityEntry> added in rows.Where(static row => row.State == EntityState.Added).GroupBy(static row => ShareOf(row.Entity)))
+            foreach (IGrouping<Share?, EntityEntry> counted in rows.GroupBy(ShareOf))
             {
-                if (added.Key is { } share)
-                    Use(share, added.Count());
+                if (counted.Key is { } share)
+                    Use(share, counted.Count());
             }
 
             Use(Share.Text, rows.Sum(static row => RowCost + row.Properties.Sum(LengthOf)));
@@ -123,8 +131,10 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
         return ValueTask.FromResult(result);
     }
 
-    private static Share? ShareOf(object row) => row switch
+    private static Share? ShareOf(EntityEntry row) => row.Entity switch
     {
+        ForumReaction or DesignVote or PackageReview => Share.Votes,
+        _ when row.State == EntityState.Modified => null,
         SharedDesign or SkinPack or ForumPost or Package => Share.Entries,
         ForumComment => Share.Comments,
         BattleRecord => Share.Battles,

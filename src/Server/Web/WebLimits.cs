@@ -57,25 +57,29 @@ public static class WebLimits
         {
             // Only what is counted over time says when it can come again.
             bool isCounted = refused.Lease.TryGetMetadata(MetadataName.RetryAfter, out TimeSpan pause);
-            string setting = isCounted && pause <= TimeSpan.FromSeconds(1) ? "Web:RequestsPerSecond" : IsUpload(refused.HttpContext) ? "Web:UploadsPerMinute" : "Web:RequestsAtOnce";
+            string setting = isCounted && IsDownload(refused.HttpContext) ? "Web:DownloadsPerSecond" : isCounted && pause <= TimeSpan.FromSeconds(1) ? "Web:RequestsPerSecond" : IsUpload(refused.HttpContext) ? "Web:UploadsPerMinute" : "Web:RequestsAtOnce";
             refused.HttpContext.RequestServices.GetRequiredService<LimitLog>().Tell(HomeOf(refused.HttpContext), setting);
             return ValueTask.CompletedTask;
         };
 
-        PartitionedRateLimiter<HttpContext> perSecond = PartitionedRateLimiter.Create<HttpContext, ulong>(request => IsDownload(request)
-            ? RateLimitPartition.GetNoLimiter(Nobody)
-            : RateLimitPartition.GetTokenBucketLimiter(HomeOf(request), _ => new TokenBucketRateLimiterOptions
-            {
-                TokenLimit = settings.RequestsPerSecond * 10,
-                TokensPerPeriod = settings.RequestsPerSecond,
-                ReplenishmentPeriod = TimeSpan.FromSeconds(1)
-            }));
+        // Games take a refusal for a piece that is lost, so downloads wait.
+        PartitionedRateLimiter<HttpContext> perSecond = PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => IsDownload(request)
+            ? LimitRate((HomeOf(request), true), settings.DownloadsPerSecond, MostWaiting)
+            : LimitRate((HomeOf(request), false), settings.RequestsPerSecond, mostWaiting: 0));
         limiter.GlobalLimiter = PartitionedRateLimiter.CreateChained(
             perSecond,
             PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => LimitUploads(request, settings.UploadsPerMinute)),
             PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => LimitAtOnce(request, settings.RequestsAtOnce)));
         PerMinute(limiter, Uploads, settings.UploadsPerMinute);
     }
+
+    private static RateLimitPartition<(ulong, bool)> LimitRate((ulong, bool) who, int perSecond, int mostWaiting) => RateLimitPartition.GetTokenBucketLimiter(who, _ => new TokenBucketRateLimiterOptions
+    {
+        TokenLimit = perSecond * 10,
+        TokensPerPeriod = perSecond,
+        ReplenishmentPeriod = TimeSpan.FromSeconds(1),
+        QueueLimit = mostWaiting
+    });
 
     /// <summary>They come in pieces, hundreds of them within seconds, straight from the disk.</summary>
     private static bool IsDownload(HttpContext request) => request.Request.Path.StartsWithSegments(Files);

@@ -24,6 +24,9 @@ public sealed class WebSettings
 
     /// <summary>Of one address, until their answers have been read. More wait, and downloads have a number of their own.</summary>
     public int RequestsAtOnce { get; set; } = 64;
+
+    /// <summary>Of one address: pieces of packages, designs and pictures. Ten times as many at once, and more wait.</summary>
+    public int DownloadsPerSecond { get; set; } = 500;
     public int LoginsPerMinute { get; set; } = 60;
     public int UploadsPerMinute { get; set; } = 60;
     public int AccountsPerDay { get; set; } = 100;
@@ -40,6 +43,9 @@ public sealed class WebSettings
 
     /// <summary>Under posts.</summary>
     public int CommentsPerDay { get; set; } = 500;
+
+    /// <summary>Reactions, likes and reviews; five times as many at once.</summary>
+    public int VotesPerMinute { get; set; } = 60;
 
     /// <summary>That games report, one for each life. Thirty friends have some 2,000 in an evening.</summary>
     public int BattlesPerDay { get; set; } = 20_000;
