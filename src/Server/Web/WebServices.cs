@@ -25,6 +25,7 @@ public static class WebServices
         services.AddSingleton(provider => new ServerCertificate(Path.Combine(settings.Data, "certificate.pfx"), provider.GetRequiredService<TimeProvider>()));
         services.AddSingleton<ServerAddress>();
         services.AddWebLimits(web);
+        services.AddSingleton<ConnectionLimits>();
         services.Configure<RouteHandlerOptions>(static options => options.ThrowOnBadRequest = true);
         services.ConfigureHttpJsonOptions(static options => WebJson.Configure(options.SerializerOptions).Converters.Add(new StorableText()));
 
@@ -47,7 +48,12 @@ public static class WebServices
             kestrel.Limits.MaxRequestBodySize = kestrel.Limits.MaxRequestBufferSize = LongestRequest;
 
             // The newer protocol takes in a megabyte before anybody asks for it.
-            kestrel.ConfigureEndpointDefaults(static port => port.Protocols = HttpProtocols.Http1);
+            kestrel.ConfigureEndpointDefaults(port =>
+            {
+                port.Protocols = HttpProtocols.Http1;
+                ConnectionLimits limits = port.ApplicationServices.GetRequiredService<ConnectionLimits>();
+                port.Use(next => connection => limits.LimitAsync(connection, next));
+            });
             if (!hasOwnCertificate)
                 kestrel.ConfigureHttpsDefaults(https => https.ServerCertificate = kestrel.ApplicationServices.GetRequiredService<ServerCertificate>().Value);
         });

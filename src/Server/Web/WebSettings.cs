@@ -27,6 +27,15 @@ public sealed class WebSettings
 
     /// <summary>Of one address: pieces of packages, designs and pictures. Ten times as many at once, and more wait.</summary>
     public int DownloadsPerSecond { get; set; } = 500;
+
+    /// <summary>
+    /// New ones of one address, forty times as many at once; more wait for some seconds. A game opens up to twenty for the pictures of a page,
+    /// and a school may do so at the same moment.
+    /// </summary>
+    public int ConnectionsPerSecond { get; set; } = 100;
+
+    /// <summary>That are open at the same time. Each takes about 50 KB.</summary>
+    public int ConnectionsPerAddress { get; set; } = 8000;
     public int LoginsPerMinute { get; set; } = 60;
     public int UploadsPerMinute { get; set; } = 60;
     public int AccountsPerDay { get; set; } = 100;

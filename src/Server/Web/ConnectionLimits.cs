@@ -1,0 +1,100 @@
+using System.Globalization;
+using System.Net;
+using System.Threading.RateLimiting;
+using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.HttpOverrides;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// How many connections one home may open and hold. They are counted before they are encrypted, which is the dearest part of most of them, and
+/// also if nothing is ever asked on them.
+/// </summary>
+internal sealed class ConnectionLimits : IDisposable
+{
+    /// <summary>In seconds. Games give up after that.</summary>
+    private const int LongestWait = 10;
+    private const int SecondsAtOnce = 40;
+
+    /// <summary>So many times as fast as usual they come in if many come at once. Thousands at the same moment would hold up everybody else.</summary>
+    private const int Haste = 5;
+
+    private readonly LimitLog _limits;
+    private readonly ForwardedHeadersOptions _proxies;
+    private readonly string _heldSetting;
+    private readonly PartitionedRateLimiter<ulong> _held, _new;
+
+    public ConnectionLimits(IOptions<WebSettings> settings, IOptions<ForwardedHeadersOptions> proxies, LimitLog limits)
+    {
+        _limits = limits;
+        _proxies = proxies.Value;
+        WebSettings web = settings.Value;
+
+        // A server that has none left can open neither files nor its database.
+        int halfOfHandles = FindMostHandles() / 2;
+        (int most, _heldSetting) = web.ConnectionsPerAddress <= halfOfHandles ? (web.ConnectionsPerAddress, "Web:ConnectionsPerAddress") : (halfOfHandles, "of open files (ulimit -n)");
+        _held = PartitionedRateLimiter.Create<ulong, ulong>(home => RateLimitPartition.GetConcurrencyLimiter(home, _ => new ConcurrencyLimiterOptions { PermitLimit = most }));
+        _new = PartitionedRateLimiter.CreateChained(
+            LimitRate(web.ConnectionsPerSecond, atOnce: web.ConnectionsPerSecond * SecondsAtOnce, mostWaiting: web.ConnectionsPerSecond * LongestWait),
+            LimitRate(web.ConnectionsPerSecond * Haste, atOnce: web.ConnectionsPerSecond * Haste, mostWaiting: int.MaxValue));
+    }
+
+    public async Task LimitAsync(ConnectionContext connection, ConnectionDelegate next)
+    {
+        // This machine and its proxies speak for others, who are counted by what they ask.
+        if (connection.RemoteEndPoint is not IPEndPoint { Address: var address } || IsProxy(address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address))
+        {
+            await next(connection);
+            return;
+        }
+
+        ulong home = HomeNetwork.Of(address);
+        using RateLimitLease place = _held.AttemptAcquire(home);
+        if (!place.IsAcquired)
+        {
+            _limits.Tell(home, _heldSetting);
+            return;
+        }
+
+        try
+        {
+            using RateLimitLease turn = await _new.AcquireAsync(home, cancellationToken: connection.ConnectionClosed);
+            if (!turn.IsAcquired)
+            {
+                _limits.Tell(home, "Web:ConnectionsPerSecond");
+                return;
+            }
+        }
+        catch (OperationCanceledException)
+        {
+            return;
+        }
+
+        await next(connection);
+    }
+
+    public void Dispose()
+    {
+        _held.Dispose();
+        _new.Dispose();
+    }
+
+    private static PartitionedRateLimiter<ulong> LimitRate(int perSecond, int atOnce, int mostWaiting) => PartitionedRateLimiter.Create<ulong, ulong>(home => RateLimitPartition.GetTokenBucketLimiter(home, _ => new TokenBucketRateLimiterOptions
+    {
+        TokenLimit = atOnce,
+        TokensPerPeriod = Math.Max(1, perSecond / 20),
+        ReplenishmentPeriod = TimeSpan.FromSeconds(1) / 20,
+        QueueLimit = mostWaiting
+    }));
+
+    private bool IsProxy(IPAddress address) => IPAddress.IsLoopback(address) || _proxies.KnownProxies.Contains(address) || _proxies.KnownIPNetworks.Any(network => network.Contains(address));
+
+    /// <summary>Files and connections that this process may have open. Windows knows no limit.</summary>
+    private static int FindMostHandles()
+    {
+        const string limits = "/proc/self/limits", row = "Max open files";
+        string? most = File.Exists(limits) ? File.ReadLines(limits).FirstOrDefault(static line => line.StartsWith(row, StringComparison.Ordinal))?[row.Length..].Split(' ', StringSplitOptions.RemoveEmptyEntries)[0] : null;
+        return int.TryParse(most, CultureInfo.InvariantCulture, out int number) ? number : int.MaxValue;
+    }
+}

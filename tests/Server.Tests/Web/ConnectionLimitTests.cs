@@ -1,0 +1,46 @@
+using System.Net;
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Connections;
+using Microsoft.Extensions.Logging.Abstractions;
+using Microsoft.Extensions.Options;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class ConnectionLimitTests
+{
+    /// <summary>They need no account, and never ask for anything.</summary>
+    [Theory]
+    [InlineData("10.0.0.1", "10.0.0.1", 3)]
+    [InlineData("2001:db8::1", "2001:db8:0:ff::2", 3)]
+    [InlineData("10.0.0.1", "10.0.0.2", 5)]
+    [InlineData("127.0.0.1", "127.0.0.1", 5)]
+    [InlineData("::ffff:172.18.0.2", "::ffff:172.18.0.3", 5)]
+    public async Task Silent_connections_of_one_home_take_no_others_place(string first, string others, int served)
+    {
+        var proxies = new ForwardedHeadersOptions();
+        proxies.KnownIPNetworks.Add(IPNetwork.Parse("172.18.0.0/16"));
+        using var limits = new ConnectionLimits(Options.Create(new WebSettings { ConnectionsPerAddress = 3 }), Options.Create(proxies), new LimitLog(TimeProvider.System, NullLogger<LimitLog>.Instance));
+        var silence = new TaskCompletionSource();
+        int open = 0;
+        Task[] connections = [.. Enumerable.Range(0, 5).Select(number => limits.LimitAsync(From(number < 2 ? first : others), _ =>
+        {
+            open++;
+            return silence.Task;
+        }))];
+        Assert.Equal(served, open);
+
+        // Whoever hangs up makes room.
+        silence.SetResult();
+        await Task.WhenAll(connections);
+        await limits.LimitAsync(From(first), _ =>
+        {
+            open++;
+            return Task.CompletedTask;
+        });
+        Assert.Equal(served + 1, open);
+    }
+
+    private static DefaultConnectionContext From(string address) => new() { RemoteEndPoint = new IPEndPoint(IPAddress.Parse(address), 1) };
+}
