@@ -92,6 +92,9 @@ void Play()
     saves.MarkPlaying(true);
     window.Run();
     saves.MarkPlaying(false);
+
+    // It saves, and the signals are caught only until this method ends.
+    window.Host.Dispose();
 }
 
 static byte[] ReadIcon()
@@ -102,9 +105,10 @@ static byte[] ReadIcon()
     return content.ToArray();
 }
 
-// Ctrl+C, the end of the terminal and the system's shutdown close the game as the player would, so that it saves. A second signal ends it on the spot.
+// Ctrl+C, the end of the terminal and the system's shutdown close the game as the player would, so that it saves. Only a second Ctrl+C
+// ends it on the spot: the system sends several signals at once.
 static PosixSignalRegistration CloseOn(PosixSignal signal, GameWindow window) => PosixSignalRegistration.Create(signal, context =>
 {
-    context.Cancel = !window.IsClosing;
+    context.Cancel = signal != PosixSignal.SIGINT || !window.IsClosing;
     window.Close();
 });

@@ -142,8 +142,11 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>The map that was asked for cannot be loaded. Null if only that one will do.</summary>
     public virtual MapData? FindOtherMap() => null;
 
-    /// <summary>The game ends: puts aside what the player has not saved, unless he has agreed to lose it.</summary>
+    /// <summary>The game ends, or may end now: puts aside what the player has not saved.</summary>
     public virtual void KeepDraft() { }
+
+    /// <summary>He has agreed to lose it.</summary>
+    public virtual void DropDraft() { }
 
     /// <summary>The mode is being left. Modes close their own screens here.</summary>
     public virtual void OnExitMode()

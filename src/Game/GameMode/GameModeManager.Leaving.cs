@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Whoever puts an end to what the player has open asks here first: to leave it, to quit, to load something else or to join a battle.
 public sealed partial class GameModeManager
 {
-    private bool _isQuitWanted;
+    private bool _isAway, _isQuitWanted;
 
     /// <summary>What the player is being asked before the game ends; null if he is not.</summary>
     private string? _quitQuestion;
@@ -73,14 +73,28 @@ public sealed partial class GameModeManager
 
     private static void AskFor(BaseGameMode mode, string question, Action action) => GameDialog.ShowConfirm(question, isConfirmed =>
     {
-        if (isConfirmed && HasActiveGameMode && Instance._baseGameMode == mode)
-            action();
+        if (!isConfirmed || !HasActiveGameMode || Instance._baseGameMode != mode)
+            return;
+
+        mode.DropDraft();
+        action();
     }, hasCancel: true);
+
+    /// <summary>The system may end the game without a word, but nobody logs off without turning away from it.</summary>
+    private void KeepDraftWhileAway()
+    {
+        bool isAway = !SceneHost.Current.Service<DisplayService>().Display.Focused;
+        if (isAway && !_isAway)
+            KeepDraft();
+        _isAway = isAway;
+    }
 
     /// <summary>The game ends with the mode open, perhaps from outside and without a question.</summary>
     private void KeepDraft()
     {
-        if (_baseGameMode is { } mode && !(_hasGivenUpWork && mode.WouldLoseWork))
-            mode.KeepDraft();
+        if (_hasGivenUpWork && _baseGameMode is { WouldLoseWork: true } lost)
+            lost.DropDraft();
+        else
+            _baseGameMode?.KeepDraft();
     }
 }

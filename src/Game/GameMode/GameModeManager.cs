@@ -183,6 +183,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         IDisplay display = SceneHost.Current.Service<DisplayService>().Display;
         display.KeepAwake = HasActiveBattle && !IsBattleResulted && !GameDialog.IsAsking && GameTime.Scale > 0 && (display.Focused || display.FullSpeedInBackground);
 
+        KeepDraftWhileAway();
         if (_isQuitWanted && !GameDialog.IsAsking)
             AskToQuit();
     }
@@ -258,6 +259,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         CloseBattleUI();
         CustomOptionUIAPI.ToggleUI(false);
         Array.ForEach(NextLifeScreens, UDocUIManager.Instance.RemoveUI);
+        mode.DropDraft();
         mode.OnExitMode();
         mode.RemoveListeners();
         CleanBattlePlayers();

@@ -116,6 +116,46 @@ public sealed class DesignStoreTests
         Assert.Empty(home.Game.Errors);
     }
 
+    [Fact]
+    public void What_was_open_in_a_crash_is_on_the_disk_until_it_is_saved_or_given_up()
+    {
+        using var home = new PartsHome();
+        string draft = Path.Combine(GamePaths.Saves, "drafts", "vehicle.yaml");
+        VehicleDIYGameMode mode = home.Enter();
+        home.BuildTank();
+        CrashInTheBackground();
+
+        Answer(static dialog => dialog.ConfirmButton);
+        home.Game.RunUntil(() => mode.bindings.Length == 3 && !mode.IsBusy, atMostSeconds: 20);
+        Assert.True(File.Exists(draft));
+        Assert.True(home.Ask(mode.SaveVehicleAsync("Phoenix", overwrite: false, thumbnail: false)).Ok);
+        Assert.False(File.Exists(draft));
+
+        home.Equip(PartsHome.Item, mode.GetRules()[0].ruleGuid);
+        CrashInTheBackground();
+        Answer(static dialog => dialog.CancelButton);
+        Assert.False(File.Exists(draft));
+        Assert.Empty(mode.GetRules());
+        Assert.Empty(home.Game.Errors);
+
+        void CrashInTheBackground()
+        {
+            home.Game.Display.Focused = false;
+            home.Game.Run(0.1f);
+            Assert.True(File.Exists(draft));
+            home.Game.Host.Service<SaveFolder>().MarkPlaying(true);
+            home.Restart();
+            mode = home.Enter();
+        }
+
+        void Answer(Func<GameDialog_ViewBinding, Avalonia.Controls.Button> button)
+        {
+            home.Game.RunUntil(static () => GameDialog.Question == LocalizationManager.Get("DraftOfBrokenGame") && GameDialog.IsSeen, atMostSeconds: 5);
+            home.Game.Click(button(home.Game.View<GameDialog_ViewBinding>()));
+            home.Game.Run(0.1f);
+        }
+    }
+
     /// <summary>Bots go by it before anybody has seen the vehicle.</summary>
     [Fact]
     public void A_design_with_the_turret_of_a_howitzer_is_artillery_before_it_is_built()

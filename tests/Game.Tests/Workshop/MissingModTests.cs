@@ -37,6 +37,34 @@ public sealed class MissingModTests
         Assert.Equal(4, mode.GetRules().Count);
     }
 
+    /// <summary>Also while another one is built and left unsaved.</summary>
+    [Fact]
+    public void An_unsaved_vehicle_waits_for_its_parts()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        home.BuildTank();
+        home.Equip(PartsHome.Item, mode.GetRules()[0].ruleGuid);
+        home.Restart();
+
+        DIYBaseData part = DIYDataManager.Instance.GetData(PartsHome.Item)!;
+        DIYDataManager.Instance.RemoveData(part);
+        home.Enter();
+        home.Game.Run(1);
+        home.BuildTank();
+        home.Restart();
+        AssertOpen(3);
+
+        GameModeManager.Instance.ExitGameMode();
+        AssertOpen(4);
+
+        void AssertOpen(int parts)
+        {
+            mode = home.Enter();
+            home.Game.RunUntil(() => mode.bindings.Length == parts && !mode.IsBusy, atMostSeconds: 20);
+        }
+    }
+
     [Fact]
     public void A_campaign_keeps_forces_that_nobody_can_see()
     {

@@ -1,38 +1,105 @@
 namespace Vantrel.Core;
 
-/// <summary>What stood unsaved in a workshop when the game was ended from outside. The workshop begins with it the next time.</summary>
-/// <param name="fileName">Each workshop has its own.</param>
-internal sealed class EditorDraft(string fileName)
+/// <summary>
+/// What stands unsaved in a workshop, on the disk until it is saved or given up: nobody knows how the game will end. The workshop begins
+/// with it the next time.
+/// </summary>
+/// <param name="name">Each workshop has its own.</param>
+internal sealed class EditorDraft(string name)
 {
-    private string FilePath => Path.Combine(GamePaths.Saves, "drafts", fileName);
+    private const string Ending = ".yaml";
 
-    public void Keep(byte[] content)
+    private bool _isOpening;
+
+    /// <summary>What this workshop has opened or written. The others wait, for a package that is missing today, say.</summary>
+    private string? _path;
+
+    private static string Folder => Path.Combine(GamePaths.Saves, "drafts");
+    private static SaveFolder Saves => SceneHost.Current.Service<SaveFolder>();
+
+    /// <summary>Begins with the latest draft that can be opened. After a crash the player is asked first: the draft may have been the reason.</summary>
+    /// <param name="read">Throws if the file is damaged.</param>
+    /// <param name="open">False if it has to wait.</param>
+    public async Task Open<T>(Func<byte[], T> read, Func<T, Task<bool>> open) where T : class
     {
+        if (!Saves.IsOurs || !Directory.Exists(Folder))
+            return;
+
+        _isOpening = true;
         try
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(FilePath)!);
-            SafeFile.Replace(FilePath, content);
+            BaseGameMode? workshop = GameModeManager.Instance.GetGameMode();
+            foreach (string path in Directory.GetFiles(Folder, $"{name}*{Ending}").OrderByDescending(File.GetLastWriteTimeUtc))
+            {
+                if (!TryRead(path, read, out T? content))
+                    continue;
+
+                bool isWanted = !Saves.HasBrokenOff || await AskAsync();
+                if (GameModeManager.Instance.GetGameMode() != workshop)
+                    return;   // that was no answer
+
+                if (!isWanted)
+                {
+                    IOHelper.SafeDelete(path);
+                }
+                else if (await open(content))
+                {
+                    _path = path;
+                    return;
+                }
+            }
         }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        finally
         {
-            GameLog.Error(LogModule.DIY, $"The draft {FilePath} cannot be written: {e.Message}");
+            _isOpening = false;
         }
     }
 
-    /// <summary>Null if there is none.</summary>
-    public T? Read<T>(Func<byte[], T> read) where T : class
+    public void Keep(byte[] content)
+    {
+        if (_isOpening || !Saves.IsOurs)
+            return;
+
+        try
+        {
+            Directory.CreateDirectory(Folder);
+            _path ??= IOHelper.MakeRoom(Path.Combine(Folder, name), Ending, static _ => false);
+            SafeFile.Replace(_path, content);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.DIY, $"What is unsaved in the workshop cannot be kept: {e.Message}");
+        }
+    }
+
+    /// <summary>It is saved or given up.</summary>
+    public void Drop()
+    {
+        if (_path is null || _isOpening)
+            return;
+
+        IOHelper.SafeDelete(_path);
+        _path = null;
+    }
+
+    private static bool TryRead<T>(string path, Func<byte[], T> read, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out T? content) where T : class
     {
         try
         {
-            return File.Exists(FilePath) && SafeFile.TryRead(FilePath, read, out T? content) ? content : null;
+            return SafeFile.TryRead(path, read, out content);
         }
         catch (IOException e)
         {
             GameLog.Error(LogModule.DIY, $"The draft waits for the next time: {e.Message}");
-            return null;
+            content = null;
+            return false;
         }
     }
 
-    /// <summary>It is open, and from now on the player's to save.</summary>
-    public void Drop() => IOHelper.SafeDelete(FilePath);
+    private static Task<bool> AskAsync()
+    {
+        var answer = new TaskCompletionSource<bool>();
+        GameDialog.ShowConfirm(LocalizationManager.Get("DraftOfBrokenGame"), answer.SetResult, hasCancel: true, needsButton: true);
+        return answer.Task;
+    }
 }

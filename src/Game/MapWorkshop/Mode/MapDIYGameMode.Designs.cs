@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode;
 // Saving and loading.
 public sealed partial class MapDIYGameMode
 {
-    private static readonly EditorDraft Draft = new("map.yaml");
+    private readonly EditorDraft _draft = new("map");
 
     /// <summary>Items of a map are still coming. Until then it must be neither saved nor replaced.</summary>
     public bool IsLoadingMap { get; private set; }
@@ -27,7 +27,11 @@ public sealed partial class MapDIYGameMode
     public DIYMapUserDefined SaveMap(string mapName, bool overwriteWithoutConfirm)
     {
         DIYMapUserDefined design = MakeNamed(mapName);
-        UserDIYMapDataManager.Instance.SetDIYUserDefined(design, overwriteWithoutConfirm, () => Adopt(design));
+        UserDIYMapDataManager.Instance.SetDIYUserDefined(design, overwriteWithoutConfirm, () =>
+        {
+            Adopt(design);
+            _draft.Drop();
+        });
         return design;
     }
 
@@ -105,13 +109,18 @@ public sealed partial class MapDIYGameMode
     public override void KeepDraft()
     {
         if (!WouldLoseWork)
+        {
+            _draft.Drop();
             return;
+        }
 
         DIYMapUserDefined design = DIYMapSerializationUtil.GatherScene(CurrentMapName.Get(), CurrentMapGuid.Get(), _leftOut);
         design.season = Season;
         SnapshotEditorState(design);
-        Draft.Keep(System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design)));
+        _draft.Keep(System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design)));
     }
+
+    public override void DropDraft() => _draft.Drop();
 
     /// <summary>What stands on the map stays.</summary>
     public void DeleteMap(string definedName) => UserDIYMapDataManager.Instance.DeleteDIYUserDefined(definedName);
@@ -145,14 +154,11 @@ public sealed partial class MapDIYGameMode
         landscapes.ForEach(landscape => landscape.RefreshWater(enabled));
     }
 
-    private async Task OpenDraft()
+    private Task OpenDraft() => _draft.Open(static file => Yaml.Read<DIYMapUserDefined>(System.Text.Encoding.UTF8.GetString(file), knowsAll: true) ?? throw new BadDataException("it is empty"), async design =>
     {
-        if (Draft.Read(static file => Yaml.Read<DIYMapUserDefined>(System.Text.Encoding.UTF8.GetString(file), knowsAll: true) ?? throw new BadDataException("it is empty")) is not { } design)
-            return;
-
         await LoadMapAsync(design);
-        Draft.Drop();
-    }
+        return true;
+    });
 
     /// <summary>Over an older map it takes that one's place wherever players and campaigns have chosen it.</summary>
     private DIYMapUserDefined MakeNamed(string mapName)

@@ -2,8 +2,7 @@ namespace Vantrel.Core.GameMode;
 
 public sealed partial class VehicleDIYGameMode
 {
-    private static readonly EditorDraft Draft = new("vehicle.yaml");
-
+    private readonly EditorDraft _draft = new("vehicle");
     private bool _isSaving;
 
     /// <summary>Something would be lost if another design took the place of this one.</summary>
@@ -50,19 +49,19 @@ public sealed partial class VehicleDIYGameMode
     public override void KeepDraft()
     {
         if (HasUnsavedWork())
-            Draft.Keep(DesignFile.Write(CurUserDefined.Get()));
+            _draft.Keep(DesignFile.Write(CurUserDefined.Get()));
+        else
+            _draft.Drop();
     }
+
+    public override void DropDraft() => _draft.Drop();
 
     /// <summary>If a part of it is not installed, it waits.</summary>
-    private async Task OpenDraft()
+    private Task OpenDraft() => _draft.Open(static file => DesignFile.Read(file) ?? throw new BadDataException("it is empty"), async design =>
     {
-        if (Draft.Read(static file => DesignFile.Read(file) ?? throw new BadDataException("it is empty")) is not { } design)
-            return;
-
         await AsyncLoadNewUserDefined(design);
-        if (CurUserDefined.Get() == design)
-            Draft.Drop();
-    }
+        return CurUserDefined.Get() == design;
+    });
 
     private async Task<bool> SaveAs(string saveName, bool overwriteWithoutConfirm, bool createThumbnail)
     {
@@ -85,6 +84,7 @@ public sealed partial class VehicleDIYGameMode
             CurUserDefined.Set(saved);
         }
 
+        _draft.Drop();
         return true;
     }
 }
