@@ -10,7 +10,10 @@ public static class SystemLibraries
     [
         (["libfontconfig.so.1"], "libfontconfig1", "fontconfig"),
         (["libX11.so.6", "libwayland-client.so.0"], "libx11-6", "libX11"),
-        (["libGL.so.1", "libEGL.so.1"], "libgl1", "mesa-libGL")
+        (["libGL.so.1", "libEGL.so.1"], "libgl1", "mesa-libGL"),
+
+        // .NET knows no newer ones. Fedora calls their package otherwise in each version, but finds it by the file.
+        (["libssl.so.3", "libssl.so.1.1"], "libssl3", "\"libssl.so.3()(64bit)\"")
     ];
 
     /// <summary>One line on what is missing and how to get it, or null. It names what a window needs in any case, so that nobody is asked twice.</summary>
