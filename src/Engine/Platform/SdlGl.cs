@@ -29,6 +29,11 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
         Renderer = Name(RendererName);
     }
 
+    private static string Advice =>
+        !OperatingSystem.IsWindows() ? "A newer graphics driver may help."
+        : RuntimeInformation.OSArchitecture == Architecture.Arm64 ? "Microsoft's free \"OpenCL, OpenGL, and Vulkan Compatibility Pack\" brings it: you find it in the Microsoft Store."
+        : "A newer graphics driver may help. Intel's HD 4200 to 6000 have it only on Linux.";
+
     public string Version { get; }
     public string Renderer { get; }
 
@@ -53,7 +58,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
     {
         SDL_GLContextState* game = SDL_GL_CreateContext(window);
         if (game == null)
-            throw new DisplayException($"This game needs OpenGL 4.5.\n{DescribeWhatThereIs(window)}\nA newer graphics driver may help.");
+            throw new DisplayException($"This game needs OpenGL 4.5.\n{DescribeWhatThereIs(window)}\n{Advice}");
 
         var gl = new SdlGl(window, game);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_SHARE_WITH_CURRENT_CONTEXT, 1);
