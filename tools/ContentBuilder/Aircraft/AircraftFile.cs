@@ -15,6 +15,8 @@ public sealed record AircraftFile(
     string Id, Dictionary<string, string> Name, string Nation, int Year, int Rank, int Mass, int HitPoints, FlightFile Flight, LiveryFile Paint,
     BodyFile[] Bodies, WingFile[] Wings, PowerPlantFile[] Engines, LegFile[] Gear, Vector3[] Crew, Vector3[] Tanks, WeaponFile[] Weapons) : ICheckedFile, ICatalogued
 {
+    public string FirstName { get; init; } = "";
+
     /// <summary>The key of a sentence about it.</summary>
     public string Description { get; init; } = "";
     public GunTurretFile[] Turrets { get; init; } = [];

@@ -8,6 +8,9 @@ public interface ICatalogued
 
     string Id { get; }
     Dictionary<string, string> Name { get; }
+
+    /// <summary>What it was called when players first painted it: their choices are kept under that. Empty if it still is.</summary>
+    string FirstName { get; }
     string Description { get; }
     string Nation { get; }
     string Class { get; }

@@ -35,7 +35,7 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
     public static VehicleInfo Entry(ICatalogued file) => new()
     {
         Name = file.Id,
-        vehicleName = file.Name["EN"],
+        vehicleName = file.FirstName.Length > 0 ? file.FirstName : file.Name["EN"],
         defaultName = file.Name["EN"],
         localizedNames = [.. file.Name.Where(name => name.Key != "EN")
             .Select(name => new ItemLocalizedName { lang = Choice<ItemLocalizedName.Lang>(name.Key, "name"), localizedName = name.Value })],

@@ -75,7 +75,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
     private void Open()
     {
         view.SkinCenterOverlay.IsVisible = _isOpen = true;
-        view.SkinCenterVehicleLabel.Text = Vehicle.VehicleName;
+        view.SkinCenterVehicleLabel.Text = Vehicle.VehicleInfo?.GetDisplayName() ?? "";
         Show(SkinCenterView.Online);
     }
 
