@@ -21,7 +21,8 @@ public sealed class RPNStartUp : StartUp
         else if (GamePaths.LockedSaves is { } locked)
             GameDialog.ShowConfirm(LocalizationManager.Format("SavesLocked", locked), null, hasCancel: false);
 
-        if (saves.HasBrokenOff && (HasScripts() || CommonDataManager.Instance.GetGarageMapInfoList().Exists(static garage => garage.isSelected)))
+        CommonDataManager profile = CommonDataManager.Instance;
+        if (saves.HasBrokenOff && (profile.HasRichGraphics || HasScripts() || profile.GetGarageMapInfoList().Exists(static garage => garage.isSelected)))
             GameDialog.ShowConfirm(LocalizationManager.Get("LastGameBrokeOff"), StartPlainly, hasCancel: true, needsButton: true);
     }
 

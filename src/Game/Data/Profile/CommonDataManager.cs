@@ -37,13 +37,30 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
             GetRPNGraphic().ApplyGraphic(GetBaseGraphic().graphicLevel);
     }
 
-    /// <summary>No richer than the game would choose by itself. Options that the player has set one by one stay: a level would write over all of them.</summary>
+    /// <summary>They cost more than what the game would choose by itself.</summary>
+    [NotForLua]
+    public bool HasRichGraphics
+    {
+        get
+        {
+            if (GetBaseGraphic().graphicLevel is not EGraphicLevel.custom and var level)
+                return level > FirstLevel;
+
+            RPNGraphicSetting lower = IOHelper.DeepCopyByJson(GetRPNGraphic());
+            lower.LowerTo(FirstLevel);
+            return RecordJson.Write(lower) != RecordJson.Write(GetRPNGraphic());
+        }
+    }
+
+    private static EGraphicLevel FirstLevel => BaseGraphicSetting.FirstLevelFor(SceneHost.Current.Service<RenderPipeline>().Device.Limits.Renderer);
+
+    /// <summary>Of options that the player has set one by one only the dearest: a level would write over all of them.</summary>
     [NotForLua]
     public void LowerGraphics()
     {
-        EGraphicLevel first = BaseGraphicSetting.FirstLevelFor(SceneHost.Current.Service<RenderPipeline>().Device.Limits.Renderer);
-        if (GetBaseGraphic().graphicLevel is not EGraphicLevel.custom and var level && level > first)
-            GetBaseGraphic().graphicLevel = first;
+        if (GetBaseGraphic().graphicLevel is not EGraphicLevel.custom and var level && level > FirstLevel)
+            GetBaseGraphic().graphicLevel = FirstLevel;
+        GetRPNGraphic().LowerTo(FirstLevel);
     }
 
     protected override void OnCreated()
@@ -53,7 +70,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
         _file = new PlayerFile<CommonData>(Storage);
         Array.ForEach<object>([GetBaseGraphic(), GetRPNGraphic(), GetSoundSetting(), GetControlSetting(), GetGameModeSetting(), GetMiscSetting()], BetweenAttribute.Hold);
         if (_file.IsNew)
-            GetBaseGraphic().graphicLevel = BaseGraphicSetting.FirstLevelFor(SceneHost.Current.Service<RenderPipeline>().Device.Limits.Renderer);
+            GetBaseGraphic().graphicLevel = FirstLevel;
         foreach (WorkshopSubscribeInfo info in Subscriptions)
             (info.installFolder, info.modPackFilePath) = (ResourceConsts.FindMoved(info.installFolder), ResourceConsts.FindMoved(info.modPackFilePath));
         foreach (CommonData.LocalCustomTexture skin in GetLocalCustomTextures())

@@ -76,6 +76,22 @@ public sealed partial class RPNGraphicSetting
         }
     }
 
+    /// <summary>Takes what costs most down to what a level has. The rest stays as the player has set it.</summary>
+    [NotForLua]
+    public void LowerTo(EGraphicLevel graphicLevel)
+    {
+        var most = new RPNGraphicSetting();
+        most.TakePreset(graphicLevel);
+        renderScale_v1 = Least(renderScale_v1, most.renderScale_v1);
+        fsrQuality = Least(fsrQuality, (ELevelMoreOption)graphicLevel + 1);   // of which the upscalers draw no more pixels than the level without them
+        shadowDistanceLevel = Least(shadowDistanceLevel, most.shadowDistanceLevel);
+        shadowQualityLevel = Least(shadowQualityLevel, most.shadowQualityLevel);
+        skyQuality = Least(skyQuality, most.skyQuality);
+        globalIllumination = EToggleOption.closed;
+
+        static T Least<T>(T one, T other) where T : struct, Enum => Comparer<T>.Default.Compare(one, other) < 0 ? one : other;
+    }
+
     /// <summary>Adds what these options cost to the load that the settings screen shows.</summary>
     public void PerformanceScore(ref int score)
     {
