@@ -8,6 +8,9 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
     /// <summary>Raised after each problem that <see cref="GetErrors"/> will name.</summary>
     public StableEvent OnErrorsChanged { get; } = new();
 
+    /// <summary>Files of packages were left out. What seems to be missing may be in them.</summary>
+    public bool HasRefusedFiles => _byGuid.Values.Any(static errors => errors.Exists(static error => error is AssetRegistrarError));
+
     /// <summary>In the order in which they were reported.</summary>
     public IReadOnlyList<ModPackageError> GetErrors(string guid) => _byGuid.GetValueOrDefault(guid) ?? [];
 

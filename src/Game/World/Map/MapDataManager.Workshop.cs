@@ -12,7 +12,8 @@ public sealed partial class MapDataManager
     public bool IsDIYMap => currentMap is DIYMapData;
 
     /// <summary>Every map that the player has is in the list: one that is not has gone, and does not only wait for its package, or for a mistake in its file to be mended.</summary>
-    public bool KnowsAllMaps => _areDesignsListed && !SceneHost.Current.Service<SaveFolder>().HasLeftOut && AssetSys.Entry is { IsInitialized: true } content && content.Packages.Unresolved.Count == 0;
+    public bool KnowsAllMaps => _areDesignsListed && !SceneHost.Current.Service<SaveFolder>().HasLeftOut && !ModErrorMgr.Instance.HasRefusedFiles
+        && AssetSys.Entry is { IsInitialized: true } content && content.Packages.Unresolved.Count == 0;
 
     /// <summary>Offers a map of the player's own. One of its name goes.</summary>
     [NotForLua]
