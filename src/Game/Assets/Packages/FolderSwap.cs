@@ -82,7 +82,8 @@ internal sealed class FolderSwap(string target)
         }
 
         ResourceLog.Log($"What was in {target} is now in {kept}");
-        InstallNews.Add(target, () => LocalizationManager.Format("ModFilesKept", kept), isProblem: false);
+        long megabytes = (FileTree.Below(new DirectoryInfo(kept)).Sum(static file => file.Length) >> 20) + 1;
+        InstallNews.Add(target, () => LocalizationManager.Format("ModFilesKept", kept, megabytes), isProblem: false);
     }
 
     /// <summary>Whether something had to make room, or has no place yet. Whoever searches the whole mod folder passes it over.</summary>
