@@ -160,16 +160,15 @@ public sealed class BundleLoadTests : IDisposable
     }
 
     [Fact]
-    public async Task What_arrives_after_its_time_is_given_back()
+    public async Task A_file_that_never_ends_is_given_up_but_not_for_a_night_asleep()
     {
-        Install("a.txt");
-        var slow = new TaskCompletionSource<IAssetHandle?>();
-        Assert.False(await _game.Finish(slow.Task.EndsInTimeAsync()));
-        Assert.InRange(GameTime.RealNow, 30, 31);
+        Task<int> waiting = new TaskCompletionSource<int>().Task.InTimeAsync();
+        _game.Host.StepFrame(36_000);
+        _game.Run(28);
+        Assert.False(waiting.IsCompleted);
 
-        slow.SetResult(await Load("a.txt"));
-        _game.Run(0.1f);
-        Assert.Equal(0, _scheduler.Metrics.ActiveAssetHandles);
+        _game.RunUntil(() => waiting.IsCompleted, atMostSeconds: 2);
+        await Assert.ThrowsAsync<IOException>(() => waiting);
     }
 
     [Fact]

@@ -170,7 +170,8 @@ public sealed partial class BundleLoadScheduler
             try
             {
                 long start = Stopwatch.GetTimestamp();
-                Bundle bundle = await ReaderFor(entry, options).ReadAsync(entry.File.GetReadPath());
+                Task<Bundle> reading = ReaderFor(entry, options).ReadAsync(entry.File.GetReadPath());
+                Bundle bundle = await (options.IsLimited ? reading.InTimeAsync() : reading);
                 life.ThrowIfCancellationRequested();
                 entry.Bundle = bundle;
                 ReportLoaded(entry, Stopwatch.GetElapsedTime(start));
@@ -255,7 +256,7 @@ public sealed partial class BundleLoadScheduler
         foreach (BundleEntry need in needs)
             need.Retain();
         entry.Needs = [.. needs];
-        await Task.WhenAll(needs.Select(need => LoadBundleAsync(need, new LoadOptions { Priority = options.Priority })));
+        await Task.WhenAll(needs.Select(need => LoadBundleAsync(need, new LoadOptions { Priority = options.Priority, IsLimited = options.IsLimited })));
     }
 
     private void OnPackageLoaded(ResolvedPackage package)

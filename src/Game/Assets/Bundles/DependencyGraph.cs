@@ -47,10 +47,8 @@ public sealed class DependencyGraph
     {
         try
         {
-            Task<Bundle> reading = new AssetReader().ReadAsync(file.GetReadPath());
-            if (await reading.EndsInTimeAsync())
-                return (await reading).Main<AssetBundleManifest>() is { } manifest ? SnapshotOf(manifest.bundles) : null;
-            ResourceLog.Error($"[AssetSystem] Manifest bundle TIMEOUT at {file.GetReadPath()}");
+            Bundle bundle = await new AssetReader().ReadAsync(file.GetReadPath()).InTimeAsync();
+            return bundle.Main<AssetBundleManifest>() is { } manifest ? SnapshotOf(manifest.bundles) : null;
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {

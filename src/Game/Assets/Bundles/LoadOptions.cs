@@ -32,6 +32,9 @@ public readonly record struct LoadOptions()
     /// <summary>Nobody else gets these assets: for a caller who changes them. The bundle is read anew each time, and goes at once.</summary>
     public bool IsOwn { get; init; }
 
+    /// <summary>Fails if the file takes too long once it is its turn: others stand behind it.</summary>
+    public bool IsLimited { get; init; }
+
     /// <summary>Does not wait for a quiet moment. For what the player is looking at.</summary>
     public bool BypassFrameBudget { get; init; }
 }

@@ -76,15 +76,7 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
     private async Task<IAssetHandle<T>?> LoadAsync(RegistrarContext context, CancellationToken token)
     {
         (ResolvedPackage package, IPackageFile file) = (context.OwnerPackage, context.File);
-        Task<IAssetHandle<T>?> loading = context.Scheduler.LoadAssetAsync<T>(package, file, Options with { DebugTag = Name }, token);
-        if (!await loading.EndsInTimeAsync())
-        {
-            ResourceLog.Error($"[AssetSystem] {Name} TIMEOUT on {package.PackageName}/{file.Name} — likely corrupt bundle");
-            context.Refuse(this, "Load timed out (corrupt bundle?)");
-            return null;
-        }
-
-        IAssetHandle<T>? handle = await loading;
+        IAssetHandle<T>? handle = await context.Scheduler.LoadAssetAsync<T>(package, file, Options with { DebugTag = Name, IsLimited = true }, token);
         if (handle is null)
             ResourceLog.Error($"[AssetSystem] {Name} failed to load {package.PackageName}/{file.Name}");
         return handle;
