@@ -51,6 +51,32 @@ public sealed class ScriptFolderTests : IDisposable
         Assert.Equal(4, Count("ended"));
     }
 
+    /// <summary>As its author packs a mod again and again, and tries a script in the game's folder meanwhile.</summary>
+    [Fact]
+    public async Task Scripts_that_need_each_other_go_along_in_a_package_and_his_own_stay_there()
+    {
+        string source = TestHome.NewFolder(), ready = Directory.CreateDirectory(Path.Combine(source, "files", "User", "common")).FullName;
+        File.WriteAllText(Path.Combine(source, "mod.json"), """{ "guid": "test.pack", "author": "A", "localizedModName": { "defaultName": "Pack" } }""");
+        File.WriteAllText(Path.Combine(source, "files", "Pack.luaentry"), """{ "authorName": "Test", "baseName": "Main" }""");
+        File.WriteAllText(Path.Combine(source, "files", Main), "WORD = 'shared'");
+        File.WriteAllText(Path.Combine(ready, "first.lua"), "local M = Common() function M:OnStarted() StorageAPI.SetStringValue('Pack', 'first', WORD) end return M");
+
+        using var terminal = new Terminal();
+        var packer = new ModPacker(source, GamePaths.Mods) { Form = PackageForm.Folder };
+        Assert.Empty(await packer.Pack(terminal));
+        string gone = Path.Combine(ready, "gone.lua"), own = Path.Combine(packer.Result, "User", "common", "own.lua");
+        File.WriteAllText(gone, "error('gone')");
+        Assert.Empty(await packer.Pack(terminal));
+        File.Delete(gone);
+        File.WriteAllText(own, "local M = Common() function M:OnStarted() StorageAPI.SetStringValue('Pack', 'own', WORD) end return M");
+        Assert.Empty(await packer.Pack(terminal));
+
+        using HeadlessGame game = OwnHome.Start();
+        game.Run(1);
+        Assert.Equal(("shared", "shared"), (StorageAPI.GetStringValue("Pack", "first", ""), StorageAPI.GetStringValue("Pack", "own", "")));
+        Assert.Empty(game.Errors);
+    }
+
     [Fact]
     public void No_name_leads_out_of_a_mod()
     {

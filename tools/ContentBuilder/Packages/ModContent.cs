@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.ContentBuilder;
 
@@ -47,15 +48,25 @@ public static class ModContent
     public static IEnumerable<string> ScriptsLeftBehind(string source) =>
         new[] { "", "user/lib" }.SelectMany(folder => ContentJobs.Files(source, folder, "*.lua")).Select(file => Path.GetRelativePath(source, file));
 
-    /// <summary>The files of the package by their names: what the jobs have made, and what lies ready in "files".</summary>
-    /// <param name="version">The package's. Its vehicles and maps get it too: rooms tell by it whether two players have the same.</param>
-    public static SortedDictionary<string, byte[]> Collect(string source, string built, int version)
+    /// <summary>The files of the package by their paths in it: what the jobs have made, and what lies ready in "files", with its folders.</summary>
+    /// <param name="mod">Its vehicles and maps get the package's version: rooms tell by it whether two players have the same.</param>
+    public static SortedDictionary<string, byte[]> Collect(string source, string built, ModPackageData mod)
     {
         var files = new SortedDictionary<string, byte[]>(StringComparer.OrdinalIgnoreCase);
-        foreach (string path in new[] { built, Path.Combine(source, "files") }.Where(Directory.Exists).SelectMany(LooseBundleJob.FilesBelow))
+        string ready = Path.Combine(source, "files");
+        string[] made = [.. LooseBundleJob.FilesBelow(built)], found = [.. LooseBundleJob.FilesBelow(ready)];
+        foreach (IGrouping<string, string> namesakes in made.Concat(found).GroupBy(static path => Path.GetFileName(path), StringComparer.OrdinalIgnoreCase))
         {
-            if (!files.TryAdd(Path.GetFileName(path), File.ReadAllBytes(path)))
-                throw new ContentProblem($"Two files of the package are called '{Path.GetFileName(path)}'. The game knows files only by their name.");
+            if (namesakes.Skip(1).Any() && namesakes.Any(BundleFile.IsBundle))
+                throw new ContentProblem($"Two files of the package are called '{namesakes.Key}'. The game knows bundles only by their name.");
+        }
+
+        foreach (string path in made)
+            files.Add(NameOf(path, mod), File.ReadAllBytes(path));
+        foreach (string path in found)
+        {
+            if (!files.TryAdd(Path.GetRelativePath(ready, path).Replace('\\', '/'), File.ReadAllBytes(path)))
+                throw new ContentProblem($"The builder makes a file that is called like '{Path.GetFileName(path)}' in 'files'.");
         }
 
         foreach (string id in ContentJobs.Files(source, "vehicles", "*.json").Concat(ContentJobs.Files(source, "aircraft", "*.json")).Select(static file => Path.GetFileNameWithoutExtension(file)))
@@ -65,9 +76,13 @@ public static class ModContent
         }
 
         foreach (string entry in files.Keys.Where(ContentList.IsVehicleOrMap).ToArray())
-            files[entry] = Change(files[entry], (record, _) => record[nameof(VehicleInfo.version)] = version);
+            files[entry] = Change(files[entry], (record, _) => record[nameof(VehicleInfo.version)] = mod.modVersion);
         return files;
     }
+
+    /// <summary>Bundles of all mods share their names, and authors call their scripts alike.</summary>
+    private static string NameOf(string built, ModPackageData mod) =>
+        (built.EndsWith(PackedScriptJob.Common) || built.EndsWith(PackedScriptJob.GameMode) ? $"{IOHelper.ReplaceForbiddenLetters(mod.guid.Trim())}-" : "") + Path.GetFileName(built);
 
     /// <summary>The entry carries its picture itself, and does not claim to have come with the game.</summary>
     private static byte[] AsEntryOfMod(byte[] entry, byte[] thumbnail) => Change(entry, (record, bundle) =>

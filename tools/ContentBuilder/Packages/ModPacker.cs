@@ -48,14 +48,15 @@ public sealed class ModPacker(string source, string output)
             if (await new JobRunner(settings, ModContent.JobsIn(source, pipeline.configPaths), terminal).Run() is { Count: > 0 } problems)
                 return problems;
 
-            SortedDictionary<string, byte[]> files = ModContent.Collect(source, settings.Output, mod.modVersion);
+            SortedDictionary<string, byte[]> files = ModContent.Collect(source, settings.Output, mod);
+            files.Remove(ModPackageInfo.FileName);   // of a mod whose folder was copied into "files": this one is another
             ModPackageInfo info = InfoOf(mod);
             info.contents = ContentList.Of(files);
             AddManifest(files, info, asBundle: WithManifestBundle || mod.isLoadManifest || pipeline.isLoadManifest);
             files[ModPackageInfo.FileName] = RecordJson.WriteBytes(info, indented: true);
             Write(files, info);
             foreach (string script in ModContent.ScriptsLeftBehind(source))
-                terminal.Say($"{script} stays behind: a packed script stands alone. A .zip of the folder brings all of them.");
+                terminal.Say($"{script} stays behind. Scripts that need each other go into 'files', with their folders and their .luaentry.");
             return [];
         }
         catch (Exception e) when (e is ContentProblem or IOException or UnauthorizedAccessException)
@@ -124,13 +125,14 @@ public sealed class ModPacker(string source, string output)
     {
         List<ModFileManifest> bundles = [.. files.Select(static file => new ModFileManifest
         {
-            n = file.Key,
+            n = Path.GetFileName(file.Key),
             h = Convert.ToHexStringLower(XxHash128.Hash(file.Value)),
             d = PackageJob.NeedsOf(new MemoryStream(file.Value))
         })];
+        HashSet<string> names = new(bundles.Select(static bundle => bundle.n), StringComparer.OrdinalIgnoreCase);
         foreach (ModFileManifest bundle in bundles)
         {
-            if (Array.Find(bundle.d, need => !files.ContainsKey(need)) is { } missing)
+            if (Array.Find(bundle.d, need => !names.Contains(need)) is { } missing)
                 throw new ContentProblem($"'{bundle.n}' needs '{missing}'. A bundle can only need others of its own package.");
         }
 
@@ -171,10 +173,18 @@ public sealed class ModPacker(string source, string output)
             return;
         }
 
-        PatientFile.DeleteFolder(Result);
-        Directory.CreateDirectory(Result);
+        // Whoever writes scripts in the package's own folder keeps them.
+        string written = Path.Combine(output, ".work", $"{_name}.packed.txt");
+        foreach (string old in File.Exists(written) ? File.ReadAllLines(written) : [])
+            PatientFile.Delete(Path.Combine(Result, old));
+        File.WriteAllLines(written, files.Keys);
         foreach ((string name, byte[] content) in files)
-            File.WriteAllBytes(Path.Combine(Result, name), content);
+        {
+            string place = Path.Combine(Result, name);
+            Directory.CreateDirectory(Path.GetDirectoryName(place)!);
+            File.WriteAllBytes(place, content);
+        }
+
         if (Form == PackageForm.BuiltIn)
             AddToIndex(files, info);
     }

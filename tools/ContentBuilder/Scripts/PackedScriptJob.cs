@@ -7,6 +7,8 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Makes a bundle of a script that runs by itself: "*.luacommon" or "*.luagamemode", by its marker.</summary>
 public sealed class PackedScriptJob(string file) : ContentJob
 {
+    public const string Common = ".luacommon", GameMode = ".luagamemode";
+
     private readonly string _name = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"scripts/{_name}";
@@ -28,8 +30,8 @@ public sealed class PackedScriptJob(string file) : ContentJob
         Check(text, file);
         (string Ending, string Type) kind = LuaScriptParser.TryParseFromText(Encoding.UTF8.GetString(text), file, out LuaScript? script) ? script.Kind switch
         {
-            LuaScriptKind.Common => ("luacommon", nameof(LuaCommonInstanceData)),
-            LuaScriptKind.GameMode => ("luagamemode", nameof(LuaGameModeInstanceData)),
+            LuaScriptKind.Common => (Common, nameof(LuaCommonInstanceData)),
+            LuaScriptKind.GameMode => (GameMode, nameof(LuaGameModeInstanceData)),
             _ => default
         } : default;
         if (kind.Ending is null)
@@ -38,6 +40,6 @@ public sealed class PackedScriptJob(string file) : ContentJob
         const string main = "script.json";
         var bundle = new BundleContent(main);
         bundle.Add(main, new JsonObject { ["$type"] = kind.Type, ["script"] = bundle.Add($"{_name}.lua", text) });
-        output.Write($"BuiltInRes/core/{_name}.{kind.Ending}", bundle.ToBytes());
+        output.Write($"BuiltInRes/core/{_name}{kind.Ending}", bundle.ToBytes());
     }
 }
