@@ -91,12 +91,18 @@ internal sealed class FolderSwap(string target)
     public static bool IsAside(string path) =>
         Array.Exists([".", $"{ResourceConsts.WORKSHOP_DIR}/.", $"{ResourceConsts.REPLACED_DIR}/"], aside => path.Replace('\\', '/').StartsWith(aside, StringComparison.Ordinal));
 
-    /// <summary>Deletes the folder at the player's wish; as a whole or, if somebody holds a file in it, not at all.</summary>
+    /// <summary>
+    /// Deletes the folder at the player's wish; as a whole or, if somebody holds a file in it, not at all. What he has made or changed
+    /// himself is kept. Reads the whole folder.
+    /// </summary>
     public void Remove()
     {
         PutAway(_old, target);   // or it would come back at the next start
         PatientFile.DeleteFolder(Fresh);
-        PatientFile.MoveFolder(target, Fresh);
+        if (!IsAsInstalled(target))
+            PutAway(target, target);
+        if (Directory.Exists(target))
+            PatientFile.MoveFolder(target, Fresh);
         CleanUp();
     }
 

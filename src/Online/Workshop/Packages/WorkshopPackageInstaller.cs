@@ -70,7 +70,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
 
     /// <summary>Deletes the package's folder and takes its content out of the game. Only folders of the workshop's own are ever deleted.</summary>
     /// <returns>False if it is still there because another program uses it. The player knows.</returns>
-    public bool Unregister(WorkshopSubscribeInfo info)
+    public async Task<bool> UnregisterAsync(WorkshopSubscribeInfo info)
     {
         if (info.installFolder.Length == 0 || !Directory.Exists(info.installFolder))
         {
@@ -87,7 +87,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
 
         try
         {
-            new FolderSwap(Path.TrimEndingDirectorySeparator(folder)).Remove();
+            await Work.Run(() => new FolderSwap(Path.TrimEndingDirectorySeparator(folder)).Remove(), "deleting a package");
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -258,7 +258,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
             info.modPackFilePath = "";
             if (!_store.All.Contains(info))
             {
-                Unregister(info);   // the player has unsubscribed meanwhile
+                await UnregisterAsync(info);   // the player has unsubscribed meanwhile
                 return false;
             }
         }

@@ -83,13 +83,13 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     {
         Downloads.StopDownloadUrl(guid, isAborted: true);
         if (store.TryGet(guid, out WorkshopSubscribeInfo? info))
-            Unsubscribe(info);
+            UnsubscribeAsync(info).Forget("Removing a package");
     }
 
     public void UnsubscribeFolder(string folder)
     {
         if (store.TryGetByFolder(folder, out WorkshopSubscribeInfo? info))
-            Unsubscribe(info);
+            UnsubscribeAsync(info).Forget("Removing a package");
     }
 
     /// <summary>Asks until there has been one answer.</summary>
@@ -203,10 +203,10 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     private Task EnsureSubscribedAsync(ModPackageFileMeta meta, string? neededBy = null) =>
         Lacks(meta) && (neededBy is null || IsOfThisServer(meta.Guid) || !store.TryGet(meta.Guid, out _)) ? SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta, neededBy) : Task.CompletedTask;
 
-    private void Unsubscribe(WorkshopSubscribeInfo info)
+    private async Task UnsubscribeAsync(WorkshopSubscribeInfo info)
     {
         Downloads.StopDownloadUrl(info.guid, isAborted: true);
-        if (!installer.Unregister(info))
+        if (!await installer.UnregisterAsync(info))
             return;
 
         store.Remove(info.guid);
