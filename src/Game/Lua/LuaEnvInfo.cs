@@ -34,15 +34,19 @@ public sealed class LuaEnvInfo
         if (Array.Exists(steps, static step => step.Trim(' ', '.').Length == 0 || step.AsSpan().IndexOfAny("\\:\0") >= 0))
             return null;
 
-        FileSystemInfo at = luaPath!;
-        for (int i = 0; i < steps.Length; i++)
-        {
-            string next = Path.Combine(at.FullName, steps[i]);
-            at = i < steps.Length - 1 ? new DirectoryInfo(next) : new FileInfo(next);
-            if (!at.Exists || at.LinkTarget is not null)
-                return null;
-        }
-        return File.ReadAllText(at.FullName);
+        DirectoryInfo? folder = steps.SkipLast(1).Aggregate(luaPath, Find);
+        return folder is not null && Find(folder, steps[^1], static name => new FileInfo(name)) is { } file ? File.ReadAllText(file.FullName) : null;
+    }
+
+    private static DirectoryInfo? Find(DirectoryInfo? folder, string name) => folder is null ? null : Find(folder, name, static name => new DirectoryInfo(name));
+
+    /// <summary>Null for a link. On Windows, where many mods are made, capitals make no difference.</summary>
+    private static T? Find<T>(DirectoryInfo folder, string name, Func<string, T> make) where T : FileSystemInfo
+    {
+        T found = make(Path.Combine(folder.FullName, name));
+        if (!found.Exists && folder.Exists)
+            found = folder.EnumerateFileSystemInfos().OfType<T>().FirstOrDefault(other => other.Name.Equals(name, StringComparison.OrdinalIgnoreCase)) ?? found;
+        return found.Exists && found.LinkTarget is null ? found : null;
     }
 
     /// <summary>All scripts below one of its folders, in the order of their names.</summary>
@@ -51,9 +55,8 @@ public sealed class LuaEnvInfo
         if (preloadedFiles is not null)
             return preloadedFiles.Keys.Where(path => path.StartsWith(folder + "/", StringComparison.Ordinal) && path.EndsWith(".lua", StringComparison.Ordinal));
 
-        var place = new DirectoryInfo(Path.Combine(luaPath!.FullName, folder));
-        if (!place.Exists || place.LinkTarget is not null)
+        if (folder.Split('/').Aggregate(luaPath, Find) is not { } place)
             return [];
-        return FileTree.Below(place, "*.lua").Select(file => Path.GetRelativePath(luaPath.FullName, file.FullName).Replace('\\', '/')).Order(StringComparer.Ordinal);
+        return FileTree.Below(place, "*.lua").Select(file => Path.GetRelativePath(luaPath!.FullName, file.FullName).Replace('\\', '/')).Order(StringComparer.Ordinal);
     }
 }
