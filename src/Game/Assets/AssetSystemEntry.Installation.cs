@@ -100,9 +100,9 @@ public sealed partial class AssetSystemEntry
         return null;
     }
 
-    /// <summary>Where a package can stay: some systems pass over folders of other names at the next start.</summary>
-    internal static string FolderNameOf(string package, bool isWindows) =>
-        VerifyPackageName(package, isWindows) ? package : "Universal_" + package.Replace("(", "").Replace(")", "");
+    /// <summary>Where a package can stay on every system: Windows passes over folders of other names at the next start, and players move theirs there.</summary>
+    internal static string FolderNameOf(string package) =>
+        VerifyPackageName(package, isWindows: true) ? package : "Universal_" + package.Replace("(", "").Replace(")", "");
 
     /// <param name="place">Its folder, or the archive it lies in.</param>
     /// <param name="fault">Why there is none.</param>
@@ -299,7 +299,7 @@ public sealed partial class AssetSystemEntry
         }
 
         // A new version may come under another name, and another package under the same.
-        string place = known ?? FindFreeName(Path.Combine(modRoot.FullName, FolderNameOf(name, OperatingSystem.IsWindows())));
+        string place = known ?? FindFreeName(Path.Combine(modRoot.FullName, FolderNameOf(name)));
         var folder = new FolderSwap(place);
         var skipped = new SkippedEntries();
         try

@@ -9,6 +9,9 @@ public sealed partial class AssetSystemEntry
     private readonly List<DirectoryInfo> _externalPackageDirs;
     private readonly Dictionary<string, RawPackage?> _dirRawCache = [];
 
+    /// <summary>Folders whose names keep them out, once the player knows.</summary>
+    private readonly HashSet<string> _passedOver = [];
+
     /// <summary>Folders that have other content than when they were read.</summary>
     private readonly HashSet<string> _changedDirs = [];
 
@@ -83,6 +86,15 @@ public sealed partial class AssetSystemEntry
     private static bool HoldsSingleMaps(DirectoryInfo folder) =>
         folder.Name == ResourceConsts.RVL_MAPS_DIR && folder.EnumerateFiles().Any(static file => PackageFiles.Matches(RvlMapRegistrar.Pattern, file.Name));
 
+    /// <summary>What lies in a folder that Windows takes for another system's is missing, and nothing else would say so.</summary>
+    /// <returns>False, always: it is no package here.</returns>
+    private bool TellPassedOver(DirectoryInfo folder)
+    {
+        if (VerifyPackageName(folder.Name, isWindows: false) && File.Exists(Path.Combine(folder.FullName, ModPackageInfo.FileName)) && _passedOver.Add(PathOf(folder)))
+            InstallNews.Add(folder.FullName, () => LocalizationManager.Format("ModFolderPassedOver", folder.Name, FolderNameOf(folder.Name)));
+        return false;
+    }
+
     private static string PathOf(DirectoryInfo folder) => Path.TrimEndingDirectorySeparator(folder.FullName);
 
     private bool AppendExternalDirs(IEnumerable<DirectoryInfo>? dirs)
@@ -136,7 +148,7 @@ public sealed partial class AssetSystemEntry
         if (!_config.SupervisedOnly)
         {
             Add(_config.ModRoots.SelectMany(DirectoryPackageSource.ExpandRoot)
-                .Where(static folder => VerifyPackageName(folder.Name, OperatingSystem.IsWindows()) || HoldsSingleMaps(folder)), PackageOriginKind.UserDirectory);
+                .Where(folder => VerifyPackageName(folder.Name, OperatingSystem.IsWindows()) || HoldsSingleMaps(folder) || TellPassedOver(folder)), PackageOriginKind.UserDirectory);
         }
 
         // A listing tells "Arena" from "arena" where these are two folders. These here may be spelled otherwise than it spells them.

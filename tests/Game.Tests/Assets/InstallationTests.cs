@@ -195,7 +195,7 @@ public sealed class InstallationTests : IDisposable
             Assert.Equal(3, AssetSys.GetResolvedViews().Single(static package => package.Metadata.guid == "newest").Metadata.modVersion);
             Assert.Equal(["draft.lua"], _home.FilesIn("First-lua"));
             Assert.Equal(["package.json", "theirs.txt"], _home.FilesIn("Universal_Arena-2"));
-            Assert.Equal(["package.json", "plain.txt"], _home.FilesIn("Plain"));
+            Assert.Equal(["package.json", "plain.txt"], _home.FilesIn("Universal_Plain"));
             Assert.Equal(2, _home.FilesIn(ResourceConsts.INSTALLS_DIR).Count(static file => file.StartsWith("Plain")));
             Assert.Empty(game.Errors);
         }
@@ -243,11 +243,10 @@ public sealed class InstallationTests : IDisposable
     }
 
     [Theory]
-    [InlineData("MyTank (1)", false, "MyTank (1)")]
-    [InlineData("MyTank (1)", true, "Universal_MyTank 1")]
-    [InlineData("Universal_MyTank", true, "Universal_MyTank")]
-    public void Folders_are_called_as_the_next_start_wants_them(string package, bool isWindows, string folder) =>
-        Assert.Equal(folder, AssetSystemEntry.FolderNameOf(package, isWindows));
+    [InlineData("MyTank (1)", "Universal_MyTank 1")]
+    [InlineData("Universal_MyTank", "Universal_MyTank")]
+    public void Folders_are_called_as_the_next_start_wants_them(string package, string folder) =>
+        Assert.Equal(folder, AssetSystemEntry.FolderNameOf(package));
 
     [Fact]
     public void What_climbs_out_is_skipped_and_what_is_missing_is_named()
