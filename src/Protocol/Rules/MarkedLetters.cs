@@ -69,6 +69,17 @@ public static class MarkedLetters
         return char.ToLowerInvariant(Plain.GetValueOrDefault(letter, letter));
     }
 
+    /// <inheritdoc cref="Fold(char)"/>
+    public static string Fold(string text)
+    {
+        text = Compose(text);
+        return string.Create(text.Length, text, static (folded, text) =>
+        {
+            for (int i = 0; i < folded.Length; i++)
+                folded[i] = Fold(text[i]);
+        });
+    }
+
     /// <summary>The plain letter, figure or blank for one that Asian keyboards write as wide as a character, or that only looks like it.</summary>
     public static char Narrow(char letter) => letter switch
     {

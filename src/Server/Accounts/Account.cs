@@ -22,7 +22,18 @@ public sealed class Account : IdentityUser
     public string Device { get; set; } = "";
     public long CreatedAt { get; set; }
 
-    public static string KeyOf(string name) => Lookalikes.Fold(name).ToUpperInvariant();
+    /// <summary>
+    /// By which a name is found and told from others. Its first line is <see cref="WordOf"/>, for searches; the second one has the marks, if
+    /// there are any, since Lukasz and Łukasz are two players.
+    /// </summary>
+    public static string KeyOf(string name)
+    {
+        string word = WordOf(name), marked = Lookalikes.Fold(name).ToUpperInvariant();
+        return word == marked ? word : $"{word}\n{marked}";
+    }
+
+    /// <summary>What a search looks for in the keys: "lukasz" finds both.</summary>
+    public static string WordOf(string search) => MarkedLetters.Fold(Lookalikes.Fold(search)).ToUpperInvariant();
 
     /// <summary>Letters and figures of any language, and what may stand between them.</summary>
     public static bool IsNickName(string text) =>

@@ -17,8 +17,8 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskRoo
 
     public async Task<SkinPackListContent> ListAsync(Paging paging, string keyword, string vehicleGuid)
     {
-        string key = Account.KeyOf(keyword);
-        IQueryable<SkinPack> found = db.Set<SkinPack>().AsNoTracking().Where(skin => skin.SearchKey.Contains(key));
+        string word = Account.WordOf(keyword);
+        IQueryable<SkinPack> found = db.Set<SkinPack>().AsNoTracking().Where(skin => skin.SearchKey.Contains(word));
         if (vehicleGuid.Length > 0)
             found = found.Where(skin => skin.VehicleGuid == vehicleGuid);
         int total = await found.CountAsync();

@@ -43,6 +43,20 @@ public sealed class CommunityTests : IAsyncLifetime
         Assert.Equal((false, -1), await SeesAsync(_anna, _boris));
     }
 
+    [Theory]
+    [InlineData("Łukasz", "lukasz")]
+    [InlineData("İlker", "ilker")]
+    [InlineData("Лёха", "ЛЕХА")]
+    [InlineData("Jose", "josé")]
+    public async Task Players_are_found_as_one_types_their_names_and_the_whole_name_first(string name, string typed)
+    {
+        foreach (string longer in new[] { $"A {name}", $"{name} II" })
+            await _server.RegisterAsync(longer);
+        await _server.RegisterAsync(name);
+        Assert.Equal([name, $"A {name}", $"{name} II"], (await _anna.PostAsync<FriendSearchContent>(WebPaths.FriendSearch, new KeywordRequest { keyword = typed })).content!.users.Select(static user => user.nickName));
+        await _server.RegisterAsync(typed);
+    }
+
     [Fact]
     public async Task The_last_place_of_a_clan_is_taken_once()
     {

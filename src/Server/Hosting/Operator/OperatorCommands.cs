@@ -129,8 +129,8 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
 
     private static async Task<string> WithPlayerAsync(ServerDb db, string who, Func<Account, Task<string>> action)
     {
-        string key = Account.KeyOf(who);
-        return await db.Set<Account>().Where(account => account.NickName == who || account.NickKey == key || account.NormalizedEmail == key)
+        string key = Account.KeyOf(who), email = who.ToUpperInvariant();
+        return await db.Set<Account>().Where(account => account.NickName == who || account.NickKey == key || account.NormalizedEmail == email)
             .OrderByDescending(account => account.NickName == who).FirstOrDefaultAsync() is { } player ? await action(player) : throw Missing("player", who);
     }
 

@@ -36,8 +36,8 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
     /// <summary>Those that the player could join.</summary>
     public Task<List<ClanSearchItem>> SearchAsync(string userId, string keyword)
     {
-        string key = Account.KeyOf(keyword);
-        return ListAsync(userId, db.Set<Clan>().Where(clan => clan.NameKey.Contains(key)).OrderBy(clan => clan.NameKey != key).ThenBy(clan => clan.NameKey));
+        string word = Account.WordOf(keyword);
+        return ListAsync(userId, db.Set<Clan>().Where(clan => clan.NameKey.Contains(word)).OrderByDescending(clan => (clan.NameKey + "\n").StartsWith(word + "\n")).ThenBy(clan => clan.NameKey));
     }
 
     /// <summary>The liveliest first.</summary>

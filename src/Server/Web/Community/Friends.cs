@@ -50,9 +50,9 @@ public sealed class Friends(ServerDb db, TimeProvider time)
 
     public Task<List<FriendUser>> SearchAsync(string userId, string keyword)
     {
-        string key = Account.KeyOf(keyword);
-        return db.Set<Account>().Where(account => account.Id != userId && account.NickKey.Contains(key))
-            .OrderBy(account => account.NickKey != key).ThenBy(account => account.NickKey).Take(MostFound)
+        string word = Account.WordOf(keyword);
+        return db.Set<Account>().Where(account => account.Id != userId && account.NickKey.Contains(word))
+            .OrderByDescending(account => (account.NickKey + "\n").StartsWith(word + "\n")).ThenBy(account => account.NickKey).Take(MostFound)
             .Select(account => new FriendUser { id = account.Id, nickName = account.NickName }).ToListAsync();
     }
 

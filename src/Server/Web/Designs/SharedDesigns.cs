@@ -73,12 +73,12 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
     /// <param name="name">Part of the name; empty for all.</param>
     public async Task<List<SharedDesign>> ListAsync(DesignForm form, EUgcType kind, string name = "", bool mostLikedFirst = false, string? ownerId = null)
     {
-        string key = Account.KeyOf(name);
+        string word = Account.WordOf(name);
         IQueryable<SharedDesign> found = db.Set<SharedDesign>().AsNoTracking().Where(design => design.Form == form);
         if (kind is EUgcType.EUgcTypeVehicle or EUgcType.EUgcTypeMap)
             found = found.Where(design => design.Kind == kind);
-        if (key.Length > 0)
-            found = found.Where(design => design.NameKey.Contains(key) || design.Code == key);
+        if (word.Length > 0)
+            found = found.Where(design => design.NameKey.Contains(word) || design.Code == word);
         if (ownerId is not null)
             found = found.Where(design => design.OwnerId == ownerId);
         found = mostLikedFirst
