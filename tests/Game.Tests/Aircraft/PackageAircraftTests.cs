@@ -13,6 +13,9 @@ public sealed class PackageAircraftTests : IDisposable
 {
     private readonly OwnHome _home = new();
 
+    /// <summary>It packs records before any game has begun.</summary>
+    static PackageAircraftTests() => TypeNames.AddAll(typeof(GameStart).Assembly);
+
     public void Dispose() => _home.Dispose();
 
     [Fact]

@@ -81,7 +81,7 @@ public sealed class PlayFieldEditorTests : ModeTests
         Game.Click(Panel.EditorFireButton);
         Assert.False(tank.vehicleComponents.mainTankFire.IsReloaded());
 
-        Game.Click(Panel.EditorDeleteButton);
+        Game.Press(Key.Delete);
         Game.Run(0.1f);
         Assert.Equal((0, 0), (_bots.SpawnedBots.Count, Panel.EditorWorldLayer.Children.Count));
         Assert.Empty(Game.Errors);

@@ -140,6 +140,7 @@ public sealed class GullHarbourTests
         Assert.True(answer.Ok, answer.Message);
         DIYMapUserDefined design = UserDIYMapDataManager.Instance.GetUserDefine(Map)!;
         Assert.InRange(mode.RegisteredItems.Count, 1500, 2000);
+        Assert.False(mode.HasUnsavedWork());
         Assert.Equal(design.rules.Select(static rule => rule.ruleGuid).Order(StringComparer.Ordinal), mode.RegisteredItems.Select(static item => item.ruleGuid).Order(StringComparer.Ordinal));
         Assert.Equal(design.rules.Count, design.folders.Sum(static folder => folder.memberRuleGuids.Count));
         Assert.Empty(home.Game.Errors);

@@ -85,7 +85,7 @@ public sealed class OnlineBattleTests : IDisposable
     [Fact]
     public void A_tank_and_a_map_that_one_has_built_reach_the_other()
     {
-        const string wasp = "a340b820-7471-6b4a-d2f0-9adde42ece0f";
+        const string wasp = "Wasp";
         string examples = Path.Combine(GamePaths.GameData, "examples");
         var anna = new Gamer("Anna", "", _lobbyLine.Port, files:
         [

@@ -160,7 +160,10 @@ public sealed class WorkshopScreenTests : IDisposable
         VehicleWorkshopCopyPasteUIComponent clipboard = PlayerHands.Part<VehicleWorkshopCopyPasteUIComponent>();
         _mode.PickInHierarchy(tank[1].ruleGuid);
         clipboard.Copy();
-        Assert.True(_home.Ask(_mode.RemovePartAsync(tank[1].ruleGuid)).Ok);
+        Game.Press(Key.Delete);
+        Game.Run(1);
+        Game.Click(Dialog.ConfirmButton);
+        Game.RunUntil(() => _mode.GetRules().Count == 1 && !_mode.IsBusy, atMostSeconds: 10);
         _mode.PickSlot("", tank[0].ruleGuid, 1);
         Assert.Equal((true, false), (clipboard.CanPaste(), clipboard.CanCut()));
         clipboard.Paste();
