@@ -132,26 +132,10 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     protected override IPawnBehavior CreatePlayerBehavior() => RecycleClassManager.Get<FlightPlayerBehavior>();
     protected override IController CreateBot() => RecycleClassManager.Get<FlightBotController>();
 
-    /// <summary>Where hit points decide, no shot has been followed through the modules: the replay shows one from the shooter's muzzle.</summary>
-    protected override void PrepareDeathReplay(IBaseFireSystem fireOwner, long bulletUid)
+    protected override void SendDeathReplay(InternalModuleDamageInfo shot)
     {
-        if (!BulletUIDUtil.IsBullet(bulletUid))
-            return;
-
-        Vector3 place = transform!.Position;
-        Vector3 way = place - (fireOwner.GetFFPoint()?.Position ?? fireOwner.baseInitSystem?.GetPosition() ?? place);
-        InternalModuleDamageInfo shot = RecycleClassManager.Get<InternalModuleDamageInfo>();
-        shot.fireOwner = fireOwner;
-        shot.hitOwner = flightSystem;
-        shot.bulletUid = bulletUid;
-        shot.hitPoint = place;
-        shot.bulletDir = way.LengthSquared() > 0.0001f ? Vector3.Normalize(way) : transform.Forward;
-        shot.knockdownType = ModuleKnockdownType.main_structure;
-        if (IsPlayerControlled)
-            flightSystem!.SetDeathReplay(shot);
-        else if (!GameDataManager.OfflineMode.Get())
+        if (!GameDataManager.OfflineMode.Get())
             NetworkDelegateUtil.HostFlightDeathReplayDelegate?.Invoke(shot);
-        RecycleClassManager.Return(shot);
     }
 
     private static async Task ReleasePlayer(FlightInitSystem wreck)

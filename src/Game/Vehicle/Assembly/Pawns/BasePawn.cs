@@ -1,5 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using Vantrel.Core.Interface;
+using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
@@ -236,8 +237,30 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     /// <summary>Who drives it when no player does.</summary>
     protected virtual IController? CreateBot() => null;
 
-    /// <summary>The shot that ends the unit by its hit points. Any other has gone through the modules, which keep it for the replay.</summary>
-    protected virtual void PrepareDeathReplay(IBaseFireSystem fireOwner, long bulletUid) { }
+    /// <summary>Where hit points decide, no shot has been followed through the modules: the replay shows one from the shooter's muzzle.</summary>
+    private void PrepareDeathReplay(IBaseFireSystem fireOwner, long bulletUid)
+    {
+        if (!BulletUIDUtil.IsBullet(bulletUid))
+            return;
+
+        Vector3 place = InitSystem!.GetPlayerPosition();
+        Vector3 way = place - (fireOwner.GetFFPoint()?.Position ?? fireOwner.baseInitSystem?.GetPosition() ?? place);
+        InternalModuleDamageInfo shot = RecycleClassManager.Get<InternalModuleDamageInfo>();
+        shot.fireOwner = fireOwner;
+        shot.hitOwner = InitSystem;
+        shot.bulletUid = bulletUid;
+        shot.hitPoint = place;
+        shot.bulletDir = way.LengthSquared() > 0.0001f ? Vector3.Normalize(way) : transform!.Forward;
+        shot.knockdownType = ModuleKnockdownType.main_structure;
+        if (IsPlayerControlled)
+            InitSystem.SetDeathReplay(shot);
+        else
+            SendDeathReplay(shot);
+        RecycleClassManager.Return(shot);
+    }
+
+    /// <summary>The shot that ended a unit that no player of this game drives. Another game may want to show it.</summary>
+    protected virtual void SendDeathReplay(InternalModuleDamageInfo shot) { }
 
     protected void RegisterControlledComponent(IPawnControlledComponent? part) => _possession.RegisterControlledComponent(part);
     protected void UnregisterControlledComponent(IPawnControlledComponent part) => _possession.UnregisterControlledComponent(part);
