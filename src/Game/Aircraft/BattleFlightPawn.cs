@@ -39,10 +39,17 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     private const int LossSeconds = 5;
     private const string Burst = "DestroyEffect", Trail = "BurningWreck";
 
+    /// <summary>Whoever goes down so soon after a hit goes down by it.</summary>
+    private const float PursuitSeconds = 30;
+
+    private Shooter _lastShooter;
+    private float _lastHitTime;
     private bool _isOnGearOnly, _hasStruck;
     private SceneObject? _trail;
 
     public IFlightPawnBehavior? Behavior => (IFlightPawnBehavior?)Driver;
+
+    protected override IBaseFireSystem? Pursuer => GameTime.Now - _lastHitTime <= PursuitSeconds ? _lastShooter.Weapon : null;
 
     protected override void OnInit()
     {
@@ -55,6 +62,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     {
         base.AddListeners();
         Parts.fireSystems.ForEach(CountResultsOf);
+        Hear(OnDamaged, NoteShooter);
         CollisionProxy hull = sceneObject!.Get<CollisionProxy>()!;
         Hear(hull.onCollisionEnter, HandleCollisionEnter);
         Hear(hull.onCollisionStay, HandleCollisionStay);
@@ -63,6 +71,8 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     public override void OnRecycled()
     {
         base.OnRecycled();
+        _lastShooter = default;
+        _lastHitTime = 0;
         _isOnGearOnly = _hasStruck = false;
     }
 
@@ -146,8 +156,16 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     private void ShowBurst() => PoolManager.CreateObject(Burst, transform!.Position, Turn.Angles(transform.Rotation));
 
+    private void NoteShooter(OnDamagedCallback hit)
+    {
+        if (hit.fireOwner is not null)
+            (_lastShooter, _lastHitTime) = (new Shooter(hit.fireOwner), GameTime.Now);
+    }
+
     private void Sink()
     {
+        if (!isDestroyed)
+            Pursuer?.DestroyVehicle(flightSystem!);
         OnDeadActionCalled(EDeadActionType.Drown);
         EndTrail();
         flightSystem!.AsyncManualDestroy(SinkingSeconds).Forget("Removing a wreck");
@@ -204,9 +222,15 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         if (_isOnGearOnly || IsRemoteControlled.Get())
             return;
         if (GameDataManager.IsHpRequired)
+        {
             ApplyHitBoxDamage(null, 0, (int)MathF.Round(speed * defaultHP * CrashDamage));
-        else
+        }
+        else if (IsVulnerable)
+        {
+            Pursuer?.DestroyVehicle(flightSystem!);
             OnDeadActionCalled(EDeadActionType.Normal);
+        }
+
         if (isDestroyed && collision.Body is null)
             EndFall();
     }

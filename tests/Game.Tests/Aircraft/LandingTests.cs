@@ -52,6 +52,26 @@ public sealed class LandingTests
         Assert.Empty(game.Errors);
     }
 
+    [Theory]
+    [InlineData(EDamageMode.ModuleBased)]
+    [InlineData(EDamageMode.HealthBased)]
+    public void A_crash_soon_after_a_hit_is_the_shooters_kill_and_another_one_nobodys(EDamageMode mode)
+    {
+        using var air = new Airspace();
+        GameDataManager.DamageMode = mode;
+        Flight hit = air.Launch("mi24", new Vector3(300, 30, 0)), unlucky = air.Launch("mi24", new Vector3(600, 30, 0));
+        FlightFireSystem gun = air.Fly("il2").Parts.fireSystems[0];
+        var kills = new List<BaseInitSystem>();
+        gun.OnDestroyed.AddListener(kills.Add);
+        hit.Pawn.OnDamaged.Invoke(new OnDamagedCallback(gun, 0, 5, hit.Body.Position));
+        foreach (Flight falling in (Flight[])[hit, unlucky])
+            (falling.Body.Position, falling.Body.Velocity) = (falling.Body.Position with { Y = 30 }, Vector3.UnitY * -40);
+
+        air.Game.RunUntil(() => !hit.Unit.IsAlive && !unlucky.Unit.IsAlive, atMostSeconds: 10);
+        Assert.Equal([hit.Unit], kills);
+        GameDataManager.DamageMode = EDamageMode.ModuleBased;
+    }
+
     [Fact]
     public void The_sea_drowns_an_aircraft_and_the_walls_around_the_battlefield_let_it_pass()
     {
