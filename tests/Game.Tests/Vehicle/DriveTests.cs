@@ -252,6 +252,25 @@ public sealed class DriveTests
     }
 
     [Fact]
+    public void A_tank_turns_on_a_hill_without_rolling_down()
+    {
+        using var field = new TestField();
+        SceneObject hill = Scene.Create("Hill");
+        hill.Layer = SceneLayers.TerrainLayer;
+        hill.Transform.SetPose(new Vector3(0, 40, 0), Turn.Euler(20, 0, 0));
+        hill.Add<BoxCollider>(box => box.Size = new Vector3(60, 2, 90));
+        VehicleInitSystem tank = field.Spawn("tiger_e", new Vector3(0, 41.5f, 0));
+        field.Game.Run(3);
+
+        (Vector3 place, Vector3 nose) = (tank.GetPosition(), Nose());
+        tank.vehicleComponents.vehicleController!.vehicleInput!.steerG = 1;
+        field.Game.RunUntil(() => Turn.Between(nose, Nose()) > 80, atMostSeconds: 10);
+        Assert.InRange(Vector3.Distance(place, tank.GetPosition()), 0, 1);
+
+        Vector3 Nose() => Vector3.Transform(Vector3.UnitZ, tank.GetRotation());
+    }
+
+    [Fact]
     public void A_track_does_not_go_on_hanging_when_the_player_leaves()
     {
         using var field = new TestField();

@@ -3,6 +3,7 @@ using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.AI;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
@@ -13,6 +14,33 @@ public sealed class ArmedVehicleTests : IDisposable
     private readonly Armoury _field = new();
 
     public void Dispose() => _field.Dispose();
+
+    /// <summary>Guns that stand beside the sight, also those of a boat's other turrets.</summary>
+    [Theory]
+    [InlineData("vt1")]
+    [InlineData("bastion")]
+    [InlineData("s100")]
+    public void Through_the_sight_all_turning_guns_bear_on_what_the_cross_lies_on(string guid)
+    {
+        const int range = 300;
+        VehicleInitSystem player = _field.Player(guid);
+        BotField.AddBlock(new Vector3(0, 0, range + 1), new Vector3(400, 200, 2));
+        _field.LookAt(player, new Vector3(10, 8, range));
+        _field.Game.Press(Key.E);
+        _field.Game.Run(6);
+        Transform eye = player.vehicleComponents.playerCamera!.CameraTransform;
+        Assert.True(player.vehicleComponents.playerCamera.IsInSight);
+        Assert.True(Physics.Raycast(eye.Position, eye.Forward, out RayHit cross, 2 * range, SceneLayers.NonWaterEnvironmentMasks));
+
+        TankFire[] guns = [.. player.vehicleComponents.tankfireList.Where(static gun => gun.GetTurretController()!.turretParams.turretDegreesPerSecond > 0 && gun.currentBullet is not ITorpedoType)];
+        Assert.True(guns.Length > 1);
+        Assert.All(guns, gun =>
+        {
+            Transform muzzle = gun.GetFFPoint()!;
+            Vector3 hit = muzzle.Position + muzzle.Forward * ((cross.Point.Z - muzzle.Position.Z) / muzzle.Forward.Z);
+            Assert.InRange(Vector3.Distance(hit, cross.Point), 0, 1);
+        });
+    }
 
     [Theory]
     [InlineData("hummel")]
