@@ -74,6 +74,7 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
             rotation = Turn.FromTo(Vector3.Transform(Vector3.UnitY, rotation), surface.Normal) * rotation;
         }
 
+        position = (vehicle as VehicleInitSystem)?.AtDraught(position) ?? position;
         if (vehicle is FPS.ArmyInitSystem soldier)
         {
             soldier.instance?.Transform.SetPose(position, Turn.Euler(0, Turn.Angles(rotation).Y, 0));
