@@ -18,6 +18,9 @@ public static class WebLimits
     /// <summary>Counts what has no limit.</summary>
     private static readonly ulong Nobody = HomeNetwork.Of(IPAddress.None);
 
+    private static readonly PartitionedRateLimiter<ulong> Turns = PartitionedRateLimiter.Create<ulong, ulong>(static home =>
+        RateLimitPartition.GetConcurrencyLimiter(home, static _ => new ConcurrencyLimiterOptions { PermitLimit = Math.Max(2, Environment.ProcessorCount / 2), QueueLimit = int.MaxValue }));
+
     private static readonly PathString Files = $"/{WebPaths.At(WebPaths.Files, "").TrimEnd('/')}";
 
     public static void AddWebLimits(this IServiceCollection services, WebSettings settings)
@@ -84,11 +87,13 @@ public static class WebLimits
     /// <summary>They come in pieces, hundreds of them within seconds, straight from the disk.</summary>
     private static bool IsDownload(HttpContext request) => request.Request.Path.StartsWithSegments(Files);
 
+    /// <summary>It stays open for as long as the game.</summary>
+    private static bool IsChat(HttpContext request) => request.Request.Path.StartsWithSegments($"/{WebPaths.ChatSocket.TrimEnd('/')}");
+
     /// <summary>An answer lies in memory until it is read. Whoever reads none of theirs waits for themselves, and nobody else does.</summary>
     private static RateLimitPartition<(ulong, bool)> LimitAtOnce(HttpContext request, int most)
     {
-        // The chat stays open for as long as the game.
-        if (request.Request.Path.StartsWithSegments($"/{WebPaths.ChatSocket.TrimEnd('/')}"))
+        if (IsChat(request))
             return RateLimitPartition.GetNoLimiter((Nobody, false));
 
         bool isDownload = IsDownload(request);
@@ -112,6 +117,27 @@ public static class WebLimits
     private static void PerMinute(RateLimiterOptions limiter, string policy, int count) => limiter.AddPolicy(policy, request => HttpMethods.IsPost(request.Request.Method)
         ? RateLimitPartition.GetFixedWindowLimiter(HomeOf(request), _ => new FixedWindowRateLimiterOptions { PermitLimit = count, Window = TimeSpan.FromMinutes(1) })
         : RateLimitPartition.GetNoLimiter(Nobody));
+
+    /// <summary>
+    /// Works out a few answers of one home at a time. Its other requests wait for these, so that threads are left for everybody else's. Sending
+    /// an answer, or taking in an upload, is no work.
+    /// </summary>
+    public static async Task TakeTurnAsync(HttpContext request, RequestDelegate next)
+    {
+        if (IsChat(request) || IsDownload(request) || IsUpload(request))
+        {
+            await next(request);
+            return;
+        }
+
+        using RateLimitLease turn = await Turns.AcquireAsync(HomeOf(request), cancellationToken: request.RequestAborted);
+        request.Response.OnStarting(() =>
+        {
+            turn.Dispose();
+            return Task.CompletedTask;
+        });
+        await next(request);
+    }
 
     /// <summary>Answers whoever has used up what their home may, see <see cref="Household"/>.</summary>
     public static async Task RefuseAsync(HttpContext request, RequestDelegate next)
