@@ -135,7 +135,7 @@ internal sealed partial class ReplayPictures : PictureTour
         await Keep("collapsed");
         replay.AsyncJumpToTick(1000);
         replay.ChangeReplaySpeed(1, isClamp: true);
-        await Until(() => replay.GetCurrentTick() >= replay.GetTotalTick());
+        await Until(() => replay.GetCurrentTick() >= replay.GetTotalTick() + 3);
         await Frame.DelayReal(1);
         await Keep("ended");
         GameModeManager.Instance.ExitGameMode();
