@@ -23,9 +23,10 @@ public sealed partial class LobbyMessageHandler
         _isConnectingBattleServer = true;
         ShowWaiting();
         using var patience = new CancellationTokenSource();
+        bool mayCome = false;
         try
         {
-            await ImplAsyncConnectBattleServer(answer, endsEditor, patience);
+            mayCome = await ImplAsyncConnectBattleServer(answer, endsEditor, patience);
         }
         catch (OperationCanceledException) when (patience.IsCancellationRequested)
         {
@@ -39,6 +40,8 @@ public sealed partial class LobbyMessageHandler
         finally
         {
             _isConnectingBattleServer = false;
+            if (!mayCome)
+                GiveUpPlace();
             ChunkBinaryMessageManager.Instance.ForgetBrought();
             VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
         }
@@ -51,21 +54,25 @@ public sealed partial class LobbyMessageHandler
     private static void ShowWaiting(string progress = "", Action? giveUp = null) =>
         VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") + progress, GiveUp = giveUp });
 
+    /// <summary>The lobby would keep it for a minute, and others read that the room is full.</summary>
+    private static void GiveUpPlace() => SendLobbyMessageHelper.CmdCancelMatch();
+
     /// <param name="patience">Ends when the player gives up while designs come. On a slow line they take minutes.</param>
-    private async Task ImplAsyncConnectBattleServer(RspConnectBattleServer answer, bool endsEditor, CancellationTokenSource patience)
+    /// <returns>False if a place is kept in the room for nothing.</returns>
+    private async Task<bool> ImplAsyncConnectBattleServer(RspConnectBattleServer answer, bool endsEditor, CancellationTokenSource patience)
     {
         if (answer.ErrorCode == ErrorCode.ErrorCodeInvalidRoomPassword)
         {
             VtrEventManager.DispatchEvent(new NetworkRoomPasswordEvent { RoomUid = answer.RoomUid });
-            return;
+            return true;
         }
 
         if (!IsGood(answer.ErrorCode))
-            return;
+            return true;
         if (!endsEditor && !LobbyService.IsBattleWanted)
         {
             GameLog.Error(LogModule.Network, $"The lobby calls to room {answer.RoomUid}, though nobody has asked for one");
-            return;
+            return false;
         }
 
         LobbyService.IsBattleWanted = false;
@@ -76,7 +83,7 @@ public sealed partial class LobbyMessageHandler
         if (!endsEditor && GameModeManager.IsWorkOpen)
         {
             AskEditor(answer).Forget("Asking whoever builds");
-            return;
+            return true;
         }
 
         ShowWaiting("", patience.Cancel);
@@ -86,25 +93,26 @@ public sealed partial class LobbyMessageHandler
         if (content.Refusal is { } reason)
         {
             GameDialog.ShowConfirm(reason, onCompleted: null, hasCancel: false);
-            return;
+            return false;
         }
 
         if (content.Mismatches.Count > 0)
         {
             AccountManager.AskForMissing(content.Mismatches);
-            return;
+            return false;
         }
 
         await LeaveLastBattle();
         BattleService.RoomVehicleList = content.Vehicles;
         if (await EnterBattle(answer, server, content.Map) is not { } trouble)
-            return;
+            return true;
 
         // Nothing is left on the empty map.
         GameDataManager.OfflineMode.Set(true);
         BattleKcpClientManager.Instance.DisConnect();
         GameDialog.ShowConfirm(trouble, onCompleted: null, hasCancel: false);
         await GarageManager.Instance.AsyncEnterGarage();
+        return false;
     }
 
     /// <summary>The question goes before the room does: an answer after that would only cost him his work.</summary>
@@ -117,11 +125,14 @@ public sealed partial class LobbyMessageHandler
             isAnswered = true;
             if (isConfirmed)
                 AsyncConnectBattleServer(answer, endsEditor: true).Forget("Entering a battle");
+            else
+                GiveUpPlace();
         }, hasCancel: true, needsButton: true);
         await Frame.DelayReal(EditorPatience);
         if (isAnswered)
             return;
 
+        GiveUpPlace();
         GameDialog.HideQuestion(question);
         GameDialog.ShowConfirm(LocalizationManager.Get("BattleBeganWithoutYou"), onCompleted: null, hasCancel: false);
     }

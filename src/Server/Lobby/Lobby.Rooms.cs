@@ -62,7 +62,7 @@ public sealed partial class Lobby
 
     private uint MostPlayersIn(LobbyRoom room) => room.MostPlayers == 0 ? (uint)Settings.MostPlayersInRoom : Math.Min(room.MostPlayers, (uint)Settings.MostPlayersInRoom);
 
-    private bool HasAllRooms(LobbyUser user) => _rooms.Values.Count(room => room.Creator?.Key == user.Key) >= Settings.RoomsPerPlayer || HasAllRooms(user.Home);
+    private bool HasAllRooms(LobbyUser user) => _rooms.Values.Count(room => room.Creator?.Key == user.Key && !room.IsOthersNow) >= Settings.RoomsPerPlayer || HasAllRooms(user.Home);
 
     private bool HasAllRooms(ulong home)
     {
@@ -203,7 +203,7 @@ public sealed partial class Lobby
         LobbyRoom? room = FindOpenRoom(request.RoomUid);
         ErrorCode refusal = room is null ? ErrorCode.ErrorCodeRoomNotFound
             : room.CheckPassword(request.Password, peer.Link.Home) is not ErrorCode.ErrorCodeSuccess and var wrong ? wrong
-            : room.PlayerNumber >= MostPlayersIn(room) ? ErrorCode.ErrorCodeRoomFull
+            : room.PlayerNumber >= (room.Creator?.Key == user.Key ? Settings.MostPlayersInRoom : MostPlayersIn(room)) ? ErrorCode.ErrorCodeRoomFull
             : ErrorCode.ErrorCodeSuccess;
         if (refusal == ErrorCode.ErrorCodeSuccess)
             SendToBattle(peer, room!);

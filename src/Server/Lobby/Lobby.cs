@@ -159,6 +159,8 @@ public sealed partial class Lobby : ILinkRules
                     _match.Join(peer, request);
                 break;
             case CmdCancelMatch:
+                // Also from whoever was sent to a room and does not go there: others may have the place.
+                peer.Room?.Forget(user);
                 _match.Leave(peer);
                 peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseCancel });
                 break;

@@ -20,6 +20,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     /// <summary>Seconds for which places were kept for nothing, by home. Whoever arrives has them back.</summary>
     private readonly Pauses<ulong> _waits = new(Time, 60 * WaitingMinutes, TimeSpan.FromSeconds(1));
     private uint _arrived;
+    private bool _hadOthers;
 
     /// <summary>Of whoever made it or came first to its match, see <see cref="IPeer.Home"/>.</summary>
     public required ulong Home { get; init; }
@@ -37,6 +38,9 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     /// <summary>As many as its creator wants; 0 for as many as there may be anywhere.</summary>
     public uint MostPlayers { get; set; }
 
+    /// <summary>Others have come, and somebody is there: it may go on for hours after its creator has left, who cannot close it.</summary>
+    public bool IsOthersNow => _hadOthers && PlayerNumber > 0;
+
     /// <summary>Its battle server has it, and others may join.</summary>
     public bool IsListed { get; set; }
 
@@ -48,6 +52,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     public bool Expect(LobbyUser player)
     {
         Forget(player);
+        _hadOthers |= player.Key != Creator?.Key;
         TimeSpan now = Time.SteadyNow();
         _onTheWay.Add(new Traveller(player.Key, player.Home, Since: now, Until: now));
         return KeepWaitingFor(player);
