@@ -5,6 +5,9 @@ public sealed class SkinSchema
 {
     public const string FileName = "skin_schema.json";
 
+    /// <summary>Games put it beside a skin that they have from the skin centre.</summary>
+    public const string InstalledFileName = "skin_center.json";
+
     public int schemaVersion = 1;
     public string skinGuid = "";
     public string skinName = "";

@@ -44,7 +44,10 @@ public sealed class SignIn(
             result = Failed("DuplicateNickName");
         }
 
-        if (!result.Succeeded)
+        // Whoever has tried to sign in before he had an account may do so now.
+        if (result.Succeeded)
+            tries.Forget(KeyOf(account.Email));
+        else
             household.GiveBack(Share.Accounts);
         return result;
     }

@@ -119,7 +119,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskRoo
         if (Array.Find(schema.textures, texture => !PortableName.IsValid(texture.textureName) || !File.Exists(Path.Combine(place, texture.textureName))) is { } missing)
             throw new BadDataException($"its texture '{missing.textureName}' is missing");
         string? odd = Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Select(Path.GetFileName)
-            .FirstOrDefault(name => name is not (SkinSchema.FileName or ModPackageInfo.FileName) && !schema.textures.Any(texture => texture.textureName == name));
+            .FirstOrDefault(name => name is not (SkinSchema.FileName or ModPackageInfo.FileName or SkinSchema.InstalledFileName) && !schema.textures.Any(texture => texture.textureName == name));
         if (odd is not null)
             throw new BadDataException($"'{odd}' is not part of a skin");
         return (schema, place);

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Where an installed skin came from. It lies beside the skin's own description.</summary>
 public sealed class SkinCenterInstalledMetadata
 {
-    public const string FileName = "skin_center.json";
+    public const string FileName = SkinSchema.InstalledFileName;
 
     public string packId = "", authorName = "", description = "", previewThumbnailResourceId = "";
     public int previewImageCount;

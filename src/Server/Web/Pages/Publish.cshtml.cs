@@ -32,7 +32,7 @@ public sealed class PublishModel(Publisher publisher, FileStore files, IOptions<
             Name = name,
             Description = description,
             Changelog = changelog,
-            Tags = tags.Split(',', StringSplitOptions.RemoveEmptyEntries),
+            Tags = tags.Split([',', '，', '、'], StringSplitOptions.RemoveEmptyEntries),
             PictureIds = pictureIds
         }));
         return Finish(T["WebPublished"], $"/workshop-pack/{Uri.EscapeDataString(package.Guid)}");
