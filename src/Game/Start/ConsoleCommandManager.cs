@@ -48,7 +48,7 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
     {
         if (command == "op")
             KeyValueStore.Shared.Set(AdminKey, 1);
-        else if (command is "obs" or "ob-single")
+        else if (command is "obs" or "ob-single" && GameDataManager.Allows(Reach.Offline))
             OBService.Toggle();
         OnGmCommandExtension?.Invoke(command);
     }

@@ -30,8 +30,8 @@ public sealed partial class LobbyKcpClientManager
     public static void ConfirmJoinMatch()
     {
         // Matches are played with modules, and the others do not have what this player has built.
-        List<VehicleInfo> vehicles = VehicleInfoManager.Instance.ResolveVehicleGuids(_matchQueue?.vehicleGuids.Distinct())
-            .FindAll(static vehicle => vehicle is not YamlDIYVehicleInfo && vehicle.IsSupportModuleMode());
+        List<VehicleInfo> chosen = VehicleInfoManager.Instance.ResolveVehicleGuids(_matchQueue?.vehicleGuids.Distinct());
+        List<VehicleInfo> vehicles = chosen.FindAll(static vehicle => vehicle is not YamlDIYVehicleInfo && vehicle.IsSupportModuleMode());
         List<MapData> installed = MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).FindAll(static map => map is not DIYMapData);
         List<MapData> maps = installed.FindAll(map => vehicles.Exists(vehicle => VehicleInfoManager.CanFightOnline(vehicle, map)));
         if (maps.Count == 0)
@@ -45,6 +45,8 @@ public sealed partial class LobbyKcpClientManager
         _matchVehicles = vehicles = vehicles.FindAll(static vehicle => vehicle.type != VehicleInfo.Type.Army);
         LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdJoinMatch(vehicles, map));
         CloseMatchConfig();
+        if (chosen.Except(vehicles).Select(static vehicle => vehicle.GetDisplayName()).ToArray() is { Length: > 0 } staying)
+            GameDialog.ShowToast(LocalizationManager.Format("LineUpIncomplete", LocalizationManager.List(staying)));
     }
 
     public static void CloseMatchConfig() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);

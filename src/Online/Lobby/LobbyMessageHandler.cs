@@ -119,6 +119,10 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
         LobbyService.UserProfile = answer.UserProfile;
         GameDataManager.EnableLobbyFeatures = answer.EnableLobbyFeatures;
         LobbyService.LogInStage = ELogInStage.LogInSucceed;
+
+        // A server that was started anew does not know yet who is here.
+        if (AccountManager.Instance.IsAuthenticated.Get())
+            AccountManager.Instance.StartPresencePing();
         VtrEventManager.FastDispatchEvent<NetworkLoggedInEvent>();
     }
 

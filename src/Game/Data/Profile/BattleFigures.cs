@@ -12,9 +12,12 @@ public static class BattleFigures
     /// <summary>What goes on now is a battle: no editor, test field or replay. It still is while the player is on his way out.</summary>
     public static bool IsBattle => GameModeManager.Instance.HasBattleReward();
 
-    /// <summary>The player has part in the result. Into a room one can also come when its battle is over, and then it was that of others.</summary>
+    /// <summary>
+    /// The player has part in the result. Into a room one can also come when its battle is over, and then it was that of others; who comes back
+    /// into his own has fought before.
+    /// </summary>
     public static bool HasFought =>
-        IsBattle && (GameDataManager.OfflineMode.Get() || GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.VehicleInfo is not null);
+        IsBattle && (GameDataManager.OfflineMode.Get() || GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && (player.VehicleInfo is not null || player.GetTotalDamage() > 0));
 
     /// <summary>What the player does with this unit is one of his lives.</summary>
     public static bool IsLife(BaseInitSystem unit) => IsBattle && !unit.SkipBattleRecord;

@@ -141,7 +141,8 @@ public static class NetworkCreateRoomUtil
                 form.AddBox("CaptureZone");
                 List<(CaptureZoneModeConfig Config, MapData Map)> zones = [.. ConfigManager.Instance.GetConfigList<CaptureZoneModeConfig>(EConfigType.CaptureZone)
                     .Select(static config => (config, MapDataManager.Instance.GetMapDataByGuid(config.mapGuid)!)).Where(static zone => zone.Item2 is not null)];
-                int chosen = Math.Max(0, zones.FindIndex(static zone => zone.Config == _pickCaptureZoneConfig));
+                // Each change of map reads the records anew.
+                int chosen = Math.Max(0, zones.FindIndex(static zone => zone.Config.guid == _pickCaptureZoneConfig?.guid));
                 _pickCaptureZoneConfig = zones.ElementAtOrDefault(chosen).Config;
                 form.AddMapRadioGroup([.. zones.Select(static zone => (zone.Config.GetName(), zone.Map))], chosen, index => _pickCaptureZoneConfig = zones[index].Config);
                 break;

@@ -106,7 +106,7 @@ public static class SendWorkshopMessageHelper
         if (others is { Ok: true, Value.Count: > 0 })
             GameDialog.ShowConfirm(string.Join('\n', others.Value.Take(MostNamed).Select(static other => LocalizationManager.Format("HostHasOtherVersion", other.Package, other.Wanted, other.Here))), onCompleted: null, hasCancel: false);
         else
-            GameDialog.ShowToast(LocalizationManager.Get("QueryNoHubContent"));
+            GameDialog.ShowToast($"{LocalizationManager.Get("QueryNoHubContent")}\n{LocalizationManager.Get("MayNeedNewerGame")}");
     }
 
     /// <summary>Only over the web, where the server has its certificate: what it blocks is deleted, and anybody could say so over the link.</summary>
