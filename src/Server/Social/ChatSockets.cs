@@ -1,3 +1,4 @@
+using System.Threading.RateLimiting;
 using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
@@ -35,7 +36,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
         CancellationToken stopping = request.RequestServices.GetRequiredService<IHostApplicationLifetime>().ApplicationStopping;
         try
         {
-            await socket.RunAsync(token => JoinAsync(socket, token), (name, payload) => HandleAsync(socket.Person!, name, payload), stopping);
+            await socket.RunAsync(token => JoinAsync(socket, token), (name, payload) => HandleAsync(socket.Person!, WebLimits.HomeOf(request), name, payload), stopping);
         }
         finally
         {
@@ -80,7 +81,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
         return person;
     }
 
-    private async Task<RtAck?> HandleAsync(ChatPerson me, string name, string? payload)
+    private async Task<RtAck?> HandleAsync(ChatPerson me, ulong home, string name, string? payload)
     {
         if (!_requests.TryAdd(me.UserId) || !household.TryUse(Share.Requests))
             return Refusal("TOO_FAST");
@@ -94,7 +95,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
                 if (await chat.WithFriendAsync(me, friend.peerId) is not { } talk)
                     return Refusal(ChatProtocol.ErrNotFriends);
                 if (name == ChatProtocol.FriendHistory)
-                    return new ChatHistoryAck { ok = true, data = await chat.ReadAsync(talk, friend.before) };
+                    return await ReadAsync(home, () => chat.ReadAsync(talk, friend.before));
                 return await SayAsync(chat, talk, me, friend.text, message =>
                 {
                     Push(me.UserId, ChatProtocol.FriendMessage, new FriendMessagePush { peerId = friend.peerId, message = message });
@@ -106,7 +107,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
                 if (await chat.InClanAsync(me, clan.clanId) is not { } hall)
                     return Refusal(ChatProtocol.ErrNotClanMember);
                 if (name == ChatProtocol.ClanHistory)
-                    return new ChatHistoryAck { ok = true, data = await chat.ReadAsync(hall.Name, clan.before, hall.Since) };
+                    return await ReadAsync(home, () => chat.ReadAsync(hall.Name, clan.before, hall.Since));
                 if (!_clanLines.TryAdd(me.UserId))
                     return Refusal("TOO_FAST");
                 IReadOnlyList<string> members = await scope.ServiceProvider.GetRequiredService<IChatPeople>().MembersOfAsync(clan.clanId!);
@@ -122,6 +123,13 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
             default:
                 return Refusal("UNKNOWN_EVENT");
         }
+    }
+
+    /// <summary>Whole classes open their games at the same moment, and each reads what was said.</summary>
+    private static async Task<RtAck> ReadAsync(ulong home, Func<Task<ChatHistoryAck.HistoryData>> read)
+    {
+        using RateLimitLease turn = await WebLimits.TakeTurnAsync(home);
+        return new ChatHistoryAck { ok = true, data = await read() };
     }
 
     private async Task<RtAck> SayAsync(Chat chat, string conversation, ChatPerson me, string? text, Action<ChatMessage> tell)

@@ -119,9 +119,12 @@ public static class WebLimits
         : RateLimitPartition.GetNoLimiter(Nobody));
 
     /// <summary>
-    /// Works out a few answers of one home at a time. Its other requests wait for these, so that threads are left for everybody else's. Sending
-    /// an answer, or taking in an upload, is no work.
+    /// A few answers of one home are worked out at a time. Its other requests wait for these, so that threads are left for everybody else's.
+    /// Dispose the turn when the answer is ready.
     /// </summary>
+    public static ValueTask<RateLimitLease> TakeTurnAsync(ulong home, CancellationToken token = default) => Turns.AcquireAsync(home, cancellationToken: token);
+
+    /// <summary>Sending an answer, or taking in an upload, is no work.</summary>
     public static async Task TakeTurnAsync(HttpContext request, RequestDelegate next)
     {
         if (IsChat(request) || IsDownload(request) || IsUpload(request))
@@ -130,7 +133,7 @@ public static class WebLimits
             return;
         }
 
-        using RateLimitLease turn = await Turns.AcquireAsync(HomeOf(request), cancellationToken: request.RequestAborted);
+        using RateLimitLease turn = await TakeTurnAsync(HomeOf(request), request.RequestAborted);
         request.Response.OnStarting(() =>
         {
             turn.Dispose();
