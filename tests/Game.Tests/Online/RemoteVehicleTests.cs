@@ -551,6 +551,11 @@ public sealed class RemoteVehicleTests
 
         var driver = (IBotTargetProvider)battle.OtherTank.basePawn!.Controller!;
         battle.RunUntil(() => driver.GetCurrentTarget() == battle.OwnTank, 10);
+
+        // Somebody takes the place of a dead loader, as in any bot's tank.
+        InternalModuleComponent loader = battle.OtherTank.ModuleManager!.InternalModules.First(static man => man.IsReloaderRole).Component!;
+        loader.DoDamage(null, loader.MaxHitPoint);
+        battle.RunUntil(() => loader.SubstituteInternalModule is not null, 30);
         Assert.Empty(battle.Game.Errors);
     }
 
