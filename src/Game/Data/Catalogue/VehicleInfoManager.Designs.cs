@@ -17,15 +17,24 @@ public sealed partial class VehicleInfoManager
     public static BinaryDIYVehicleInfo CreateBinaryDIYVehicleInfoFromMeta(FileInfo binaryFile, FileInfo? thumbnailFile, AbstractDIYVehicleInfoMeta meta) =>
         new()
         {
-            binaryFile = binaryFile, thumbnailFile = thumbnailFile, meta = meta, isExtraFile = true,
-            preferSpawnPoint = meta.preferSpawnPointType, isArtillery = meta.isArtillery, isBotDirveable = MayHaveGun(meta)
+            binaryFile = binaryFile,
+            thumbnailFile = thumbnailFile,
+            meta = meta,
+            isExtraFile = true,
+            preferSpawnPoint = meta.preferSpawnPointType,
+            isArtillery = meta.isArtillery,
+            isBotDirveable = MayHaveGun(meta)
         };
 
     public static YamlDIYVehicleInfo CreateBinaryDIYVehicleInfoFromYaml(string yamlFilePath, AbstractDIYVehicleInfoMeta meta) =>
         new()
         {
-            yamlFilePath = yamlFilePath, meta = meta, isExtraFile = true,
-            preferSpawnPoint = meta.preferSpawnPointType, isArtillery = meta.isArtillery, isBotDirveable = MayHaveGun(meta)
+            yamlFilePath = yamlFilePath,
+            meta = meta,
+            isExtraFile = true,
+            preferSpawnPoint = meta.preferSpawnPointType,
+            isArtillery = meta.isArtillery,
+            isBotDirveable = MayHaveGun(meta)
         };
 
     /// <summary>Takes in a design as it is. From now on its name stands for it, unless the player has a design of that name.</summary>
