@@ -34,7 +34,7 @@ public sealed class FloatListClampProperty : ToggleableProperty<List<FloatClampT
             value.RemoveAt(value.Count - 1);
     }
 
-    /// <summary>Holds for values that are set from now on.</summary>
+    /// <inheritdoc cref="FloatClampToggleableProperty.SetRange"/>
     public void SetRange(float minValue, float maxValue, int minSize)
     {
         (_minValue, _maxValue, _minSize) = (minValue, maxValue, minSize);

@@ -32,8 +32,12 @@ public sealed class FloatToggleableProperty : ToggleableProperty<float>
     }
 }
 
+/// <summary>A whole number without a range of its own.</summary>
 public sealed class IntToggleableProperty : ToggleableProperty<int>
 {
+    /// <summary>No part has more hit points, rounds or millimetres, whatever a file says: some of them are added up.</summary>
+    public const int Most = 10_000;
+
     public IntToggleableProperty()
     {
     }
@@ -41,6 +45,8 @@ public sealed class IntToggleableProperty : ToggleableProperty<int>
     public IntToggleableProperty(int value) : base(value)
     {
     }
+
+    public override int GetValue() => Math.Min(value, Most);
 }
 
 /// <summary>A number within a range. A range from 0 to 0 is none.</summary>
@@ -65,8 +71,12 @@ public sealed class FloatClampToggleableProperty : ToggleableProperty<float>
         value = !hasRange ? givenValue : givenValue < _minValue ? _minValue : givenValue > _maxValue ? _maxValue : givenValue;
     }
 
-    /// <summary>Holds for values that are set from now on.</summary>
-    public void SetRange(float minValue, float maxValue) => (_minValue, _maxValue) = (minValue, maxValue);
+    /// <summary>Also holds for the value that is there, which any file may have brought.</summary>
+    public void SetRange(float minValue, float maxValue)
+    {
+        (_minValue, _maxValue) = (minValue, maxValue);
+        SetValue(float.IsFinite(value) ? value : minValue);
+    }
 }
 
 /// <summary>A whole number within a range. A range from 0 to 0 is none, unless it is forced.</summary>
@@ -92,7 +102,14 @@ public sealed class IntClampToggleableProperty : ToggleableProperty<int>
     /// <param name="minValue">The least.</param>
     /// <param name="maxValue">The most.</param>
     /// <param name="isClamped">A range from 0 to 0 allows 0 alone.</param>
-    public void SetRange(int minValue, int maxValue, bool isClamped) => (_minValue, _maxValue, _isClamped) = (minValue, maxValue, isClamped);
+    public void SetRange(int minValue, int maxValue, bool isClamped)
+    {
+        (_minValue, _maxValue, _isClamped) = (minValue, maxValue, isClamped);
+
+        // A part without presets has none to choose from.
+        if (minValue <= maxValue)
+            SetValue(value);
+    }
 
     public int GetMaxValue() => _maxValue;
 }
@@ -116,7 +133,11 @@ public sealed class ShortClampToggleableProperty : ToggleableProperty<short>
     }
 
     /// <inheritdoc cref="FloatClampToggleableProperty.SetRange"/>
-    public void SetRange(short minValue, short maxValue) => (_minValue, _maxValue) = (minValue, maxValue);
+    public void SetRange(short minValue, short maxValue)
+    {
+        (_minValue, _maxValue) = (minValue, maxValue);
+        SetValue(value);
+    }
 }
 
 /// <summary>A choice from a list.</summary>

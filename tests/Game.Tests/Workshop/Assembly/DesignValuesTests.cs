@@ -64,11 +64,11 @@ public sealed class DesignValuesTests : IDisposable
     }
 
     [Fact]
-    public void Hit_points_without_measure_are_as_many_as_there_can_be()
+    public void Hit_points_without_measure_are_as_many_as_a_part_can_have()
     {
         foreach (DIYUserDefined.Rule part in _design.Design.rules)
             DesignBuilder.Set<DIYUserCustomizeBaseProperty>(part, static values => Switch(values.HP, int.MaxValue));
-        Assert.Equal(int.MaxValue, _field.Spawn(_design.Register()).CurPlayerStateParam.Health);
+        Assert.Equal(_design.Design.rules.Count * IntToggleableProperty.Most, _field.Spawn(_design.Register()).CurPlayerStateParam.Health);
         Assert.Empty(_field.Game.Errors);
     }
 
@@ -91,7 +91,7 @@ public sealed class DesignValuesTests : IDisposable
             gun.bulletPropertyWrapper.value.AddRange(made);
             Switch(gun.ReloadTime, 0.5f);
         });
-        VehicleInitSystem tank = _field.Spawn(_design.Register());
+        VehicleInitSystem tank = _field.Spawn(_design.Register(), isPlayer: true);
         TankFire gun = tank.vehicleComponents.mainTankFire!;
         Assert.Equal(made.Select(static (shell, number) => (shell.GetType().Name.Replace("Property", ""), $"shell {number}", 100 + number, shell.GetWarHead())),
             gun.bulletDataList.Select(static shell => (shell.GetType().Name, shell.Name, (int)shell.damage, shell.GetWarHead())));

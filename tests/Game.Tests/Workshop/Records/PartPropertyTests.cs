@@ -38,6 +38,15 @@ public sealed class PartPropertyTests
     }
 
     [Fact]
+    public void What_a_file_says_is_held_within_the_range()
+    {
+        var shell = new ExplosionBulletProperty { damage = { value = -5 }, explosionRange = { value = 3000 }, mass = { value = float.PositiveInfinity } };
+        shell.SetPropertyRange();
+        Assert.Equal((1, 100f, 0.01f), (shell.damage.GetValue(), shell.explosionRange.GetValue(), shell.mass.GetValue()));
+        Assert.Equal(10_000, new IntToggleableProperty(2_000_000_000).GetValue());
+    }
+
+    [Fact]
     public void Only_what_takes_effect_counts_as_a_change()
     {
         var part = new IntToggleableProperty(300);
