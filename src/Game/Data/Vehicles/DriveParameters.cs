@@ -14,6 +14,9 @@ public sealed class TankControllerParameter
     /// <summary>The wheel that all road wheels are copies of.</summary>
     public SceneObject? TankWheelCollider;
 
+    /// <summary>How many times larger its road wheels are than that one: a builder may have stretched the hull.</summary>
+    [NotStored] public float wheelScale = 1;
+
     /// <summary>In kilograms.</summary>
     public int Mass;
     public float animationScale = 1;

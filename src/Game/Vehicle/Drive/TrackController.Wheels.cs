@@ -61,6 +61,7 @@ public sealed partial class TrackController
         WheelCollider template = (steerData.wheelCollider ?? TrackParam.TankWheelCollider)?.GetBelow<WheelCollider>(inactive: true) ??
             throw new InvalidOperationException("its numbers name no wheel that the others are copies of");
         WheelCollider collider = node.Add<WheelCollider>(copy => Copy(template, copy));
+        collider.Radius *= TrackParam.wheelScale;
         if (!isSteered && !B_CalculateWheelOrBonePosition)
             collider.Center = new Vector3(0, vehicleTrackData?.suspensionYOffSet ?? 0, 0);
         if (WheelOverrideManager.GetOverrideInfo(baseInitSystem!.VehicleInfo!.GetLoadGUID()) == WheelOverrideManager.WheelOverrideType.OfficialOverride)

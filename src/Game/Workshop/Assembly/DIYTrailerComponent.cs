@@ -53,6 +53,7 @@ public sealed class DIYTrailerComponent : SceneComponent
             (float spring, float damper, float target) = wheel.SuspensionSpring;
             wheel.SuspensionSpring = new JointSpring(spring * _burden, damper * _burden, target);
             wheel.Mass *= DIYTrailerData.GetWheelMassScale(rule);
+            wheel.Radius *= MathF.Abs(Transform.Scale.Y);
         }
 
         var renderers = new List<MeshRenderer>();

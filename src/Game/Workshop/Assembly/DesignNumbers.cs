@@ -43,8 +43,12 @@ internal sealed class DesignNumbers(DIYUserDefined design, DIYRuntimeBindingData
             drive.isWheelVehicle = drive.steerableWheels.Length > 0;
         }
 
+        drive.wheelScale = MathF.Abs(((DIYBaseReference)model).Transform.Scale.Y);
         if (hull is not DIYHullData finished)
+        {
+            numbers.PassiveWaterInteractParameter.drowningCheckPointType = EDrowningCheckPointType.CustomPoints;
             return;
+        }
 
         drive.TankWheelCollider ??= (model as DIYHullReference)?.wheelCollider;
         numbers.MechParameter = finished.MechParameter;

@@ -103,7 +103,11 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
         _manager.CenterOfGravity = hull?.GetCenterOfGravity() ?? StandIn("CenterOfGravity", Vector3.UnitY * 0.5f);
         _manager.BotPoint = hull?.GetBotPoint() ?? StandIn("BotPoint", Vector3.UnitY);
         if (hull is not DIYHullReference finished)
+        {
+            // The centre of gravity lies so low that it would drown in any ford.
+            _manager.drowningCheckPoints = [_manager.BotPoint];
             return;
+        }
 
         _manager.TrackLink = finished.TrackLink;
         _manager.engineSmokePoints = [.. finished.engineSmokePoints];

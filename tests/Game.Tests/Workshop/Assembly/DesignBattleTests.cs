@@ -44,6 +44,16 @@ public sealed class DesignBattleTests : IDisposable
         Assert.Empty(_field.Game.Errors);
     }
 
+    [Theory, InlineData(0.5f), InlineData(2)]
+    public void A_stretched_hull_stands_on_its_wheels(float scale)
+    {
+        DesignBuilder builder = DesignBuilder.Tank("t34_85");
+        builder[DIYDataEnum.Hull].scaleSize = new SerializeVector3(new Vector3(scale));
+        VehicleInitSystem tank = _field.Spawn(builder.Register());
+        _field.Game.Run(5);
+        Assert.Equal(0, tank.GetPosition().Y, 0.1f);
+    }
+
     /// <summary>Every one of these parts is in one of the vehicles.</summary>
     [Fact]
     public void Any_hull_turret_and_gun_drive_aim_and_fire_together()
