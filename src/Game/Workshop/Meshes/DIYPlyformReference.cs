@@ -11,8 +11,11 @@ public sealed class DIYPlyformReference : DIYBaseReference
     /// <summary>Smaller changes of the texture's size do not show.</summary>
     private const float NoticedScale = 0.01f;
 
-    /// <summary>A body that is described in fewer bytes is one piece of an allowance at most.</summary>
-    private const int BytesPerPiece = 50;
+    /// <summary>A body with fewer corners of triangles is one piece of an allowance at most.</summary>
+    private const int CornersPerPiece = 150;
+
+    /// <summary>In bytes. Earlier versions let players model bodies that are larger than <see cref="DIYPlyformData.CanBeKept"/> allows today.</summary>
+    private const long MostMemory = 256 << 20;
 
     /// <summary>What each tank of a design shares with the others: the meshes that its bytes have become, by the size of the texture.</summary>
     private static readonly ConditionalWeakTable<byte[], Dictionary<float, Mesh>> Finished = [];
@@ -25,6 +28,9 @@ public sealed class DIYPlyformReference : DIYBaseReference
     private long _hash = -1;
     private float _uvScale = 1;
     private string? _material;
+
+    /// <summary>It stands there as an untouched part, and its bytes may still be worth something.</summary>
+    public bool IsUnread { get; private set; }
 
     /// <summary>Does nothing for the bytes of the last time. Bytes that are no mesh leave it as it is.</summary>
     public void RebuildMesh(byte[] buffer, float uvScale)
@@ -40,9 +46,11 @@ public sealed class DIYPlyformReference : DIYBaseReference
             if (!meshes.TryGetValue(uvScale, out Mesh? mesh))
                 meshes.Add(uvScale, mesh = new PolySurface(Read(buffer, uvScale)).ToMesh());
             plyformMesh!.Show(mesh, () => Read(buffer, uvScale));
+            IsUnread = false;
         }
         catch (BadDataException e)
         {
+            IsUnread = true;
             GameLog.Error(LogModule.DIY, $"A modelled part cannot be read: {e.Message}");
         }
     }
@@ -172,8 +180,8 @@ public sealed class DIYPlyformReference : DIYBaseReference
 
     private static PolyMesh Read(byte[] buffer, float uvScale)
     {
-        SceneAllowance.Foresee(buffer.Length / BytesPerPiece);
-        PlyformData data = Wire.Read<PlyformData>(buffer);
+        PlyformData data = Wire.Read<PlyformData>(buffer, MostMemory);
+        SceneAllowance.Foresee(data.Faces.Sum(static face => face.Indexes.LongLength) / CornersPerPiece);
         return new PolyMesh(
             data.Vertices.Select(static place => new Vector3(place.X, place.Y, place.Z)),
             data.Faces.Select(face => new PolyFace(face.Indexes) { SmoothingGroup = face.SmoothingGroup, UvScale = uvScale }));

@@ -11,6 +11,13 @@ public sealed partial class VehicleDIYGameMode
         if (mesh is null)
             return;
 
+        // Modelling would write over what could not be read.
+        if (Array.Find(bindings, binding => binding.reference is DIYPlyformReference { IsUnread: true } body && body.plyformMesh == mesh) is { } unread)
+        {
+            GameDialog.ShowToast(LocalizationManager.Format("VehicleLoadFailed", unread.rule.GetDisplayName()));
+            return;
+        }
+
         SaveEditedMesh();
         CurEditType.Set(EEditType.Plyform);
         Plyform.PickMesh(mesh);
