@@ -9,6 +9,9 @@ namespace Vantrel.Protocol;
 /// </summary>
 public static class PackageArchive
 {
+    /// <summary>Packages seldom become twice as large. From this size on, one that hides much more than it shows is no use to anybody.</summary>
+    private const long LargeContent = 1 << 30, LargestRatio = 20;
+
     /// <summary>The description that counts. Null if there is none. Some tools add a changed file at the end and leave the old one: the last is what gets unpacked.</summary>
     public static ZipArchiveEntry? FindDescription(ZipArchive zip) => zip.Entries.Where(IsDescription).Reverse().MinBy(static entry => entry.FullName.Length);
 
@@ -28,7 +31,15 @@ public static class PackageArchive
 
     /// <summary>Unpacks the package as <see cref="ZipFolder.Unpack"/> does, without the folders around it and what lies there.</summary>
     public static void Unpack(string archive, string folder, Action<string, string> skipped, CancellationToken token = default) =>
-        ZipFolder.Unpack(archive, folder, skipped, token, inner: FindFolder);
+        ZipFolder.Unpack(archive, folder, skipped, token, bytes => CheckSize(archive, folder, bytes), FindFolder);
+
+    private static void CheckSize(string archive, string folder, long bytes)
+    {
+        if (bytes > LargeContent && bytes / LargestRatio > new FileInfo(archive).Length)
+            throw new BadDataException($"it would grow more than {LargestRatio}-fold when unpacked");
+        if (!DiskRoom.Fits(folder, bytes))
+            throw new IOException($"it takes {bytes >> 20} MB, and the disk has no room for that");
+    }
 
     private static bool IsDescription(ZipArchiveEntry entry) => Path.GetFileName(ZipFolder.PathOf(entry)) == ModPackageInfo.FileName;
 

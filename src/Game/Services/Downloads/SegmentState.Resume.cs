@@ -8,9 +8,6 @@ public sealed partial class SegmentState
 {
     private const int SidecarHeaderSize = 21;
 
-    /// <summary>For settings, saved games and all else that the player needs.</summary>
-    private const long RoomToLeave = 64 << 20;
-
     private static readonly byte[] SidecarMagic = [(byte)'O', (byte)'S', (byte)'E', (byte)'G', 1];
 
     private readonly Lock _sidecarGate = new();
@@ -21,20 +18,7 @@ public sealed partial class SegmentState
     private bool HasFullSizeFile => new FileInfo(path) is { Exists: true, Length: var length } && length == total;
 
     /// <summary>False if the disk cannot take the whole file. One that was begun has its place already.</summary>
-    public bool HasRoom
-    {
-        get
-        {
-            try
-            {
-                return HasFullSizeFile || new DriveInfo(new FileInfo(path).DirectoryName!).AvailableFreeSpace > total + RoomToLeave;
-            }
-            catch (Exception e) when (e is IOException or ArgumentException)
-            {
-                return true;   // a share on the network does not tell
-            }
-        }
-    }
+    public bool HasRoom => HasFullSizeFile || DiskRoom.Fits(new FileInfo(path).DirectoryName!, total);
 
     /// <summary>Goes on where the last run ended, or makes a fresh file.</summary>
     public async Task PrepareAsync(CancellationToken token)

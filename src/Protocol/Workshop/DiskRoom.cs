@@ -1,0 +1,20 @@
+namespace Vantrel.Protocol;
+
+/// <summary>Keeps content from filling the player's disk.</summary>
+public static class DiskRoom
+{
+    /// <summary>For settings, saved games and all else that the player needs.</summary>
+    private const long ToLeave = 64 << 20;
+
+    public static bool Fits(string folder, long bytes)
+    {
+        try
+        {
+            return new DriveInfo(Path.GetFullPath(folder)).AvailableFreeSpace > bytes + ToLeave;
+        }
+        catch (Exception e) when (e is IOException or ArgumentException)
+        {
+            return true;   // a share on the network does not tell
+        }
+    }
+}
