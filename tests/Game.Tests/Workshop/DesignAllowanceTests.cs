@@ -16,12 +16,13 @@ public sealed class DesignAllowanceTests : IDisposable
 
     public void Dispose() => _field.Dispose();
 
-    /// <summary>Each is dear in its own way: by its models, its bodies, or what it moves.</summary>
+    /// <summary>Each is dear in its own way: by its models, its bodies, what it moves or what it fires.</summary>
     [Theory]
     [InlineData("bastion-hull", 300, false)]
     [InlineData("item-trailer", 30, false)]
     [InlineData("t34_85-turret", 100, true)]
     [InlineData("chassis", 300, false)]
+    [InlineData("t34_85-gun", 20, false)]
     public void A_vehicle_that_is_too_much_is_lost_and_nothing_of_it_stays(string part, int count, bool isRow)
     {
         string guid = Build(part, count, isRow).Register();
@@ -95,7 +96,12 @@ public sealed class DesignAllowanceTests : IDisposable
         DesignBuilder builder = DesignBuilder.Tank("t34_85");
         DIYUserDefined.Rule hull = builder[DIYDataEnum.Hull], on = hull;
         for (int i = 0; i < count; i++)
+        {
             on = builder.Add(part, isRow ? on : hull);
+            if (DesignBuilder.Part(part) is DIYGunData)
+                DesignBuilder.Set<DIYUserCustomizeGunProperty>(on, static gun => (gun.ReloadTime.isEnabled, gun.ReloadTime.value) = (true, 0));
+        }
+
         return builder;
     }
 }

@@ -75,7 +75,7 @@ internal sealed class PartsHome : IDisposable
     private static void AddParts()
     {
         DIYSlotInfo[] slots = [.. Enumerable.Range(0, Slots).Select(static i => new DIYSlotInfo { position = new Vector3(0, i, 0) })];
-        foreach (DIYBaseData part in (ReadOnlySpan<DIYBaseData>)[new DIYTurretData { itemGUID = Turret }, new DIYGunData { itemGUID = Gun }, new DIYItemData { itemGUID = Item }])
+        foreach (DIYBaseData part in (ReadOnlySpan<DIYBaseData>)[new DIYTurretData { itemGUID = Turret }, new DIYGunData { itemGUID = Gun, TFParameter = { ReloadTime = 5 } }, new DIYItemData { itemGUID = Item }])
         {
             part.slotInfos = slots;
             part.displayName.defaultName = part.itemGUID;

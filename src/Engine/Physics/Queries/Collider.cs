@@ -57,6 +57,9 @@ public abstract class Collider : SceneComponent, ITreeItem
         }
     }
 
+    /// <summary>Whether bodies bump into it now. Armour plates, triggers and wheels never push.</summary>
+    public bool IsPushing => SolidShape.HasForm(this) && SolidShape.IsPushing(this);
+
     internal override long Pieces => SceneAllowance.Watched;
 
     /// <summary>Known from its first activation until it is removed.</summary>

@@ -82,6 +82,15 @@ public sealed class TankFireParameter
     public bool isEnergyFireState => fireState == FireState.Energy;
     public bool isCustomWaveInteract => waveInteractType == EWaveInteractType.Custom;
 
+    /// <summary>Seconds between two shots while shells lie ready.</summary>
+    public float ShortestPause => fireState switch
+    {
+        FireState.Advance => advanceFireClass.SmallReloadTime,
+        FireState.Drum => drumFire.fireDuration,
+        FireState.Energy => energyFire.perShotInterval,
+        _ => hasSlot ? slotDuration : ReloadTime
+    };
+
     /// <summary>A gun of its own with the same shells, sounds and effects.</summary>
     public TankFireParameter Clone()
     {

@@ -9,8 +9,10 @@ public sealed record DIYVehicle(SceneObject Instance, VehicleTextData TextData, 
 /// <summary>Puts vehicles together from parts, the same way for the workshop and for battles.</summary>
 public static partial class DIYCreateVehicleUtil
 {
-    /// <summary>Where nobody sees or meets a vehicle in the making.</summary>
-    private static readonly Vector3 Aside = new(0, -9999, 0);
+    /// <summary>Where nobody sees or meets a vehicle in the making, nor do several that are made at once meet each other.</summary>
+    private static readonly Vector3 Aside = new(0, -9999, 0), ToNext = new(200, 0, 0);
+
+    private const int Places = 16;
 
     /// <summary>What a design may take of a <see cref="SceneAllowance"/>. Honest ones take a tenth of it. What passes in the workshop passes everywhere.</summary>
     private const long MostPieces = 150_000, MostInWorkshop = 140_000;
@@ -19,9 +21,15 @@ public static partial class DIYCreateVehicleUtil
     private const long MostShown = 2 * MostPieces;
 
     /// <summary>What these take beside their models and bodies: a turret or gun is aimed and fired by itself, and a trailer never lies still.</summary>
-    private const long Weapon = 500, Trailer = 3000;
+    private const long Weapon = 200, Trailer = 3000;
 
-    /// <summary>Null if a part is not installed, or if all of them are too much; the player has been told so.</summary>
+    /// <summary>For each shell that a gun fires in a second, of which no more than the most are seen to: all that it does on its way costs time.</summary>
+    private const float Shell = 200, MostShells = 50;
+
+    /// <summary>So many solids of a vehicle push others. Their price is that of each pair which touches.</summary>
+    private const int MostSolids = 200;
+
+    /// <summary>Null if a part is missing or broken, or if all of them are too much; the player has been told so.</summary>
     /// <param name="userDefined">The design. Children may stand before their parents.</param>
     /// <param name="previousBindings">The parts of the last assembly, to be used again where they still fit.</param>
     /// <param name="isBindComponents">For a battle, not for the workshop.</param>
@@ -46,6 +54,14 @@ public static partial class DIYCreateVehicleUtil
             userDefined.isTooMuch = true;
             return null;
         }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            // In battles, whoever brings the vehicle says so.
+            GameLog.Error(LogModule.DIY, $"'{userDefined.definedName}' cannot be built:", e);
+            if (!isBindComponents)
+                GameDialog.ShowToast(LocalizationManager.Format("VehicleLoadFailed", (e as MissingModelException)?.Part ?? userDefined.definedName));
+            return null;
+        }
         finally
         {
             if (userDefined.isTooMuch && !wasTooMuch)
@@ -56,17 +72,19 @@ public static partial class DIYCreateVehicleUtil
     private static async Task<DIYVehicle?> AssembleAsync(
         DIYUserDefined userDefined, IReadOnlyList<DIYRuntimeBindingData>? previousBindings, bool isBindComponents, bool isAsyncNextframe, CancellationToken token)
     {
-        if (Bind(userDefined, previousBindings ?? []) is not { } bindings || await LoadTemplatesAsync(bindings) is not { } templates)
+        if (Bind(userDefined, previousBindings ?? []) is not { } bindings)
             return null;
 
+        Dictionary<DIYBaseData, SceneObject> templates = await LoadTemplatesAsync(bindings);
         token.ThrowIfCancellationRequested();
-        SceneObject root = RootOf(bindings) ?? CreateRoot(userDefined, isBindComponents);
+        Vector3 aside = Aside + SceneHost.Current.Service<Yard>().Next() * ToNext;
+        SceneObject root = RootOf(bindings) ?? CreateRoot(userDefined, aside, isBindComponents);
         DIYRuntimeBindingData[] created = Array.FindAll(bindings, static binding => !binding.hasInstanceObject);
         try
         {
             foreach (DIYRuntimeBindingData binding in created)
             {
-                CreateInstance(binding, templates[binding.baseData], isBindComponents);
+                CreateInstance(binding, templates[binding.baseData], aside, isBindComponents);
                 if (isAsyncNextframe)
                     await Frame.Next(token);
             }
@@ -78,7 +96,10 @@ public static partial class DIYCreateVehicleUtil
                 await binding.baseData.AsyncBuildInstance(binding, isBindComponents);
             token.ThrowIfCancellationRequested();
             if (isBindComponents)
+            {
+                LimitSolids(root);
                 DeformableMeshes.Merge(userDefined.definedName, bindings, templates);
+            }
 
             VehicleTextData numbers = new DesignNumbers(userDefined, bindings).Make();
             var values = new PartValues(bindings, isBindComponents);
@@ -89,7 +110,7 @@ public static partial class DIYCreateVehicleUtil
             }
 
             new DesignReferences(bindings, root, numbers).Fill(isBindComponents);
-            long pieces = CountPieces(root.Transform);
+            long pieces = CountPieces(root.Transform) + CountShells(bindings);
             GameLog.Info(LogModule.DIY, $"'{userDefined.definedName}' takes {pieces} of {MostPieces} pieces");
             if (pieces > (isBindComponents ? MostPieces : MostShown))
                 throw new AllowanceSpentException();
@@ -131,6 +152,22 @@ public static partial class DIYCreateVehicleUtil
         return pieces;
     }
 
+    /// <summary>Of all guns, in pieces.</summary>
+    private static long CountShells(DIYRuntimeBindingData[] bindings) =>
+        (long)bindings.Sum(static part => part.baseData is DIYGunData gun ? Shell * Math.Min(MostShells, 1 / gun.GetCustomTankFireParameter(part.rule).ShortestPause) : 0);
+
+    /// <summary>Shots find them all, but only some push. The vehicle stands on those of its hull and trailers.</summary>
+    private static void LimitSolids(SceneObject root)
+    {
+        var solids = new List<Collider>();
+        root.Collect(solids);
+        foreach (Collider solid in solids.Where(static solid => solid.IsPushing)
+            .OrderBy(static solid => solid.Object.GetAbove<DIYBaseReference>() is ITrackHullReference or DIYTrailerReference ? 0 : 1).Skip(MostSolids))
+        {
+            solid.ExcludeLayers = ~0;
+        }
+    }
+
     /// <summary>A binding for each rule. Parts that stand already keep theirs.</summary>
     private static DIYRuntimeBindingData[]? Bind(DIYUserDefined userDefined, IReadOnlyList<DIYRuntimeBindingData> previous)
     {
@@ -154,15 +191,12 @@ public static partial class DIYCreateVehicleUtil
         return [.. bindings];
     }
 
-    private static async Task<Dictionary<DIYBaseData, SceneObject>?> LoadTemplatesAsync(DIYRuntimeBindingData[] bindings)
+    private static async Task<Dictionary<DIYBaseData, SceneObject>> LoadTemplatesAsync(DIYRuntimeBindingData[] bindings)
     {
         DIYBaseData[] parts = [.. bindings.Where(static binding => !binding.hasInstanceObject).Select(static binding => binding.baseData).Distinct()];
         SceneObject?[] models = await Task.WhenAll(parts.Select(static part => SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(part.ABLoadUri)));
         if (Array.IndexOf(models, null) is >= 0 and var missing)
-        {
-            GameLog.Error(LogModule.DIY, $"The part '{parts[missing].GetDisplayName()}' has no model {parts[missing].ABLoadUri}, so no vehicle can be built with it");
-            return null;
-        }
+            throw new MissingModelException(parts[missing]);
 
         return parts.Zip(models).ToDictionary(static pair => pair.First, static pair => pair.Second!);
     }
@@ -171,11 +205,11 @@ public static partial class DIYCreateVehicleUtil
     private static SceneObject? RootOf(DIYRuntimeBindingData[] bindings) =>
         Array.Find(bindings, static binding => binding.hasInstanceObject)?.instanceObject!.GetAbove<DIYVehicleComponentsReferenceManager>()?.Object;
 
-    private static SceneObject CreateRoot(DIYUserDefined userDefined, bool isBindComponents)
+    private static SceneObject CreateRoot(DIYUserDefined userDefined, Vector3 aside, bool isBindComponents)
     {
         SceneObject root = Scene.Create(userDefined.definedName);
         root.Layer = SceneLayers.VehicleRig;
-        root.Transform.SetPose(Aside, Quaternion.Identity);
+        root.Transform.SetPose(aside, Quaternion.Identity);
         root.Add<RigidBody>(body => (body.IsKinematic, body.UseGravity, body.Constraints) = (!isBindComponents, false, Freeze.All));
         root.Add<DIYVehicleComponentsReferenceManager>();
         root.Add<VehicleComponentsReferenceManager>();
@@ -183,9 +217,9 @@ public static partial class DIYCreateVehicleUtil
         return root;
     }
 
-    private static void CreateInstance(DIYRuntimeBindingData binding, SceneObject template, bool isBindComponents)
+    private static void CreateInstance(DIYRuntimeBindingData binding, SceneObject template, Vector3 aside, bool isBindComponents)
     {
-        SceneObject part = Scene.Instantiate(template, Aside, Quaternion.Identity);
+        SceneObject part = Scene.Instantiate(template, aside, Quaternion.Identity);
         part.Name = "";
         binding.instanceObject = part;
         binding.reference = part.Get<DIYBaseReference>() ?? throw new InvalidOperationException($"the model of the part '{binding.baseData.GetDisplayName()}' does not say what is what in it");
@@ -218,5 +252,18 @@ public static partial class DIYCreateVehicleUtil
             if (old.hasInstanceObject && !Array.Exists(bindings, binding => binding.instanceObject == old.instanceObject))
                 old.instanceObject!.DestroyNow();
         }
+    }
+
+    private sealed class MissingModelException(DIYBaseData part) : Exception($"the part '{part.GetDisplayName()}' has no model {part.ABLoadUri}")
+    {
+        public string Part => part.GetDisplayName();
+    }
+
+    /// <summary>Each game counts for itself, or it would not go the same way twice.</summary>
+    private sealed class Yard : SceneService
+    {
+        private int _next;
+
+        public int Next() => _next++ % Places;
     }
 }

@@ -58,7 +58,10 @@ public sealed class DIYTrailerComponent : SceneComponent
 
         var renderers = new List<MeshRenderer>();
         Object.Collect(renderers);
-        renderers.ForEach(static renderer => renderer.Object.Add<DIYTrailerRendererComponent>());
+
+        // Those of a trailer behind it may have their mark already.
+        foreach (MeshRenderer renderer in renderers.Where(static renderer => renderer.Object.Get<DIYTrailerRendererComponent>() is null))
+            renderer.Object.Add<DIYTrailerRendererComponent>();
         Matrix4x4.Invert(Transform.Matrix, out Matrix4x4 toOwn);
         ArmourBounds = renderers.Where(static renderer => renderer is { Mesh: not null, Object.Layer: SceneLayers.HitBoxLayer or SceneLayers.InternalHitBoxLayer })
             .Aggregate(Bounds.Empty, (all, renderer) => all.With(renderer.Mesh!.Bounds.Moved(renderer.Transform.Matrix * toOwn)));
