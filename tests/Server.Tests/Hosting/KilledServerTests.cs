@@ -1,6 +1,7 @@
 using Microsoft.EntityFrameworkCore;
 using Microsoft.EntityFrameworkCore.Infrastructure;
 using Microsoft.EntityFrameworkCore.Migrations;
+using Microsoft.EntityFrameworkCore.Storage;
 using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Server;
 using WorkshopNetwork.Lobby;
@@ -59,7 +60,12 @@ public sealed class KilledServerTests
         await using (TestServer server = await TestServer.StartInAsync(data))
         {
             await using AsyncServiceScope scope = server.App.Services.CreateAsyncScope();
-            await scope.ServiceProvider.GetRequiredService<ServerDb>().GetService<IHistoryRepository>().AcquireDatabaseLockAsync(TestContext.Current.CancellationToken);
+            ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
+
+            // PostgreSQL locks nothing outside of one.
+            await using IDbContextTransaction migration = await db.Database.BeginTransactionAsync(TestContext.Current.CancellationToken);
+            await db.GetService<IHistoryRepository>().AcquireDatabaseLockAsync(TestContext.Current.CancellationToken);
+            await migration.CommitAsync(TestContext.Current.CancellationToken);
         }
 
         await using (TestServer server = await TestServer.StartInAsync(data).WaitAsync(TimeSpan.FromMinutes(1), TimeProvider.System, TestContext.Current.CancellationToken))
