@@ -17,7 +17,7 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
         builder.ApplyConfigurationsFromAssembly(typeof(ServerDb).Assembly);
     }
 
-    /// <summary>Saves, unless somebody was quicker: with what can be there only once, or in removing what it belongs to.</summary>
+    /// <summary>Saves, unless somebody was quicker: with what can be there only once, or in removing it or what it belongs to.</summary>
     public async Task<bool> TrySaveAsync()
     {
         try
@@ -25,7 +25,7 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
             await SaveChangesAsync();
             return true;
         }
-        catch (DbUpdateException e) when (IsDuplicate(e) || IsOrphan(e))
+        catch (DbUpdateException e) when (e is DbUpdateConcurrencyException || IsDuplicate(e) || IsOrphan(e))
         {
             ChangeTracker.Clear();
             return false;
