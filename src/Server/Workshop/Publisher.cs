@@ -106,7 +106,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             throw new BadDataException("the list entries of your packages have reached the limit for one player");
 
         // An eighth of what others leave: however many players fill the list, there is something left. New versions of what is there always fit.
-        if (growth > FreeGrowth && own > (ownerId is null ? left : left / 8))
+        if ((package is null || growth > FreeGrowth) && own > (ownerId is null ? left : left / 8))
             throw new BadDataException("the list of packages is nearly full, and yours have their part of what is left");
         household.Use(Share.List, Math.Max(0, growth));
         await MakeRoomAsync(info.guid, platform, newest);
