@@ -31,23 +31,17 @@ public sealed class LuaEnvInfo
             return preloadedFiles.TryGetValue(path, out byte[]? bytes) ? Encoding.UTF8.GetString(bytes) : null;
 
         string[] steps = path.Split('/');
-        if (Array.Exists(steps, static step => step.Trim(' ', '.').Length == 0 || step.AsSpan().IndexOfAny("\\:\0") >= 0))
-            return null;
-
-        DirectoryInfo? folder = steps.SkipLast(1).Aggregate(luaPath, Find);
-        return folder is not null && Find(folder, steps[^1], static name => new FileInfo(name)) is { } file ? File.ReadAllText(file.FullName) : null;
+        return Folders(steps[..^1]).SelectMany(folder => Called(folder.EnumerateFiles(), steps[^1])).FirstOrDefault() is { } file ? File.ReadAllText(file.FullName) : null;
     }
 
-    private static DirectoryInfo? Find(DirectoryInfo? folder, string name) => folder is null ? null : Find(folder, name, static name => new DirectoryInfo(name));
+    /// <summary>On Linux there may be several: the game makes "user/mode" beside a mod's own "User/Mode".</summary>
+    private IEnumerable<DirectoryInfo> Folders(string[] steps) =>
+        steps.Aggregate<string, IEnumerable<DirectoryInfo>>(Directory.Exists(luaPath!.FullName) ? [luaPath] : [],
+            static (found, name) => found.SelectMany(folder => Called(folder.EnumerateDirectories(), name)));
 
-    /// <summary>Null for a link. On Windows, where many mods are made, capitals make no difference.</summary>
-    private static T? Find<T>(DirectoryInfo folder, string name, Func<string, T> make) where T : FileSystemInfo
-    {
-        T found = make(Path.Combine(folder.FullName, name));
-        if (!found.Exists && folder.Exists)
-            found = folder.EnumerateFileSystemInfos().OfType<T>().FirstOrDefault(other => other.Name.Equals(name, StringComparison.OrdinalIgnoreCase)) ?? found;
-        return found.Exists && found.LinkTarget is null ? found : null;
-    }
+    /// <summary>No links. On Windows, where many mods are made, capitals make no difference.</summary>
+    private static IEnumerable<T> Called<T>(IEnumerable<T> there, string name) where T : FileSystemInfo =>
+        there.Where(entry => entry.Name.Equals(name, StringComparison.OrdinalIgnoreCase) && entry.LinkTarget is null).OrderBy(entry => entry.Name != name);
 
     /// <summary>All scripts below one of its folders, in the order of their names.</summary>
     internal IEnumerable<string> ScriptsIn(string folder)
@@ -55,8 +49,7 @@ public sealed class LuaEnvInfo
         if (preloadedFiles is not null)
             return preloadedFiles.Keys.Where(path => path.StartsWith(folder + "/", StringComparison.Ordinal) && path.EndsWith(".lua", StringComparison.Ordinal));
 
-        if (folder.Split('/').Aggregate(luaPath, Find) is not { } place)
-            return [];
-        return FileTree.Below(place, "*.lua").Select(file => Path.GetRelativePath(luaPath!.FullName, file.FullName).Replace('\\', '/')).Order(StringComparer.Ordinal);
+        return Folders(folder.Split('/')).SelectMany(static place => FileTree.Below(place, "*.lua"))
+            .Select(file => Path.GetRelativePath(luaPath!.FullName, file.FullName).Replace('\\', '/')).Order(StringComparer.Ordinal);
     }
 }

@@ -71,10 +71,16 @@ public sealed class ScriptFolderTests : IDisposable
         File.WriteAllText(own, "local M = Common() function M:OnStarted() StorageAPI.SetStringValue('Pack', 'own', WORD) end return M");
         Assert.Empty(await packer.Pack(terminal));
 
-        using HeadlessGame game = OwnHome.Start();
-        game.Run(1);
-        Assert.Equal(("shared", "shared"), (StorageAPI.GetStringValue("Pack", "first", ""), StorageAPI.GetStringValue("Pack", "own", "")));
-        Assert.Empty(game.Errors);
+        // At the first start the game makes "user/common" beside it.
+        for (int start = 0; start < 2; start++)
+        {
+            using HeadlessGame game = OwnHome.Start();
+            game.Run(1);
+            Assert.Equal(("shared", "shared"), (StorageAPI.GetStringValue("Pack", "first", ""), StorageAPI.GetStringValue("Pack", "own", "")));
+            StorageAPI.SetStringValue("Pack", "first", "");
+            StorageAPI.SetStringValue("Pack", "own", "");
+            Assert.Empty(game.Errors);
+        }
     }
 
     [Fact]
