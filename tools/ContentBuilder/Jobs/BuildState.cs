@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>A file that a job has written, its path counted from the output folder.</summary>
 public sealed record BuiltFile(string Path, long Length, string Hash);
 
-/// <summary>What the last successful run of a job has left.</summary>
+/// <summary>What the runs of a job have left. Its key is empty if the last one has failed.</summary>
 public sealed record JobRecord(string Key, float Seconds, BuiltFile[] Files);
 
 /// <summary>The builder's memory of what stands in the output folder. Losing it only costs time.</summary>

@@ -173,10 +173,10 @@ public sealed class ModPacker(string source, string output)
             return;
         }
 
-        // Whoever writes scripts in the package's own folder keeps them.
+        // Whoever writes scripts in the package's own folder keeps them. Where no list says what is ours, as from an archive, bundles are.
         string written = Path.Combine(output, ".work", $"{_name}.packed.txt");
-        foreach (string old in File.Exists(written) ? File.ReadAllLines(written) : [])
-            PatientFile.Delete(Path.Combine(Result, old));
+        foreach (string old in File.Exists(written) ? File.ReadAllLines(written).Select(name => Path.Combine(Result, name)) : LooseBundleJob.FilesBelow(Result).Where(BundleFile.IsBundle))
+            PatientFile.Delete(old);
         File.WriteAllLines(written, files.Keys);
         foreach ((string name, byte[] content) in files)
         {
