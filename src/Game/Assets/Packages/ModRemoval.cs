@@ -32,6 +32,8 @@ public static class ModRemoval
         {
             GameLog.Error(LogModule.UI, $"Failed to refresh mod packages: {e.Message}");
         }
+
+        ModInstalledXmlCtrl.ShowNews();
     }
 
     private static bool TryDelete(IModPackageView package, List<string> failures)

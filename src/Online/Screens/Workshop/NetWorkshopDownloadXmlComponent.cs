@@ -82,7 +82,7 @@ public sealed class NetWorkshopDownloadXmlComponent : NetWorkshopXmlComponent, I
         Find<Button>(row, "download-delete-btn").Click += (_, _) =>
         {
             string guid = EntryOf(row).FileMeta.Guid;
-            PackageActions.AskDelete(guid, NameOf(guid), deleted: null);
+            PackageActions.AskDelete(guid, NameOf(guid), agreed: null);
         };
     }
 

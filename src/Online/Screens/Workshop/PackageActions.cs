@@ -14,15 +14,15 @@ internal static class PackageActions
 
     public static void AskUnsubscribe(ModPackageQueryInfo info) => AskDelete(info.FileMeta!.Guid, info.DisplayName, () => Track("unsubscribe_workshop", info));
 
-    /// <param name="deleted">Called after the player has agreed and the package has gone.</param>
-    public static void AskDelete(string guid, string name, Action? deleted) =>
+    /// <param name="agreed">Called once the player has agreed.</param>
+    public static void AskDelete(string guid, string name, Action? agreed) =>
         GameDialog.ShowConfirm(LocalizationManager.Format("ModDeleteConfirm", name), isAgreed =>
         {
             if (!isAgreed)
                 return;
 
             WorkshopService.Instance.Remote.UnsubscribeGuid(guid);
-            deleted?.Invoke();
+            agreed?.Invoke();
         }, hasCancel: true);
 
     public static void BindButtons(ModPackageFileMeta meta, Button subscribe, Control unsubscribe, Control downloading)

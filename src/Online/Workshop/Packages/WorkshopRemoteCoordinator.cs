@@ -212,5 +212,6 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         store.Remove(info.guid);
         GameLog.Info(LogModule.Network, $"Unsubscribe {info.guid}");
         VtrEventManager.FastDispatchEvent<RefreshWorkshopSubscriptionEvent>();
+        ModInstalledXmlCtrl.ShowNews();
     }
 }

@@ -13,11 +13,8 @@ public sealed class GameMainInstallUIComponent : GameMainUIComponent
     private static void OnInstalled(IModPackageView package)
     {
         GameDialog.ShowToast(LocalizationManager.Format("PackageInstalled", package.GetDisplayName(LocalizationManager.lang)));
-        if (InstallNews.All.Count > 0)
-            ShowNews();
+        ModInstalledXmlCtrl.ShowNews();
     }
 
-    private static void OnInstallFailed(IModPackageView package) => ShowNews();
-
-    private static void ShowNews() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_INSTALLED_PANEL);
+    private static void OnInstallFailed(IModPackageView package) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_INSTALLED_PANEL);
 }

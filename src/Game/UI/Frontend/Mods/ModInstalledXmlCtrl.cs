@@ -10,6 +10,13 @@ public sealed class ModInstalledXmlCtrl : UIGameComponent
     public override Type GetViewType() => typeof(ModInstalledPanel_ViewBinding);
 
     public override void OnActivate() => AddChild<ModInstalledXmlComponent>();
+
+    /// <summary>Opens it if the player has to read what became of his files.</summary>
+    public static void ShowNews()
+    {
+        if (InstallNews.All.Count > 0)
+            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_INSTALLED_PANEL);
+    }
 }
 
 public sealed class ModInstalledPanel_ViewBinding : UdocUIViewResource
