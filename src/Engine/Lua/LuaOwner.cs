@@ -61,8 +61,8 @@ public class LuaOwner(string mod)
                 throw new LuaException("the script has registered too much");
             return;
         }
-        if (_taken.Count == 0)
-            (_holders ??= []).Add(this);
+        if (_taken.Count == 0 && !(_holders ??= []).Contains(this))
+            _holders.Add(this);
         _taken.Add((what, giveBack));
     }
 
