@@ -26,6 +26,8 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
     /// <summary>Null until the weather has begun for the first time.</summary>
     public WeatherCatalog? Catalog => _catalog?.Asset;
     public WeatherAPI CurrentWeather => IsActive ? _stateComponent!.CurrentWeather : WeatherAPI.ClearSky;
+
+    /// <summary>Of the sky. Scripts get seconds: <c>os.date("!%H:%M", …)</c> shows them.</summary>
     public DateTime CurrentDateTime => IsActive ? _stateComponent!.Clock.DateTime : default;
 
     /// <summary>The player looks from inside a vehicle: it neither rains nor snows there.</summary>
