@@ -10,6 +10,9 @@ internal sealed class NavGeometry
     /// <summary>Nothing in a scene lies above this height, or as far below the ground.</summary>
     public const float Highest = 5_000;
 
+    /// <summary>In metres. The thinnest wall costs whole cells.</summary>
+    private const float Margin = 1;
+
     private readonly List<ColliderPose> _solids = [];
     private readonly List<(HeightField Field, Vector3 Place)> _grounds = [];
 
@@ -21,7 +24,8 @@ internal sealed class NavGeometry
         {
             ref readonly ColliderPose pose = ref collider.Pose;
             Vector3 under = Vector3.Min(pose.Bounds.Max, area.Max) - Vector3.Max(pose.Bounds.Min, area.Min);
-            ground += Math.Max(0, under.X) * Math.Max(0, under.Z);
+            ground += (Math.Max(0, under.X) + Margin) * (Math.Max(0, under.Z) + Margin);
+
             // Terrain is sampled cell by cell. One that somebody has turned or stretched goes the way of all meshes.
             if (pose.Shape is TerrainShape terrain && pose.ToWorld == Matrix4x4.CreateTranslation(pose.ToWorld.Translation))
                 _grounds.Add((terrain.Field, pose.ToWorld.Translation));
