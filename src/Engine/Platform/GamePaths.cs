@@ -18,9 +18,6 @@ public static class GamePaths
     /// <summary>The player's progress, settings, designs and maps.</summary>
     public static string Saves => Made(Chosen.Saves);
 
-    /// <summary>Saves beside the game that cannot be written any more, so that the player now has others. Null if there are none.</summary>
-    public static string? LockedSaves => Chosen.LockedSaves;
-
     /// <summary>Packages that the player installed.</summary>
     public static string Mods => Made(Chosen.Mods);
 
@@ -45,6 +42,21 @@ public static class GamePaths
     /// </summary>
     public static void Configure(IReadOnlyList<string> arguments) =>
         _places = HomeIn(arguments) is { Length: > 0 } home ? Below(Path.GetFullPath(home)) : OfThisMachine();
+
+    /// <summary>Saves beside the game that the player had and that cannot be written any more, so that he now has others. Null if there are none.</summary>
+    /// <param name="notes">Keep which saves he had last: of those who share a copy of the game, some have always had their own.</param>
+    public static string? FindLockedSaves(KeyValueStore notes)
+    {
+        const string own = "own", games = "game";
+        string key = $"SAVES_WITH {GameData}", noted = notes.GetString(key);
+        if (Chosen.LockedSaves is { } locked && noted == games)
+            return locked;
+
+        string present = Chosen.Saves == SavesIn(GameData) ? games : own;
+        if (noted != present)
+            notes.Set(key, present);
+        return noted.Length == 0 && Chosen.AreLockedNewer ? Chosen.LockedSaves : null;
+    }
 
     /// <summary>The choice, for the log.</summary>
     public static string Describe() =>
@@ -77,11 +89,12 @@ public static class GamePaths
         string shared = canWrite && (HasSaves(GameData) || !HasSaves(user) && !Environment.IsPrivilegedProcess) ? GameData : user;
 
         // Beside a game for everybody may lie what somebody has begun as administrator. The player misses only what is newer than his own.
-        bool isLocked = !canWrite && Directory.GetLastWriteTimeUtc(SavesIn(GameData)) > Directory.GetLastWriteTimeUtc(SavesIn(user));
+        string? locked = !canWrite && HasSaves(GameData) ? SavesIn(GameData) : null;
+        bool isNewer = locked is not null && Directory.GetLastWriteTimeUtc(locked) > Directory.GetLastWriteTimeUtc(SavesIn(user));
 
         string pictures = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
         string screenshots = pictures.Length > 0 ? Path.Combine(pictures, "Tarnhold") : Path.Combine(user, "screenshots");
-        return new Places(SavesIn(shared), Path.Combine(shared, "mods"), user, screenshots, isLocked ? SavesIn(GameData) : null);
+        return new Places(SavesIn(shared), Path.Combine(shared, "mods"), user, screenshots, locked, isNewer);
     }
 
     private static string SavesIn(string folder) => Path.Combine(folder, "saves");
@@ -115,5 +128,5 @@ public static class GamePaths
         return folder;
     }
 
-    private sealed record Places(string Saves, string Mods, string User, string Screenshots, string? LockedSaves = null);
+    private sealed record Places(string Saves, string Mods, string User, string Screenshots, string? LockedSaves = null, bool AreLockedNewer = false);
 }

@@ -18,7 +18,7 @@ public sealed class RPNStartUp : StartUp
             GameDialog.ShowConfirm(LocalizationManager.Format("SavesHeld", held), null, hasCancel: false);
         else if (!saves.IsOurs)
             GameDialog.ShowConfirm(LocalizationManager.Get("SavesInUse"), null, hasCancel: false);
-        else if (GamePaths.LockedSaves is { } locked)
+        else if (GamePaths.FindLockedSaves(KeyValueStore.Shared) is { } locked)
             GameDialog.ShowConfirm(LocalizationManager.Format("SavesLocked", locked), null, hasCancel: false);
 
         CommonDataManager profile = CommonDataManager.Instance;
