@@ -23,14 +23,14 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
         Begin();
     }
 
-    public int Waiting => IsLookDue() && IsServerGone() ? -1 : SDL_GetAudioStreamQueued(_stream) / (2 * sizeof(float));
+    public int Waiting => IsLookDue() && IsGone() ? -1 : SDL_GetAudioStreamQueued(_stream) / (2 * sizeof(float));
 
     public string? Open()
     {
         if (_problem is not null)
             return _problem;
-        if (IsServerGone())
-            return "the sound server has ended";
+        if (IsGone())
+            return "the sound server or the last device has gone";
 
         var form = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = Mixer.Rate };
         _stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &form, null, 0);
@@ -62,8 +62,8 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
 
     public void Renew()
     {
-        // Elsewhere SDL hears of new devices by itself, and where there has never been a sound, there is no server to wait for.
-        if (!OperatingSystem.IsLinux() || !_hasPlayed)
+        // SDL hears of new devices by itself, but not of a server or of a device that it had given up.
+        if (!_hasPlayed)
             return;
 
         End();
@@ -93,15 +93,23 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
         return true;
     }
 
-    /// <summary>A sound server that ends takes all devices with it. Streams go on as if somebody listened, and new ones can be opened.</summary>
-    private bool IsServerGone()
+    /// <summary>
+    /// A sound server that ends takes all devices with it, and on Windows another program may take one for itself. SDL does not list them
+    /// any more, but streams go on as if somebody listened, and new ones can be opened.
+    /// </summary>
+    private bool IsGone()
     {
-        if (!OperatingSystem.IsLinux() || !_hasPlayed)
+        if (!_hasPlayed)
             return false;
 
+        string? ours = _stream == null ? null : SDL_GetAudioDeviceName(SDL_GetAudioStreamDevice(_stream));
         int count = 0;
-        SDL_free((nint)SDL_GetAudioPlaybackDevices(&count));
-        return count == 0;
+        SDL_AudioDeviceID* devices = SDL_GetAudioPlaybackDevices(&count);
+        bool isListed = false;
+        for (int i = 0; i < count; i++)
+            isListed |= ours is null || SDL_GetAudioDeviceName(devices[i]) == ours;
+        SDL_free((nint)devices);
+        return !isListed;
     }
 
     /// <summary>Without a card ALSA prints eight lines on the terminal at each try. The log says it once.</summary>
