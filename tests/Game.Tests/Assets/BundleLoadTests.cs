@@ -14,7 +14,13 @@ public sealed class BundleLoadTests : IDisposable
 
     public BundleLoadTests() => _scheduler = new BundleLoadScheduler(_packages);
 
-    public void Dispose() => _game.Dispose();
+    public void Dispose()
+    {
+        _game.Dispose();
+
+        // Nobody has listened, and the next game would hear them.
+        ModErrors.Forget();
+    }
 
     [Fact]
     public async Task A_bundle_stays_while_somebody_holds_it_and_as_long_as_it_was_promised()
