@@ -75,8 +75,10 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
             player.HandlePawnTaken(this);
 
         if (controller.IsPlayerController && Controller is IBotController)
-            _standingOrder = InitSystem!.TryGetCommanderTask(out CommanderTask? order) && order.CommanderTaskType.Get() is ECommanderTaskType.Defence or ECommanderTaskType.NonAction
-                ? order.CommanderTaskType.Get() : ECommanderTaskType.None;
+        {
+            _standingOrder = InitSystem!.TryGetCommanderTask(out CommanderTask? order) &&
+                order.CommanderTaskType.Get() is (ECommanderTaskType.Defence or ECommanderTaskType.NonAction) and var told ? told : ECommanderTaskType.None;
+        }
 
         // A bot is its own behaviour.
         IPawnBehavior behavior = controller.IsPlayerController ? CreatePlayerBehavior() : (IPawnBehavior)controller;
