@@ -37,7 +37,7 @@ public static class PackageArchive
     {
         if (bytes > LargeContent && bytes / LargestRatio > new FileInfo(archive).Length)
             throw new BadDataException($"it would grow more than {LargestRatio}-fold when unpacked");
-        if (!DiskRoom.Fits(folder, bytes))
+        if (!PlayerDisk.Fits(folder, bytes))
             throw new IOException($"it takes {bytes >> 20} MB, and the disk has no room for that");
     }
 

@@ -18,7 +18,7 @@ public sealed partial class SegmentState
     private bool HasFullSizeFile => new FileInfo(path) is { Exists: true, Length: var length } && length == total;
 
     /// <summary>False if the disk cannot take the whole file. One that was begun has its place already.</summary>
-    public bool HasRoom => HasFullSizeFile || DiskRoom.Fits(new FileInfo(path).DirectoryName!, total);
+    public bool HasRoom => HasFullSizeFile || PlayerDisk.Fits(new FileInfo(path).DirectoryName!, total);
 
     /// <summary>Goes on where the last run ended, or makes a fresh file.</summary>
     public async Task PrepareAsync(CancellationToken token)

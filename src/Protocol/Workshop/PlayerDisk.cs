@@ -1,7 +1,7 @@
 namespace Vantrel.Protocol;
 
 /// <summary>Keeps content from filling the player's disk.</summary>
-public static class DiskRoom
+public static class PlayerDisk
 {
     /// <summary>For settings, saved games and all else that the player needs.</summary>
     private const long ToLeave = 64 << 20;
