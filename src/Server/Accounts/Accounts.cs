@@ -1,3 +1,4 @@
+using System.Data.Common;
 using Network.Common;
 
 namespace Vantrel.Server;
@@ -12,7 +13,17 @@ public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, Accou
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
         (Account? account, bool isBanned) = await tickets.TakeAsync(ticket, TicketUse.Lobby, db);
         if (account is not null && account.Device != device)
-            await db.Set<Account>().Where(other => other.Id == account.Id).ExecuteUpdateAsync(set => set.SetProperty(other => other.Device, device));
+        {
+            try
+            {
+                await db.Set<Account>().Where(other => other.Id == account.Id).ExecuteUpdateAsync(set => set.SetProperty(other => other.Device, device));
+            }
+            catch (DbException)
+            {
+                // A full disk keeps nobody out. It is written down the next time.
+            }
+        }
+
         return account is null ? new LoginCheck(isBanned ? ErrorCode.ErrorCodeBanUser : ErrorCode.ErrorCodeInvalidAuthTicket, "", "", UserRole.Guest)
             : new LoginCheck(ErrorCode.ErrorCodeSuccess, account.Id, account.NickName, account.Role) { Since = DateTimeOffset.FromUnixTimeMilliseconds(account.CreatedAt) };
     });
