@@ -44,6 +44,6 @@ public sealed class DiskRoom(IOptions<FileSettings> settings, TimeProvider time,
     public void Tell()
     {
         if (_told.TryAdd(this))
-            log.LogWarning("The disk is full. Uploads, recordings and the like are refused, so that the database has room: delete something, or move the server's data to a larger disk.");
+            log.LogWarning("The disk is full, or nearly: uploads, recordings and the like are refused, so that the database has room. Delete something, or move the server's data to a larger disk.");
     }
 }
