@@ -35,16 +35,19 @@ public sealed class AircraftRecordJob(string file, string guns) : ContentJob
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"records/{_id}";
-    public override int Version => 13;
+    public override int Version => 14;
     public override IReadOnlyList<string> Inputs => [file, .. new ModScripts(file).Files, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 0.3f;
 
     public override void Build(JobOutput output)
     {
         AircraftFile aircraft = SourceFile.Read<AircraftFile>(file);
-        var records = new AircraftRecords(new Airframe(aircraft), gun => VehicleRecordJob.ReadGun(guns, gun));
-        output.Write($"BuiltInRes/vehicles/{_id}.vehicleinfo", RecordBundle.Pack(records.Entry()));
+        var arms = new GunFolder(guns);
+        var records = new AircraftRecords(new Airframe(aircraft), arms.Read);
         output.Write($"BuiltInRes/vehicles/{_id}.data", RecordBundle.Pack(WithScripts(records.Numbers())));
+        VehicleInfo entry = records.Entry();
+        entry.version = arms.VersionOf(file, Version);
+        output.Write($"BuiltInRes/vehicles/{_id}.vehicleinfo", RecordBundle.Pack(entry));
 
         FlightTextData WithScripts(FlightTextData numbers)
         {

@@ -111,7 +111,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
 
         Item Gun(string id, ChartMesh shape, string type, Vector3 muzzle, Action<TankFireParameter> change)
         {
-            TankFireParameter record = new GunRecords(VehicleRecordJob.ReadGun(guns, type), type).Make(shells: 0);
+            TankFireParameter record = new GunRecords(new GunFolder(guns).Read(type), type).Make(shells: 0);
             change(record);
             return new Item(id, new DIYGunData { TFParameter = record, hp = 30, isModuleReady = true }, nameof(DIYGunReference), shape) { Muzzle = muzzle };
         }

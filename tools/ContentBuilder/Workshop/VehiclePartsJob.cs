@@ -23,7 +23,7 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
 
         Tank tank = TankBuilder.Build(vehicle);
         var models = new PartModels(tank, ReadTree(output.PathOf(built)), Path.GetFileName(built.Path));
-        Vantrel.Core.VehicleTextData numbers = new VehicleRecords(vehicle, gun => VehicleRecordJob.ReadGun(guns, gun)).Numbers();
+        Vantrel.Core.VehicleTextData numbers = new VehicleRecords(vehicle, new GunFolder(guns).Read).Numbers();
         DIYHullData hull = PartRecords.Hull(vehicle, numbers, models.HullSlots);
         DIYTurretData turret = PartRecords.Turret(vehicle, numbers, models.GunSlots);
         DIYGunData gun = PartRecords.Gun(vehicle, numbers, models.GunSlots.Length);

@@ -1,0 +1,34 @@
+using System.IO.Hashing;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>The files of the guns that a vehicle can name.</summary>
+public sealed class GunFolder(string folder)
+{
+    private readonly SortedSet<string> _read = new(StringComparer.Ordinal);
+
+    /// <param name="reference">As vehicles write it: "guns/75mm-l70".</param>
+    public GunTypeFile Read(string reference)
+    {
+        string gun = Path.Combine(folder, $"{Path.GetFileName(reference)}.json");
+        if (!File.Exists(gun))
+            throw new ContentProblem($"The vehicle has the gun '{reference}', but there is no file {gun}.");
+
+        _read.Add(gun);
+        return SourceFile.Read<GunTypeFile>(gun);
+    }
+
+    /// <summary>
+    /// The version of a vehicle whose numbers have been made with this object: online rooms tell by it whether all have the same. Packages
+    /// give their vehicles their own.
+    /// </summary>
+    /// <param name="vehicle">Its file.</param>
+    /// <param name="job">The version of the job that has made the numbers.</param>
+    public uint VersionOf(string vehicle, int job)
+    {
+        var hash = new XxHash32(job);
+        foreach (string file in _read.Prepend(vehicle))
+            hash.Append(File.ReadAllBytes(file));
+        return hash.GetCurrentHashAsUInt32() & int.MaxValue;   // the workshop's versions have a sign
+    }
+}
