@@ -125,6 +125,9 @@ public sealed class LinkPeer
     /// <summary>Takes no more messages, and leaves the other side time to read the last ones and to go.</summary>
     public void CloseAfter(int milliseconds = 10_000) => _closeAt = Math.Min(_closeAt, _link.Now + milliseconds);
 
+    /// <summary>What was said so far has gone to nobody.</summary>
+    internal void SayAgain() => _session.Resume();
+
     /// <summary>Whether these are the first segments of a caller.</summary>
     internal static bool IsHello(ReadOnlySpan<byte> segments, out uint sentAt)
     {

@@ -13,7 +13,10 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
     private const int LookInterval = 1_000;
 
     private Socket? _socket;
-    private IPEndPoint? _server;
+
+    /// <summary>Where the server may be. Its name can have several addresses, and a router need not pass on what comes to each.</summary>
+    private IPEndPoint[] _places = [];
+    private int _place;
     private LinkPeer? _peer;
     private long _nextLook;
 
@@ -121,8 +124,8 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
         _socket = null;
         _current = number;
         _peer = new LinkPeer(this, number, $"{host}:{port}", cookie: 0, isCaller: true, Now);
-        IPAddress? address = Resolve(host);
-        if (address is null)
+        _places = Array.ConvertAll(Resolve(host), address => new IPEndPoint(address, port));
+        if (_places.Length == 0)
         {
             _peer.Fail(LinkError.DnsResolve, $"Failed to resolve host: {host}");
             return;
@@ -131,8 +134,7 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
         LinkLog.Info($"[KCP] Client: connect to {host}:{port}");
         try
         {
-            _server = new IPEndPoint(address, port);
-            _socket = Reach(_server);
+            _socket = ReachFrom(0);
         }
         catch (SocketException e)
         {
@@ -141,14 +143,18 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
         }
     }
 
-    /// <summary>A socket keeps the address that it has begun with. Between two networks, this computer gets another one.</summary>
+    /// <summary>
+    /// A socket keeps the address that it has begun with. Between two networks, this computer gets another one. And as long as no place of
+    /// the server's has answered, the next one may.
+    /// </summary>
     private void FollowNetwork()
     {
         _nextLook = Now + LookInterval;
         Socket before = _socket!, next;
+        bool hasAnswered = _peer!.Cookie != 0;
         try
         {
-            next = Reach(_server!);
+            next = hasAnswered ? Reach(_places[_place]) : ReachFrom(_place + 1);
         }
         catch (SocketException)
         {
@@ -156,11 +162,30 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
             return;
         }
 
-        bool isElsewhere = !AddressOf(next).Equals(AddressOf(before));
+        bool isElsewhere = WayOf(next) != WayOf(before);
         _socket = isElsewhere ? next : before;
         (isElsewhere ? before : next).Dispose();
+        if (isElsewhere && !hasAnswered)
+            _peer.SayAgain();
 
-        static IPAddress AddressOf(Socket socket) => ((IPEndPoint)socket.LocalEndPoint!).Address;
+        static (IPAddress From, EndPoint To) WayOf(Socket socket) => (((IPEndPoint)socket.LocalEndPoint!).Address, socket.RemoteEndPoint!);
+    }
+
+    /// <summary>The first place from there on to which this computer knows a way.</summary>
+    private Socket ReachFrom(int first)
+    {
+        for (int i = first; ; i++)
+        {
+            _place = i % _places.Length;
+            try
+            {
+                return Reach(_places[_place]);
+            }
+            catch (SocketException) when (i - first < _places.Length - 1)
+            {
+                // Many networks know no IPv6.
+            }
+        }
     }
 
     private static Socket Reach(IPEndPoint server)
@@ -178,15 +203,15 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
         }
     }
 
-    private static IPAddress? Resolve(string host)
+    private static IPAddress[] Resolve(string host)
     {
         try
         {
-            return Dns.GetHostAddresses(host).FirstOrDefault();
+            return Dns.GetHostAddresses(host);
         }
         catch (Exception e) when (e is SocketException or ArgumentException)
         {
-            return null;
+            return [];
         }
     }
 }

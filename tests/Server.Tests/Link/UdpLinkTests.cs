@@ -112,6 +112,15 @@ public sealed class UdpLinkTests : IDisposable
         Expect("server: connected");
     }
 
+    /// <summary>Where "localhost" has two addresses, as on most computers, the server listens at one of them alone.</summary>
+    [Fact]
+    public void A_server_is_found_at_whichever_of_its_addresses_it_answers()
+    {
+        Connect(_server.Port, "localhost");
+        Say([1], KcpChannel.Reliable);
+        Expect("Reliable 1 01");
+    }
+
     /// <summary>Its router gets another address, or it goes from one network into the next.</summary>
     [Fact]
     public async Task A_game_goes_on_from_another_address_and_nobody_else_does_in_its_place()
@@ -215,7 +224,7 @@ public sealed class UdpLinkTests : IDisposable
 
     private void Connect() => Connect(_server.Port);
 
-    private void Connect(int port)
+    private void Connect(int port, string host = "127.0.0.1")
     {
         if (!_isStarted)
         {
@@ -224,7 +233,7 @@ public sealed class UdpLinkTests : IDisposable
             _isStarted = true;
         }
 
-        _client.Connect("127.0.0.1", port);
+        _client.Connect(host, port);
         Expect("client: connected", "server: connected");
         Assert.True(_client.IsConnected);
     }
