@@ -24,6 +24,16 @@ public sealed class ServerEntry
     /// <summary>Of the envelope around requests, if the server's operator has chosen others.</summary>
     public string envelopeKey = "", envelopeIv = "";
 
+    private const string BeforeDigest = "#sha256=";
+
+    /// <summary>
+    /// What the game keeps for this server goes by its mark, the address as friends enter it. Neither half is enough: two laptops have the
+    /// same address at their hotspots, and anybody can write a friend's digest behind an address of his own.
+    /// </summary>
+    public string Mark => fingerprint.Length > 0 ? $"{Address}{BeforeDigest}{fingerprint}" : Address;
+
+    private string Address => web.Length > 0 ? web : lobbyHost;
+
     private IEnumerable<Uri> Places
     {
         get
@@ -40,6 +50,17 @@ public sealed class ServerEntry
     public bool Reaches(Uri address) => (address.Scheme is "https" or "wss" || address.IsLoopback) && Places.Any(place => place.Authority == address.Authority);
 
     public bool IsOn(string host) => Places.Any(place => place.IdnHost.Equals(host, StringComparison.OrdinalIgnoreCase));
+
+    /// <summary>Whether this server's things lie under the mark: the address is the same, and so is the digest where both have one.</summary>
+    public bool Owns(string mark) => mark.Split(BeforeDigest) is [var address, .. var digest] && address == Address
+        && (digest.Length == 0 || fingerprint.Length == 0 || HasCertificateOf(mark));
+
+    /// <summary>Whether a server of that mark had this one's certificate, at whatever address. Good for offers that the player is asked about.</summary>
+    public bool HasCertificateOf(string mark) =>
+        fingerprint.Length > 0 && mark.EndsWith(BeforeDigest + fingerprint, StringComparison.OrdinalIgnoreCase);
+
+    /// <summary>The mark for what has lain under another one so far. A digest that was known once stays.</summary>
+    public string Renew(string? mark) => mark is not null && fingerprint.Length == 0 && Owns(mark) ? mark : Mark;
 
     /// <summary>Fills in what follows from the address of the pages.</summary>
     public void Complete()

@@ -53,10 +53,12 @@ public static class Servers
     /// <summary>Whoever speaks with <see cref="Current"/> has another one to speak with.</summary>
     public static event Action? Chosen;
 
+    public static ServerEntry? Of(EServerOption region) => _entries.ElementAtOrDefault((int)region) ?? _entries.FirstOrDefault();
+
     /// <summary>Takes the server of the player's region.</summary>
     public static void Choose(EServerOption region)
     {
-        Current = _entries.ElementAtOrDefault((int)region) ?? _entries.FirstOrDefault();
+        Current = Of(region);
         Chosen?.Invoke();
     }
 

@@ -185,7 +185,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<RPNQualityManager>();
 
         LocalizationManager.Instance.Initialize(CommonDataManager.Instance.GetMiscSetting().GetLang());
-        if (PrivacyPromptCtrl.IsDue)
+        if (PrivacyPromptCtrl.IsDueFor(Servers.Current))
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.PRIVACY_PANEL);   // it goes on from there
         else
             AsyncEnterGame().Forget("Entering the game");

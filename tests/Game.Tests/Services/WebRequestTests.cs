@@ -210,6 +210,26 @@ public sealed class WebRequestTests : IDisposable
         Assert.Null(TokenStorage.Password);
     }
 
+    /// <summary>Two laptops have the same address at their hotspots, and anybody can write a friend's digest behind his own.</summary>
+    [Theory]
+    [InlineData("https://192.168.137.1#sha256=aa", "https://192.168.137.1#sha256=AA", true, true)]
+    [InlineData("https://192.168.137.1#sha256=aa", "https://192.168.137.1#sha256=bb", false, false)]
+    [InlineData("https://192.168.137.1#sha256=aa", "https://10.0.0.1#sha256=aa", false, true)]
+    [InlineData("https://192.168.137.1", "https://192.168.137.1#sha256=aa", true, false)]
+    [InlineData("https://192.168.137.1#sha256=aa", "https://192.168.137.1", true, false)]
+    [InlineData("192.168.137.1", "192.168.137.1", true, false)]
+    [InlineData("", "https://192.168.137.1", false, false)]
+    public void What_is_kept_for_a_server_goes_by_address_and_certificate(string kept, string address, bool isIts, bool isItsCertificate)
+    {
+        Assert.True(ServerEntry.TryParse(address, out ServerEntry? server));
+        kept = ServerEntry.TryParse(kept, out ServerEntry? before) ? before.Mark : kept;
+        Assert.Equal((isIts, isItsCertificate), (server.Owns(kept), server.HasCertificateOf(kept)));
+
+        // From now on it is this server's, and a digest that was known once is not lost.
+        Assert.True(server.Owns(server.Renew(kept)));
+        Assert.Equal(isIts ? kept.Contains('#') || address.Contains('#') : address.Contains('#'), server.Renew(kept).Contains('#'));
+    }
+
     [Fact]
     public async Task A_reply_may_come_slowly_as_long_as_it_comes()
     {

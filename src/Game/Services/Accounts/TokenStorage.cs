@@ -58,8 +58,8 @@ public static class TokenStorage
     }
 
     private static KeyValueStore Values => KeyValueStore.Shared;
-    private static string ThisServer => AccountManager.backendUrl;
-    private static bool IsOfThisServer => Values.GetString(ServerKey) == ThisServer;
+    private static string KeptServer => Values.GetString(ServerKey);
+    private static bool IsOfThisServer => Servers.Current?.Owns(KeptServer) ?? KeptServer.Length == 0;
 
     public static void SetTokens(string? access, string? refresh)
     {
@@ -100,11 +100,12 @@ public static class TokenStorage
     /// <summary>Before anything is stored: what another server was given goes.</summary>
     private static void ClaimForThisServer()
     {
-        if (IsOfThisServer)
-            return;
+        if (!IsOfThisServer)
+            ClearAll();
 
-        ClearAll();
-        Values.Set(ServerKey, ThisServer);
+        string mark = Servers.Current?.Renew(KeptServer) ?? "";
+        if (mark != KeptServer)
+            Values.Set(ServerKey, mark);
     }
 
     private static string? Load(string key) => IsOfThisServer && Values.GetString(key) is { Length: > 0 } entry ? Decrypt(entry) : null;

@@ -45,7 +45,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         WorkshopSubscribeInfo info = store.Upsert(fileMeta.Guid, fileMeta.Version, "", known?.DisplayName ?? "");
         info.subscriptionStage = WorkshopSubscriptionStage.Downloading;
         info.platform = (int)fileMeta.Platform;
-        info.server = AccountManager.backendUrl;
+        info.server = Servers.Current?.Mark;
         store.SaveAndNotify();
         Downloads.DownloadUrl(url, hash, fileMeta);
         GameLog.Info(LogModule.Network, $"Start downloading mod package {fileMeta.Guid}");
@@ -102,7 +102,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     public void HandleUpgrade(List<ModPackageFileMeta> fileMetas)
     {
         _upgradeChecked = true;
-        List<ModPackageFileMeta> newer = fileMetas.FindAll(meta => WorkshopService.IsFileInBuiltInBundle(meta.Guid) && IsOfThisServer(meta.Guid));
+        List<ModPackageFileMeta> newer = fileMetas.FindAll(meta => WorkshopService.IsFileInBuiltInBundle(meta.Guid) && store.TryGet(meta.Guid, out WorkshopSubscribeInfo? info) && WorkshopSubscriptionStore.MayUpgrade(info));
         if (newer.Count == 0)
             return;
 

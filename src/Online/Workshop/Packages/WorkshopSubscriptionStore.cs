@@ -13,7 +13,10 @@ public sealed class WorkshopSubscriptionStore
     /// <summary>Those that came from the server with which the game speaks now.</summary>
     public List<WorkshopSubscribeInfo> OfThisServer() => [.. All.Where(IsOfThisServer)];
 
-    public static bool IsOfThisServer(WorkshopSubscribeInfo info) => info.server is null || info.server == AccountManager.backendUrl;
+    public static bool IsOfThisServer(WorkshopSubscribeInfo info) => info.server is not { } mark || Servers.Current?.Owns(mark) == true;
+
+    /// <summary>Also if that server has had another address. The player is asked before anything comes from there.</summary>
+    public static bool MayUpgrade(WorkshopSubscribeInfo info) => IsOfThisServer(info) || Servers.Current?.HasCertificateOf(info.server!) == true;
 
     public bool TryGet(string guid, [NotNullWhen(true)] out WorkshopSubscribeInfo? info) => Profile.TryGetWorkshopSubscribeInfoFromGuid(guid, out info);
 
@@ -40,14 +43,14 @@ public sealed class WorkshopSubscriptionStore
 
     public List<WorkshopSubscribeInfo> GetInstalled() => Profile.GetInstalledSubscribeInfos();
 
-    /// <summary>Records did not always say where a package came from. Most players have one server.</summary>
+    /// <summary>Records did not always say where a package came from, or not with its certificate. Most players have one server.</summary>
     public void CompleteServers()
     {
-        if (!AccountManager.IsConfigured)
+        if (!AccountManager.IsConfigured || Servers.Current is not { } server)
             return;
 
-        foreach (WorkshopSubscribeInfo info in All)
-            info.server ??= AccountManager.backendUrl;
+        foreach (WorkshopSubscribeInfo info in All.Where(IsOfThisServer))
+            info.server = server.Renew(info.server);
     }
 
     /// <summary>Keeps the first record of each package.</summary>

@@ -55,7 +55,7 @@ public sealed class WorkshopListMirror
             return WorkshopQueryResult<List<WorkshopMirrorEntry>>.Success(_entries);
 
         long version = probe.Value.version;
-        string server = AccountManager.backendUrl;
+        string server = Servers.Current?.Mark ?? "";
         List<WorkshopMirrorEntry>? entries = _entries is null ? await Work.Run(() => ReadKept(server, version)) : null;
         if (entries is null)
         {

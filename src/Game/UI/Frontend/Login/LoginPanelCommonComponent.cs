@@ -181,6 +181,12 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         if (AccountManager.IsLoginFlowBusy)
             return;
 
+        if (Servers.Of(region) is { } server && PrivacyPromptCtrl.IsDueFor(server))
+        {
+            PrivacyPromptCtrl.Ask(server, () => ChooseServer(region));
+            return;
+        }
+
         CommonDataManager.Instance.GetMiscSetting().serverType = region;
         CommonDataManager.Instance.SaveStorage();
         AccountManager.Instance.ChooseServer(region);

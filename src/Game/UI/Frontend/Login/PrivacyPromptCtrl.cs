@@ -3,20 +3,44 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Asks the player whether the game may speak with the server that it knows, before anything is sent. A yes holds for good, a no until the
-/// next start. Without a server it never comes.
+/// Asks the player whether the game may speak with the server that it knows, before anything is sent. A yes holds for this server and for
+/// good, a no until the next start. Without a server it never comes.
 /// </summary>
 public sealed class PrivacyPromptCtrl : UIGameComponent
 {
-    private const string AcceptedKey = "EULA_ACCEPT";
+    private const string AcceptedKey = "EULA_ACCEPT", ServersKey = "EULA_SERVERS";
 
-    public static bool IsDue => Servers.Current is not null && KeyValueStore.Shared.GetInt(AcceptedKey) != 1;
+    private static string[] AcceptedMarks => KeyValueStore.Shared.GetString(ServersKey).Split('\n', StringSplitOptions.RemoveEmptyEntries);
 
     public override string GetLoadPath() => "privacy_ui.udoc";
     public override int GetUIOrder() => 1;
     public override Type GetViewType() => typeof(Privacy_ViewBinding);
 
-    public static void Accept() => KeyValueStore.Shared.Set(AcceptedKey, 1);
+    public static bool IsDueFor(ServerEntry? server)
+    {
+        // Which server a yes was for was not always kept. Most players have one.
+        bool hasAccepted = KeyValueStore.Shared.GetInt(AcceptedKey) == 1;
+        if (hasAccepted && AcceptedMarks.Length == 0)
+            Accept();
+        return server is not null && !(hasAccepted && AcceptedMarks.Any(server.Owns));
+    }
+
+    /// <summary>The server in use.</summary>
+    public static void Accept() => Accept(Servers.Current);
+
+    /// <summary>Asks in the middle of the game, where the player turns to another server.</summary>
+    public static void Ask(ServerEntry server, Action onAccepted) => GameDialog.ShowConfirm(
+        $"{LocalizationManager.Format("PrivacyPromptTitle", server.name)}\n\n{LocalizationManager.Get("PrivacyPromptSent")}\n\n{LocalizationManager.Get("PrivacyPromptKept")}",
+        isAccepted =>
+        {
+            if (!isAccepted)
+                return;
+
+            Accept(server);
+            onAccepted();
+        },
+        hasCancel: true,
+        needsButton: true);
 
     public override void OnActivate()
     {
@@ -35,6 +59,13 @@ public sealed class PrivacyPromptCtrl : UIGameComponent
             Servers.DoWithout();
             GoOn();
         };
+    }
+
+    private static void Accept(ServerEntry? server)
+    {
+        KeyValueStore.Shared.Set(AcceptedKey, 1);
+        if (server is not null)
+            KeyValueStore.Shared.Set(ServersKey, string.Join('\n', AcceptedMarks.Where(mark => !server.Owns(mark)).Append(server.Mark)));
     }
 
     private static void GoOn()
