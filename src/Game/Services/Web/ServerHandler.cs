@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Security;
+using System.Net.Sockets;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 
@@ -15,16 +16,17 @@ internal sealed class ServerHandler : HttpMessageHandler
 
     private static readonly PlayerProxy Proxy = new();
 
-    // All handlers share their connections. The system's proxy is not asked: it need not know the way to a friend's machine.
-    private static readonly HttpMessageInvoker Line = new(new SocketsHttpHandler
-    {
-        AllowAutoRedirect = false,
-        UseCookies = false,
-        Proxy = Proxy,
-        ConnectTimeout = TimeSpan.FromSeconds(10),
-        PooledConnectionLifetime = TimeSpan.FromMinutes(5),
-        SslOptions = new SslClientAuthenticationOptions { RemoteCertificateValidationCallback = IsTrusted }
-    });
+    /// <summary>With an address of a server's, if there is another one.</summary>
+    private static readonly TimeSpan ConnectPatience = TimeSpan.FromSeconds(2);
+
+    // All handlers share their connections.
+    private static readonly HttpMessageInvoker Line = Open(null);
+
+    /// <summary>
+    /// To servers that made their certificate themselves. Without internet, Windows would look for it elsewhere for longer than a request
+    /// lasts.
+    /// </summary>
+    private static readonly HttpMessageInvoker LineToFriends = Open(new X509ChainPolicy { DisableCertificateDownloads = true, RevocationMode = X509RevocationMode.NoCheck });
 
     /// <summary>Goes by way of the player's own proxy, if he has named one. False if what he has named is no address of any.</summary>
     public static bool ApplyProxy(MiscSetting setting)
@@ -47,7 +49,8 @@ internal sealed class ServerHandler : HttpMessageHandler
             if (!Servers.IsKnown(address))
                 throw new HttpRequestException($"{address.Authority} is none of the servers that this game knows");
 
-            HttpResponseMessage reply = await Line.SendAsync(request, token).ConfigureAwait(false);
+            HttpMessageInvoker line = Servers.All.Any(server => server.fingerprint.Length > 0 && server.IsOn(address.IdnHost)) ? LineToFriends : Line;
+            HttpResponseMessage reply = await line.SendAsync(request, token).ConfigureAwait(false);
             if (!IsRedirect(reply))
                 return reply;
 
@@ -57,6 +60,44 @@ internal sealed class ServerHandler : HttpMessageHandler
                     throw new HttpRequestException($"{address.Authority} sends on and on");
 
                 Follow(request, reply);
+            }
+        }
+    }
+
+    /// <summary>The system's proxy is not asked: it need not know the way to a friend's machine.</summary>
+    private static HttpMessageInvoker Open(X509ChainPolicy? chain) => new(new SocketsHttpHandler
+    {
+        AllowAutoRedirect = false,
+        UseCookies = false,
+        Proxy = Proxy,
+        ConnectTimeout = TimeSpan.FromSeconds(10),
+        ConnectCallback = ConnectAsync,
+        PooledConnectionLifetime = TimeSpan.FromMinutes(5),
+        SslOptions = new SslClientAuthenticationOptions { RemoteCertificateValidationCallback = IsTrusted, CertificateChainPolicy = chain }
+    });
+
+    /// <summary>A name can have several addresses, and a router need not let through what comes to each: the next one has its turn soon.</summary>
+    private static async ValueTask<Stream> ConnectAsync(SocketsHttpConnectionContext context, CancellationToken token)
+    {
+        DnsEndPoint server = context.DnsEndPoint;
+        IPAddress[] addresses = await Dns.GetHostAddressesAsync(server.Host, token).ConfigureAwait(false);
+        for (int i = 0; ; i++)
+        {
+            bool isLast = i >= addresses.Length - 1;
+            using var patience = CancellationTokenSource.CreateLinkedTokenSource(token);
+            if (!isLast)
+                patience.CancelAfter(ConnectPatience);
+            var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+            try
+            {
+                await socket.ConnectAsync(addresses[i], server.Port, patience.Token).ConfigureAwait(false);
+                return new NetworkStream(socket, ownsSocket: true);
+            }
+            catch (Exception e) when (e is SocketException or OperationCanceledException)
+            {
+                socket.Dispose();
+                if (isLast || token.IsCancellationRequested)
+                    throw;
             }
         }
     }
