@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
-public enum DownloadResult { Succeed = 0, Failed = 1, Canceled = 2, HashMismatch = 3, DiskFull = 4 }
+/// <summary>NotFound: no mirror has the file any more, so there is nothing to wait for.</summary>
+public enum DownloadResult { Succeed = 0, Failed = 1, Canceled = 2, HashMismatch = 3, DiskFull = 4, NotFound = 5 }
 
 /// <summary>What the whole file must hash to. The default asks for no check.</summary>
 public readonly record struct HashVerify(bool IsValid, uint ExpectedXxHash32)

@@ -37,7 +37,8 @@ public sealed partial class SegmentedTransfer(
         if (Path.GetDirectoryName(outputPath) is { Length: > 0 } folder)
             Directory.CreateDirectory(folder);
 
-        long total = await ResolveTotalSizeAsync().ConfigureAwait(false);
+        if (await ResolveTotalSizeAsync().ConfigureAwait(false) is not { } total)
+            return DownloadResult.NotFound;
         if (total < 1)
             throw new InvalidOperationException("File size could not be resolved on any host");
         if (total > LargestFile)
@@ -97,32 +98,39 @@ public sealed partial class SegmentedTransfer(
         return new SegmentState(outputPath, _sidecarPath, total, size, count, hashes, time);
     }
 
-    private async Task<long> ResolveTotalSizeAsync()
+    /// <summary>0 if no mirror tells it, null if none of them has the file.</summary>
+    private async Task<long?> ResolveTotalSizeAsync()
     {
+        bool isGone = true;
         for (int i = 0; i < _hosts.Count; i++)
         {
             SegmentHost host = _hosts[i];
             try
             {
-                if (await AskSizeAsync(host).ConfigureAwait(false) is > 0 and var size)
+                long? size = await AskSizeAsync(host).ConfigureAwait(false);
+                if (size > 0)
                     return size;
+                isGone &= size is null;
             }
             catch (Exception e) when (!token.IsCancellationRequested)
             {
+                isGone = false;
                 GameLog.Info(LogModule.Network, $"Size probe via {host.Name} failed: {e.Message}");
             }
 
             host.RegisterFailure();
         }
 
-        return 0;
+        return isGone ? null : 0;
     }
 
-    private async Task<long> AskSizeAsync(SegmentHost host)
+    private async Task<long?> AskSizeAsync(SegmentHost host)
     {
         using (var request = new HttpRequestMessage(HttpMethod.Get, host.Url) { Headers = { Range = new RangeHeaderValue(0, 0) } })
         using (HttpResponseMessage response = await http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, token).ConfigureAwait(false))
         {
+            if (response.StatusCode == HttpStatusCode.NotFound)
+                return null;
             if (response.StatusCode == HttpStatusCode.PartialContent)
             {
                 host.UpdateWarmth(response);

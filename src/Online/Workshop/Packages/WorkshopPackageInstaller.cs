@@ -241,6 +241,8 @@ public sealed class WorkshopPackageInstaller : IDisposable
                 ResourceLog.Error($"{info.guid} cannot be installed now and waits for the next start: {e.Message}");
                 info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
                 Toast("NewContentPendingInstall", info);
+                if (!PatientFile.IsBusy(e))
+                    InstallNews.Refuse(info.GetDisplayName(), e);
                 return false;
             }
             catch (BadDataException e)

@@ -184,9 +184,11 @@ public sealed class SegmentedTransferTests : IDisposable
         Assert.Equal(DownloadResult.Failed, await DownloadAsync(default));
         Assert.False(File.Exists(Target));
 
-        mirror.Answer = static request => request.SendAsync("404 Not Found", default);
+        mirror.Answer = static request => request.SendAsync("503 Service Unavailable", default);
         Assert.Equal(DownloadResult.Failed, await DownloadAsync(default));
         Assert.Contains(_log, static line => line.EndsWith("File size could not be resolved on any host"));
+        mirror.Answer = static request => request.SendAsync("404 Not Found", default);
+        Assert.Equal(DownloadResult.NotFound, await DownloadAsync(default));
         using var downloader = new FileDownloader(new SocketsHttpHandler());
         await Assert.ThrowsAsync<ArgumentException>(() => downloader.DownloadSegmentedAsync([], Target, default));
         downloader.Cancel();
