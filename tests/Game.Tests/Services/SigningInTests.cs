@@ -2,9 +2,11 @@ using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Core;
+using Vantrel.Core.Delegate;
 using Vantrel.Core.FPS;
 using Vantrel.Engine;
 using Vantrel.Server;
+using Vantrel.Tests.Assets;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 
@@ -102,8 +104,9 @@ public sealed class SigningInTests : IDisposable
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 120);
         Assert.True(AccountManager.IsHttpLoginSucceed);
         _home.Ban(_player);
-        AccountManager.Instance.GetInfo().Forget("a request like any other");
-        game.RunUntil(() => !AccountManager.IsHttpLoginSucceed, atMostSeconds: 20);
+        Assert.Equal(ELoginResult.Banned, game.ResultOf(AccountManager.Instance.GetLobbyTicketAsync()).Result);
+        Assert.Equal(LocalizationManager.Get("ErrorCodeBanUser"), game.View<GameDialog_ViewBinding>().ToastLabel.Text);
+        Assert.False(AccountManager.IsHttpLoginSucceed);
         Assert.False(TokenStorage.HasRefreshToken);
         Assert.NotEqual("Ana", AccountManager.Instance.SessionDisplayName.Get());
     }
@@ -193,6 +196,11 @@ public sealed class SigningInTests : IDisposable
 
         using (_home.StartAsPlayer())
             Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.PRIVACY_PANEL));
+
+        // A yes is for one server.
+        Servers.Configure(["--server", "https://another.example"]);
+        using (_home.StartAsPlayer())
+            Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.PRIVACY_PANEL));
     }
 
     [Fact]

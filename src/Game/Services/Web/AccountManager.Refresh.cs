@@ -67,7 +67,7 @@ public sealed partial class AccountManager
 
         // Only a refusal, which has a code, ends the session. A server that is silent for a while may know it later.
         if (reply is { state: false, code: not 0 })
-            EndSession();
+            EndSession(reply.code);
         return false;
     }
 }

@@ -1,5 +1,6 @@
 using System.Net.Http.Headers;
 using System.Net.Mime;
+using System.Security.Authentication;
 using System.Text;
 
 namespace Vantrel.Core;
@@ -14,6 +15,9 @@ public sealed partial class AccountManager
     private const long LargestReply = 64 << 20;
 
     private static HttpClient? _web;
+
+    /// <summary>The last request that failed did so because the server's certificate does not count. Then it is no use to try again.</summary>
+    public static bool HasStrangeCertificate { get; private set; }
 
     private static HttpClient Web => _web ??= new HttpClient(CommonDataManager.GetHttpHandler())
     {
@@ -74,10 +78,19 @@ public sealed partial class AccountManager
     /// </summary>
     public async Task<bool> PostForPlayerAsync<T>(string path, T payload)
     {
+        bool wasSignedIn = IsHttpLoginSucceed;
         int code = (await PostWithCodeAsync<T, object>(path, payload)).code;
-        if (code is not (WebCode.Ok or WebCode.NotFound))
+        bool hasReadWhy = wasSignedIn && !IsHttpLoginSucceed;   // the server has ended the session
+        if (code is not (WebCode.Ok or WebCode.NotFound) && !hasReadWhy)
             GameDialog.ShowToast(LocalizationManager.Get(code == -1 ? "NetworkError" : "TokenOpFailed"));
         return code == WebCode.Ok;
+    }
+
+    /// <summary>For screens of the account that are still open when nothing has come. If the server has ended the session, the player has just read that.</summary>
+    public static void TellNoReply()
+    {
+        if (IsHttpLoginSucceed)
+            GameDialog.ShowToast(LocalizationManager.Get("NetworkError"));
     }
 
     /// <summary>Notes a refusal in the log. Null stands for a reply that did not come.</summary>
@@ -120,6 +133,7 @@ public sealed partial class AccountManager
         }
         catch (Exception e)
         {
+            HasStrangeCertificate = e.InnerException is AuthenticationException;
             GameLog.Error(LogModule.System, $"[{kind}] {WithoutQuery(url)} {(e is HttpRequestException ? "error" : "exception")}: {e.Message}");
             return null;
         }

@@ -153,8 +153,14 @@ public static class VehicleDataInfoUtil
     {
         // It is off the screen as soon as the form is closed or filled anew.
         Panel witness = form.AddEmbeddedContainer("battle-stats");
-        if (await AccountManager.Instance.GetVehicleDetail(guid) is not { } detail || !((ILogical)witness).IsAttachedToLogicalTree)
+        VehicleDetailContent? detail = await AccountManager.Instance.GetVehicleDetail(guid);
+        if (!((ILogical)witness).IsAttachedToLogicalTree)
             return;
+        if (detail is null)
+        {
+            AccountManager.TellNoReply();
+            return;
+        }
 
         if (detail.summary is { } all)
         {

@@ -67,6 +67,8 @@ public sealed partial class SocialAccountComponent : SocialPanelXmlComponent
         if (!IsAlive)
             return;
 
+        if (status is null)
+            AccountManager.TellNoReply();
         _status = status ?? _status;
         RefreshCheckInCard();
     }

@@ -53,6 +53,7 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
         if (all is null)
         {
             GameLog.Error(LogModule.UI, "Failed to fetch battle stats from server.");
+            AccountManager.TellNoReply();
             return;
         }
 

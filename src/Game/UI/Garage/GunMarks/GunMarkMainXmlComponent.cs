@@ -115,8 +115,13 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
         try
         {
             VehicleStatsRow? row = await AccountManager.Instance.GetVehicleStatsRow(_gunMarkData.vehicleGuid);
-            if (token.IsCancellationRequested || row is null)
+            if (token.IsCancellationRequested)
                 return;
+            if (row is null)
+            {
+                AccountManager.TellNoReply();
+                return;
+            }
 
             _vehicleKills = row.kills;
             PopulateMarkGrid();
