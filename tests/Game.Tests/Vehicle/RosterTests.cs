@@ -38,8 +38,9 @@ public sealed class RosterTests : IDisposable
         Assert.All(all, static vehicle => Assert.InRange(vehicle.GetPosition().Z, -897, -850));
         Drive(throttle: 0);
 
-        List<(TankFire Gun, int Shell)> left =
-            [.. all.SelectMany(static vehicle => vehicle.vehicleComponents.tankfireList).SelectMany(static gun => gun.bulletDataList.Select((_, shell) => (gun, shell)))];
+        // Bots carry no smoke.
+        List<(TankFire Gun, int Shell)> left = [.. all.SelectMany(static vehicle => vehicle.vehicleComponents.tankfireList)
+            .SelectMany(static gun => gun.bulletDataList.Select((_, shell) => (gun, shell))).Where(static shot => shot.gun.bulletDataList[shot.shell] is not SmokeBullet)];
         foreach ((TankFire gun, _) in left.DistinctBy(static shot => shot.Gun))
             gun.OnFired.AddListener((_, _) => left.Remove((gun, gun.currentBulletId)));
         for (int second = 0; second < 120 && left.Count > 0; second++)
