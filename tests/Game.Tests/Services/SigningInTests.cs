@@ -204,6 +204,37 @@ public sealed class SigningInTests : IDisposable
     }
 
     [Fact]
+    public void Another_server_is_only_chosen_with_a_yes_to_it()
+    {
+        string file = Path.Combine(GamePaths.User, Servers.FileName);
+        File.WriteAllText(file, RecordJson.Write(new Servers.ServerList { servers = [new ServerEntry { web = _home.Server.Address }, new ServerEntry { web = "https://another.example" }] }));
+        try
+        {
+            Servers.Configure([]);
+            using HeadlessGame game = _home.StartAsPlayer();
+            game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOGIN_PANEL), atMostSeconds: 60);
+            game.LetSettle();
+            foreach (bool isAccepted in new[] { false, true })
+            {
+                game.Click(Card.HongkongButton);
+                game.Run(1);
+                GameDialog_ViewBinding dialog = game.View<GameDialog_ViewBinding>();
+                Assert.StartsWith(LocalizationManager.Format("PrivacyPromptTitle", "another.example"), dialog.MessageLabel.Text);
+                game.Click(isAccepted ? dialog.ConfirmButton : dialog.CancelButton);
+                game.Run(1);
+                Assert.Equal(isAccepted, Servers.Current == Servers.All[1]);
+            }
+
+            game.Click(Card.SingaporeButton);
+            Assert.Equal((Servers.All[0], false), (Servers.Current, game.IsSeen(game.View<GameDialog_ViewBinding>().ConfirmButton)));
+        }
+        finally
+        {
+            File.Delete(file);
+        }
+    }
+
+    [Fact]
     public void A_server_that_fails_late_does_not_hide_why_the_game_does_not_start()
     {
         var late = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);

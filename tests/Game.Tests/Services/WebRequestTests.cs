@@ -135,6 +135,7 @@ public sealed class WebRequestTests : IDisposable
 
         using HeadlessGame game = Begin($"{server.Address}#sha256={print.Replace(print[0], print[0] == '0' ? '1' : '0')}");
         Assert.Equal(ELoginResult.NetworkError, game.ResultOf(AccountManager.Instance.Login("me@home", "secret")));
+        Assert.True(AccountManager.HasStrangeCertificate);
         Assert.Empty(server.Requests);
 
         Servers.Configure(["--server", $"{server.Address}#sha256={print}"]);
