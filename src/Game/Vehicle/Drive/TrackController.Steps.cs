@@ -221,13 +221,16 @@ public sealed partial class TrackController
         }
     }
 
-    /// <summary>Who turns on the spot has let go of the brakes. Between its two tracks the hull stays where it is all the same.</summary>
+    /// <summary>
+    /// Who turns on the spot has let go of the brakes, and does not roll down a hill all the same. Between two tracks that run against each
+    /// other, the hull stays where it is. Otherwise it turns about the inner one, as on level ground.
+    /// </summary>
     private void HoldOnSlope()
     {
-        const float leastInput = 0.1f, fastest = 1, grip = 5;
+        const float leastInput = 0.1f, fastest = 1;
         Vector3 forward = transform!.Forward;
-        float speed = Vector3.Dot(Hull.Velocity, forward);
-        bool isPivoting = TrackParam.transmissionFlowType == TransmissionFlowType.Dual && MathF.Abs(_gasInput) < leastInput && MathF.Abs(_steerInput) >= leastInput;
+        float speed = Vector3.Dot(Hull.Velocity, forward), grip = TrackParam.transmissionFlowType == TransmissionFlowType.Dual ? 5 : 0;
+        bool isPivoting = MathF.Abs(_gasInput) < leastInput && MathF.Abs(_steerInput) >= leastInput;
         if (isPivoting && CanDrive && _isAnyGrounded && MathF.Abs(speed) < fastest)
             Hull.AddForce(forward * -(Vector3.Dot(Physics.Gravity, forward) + speed * grip), ForceMode.Acceleration);
     }
