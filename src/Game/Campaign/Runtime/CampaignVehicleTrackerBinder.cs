@@ -10,6 +10,7 @@ public sealed class CampaignVehicleTrackerBinder : Listener
     public const int InitialVehicleForceIndex = -1;
 
     private readonly Dictionary<BaseInitSystem, PendingBind> _pendingBinds = [];
+    private readonly Dictionary<PendingBind, ForceMorale> _forces = [];
     private ICampaignWorldReporter? _reporter;
 
     public void Start(ICampaignWorldReporter reporter)
@@ -24,7 +25,19 @@ public sealed class CampaignVehicleTrackerBinder : Listener
     {
         EndHearing();
         _pendingBinds.Clear();
+        _forces.Clear();
         _reporter = null;
+    }
+
+    /// <summary>Whoever gives up counts as lost.</summary>
+    public void Tick(float interval)
+    {
+        // A loss may bring the next group at once.
+        foreach (BaseInitSystem unit in _forces.Values.SelectMany(force => force.Tick(interval)).ToArray())
+        {
+            unit.Entity?.Get<CampaignInitialVehicleTrackerComponent>()?.GiveUp();
+            unit.Entity?.Get<CampaignForceVehicleTrackerComponent>()?.GiveUp();
+        }
     }
 
     public void BindInitialVehicle(BaseInitSystem vehicle, TeamManager.Team ownerTeam) => Bind(vehicle, new PendingBind(ownerTeam, InitialVehicleForceIndex));
@@ -34,6 +47,9 @@ public sealed class CampaignVehicleTrackerBinder : Listener
     /// <summary>A unit has its entity long before it stands, but a tracker hears nothing until then.</summary>
     public void Bind(BaseInitSystem vehicle, PendingBind bind)
     {
+        if (!_forces.TryGetValue(bind, out ForceMorale? force))
+            _forces.Add(bind, force = new ForceMorale());
+        force.Add(vehicle);
         if (vehicle.IsLoaded)
             Attach(vehicle, bind);
         else

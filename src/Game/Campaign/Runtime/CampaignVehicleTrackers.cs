@@ -1,11 +1,13 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>Reports the loss of a campaign's unit once: at its death, or when it is removed alive.</summary>
+/// <summary>Reports the loss of a campaign's unit once: at its death, when it is removed alive, or when it gives up.</summary>
 public abstract class CampaignVehicleTracker<TConfig> : GameComponent<TConfig> where TConfig : struct
 {
     private bool _isReported;
 
     protected abstract BaseInitSystem Vehicle { get; }
+
+    public void GiveUp() => OnLost();
 
     public override void AddListeners()
     {

@@ -51,9 +51,6 @@ public sealed class CampaignWorldState
 
     public void RemoveInitialVehicle(TeamManager.Team team) => ChangeInitialVehicleCount(team, -1);
 
-    /// <summary>Whoever is left of them does not count any more.</summary>
-    public void GiveUpInitialForces(TeamManager.Team team) => ChangeInitialVehicleCount(team, -int.MaxValue);
-
     public void SealInitialSpawns() => _areInitialSpawnsSealed = true;
 
     public void EnterArea(int index, TeamManager.Team team)

@@ -8,7 +8,6 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
     private readonly CampaignVehicleTrackerBinder _trackers = new();
     private readonly CampaignSceneRuntime _scene;
     private readonly CampaignActionExecutor _actions;
-    private readonly Dictionary<TeamManager.Team, InitialForce> _initialForces = new() { [TeamManager.Team.red] = new InitialForce(), [TeamManager.Team.blue] = new InitialForce() };
 
     /// <summary>From the start until the campaign has a result. The end of the battle removes all units, which decides nothing more.</summary>
     private bool _acceptsReports;
@@ -55,18 +54,9 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
         _scene.Stop();
         _actions.Stop();
         _world.Clear();
-        foreach (InitialForce force in _initialForces.Values)
-            force.Clear();
     }
 
-    public void Tick(float interval)
-    {
-        foreach ((TeamManager.Team team, InitialForce force) in _initialForces)
-        {
-            if (force.Tick(interval))
-                Report(() => _world.GiveUpInitialForces(team));
-        }
-    }
+    public void Tick(float interval) => _trackers.Tick(interval);
 
     /// <summary>A vehicle of the first forces has been asked for. <see cref="EndInitialSpawn"/> has to follow.</summary>
     public void BeginInitialSpawn()
@@ -80,11 +70,8 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
     public void EndInitialSpawn(BaseInitSystem? vehicle, TeamManager.Team ownerTeam) => Report(() =>
     {
         _world.EndInitialSpawn(ownerTeam, spawned: vehicle is not null);
-        if (vehicle is null)
-            return;
-
-        _initialForces[ownerTeam].Add(vehicle);
-        _trackers.BindInitialVehicle(vehicle, ownerTeam);
+        if (vehicle is not null)
+            _trackers.BindInitialVehicle(vehicle, ownerTeam);
     });
 
     /// <summary>All vehicles of the first forces have been asked for. From now on a side can be without any.</summary>

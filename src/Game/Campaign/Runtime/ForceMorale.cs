@@ -1,10 +1,10 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
 /// <summary>
-/// The units with which a side began. Bots' aircraft circle on when all else is lost, and perhaps nobody can bring them down: after
-/// a while without another loss they give up. A side that began with aircraft alone fights to the last one.
+/// The units with which a side began, or those of a group. Bots' aircraft circle on when all else is lost, and perhaps nobody can bring
+/// them down: after a while without another loss they give up. Where there were aircraft alone, they fight to the last one.
 /// </summary>
-public sealed class InitialForce
+public sealed class ForceMorale
 {
     private const float MostSecondsInAir = 300;
 
@@ -16,30 +16,26 @@ public sealed class InitialForce
     {
         _units.Add(unit);
         _hasHadOthers |= !IsAircraft(unit);
+        _secondsInAir = 0;
     }
 
-    public void Clear()
-    {
-        _units.Clear();
-        (_hasHadOthers, _secondsInAir) = (false, 0);
-    }
-
-    /// <summary>True when the last ones give up.</summary>
-    public bool Tick(float interval)
+    /// <summary>Those who give up now.</summary>
+    public BaseInitSystem[] Tick(float interval)
     {
         bool hasLost = _units.RemoveAll(static unit => !unit.Exists() || unit.IsDestroyed) > 0;
         if (hasLost || !_hasHadOthers || _units.Count == 0 || _units.Exists(static unit => !IsAircraft(unit) || unit.IsLocalPlayer()))
         {
             _secondsInAir = 0;
-            return false;
+            return [];
         }
 
         _secondsInAir += interval;
         if (_secondsInAir < MostSecondsInAir)
-            return false;
+            return [];
 
+        BaseInitSystem[] last = [.. _units];
         _units.Clear();
-        return true;
+        return last;
     }
 
     private static bool IsAircraft(BaseInitSystem unit) => unit.VehicleInfo is { type: VehicleInfo.Type.Aviation };
