@@ -7,6 +7,13 @@ public static class BotUsageBan
 
     public static bool IsBanned(VehicleInfo vehicleInfo) => VehicleInfoManager.IsVehicleBanned(vehicleInfo, Banned);
 
+    /// <summary>What bots cannot use anyway, as it has no gun, is off and stays so.</summary>
+    public static void ShowOn(Toggle toggle, VehicleInfo vehicleInfo)
+    {
+        toggle.IsEnabled = vehicleInfo.isBotDirveable;
+        toggle.SetQuietly(IsUsed(vehicleInfo));
+    }
+
     public static void SetAllowed(VehicleInfo vehicleInfo, bool allowed)
     {
         if (allowed != IsBanned(vehicleInfo))
@@ -24,6 +31,8 @@ public static class BotUsageBan
     public static string FormatSummary()
     {
         List<VehicleInfo> vehicles = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false);
-        return $"{LocalizationManager.Get("BotUsage")}  <color=#D6B86C>{vehicles.Count(static vehicle => !IsBanned(vehicle))}/{vehicles.Count}</color>";
+        return $"{LocalizationManager.Get("BotUsage")}  <color=#D6B86C>{vehicles.Count(IsUsed)}/{vehicles.Count}</color>";
     }
+
+    private static bool IsUsed(VehicleInfo vehicleInfo) => vehicleInfo.isBotDirveable && !IsBanned(vehicleInfo);
 }

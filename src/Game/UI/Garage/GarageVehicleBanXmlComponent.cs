@@ -18,7 +18,7 @@ public sealed class GarageVehicleBanXmlComponent : GarageXmlComponent
     private void Refresh()
     {
         if (GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle))
-            view.BotUsageToggle.SetQuietly(!BotUsageBan.IsBanned(vehicle));
+            BotUsageBan.ShowOn(view.BotUsageToggle, vehicle);
         BindL10n();
     }
 

@@ -21,7 +21,7 @@ public sealed class VehiclePickBotUsageComponent : VehiclePickXmlComponentBase
         Hear<ProfileSavedEvent>(OnProfileSaved);
     }
 
-    private void OnVehicleSelected(VehicleInfo vehicle) => view.VPBotUsageToggle.SetQuietly(!BotUsageBan.IsBanned(vehicle));
+    private void OnVehicleSelected(VehicleInfo vehicle) => BotUsageBan.ShowOn(view.VPBotUsageToggle, vehicle);
 
     private void OnProfileSaved(ProfileSavedEvent saved)
     {
