@@ -82,13 +82,14 @@ public sealed class TankFireParameter
     public bool isEnergyFireState => fireState == FireState.Energy;
     public bool isCustomWaveInteract => waveInteractType == EWaveInteractType.Custom;
 
-    /// <summary>Seconds between two shots while shells lie ready.</summary>
+    /// <summary>Seconds between two shots, if it fires as fast as it can.</summary>
     public float ShortestPause => fireState switch
     {
-        FireState.Advance => advanceFireClass.SmallReloadTime,
+        // The next magazine ends the pause, and a magazine may hold a single shell.
+        FireState.Advance => MathF.Min(advanceFireClass.SmallReloadTime, advanceFireClass.LargeReloadTime),
         FireState.Drum => drumFire.fireDuration,
         FireState.Energy => energyFire.perShotInterval,
-        _ => hasSlot ? slotDuration : ReloadTime
+        _ => hasSlot ? slotDuration / MathF.Max(slotCount, 1) : ReloadTime
     };
 
     /// <summary>A gun of its own with the same shells, sounds and effects.</summary>

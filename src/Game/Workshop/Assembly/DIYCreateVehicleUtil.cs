@@ -154,7 +154,7 @@ public static partial class DIYCreateVehicleUtil
 
     /// <summary>Of all guns, in pieces.</summary>
     private static long CountShells(DIYRuntimeBindingData[] bindings) =>
-        (long)bindings.Sum(static part => part.baseData is DIYGunData gun ? Shell * Math.Min(MostShells, 1 / gun.GetCustomTankFireParameter(part.rule).ShortestPause) : 0);
+        (long)bindings.Sum(static part => part.baseData is DIYGunData gun ? Shell / MathF.Max(gun.GetCustomTankFireParameter(part.rule).ShortestPause, 1 / MostShells) : 0);
 
     /// <summary>Shots find them all, but only some push. The vehicle stands on those of its hull and trailers.</summary>
     private static void LimitSolids(SceneObject root)

@@ -181,7 +181,8 @@ public sealed class DIYPlyformReference : DIYBaseReference
     private static PolyMesh Read(byte[] buffer, float uvScale)
     {
         PlyformData data = Wire.Read<PlyformData>(buffer, MostMemory);
-        SceneAllowance.Foresee(data.Faces.Sum(static face => face.Indexes.LongLength) / CornersPerPiece);
+        // A file may also be full of faces without corners, and of corners that no face needs.
+        SceneAllowance.Foresee(Math.Max(data.Faces.Sum(static face => face.Indexes.LongLength), data.Faces.Count + data.Vertices.Count) / CornersPerPiece);
         return new PolyMesh(
             data.Vertices.Select(static place => new Vector3(place.X, place.Y, place.Z)),
             data.Faces.Select(face => new PolyFace(face.Indexes) { SmoothingGroup = face.SmoothingGroup, UvScale = uvScale }));
