@@ -1,4 +1,3 @@
-using System.Data.Common;
 using Microsoft.EntityFrameworkCore.Storage;
 
 namespace Vantrel.Server;
@@ -53,9 +52,9 @@ public sealed class Looks(IServiceScopeFactory scopes, TimeProvider time) : Back
                 await db.Set<SharedDesign>().Where(design => design.Code == code).ExecuteUpdateAsync(set => set.SetProperty(static design => design.DownloadCount, design => design.DownloadCount + (int)looks));
             await together.CommitAsync();
         }
-        catch (DbException)
+        catch (Exception)
         {
-            // The disk is full, or the database away for a moment: they are written down the next time.
+            // The disk is full, or the database away for a moment, which each of them tells in its own way: they are written down the next time.
             return;
         }
 

@@ -43,9 +43,11 @@ public sealed class Forum(ServerDb db, FileStore files, Looks looks, TimeProvide
     /// <summary>The post as lists have it, for its page. Counts as a look at it.</summary>
     public async Task<ForumPostSummary?> ReadAsync(string id, string locale)
     {
-        if (await FindAsync(id) is not null)
-            looks.Posts.Add(id, 1);
-        return (await DescribeAsync(db.Set<ForumPost>().AsNoTracking().Where(post => post.Id == id), locale)).FirstOrDefault();
+        if ((await DescribeAsync(db.Set<ForumPost>().AsNoTracking().Where(post => post.Id == id), locale)).FirstOrDefault() is not { } post)
+            return null;
+        looks.Posts.Add(id, 1);
+        post.viewCount++;
+        return post;
     }
 
     /// <summary>The newest, in the order in which they came.</summary>
