@@ -133,6 +133,12 @@ public static class WebLimits
             return;
         }
 
+        // All of it has to be here first, or whoever sends slowly would hold up everybody there.
+        var body = new MemoryStream();
+        await request.Request.Body.CopyToAsync(body, request.RequestAborted);
+        body.Position = 0;
+        request.Request.Body = body;
+
         using RateLimitLease turn = await TakeTurnAsync(HomeOf(request), request.RequestAborted);
         request.Response.OnStarting(() =>
         {
@@ -142,7 +148,7 @@ public static class WebLimits
         await next(request);
     }
 
-    /// <summary>Answers whoever has used up what their home may, see <see cref="Household"/>.</summary>
+    /// <summary>Answers whoever has used up what their home may, see <see cref="Household"/>, or has sent a page more than it takes.</summary>
     public static async Task RefuseAsync(HttpContext request, RequestDelegate next)
     {
         try
@@ -152,6 +158,12 @@ public static class WebLimits
         catch (TooOftenException) when (!request.Response.HasStarted)
         {
             request.Response.StatusCode = StatusCodes.Status429TooManyRequests;
+        }
+        catch (BadHttpRequestException e) when (!request.Response.HasStarted)
+        {
+            // Or the page that tells it would read on.
+            (request.Request.ContentType, request.Request.Body) = (null, Stream.Null);
+            request.Response.StatusCode = e.StatusCode;
         }
     }
 

@@ -167,9 +167,9 @@ public static class WebServices
         server.UseWhen(static request => request.Request.Headers.Accept.ToString().Contains("text/html"), static browser => browser.UseStatusCodePagesWithReExecute("/error/{0}"));
         server.UseRouting();
         server.UseRateLimiter();
-        server.Use(WebLimits.TakeTurnAsync);
         server.Use(WebLimits.RefuseAsync);
         server.UseMiddleware<GameRequests>();
+        server.Use(WebLimits.TakeTurnAsync);
         server.UseAuthentication();
         server.UseAuthorization();
         server.Use(GuardDisk);

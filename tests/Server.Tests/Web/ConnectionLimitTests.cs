@@ -1,4 +1,5 @@
 using System.Net;
+using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.Extensions.Logging.Abstractions;
@@ -40,6 +41,34 @@ public sealed class ConnectionLimitTests
             return Task.CompletedTask;
         });
         Assert.Equal(served + 1, open);
+    }
+
+    /// <summary>Lines fail in the middle of a request, and the server works out only a few answers for one address at a time.</summary>
+    [Fact]
+    public async Task Half_a_request_keeps_nobody_else_waiting()
+    {
+        await using TestServer server = await TestServer.StartAsync();
+        var address = new Uri(server.Address);
+        var lines = new List<TcpClient>();
+        try
+        {
+            for (int i = 0; i < Environment.ProcessorCount + 2; i++)
+            {
+                var line = new TcpClient(address.Host, address.Port);
+                lines.Add(line);
+                await line.GetStream().WriteAsync("POST /login HTTP/1.1\r\nHost: x\r\nContent-Length: 9\r\nExpect: 100-continue\r\n\r\n"u8.ToArray(), TestContext.Current.CancellationToken);
+
+                // It asks for the rest.
+                byte[] answer = new byte["HTTP/1.1 100 Continue\r\n\r\n".Length];
+                await line.GetStream().ReadExactlyAsync(answer, TestContext.Current.CancellationToken);
+            }
+
+            Assert.All(lines, static line => Assert.Equal(0, line.Available));
+        }
+        finally
+        {
+            lines.ForEach(static line => line.Dispose());
+        }
     }
 
     private static DefaultConnectionContext From(string address) => new() { RemoteEndPoint = new IPEndPoint(IPAddress.Parse(address), 1) };
