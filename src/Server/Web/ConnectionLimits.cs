@@ -83,8 +83,8 @@ internal sealed class ConnectionLimits : IDisposable
     private static PartitionedRateLimiter<ulong> LimitRate(int perSecond, int atOnce, int mostWaiting) => PartitionedRateLimiter.Create<ulong, ulong>(home => RateLimitPartition.GetTokenBucketLimiter(home, _ => new TokenBucketRateLimiterOptions
     {
         TokenLimit = atOnce,
-        TokensPerPeriod = Math.Max(1, perSecond / 20),
-        ReplenishmentPeriod = TimeSpan.FromSeconds(1) / 20,
+        TokensPerPeriod = 1,
+        ReplenishmentPeriod = TimeSpan.FromSeconds(1) / perSecond,
         QueueLimit = mostWaiting
     }));
 
