@@ -60,19 +60,19 @@ public static class WebLimits
         {
             // Only what is counted over time says when it can come again.
             bool isCounted = refused.Lease.TryGetMetadata(MetadataName.RetryAfter, out TimeSpan pause);
-            string setting = isCounted && IsDownload(refused.HttpContext) ? "Web:DownloadsPerSecond" : isCounted && pause <= TimeSpan.FromSeconds(1) ? "Web:RequestsPerSecond" : IsUpload(refused.HttpContext) ? "Web:UploadsPerMinute" : "Web:RequestsAtOnce";
+            string setting = IsDownload(refused.HttpContext) ? isCounted ? "Web:DownloadsPerSecond" : "Web:ConnectionsPerAddress" : isCounted && pause <= TimeSpan.FromSeconds(1) ? "Web:RequestsPerSecond" : IsUpload(refused.HttpContext) ? "Web:UploadsPerMinute" : "Web:RequestsAtOnce";
             refused.HttpContext.RequestServices.GetRequiredService<LimitLog>().Tell(HomeOf(refused.HttpContext), setting);
             return ValueTask.CompletedTask;
         };
 
-        // Games take a refusal for a piece that is lost, so downloads wait.
+        // Games take a refusal for a piece that is lost, so downloads wait: as many as there are connections.
         PartitionedRateLimiter<HttpContext> perSecond = PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => IsDownload(request)
-            ? LimitRate((HomeOf(request), true), settings.DownloadsPerSecond, MostWaiting)
+            ? LimitRate((HomeOf(request), true), settings.DownloadsPerSecond, mostWaiting: settings.ConnectionsPerAddress)
             : LimitRate((HomeOf(request), false), settings.RequestsPerSecond, mostWaiting: 0));
         limiter.GlobalLimiter = PartitionedRateLimiter.CreateChained(
             perSecond,
             PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => LimitUploads(request, settings.UploadsPerMinute)),
-            PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => LimitAtOnce(request, settings.RequestsAtOnce)));
+            PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => LimitAtOnce(request, settings)));
         PerMinute(limiter, Uploads, settings.UploadsPerMinute);
     }
 
@@ -91,13 +91,15 @@ public static class WebLimits
     private static bool IsChat(HttpContext request) => request.Request.Path.StartsWithSegments($"/{WebPaths.ChatSocket.TrimEnd('/')}");
 
     /// <summary>An answer lies in memory until it is read. Whoever reads none of theirs waits for themselves, and nobody else does.</summary>
-    private static RateLimitPartition<(ulong, bool)> LimitAtOnce(HttpContext request, int most)
+    private static RateLimitPartition<(ulong, bool)> LimitAtOnce(HttpContext request, WebSettings settings)
     {
         if (IsChat(request))
             return RateLimitPartition.GetNoLimiter((Nobody, false));
 
         bool isDownload = IsDownload(request);
-        return RateLimitPartition.GetConcurrencyLimiter((HomeOf(request), isDownload), _ => new ConcurrencyLimiterOptions { PermitLimit = isDownload ? DownloadsAtOnce : most, QueueLimit = MostWaiting });
+        return RateLimitPartition.GetConcurrencyLimiter((HomeOf(request), isDownload), _ => isDownload
+            ? new ConcurrencyLimiterOptions { PermitLimit = DownloadsAtOnce, QueueLimit = settings.ConnectionsPerAddress }
+            : new ConcurrencyLimiterOptions { PermitLimit = settings.RequestsAtOnce, QueueLimit = MostWaiting });
     }
 
     /// <summary>An upload may take its time, and lies in memory meanwhile, or on the disk if it comes from a page. More of them wait before they are read.</summary>
