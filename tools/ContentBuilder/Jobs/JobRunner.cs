@@ -40,7 +40,10 @@ public sealed class JobRunner
 
         List<ContentJob> stale = _jobs.Where(job => _settings.Only is null ? !IsCurrent(job) : IsSelected(job)).ToList();
         if (stale.Count == 0)
-            return _settings.Only is { } pattern ? [$"Nothing is called '{pattern}'. The names are, for instance, {string.Join(", ", _jobs.Select(static job => job.Name).DistinctBy(static name => name.Split('/')[0]).Take(12))}."] : _problems;
+        {
+            IEnumerable<string> kinds = _jobs.Select(static job => job.Name.Split('/') is [var kind, _, ..] ? $"{kind}/*" : job.Name).Distinct().Order(StringComparer.Ordinal);
+            return _settings.Only is { } pattern ? [$"Nothing is called '{pattern}'. There are {string.Join(", ", kinds)}."] : _problems;
+        }
 
         _terminal.Say($"Content: {stale.Count} of {_jobs.Count} parts to build, textures of {_settings.Quality}²");
         _work = stale.Sum(Expected);
