@@ -53,6 +53,8 @@ public sealed partial class LuaApiReader
             description = $"{description} Scripts get copies.".Trim();
         if (type.GetCustomAttribute<LuaApiAttribute>(inherit: false) is { CanCreate: true })
             description = $"{description} `{NameOf(type)}()` makes one.".Trim();
+        if (!type.IsGenericType && Array.Find(type.GetInterfaces(), static one => one.IsGenericType && one.GetGenericTypeDefinition() == typeof(IEventSource<>)) is { } calls)
+            description = $"{description} `AddListener({Word(calls.GetGenericArguments()[0])})` hears it.".Trim();
         return new LuaApiClassDoc
         {
             name = NameOf(type),

@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatchable, IIndex, IBuffReceiver, ISmokeHiddenAgent,
     IPlayerViewPresentationTarget
 {
-    /// <summary>The unit that the local player drives or looks through. It may be dead or gone: ask Exists().</summary>
+    /// <summary>The unit that the local player drives or looks through. It may be dead or gone.</summary>
     public static BaseInitSystem? MainPlayer;
 
     private const string RootStaysBehind = "A unit moves without its root: ask GetPosition() or Body where it is, and Anchor where it was spawned.";
