@@ -29,7 +29,7 @@ public sealed class VehicleFateTests : IDisposable
     {
         (int, int, int) before = Count();
         VehicleInitSystem[] tanks = [.. Roster.Tracked.Where(info => fate != Fate.Water || info.GetLoadGUID() != "pt76")
-            .Select((info, i) => _range.Field.Spawn(info.GetLoadGUID(), new Vector3((i + 1) * Spacing, 0, 0)))];
+            .Select((info, i) => _range.Field.Spawn(info.GetLoadGUID(), new Vector3((i / 2 + 1) * (i % 2 == 0 ? Spacing : -Spacing), 0, 0)))];
         int[] armour = [.. tanks.SelectMany(static tank => tank.vehicleComponents.HitBoxes.Select(static plate => plate.Object.Get<Collider>()!.Id))];
         DriveCourse(tanks);
 
