@@ -49,7 +49,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     public IFlightPawnBehavior? Behavior => (IFlightPawnBehavior?)Driver;
 
-    protected override IBaseFireSystem? Pursuer => GameTime.Now - _lastHitTime <= PursuitSeconds ? _lastShooter.Weapon : null;
+    protected override IBaseFireSystem? Pursuer => GameDataManager.IsLogicHostPlayer && GameTime.Now - _lastHitTime <= PursuitSeconds ? _lastShooter.Weapon : null;
 
     protected override void OnInit()
     {

@@ -52,10 +52,13 @@ public sealed class LandingTests
         Assert.Empty(game.Errors);
     }
 
+    /// <param name="mode">How damage counts.</param>
+    /// <param name="isTold">Another game tells of kills.</param>
     [Theory]
-    [InlineData(EDamageMode.ModuleBased)]
-    [InlineData(EDamageMode.HealthBased)]
-    public void A_crash_soon_after_a_hit_is_the_shooters_kill_and_another_one_nobodys(EDamageMode mode)
+    [InlineData(EDamageMode.ModuleBased, false)]
+    [InlineData(EDamageMode.HealthBased, false)]
+    [InlineData(EDamageMode.ModuleBased, true)]
+    public void A_crash_soon_after_a_hit_is_the_shooters_kill_and_another_one_nobodys(EDamageMode mode, bool isTold)
     {
         using var air = new Airspace();
         GameDataManager.DamageMode = mode;
@@ -67,8 +70,10 @@ public sealed class LandingTests
         foreach (Flight falling in (Flight[])[hit, unlucky])
             (falling.Body.Position, falling.Body.Velocity) = (falling.Body.Position with { Y = 30 }, Vector3.UnitY * -40);
 
+        GameDataManager.OfflineMode.Set(!isTold);
         air.Game.RunUntil(() => !hit.Unit.IsAlive && !unlucky.Unit.IsAlive, atMostSeconds: 10);
-        Assert.Equal([hit.Unit], kills);
+        GameDataManager.OfflineMode.Set(true);
+        Assert.Equal(isTold ? [] : [hit.Unit], kills);
         GameDataManager.DamageMode = EDamageMode.ModuleBased;
     }
 

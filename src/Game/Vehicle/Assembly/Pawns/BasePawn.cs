@@ -51,7 +51,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     /// <summary>Whether damage can reach the unit at all.</summary>
     protected bool IsVulnerable => !isFakeHP && GodModeBuffCounter < 1 && InitSystem is not { IsReplayed: true };
 
-    /// <summary>Whose kill it is if no shot ends the unit, but what came of one. Null for nobody.</summary>
+    /// <summary>Whose kill it is if no shot ends the unit, but what came of one. Null for nobody, and where another game tells it.</summary>
     protected virtual IBaseFireSystem? Pursuer => null;
 
     /// <summary>A hit that costs nothing still tells a bot who shoots at it. What a hit costs only the logic host knows.</summary>

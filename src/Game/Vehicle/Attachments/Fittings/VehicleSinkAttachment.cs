@@ -91,7 +91,12 @@ public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAt
         _lastShooter = default;
     }
 
-    private void CreditShooter() => _lastShooter.Weapon?.DestroyVehicle(Config.Vehicle);
+    /// <summary>Online only the logic host does so: all others hear of it, and would count the kill twice.</summary>
+    private void CreditShooter()
+    {
+        if (GameDataManager.IsLogicHostPlayer)
+            _lastShooter.Weapon?.DestroyVehicle(Config.Vehicle);
+    }
 
     private void NoteShooter(OnDamagedCallback hit)
     {
