@@ -128,8 +128,8 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
             _trail?.Transform.SetParent(transform);
         }
 
-        Parts.flightSimulation!.OnDestroyVehicle();
         base.OnDeadActionCalled(deadActionType);
+        Parts.flightSimulation!.OnDestroyVehicle();
         Parts.fireSystems.ForEach(static weapon => weapon.SetEnabled(false));
         Parts.turretControllers.ForEach(static turret => turret.SetEnabled(false));
         flightSystem!.AsyncManualDestroy(WreckSeconds).Forget("Removing a wreck");

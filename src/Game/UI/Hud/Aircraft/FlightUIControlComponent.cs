@@ -61,7 +61,14 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
     {
         Follow(lever, state => ((TextBlock)button.Content!).Foreground = IsOn(state) ? HudColors.Good : HudColors.Plain);
         if (!IsMobile)
-            Hear(lever, (_, state) => InformationUtil.SendNote(LocalizationManager.Get(textKey), key, LocalizationManager.Get(IsOn(state) ? "Activated" : "Deactivated")));
+            Hear(lever, (_, state) => Tell(IsOn(state)));
+
+        void Tell(bool isOn)
+        {
+            // A helicopter that is shot down stops hovering. That is not why it falls.
+            if (!FlightPawn.isDestroyed)
+                InformationUtil.SendNote(LocalizationManager.Get(textKey), key, LocalizationManager.Get(isOn ? "Activated" : "Deactivated"));
+        }
 
         static bool IsOn(T state) => !state.Equals(default(T));
     }
