@@ -251,21 +251,25 @@ public sealed class DriveTests
         static float Up(VehicleInitSystem tank) => Vector3.Transform(Vector3.UnitY, tank.GetRotation()).Y;
     }
 
-    [Fact]
-    public void A_tank_turns_on_a_hill_without_rolling_down()
+    /// <param name="guid">The tank.</param>
+    /// <param name="way">So far it may come, in metres. One that brakes a track turns about that.</param>
+    [Theory]
+    [InlineData("tiger_e", 1)]
+    [InlineData("t34_85", 2.5f)]
+    public void A_tank_turns_on_a_hill_without_rolling_down(string guid, float way)
     {
         using var field = new TestField();
         SceneObject hill = Scene.Create("Hill");
         hill.Layer = SceneLayers.TerrainLayer;
         hill.Transform.SetPose(new Vector3(0, 40, 0), Turn.Euler(20, 0, 0));
         hill.Add<BoxCollider>(box => box.Size = new Vector3(60, 2, 90));
-        VehicleInitSystem tank = field.Spawn("tiger_e", new Vector3(0, 41.5f, 0));
+        VehicleInitSystem tank = field.Spawn(guid, new Vector3(0, 41.5f, 0));
         field.Game.Run(3);
 
         (Vector3 place, Vector3 nose) = (tank.GetPosition(), Nose());
         tank.vehicleComponents.vehicleController!.vehicleInput!.steerG = 1;
         field.Game.RunUntil(() => Turn.Between(nose, Nose()) > 80, atMostSeconds: 10);
-        Assert.InRange(Vector3.Distance(place, tank.GetPosition()), 0, 1);
+        Assert.InRange(Vector3.Distance(place, tank.GetPosition()), 0, way);
 
         Vector3 Nose() => Vector3.Transform(Vector3.UnitZ, tank.GetRotation());
     }
