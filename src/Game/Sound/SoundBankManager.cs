@@ -143,19 +143,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         ResourceLog.Log($"[Sndx] Unload bank: {config.soundBankName}");
     }
 
-    internal static async Task<bool> EndsInTime(Task work)
-    {
-        using var done = new CancellationTokenSource();
-        Task first = await Task.WhenAny(work, Limit(done.Token));
-        done.Cancel();
-
-        // The end of the game ends the wait as well, and that is no fault of the bank's.
-        if (first != work)
-            await first;
-        return work.IsCompleted;
-
-        static async Task Limit(CancellationToken token) => await Frame.DelayReal(BankLoadTimeout, token);
-    }
+    internal static Task<bool> EndsInTime(Task work) => work.EndsInTimeAsync(BankLoadTimeout);
 
     private static async Task<SoundBank?> ReadBundle(SoundBankConfig config)
     {

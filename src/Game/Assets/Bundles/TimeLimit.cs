@@ -8,14 +8,19 @@ internal static class TimeLimit
     /// <summary>A computer that was asleep, or the game while it was busy, has not waited for the file.</summary>
     private const double LongestFrame = 1;
 
+    /// <summary>Whether the work has ended in so many seconds, well or badly.</summary>
+    public static async Task<bool> EndsInTimeAsync(this Task work, double seconds)
+    {
+        SceneHost host = SceneHost.Current;
+        if (!work.IsCompleted)
+            await Frame.Until(() => work.IsCompleted || (seconds -= Math.Min(host.RealDelta, LongestFrame)) <= 0);
+        return work.IsCompleted;
+    }
+
     /// <summary>What the load brings. If that takes too long, it fails; the load runs on, and nobody gets what it brings.</summary>
     public static async Task<T> InTimeAsync<T>(this Task<T> load)
     {
-        SceneHost host = SceneHost.Current;
-        double left = Seconds;
-        if (!load.IsCompleted)
-            await Frame.Until(() => load.IsCompleted || (left -= Math.Min(host.RealDelta, LongestFrame)) <= 0);
-        if (load.IsCompleted)
+        if (await load.EndsInTimeAsync(Seconds))
             return await load;
 
         load.Forget("A load that came too late");
