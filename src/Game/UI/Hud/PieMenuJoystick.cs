@@ -93,7 +93,7 @@ public sealed class PieMenuJoystick
 
     private Vector2 ReadPointing()
     {
-        if (Devices.CurrentGamepad is { RightStick: var stick } && stick.Length() > Gamepad.RestZone)
+        if (InputActionManager.Instance.IsGamePadConnected() && Devices.CurrentGamepad is { RightStick: var stick } && stick.Length() > Gamepad.RestZone)
             return stick;
         if (Devices.Mouse.Position == _mouseAtRest)
             return Vector2.Zero;
