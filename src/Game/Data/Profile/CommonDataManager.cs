@@ -43,8 +43,9 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
     {
         get
         {
+            // No level decides on global illumination.
             if (GetBaseGraphic().graphicLevel is not EGraphicLevel.custom and var level)
-                return level > FirstLevel;
+                return level > FirstLevel || GetRPNGraphic().GetGlobalIllumination.ToBool();
 
             RPNGraphicSetting lower = IOHelper.DeepCopyByJson(GetRPNGraphic());
             lower.LowerTo(FirstLevel);

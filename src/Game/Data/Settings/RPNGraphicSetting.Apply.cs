@@ -83,7 +83,8 @@ public sealed partial class RPNGraphicSetting
         var most = new RPNGraphicSetting();
         most.TakePreset(graphicLevel);
         renderScale_v1 = Least(renderScale_v1, most.renderScale_v1);
-        fsrQuality = Least(fsrQuality, (ELevelMoreOption)graphicLevel + 1);   // of which the upscalers draw no more pixels than the level without them
+        if (fsr != EFsrOption.closed)
+            fsrQuality = Least(fsrQuality, (ELevelMoreOption)graphicLevel + 1);   // of which the upscalers draw no more pixels than the level without them
         shadowDistanceLevel = Least(shadowDistanceLevel, most.shadowDistanceLevel);
         shadowQualityLevel = Least(shadowQualityLevel, most.shadowQualityLevel);
         skyQuality = Least(skyQuality, most.skyQuality);
