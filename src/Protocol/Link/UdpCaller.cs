@@ -16,6 +16,8 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
 
     /// <summary>Where the server may be. Its name can have several addresses, and a router need not pass on what comes to each.</summary>
     private IPEndPoint[] _places = [];
+
+    /// <summary>The one that is tried, counted on from round to round.</summary>
     private int _place;
     private LinkPeer? _peer;
     private long _nextLook;
@@ -145,16 +147,16 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
 
     /// <summary>
     /// A socket keeps the address that it has begun with. Between two networks, this computer gets another one. And as long as no place of
-    /// the server's has answered, the next one may.
+    /// the server's has answered, the next one may. Each round leaves them longer, for lines on which an answer takes its time.
     /// </summary>
     private void FollowNetwork()
     {
-        _nextLook = Now + LookInterval;
         Socket before = _socket!, next;
         bool hasAnswered = _peer!.Cookie != 0;
+        _nextLook = Now + LookInterval * (hasAnswered ? 1 : 1 + (_place + 1) / _places.Length);
         try
         {
-            next = hasAnswered ? Reach(_places[_place]) : ReachFrom(_place + 1);
+            next = hasAnswered ? Reach((IPEndPoint)before.RemoteEndPoint!) : ReachFrom(_place + 1);
         }
         catch (SocketException)
         {
@@ -162,7 +164,7 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
             return;
         }
 
-        bool isElsewhere = WayOf(next) != WayOf(before);
+        bool isElsewhere = !WayOf(next).Equals(WayOf(before));
         _socket = isElsewhere ? next : before;
         (isElsewhere ? before : next).Dispose();
         if (isElsewhere && !hasAnswered)
@@ -174,14 +176,13 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
     /// <summary>The first place from there on to which this computer knows a way.</summary>
     private Socket ReachFrom(int first)
     {
-        for (int i = first; ; i++)
+        for (_place = first; ; _place++)
         {
-            _place = i % _places.Length;
             try
             {
-                return Reach(_places[_place]);
+                return Reach(_places[_place % _places.Length]);
             }
-            catch (SocketException) when (i - first < _places.Length - 1)
+            catch (SocketException) when (_place - first < _places.Length - 1)
             {
                 // Many networks know no IPv6.
             }

@@ -121,6 +121,25 @@ public sealed class UdpLinkTests : IDisposable
         Expect("Reliable 1 01");
     }
 
+    /// <summary>Each change of its place costs it what was said there. On some lines, an answer takes seconds.</summary>
+    [Fact]
+    public void A_game_stays_where_it_is_while_it_waits_for_the_only_address()
+    {
+        using var silent = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp) { ReceiveTimeout = 10_000 };
+        silent.Bind(new IPEndPoint(IPAddress.Loopback, 0));
+        _client.Start();
+        _client.Connect("127.0.0.1", ((IPEndPoint)silent.LocalEndPoint!).Port);
+        var places = new HashSet<EndPoint>();
+        for (long start = Environment.TickCount64; Environment.TickCount64 - start < 4_000;)
+        {
+            EndPoint from = new IPEndPoint(IPAddress.Any, 0);
+            silent.ReceiveFrom(new byte[LinkPeer.LongestUnreliable], ref from);
+            places.Add(from);
+        }
+
+        Assert.Single(places);
+    }
+
     /// <summary>Its router gets another address, or it goes from one network into the next.</summary>
     [Fact]
     public async Task A_game_goes_on_from_another_address_and_nobody_else_does_in_its_place()
