@@ -128,9 +128,18 @@ public sealed class LobbyTests : IDisposable
         ben.Open(ScriptedPlayer.NewRoom());
         Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeRoomFull], [Ask(cora), Ask(ben)]);
 
-        // Or her game has failed.
+        // She lacks a mod that is played with, and says so.
+        cora.Tell(new CmdCancelMatch());
+        Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeRoomFull], [Ask(ben), Ask(cora)]);
+
+        // Or his game has failed.
         _town.Pass(61);
-        Assert.Equal(ErrorCode.ErrorCodeSuccess, Ask(ben));
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, Ask(cora));
+
+        // Whoever made the room finds a place there when he comes back.
+        cora.Join(room);
+        anna.LeaveBattle();
+        Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeRoomFull, ErrorCode.ErrorCodeSuccess], [Ask(ben), Ask(_town.Enter("Dora")), Ask(anna)]);
 
         ErrorCode Ask(ScriptedPlayer player)
         {
@@ -246,8 +255,18 @@ public sealed class LobbyTests : IDisposable
         ScriptedPlayer anna = _town.Enter("Anna");
         for (int i = 0; i < 3; i++)
             anna.Open(ScriptedPlayer.NewRoom());
-        anna.Tell(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom() });
-        Assert.Equal(ErrorCode.ErrorCodeLimitRoomCreation, anna.Lobby.Take<RspCreateRoom>().ErrorCode);
+        Assert.Equal(ErrorCode.ErrorCodeLimitRoomCreation, Create());
+
+        // One that somebody else still plays in is no longer hers: she could not close it.
+        _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        anna.LeaveBattle();
+        Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeLimitRoomCreation], [Create(), Create()]);
+
+        ErrorCode Create()
+        {
+            anna.Tell(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom() });
+            return anna.Lobby.Take<RspCreateRoom>().ErrorCode;
+        }
     }
 
     /// <summary>They need nothing for a new name.</summary>
