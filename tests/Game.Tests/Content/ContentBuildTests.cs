@@ -74,6 +74,26 @@ public sealed class ContentBuildTests : IDisposable
         Assert.All(first.Zip(second), pair => Assert.Equal(pair.First, pair.Second));
     }
 
+    /// <summary>By its version, online rooms keep out whoever would fight with other shells and armour, but nobody who only reads other names.</summary>
+    [Theory]
+    [InlineData("Jagdpanzer 38(t)", "Tank destroyer", true)]
+    [InlineData("\"front\": 60", "\"front\": 61", false)]
+    [InlineData("\"penetration\": 135", "\"penetration\": 136", false)]
+    public void A_vehicle_that_fights_otherwise_has_another_version(string before, string after, bool isSame)
+    {
+        string[] files = ["vehicles/jagdpanzer38.json", "guns/75mm-l48.json"];
+        Assert.Equal(isSame, VersionWith(before) == VersionWith(after));
+
+        uint VersionWith(string text)
+        {
+            foreach (string file in files)
+                File.WriteAllText(Path.Combine(_folder, Path.GetFileName(file)), File.ReadAllText(Path.Combine(ContentSources, file)).Replace(before, text));
+            var guns = new GunFolder(_folder);
+            guns.Read("guns/75mm-l48");
+            return guns.VersionOf(Path.Combine(_folder, "jagdpanzer38.json"), job: 1);
+        }
+    }
+
     [Theory]
     [InlineData("vehicles/jagdpanzer38", "\"trackWidth\"", "\"trakWidth\"", "$.gear.trakWidth", "trackWidth, pitch")]
     [InlineData("vehicles/jagdpanzer38", "\"EN\"", "\"en\"", "$.name", "EN")]

@@ -8,7 +8,7 @@ public sealed class AircraftJob(string file) : ContentJob
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"aircraft/{_id}";
-    public override int Version => 14;
+    public override int Version => 15;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 6;
 

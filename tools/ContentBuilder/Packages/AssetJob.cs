@@ -24,7 +24,7 @@ public sealed class AssetJob(string file) : ContentJob
 
     public override void Build(JobOutput output)
     {
-        var json = (JsonObject)JsonNode.Parse(File.ReadAllBytes(file), documentOptions: new JsonDocumentOptions { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip })!;
+        var json = (JsonObject)JsonNode.Parse(File.ReadAllBytes(file), documentOptions: SourceFile.Reading)!;
         bool isMaterial = json.ContainsKey("shader"), isTemplate = _bundle.EndsWith(".prefab");
         string main = $"{_bundle.Split('.')[0]}{(isMaterial ? ".mat" : isTemplate ? ".node" : IsShader ? ".shader" : "")}.json";
         if (isMaterial)

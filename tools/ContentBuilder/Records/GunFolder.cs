@@ -1,10 +1,15 @@
 using System.IO.Hashing;
+using System.Text;
+using System.Text.Json;
 
 namespace Vantrel.ContentBuilder;
 
 /// <summary>The files of the guns that a vehicle can name.</summary>
 public sealed class GunFolder(string folder)
 {
+    /// <summary>What only meets the eye: games that differ there may fight each other.</summary>
+    private static readonly string[] Looks = ["name", "firstName", "description", "paint"];
+
     private readonly SortedSet<string> _read = new(StringComparer.Ordinal);
 
     /// <param name="reference">As vehicles write it: "guns/75mm-l70".</param>
@@ -28,7 +33,15 @@ public sealed class GunFolder(string folder)
     {
         var hash = new XxHash32(job);
         foreach (string file in _read.Prepend(vehicle))
-            hash.Append(File.ReadAllBytes(file));
+            hash.Append(Encoding.UTF8.GetBytes(ValuesOf(file)));
         return hash.GetCurrentHashAsUInt32() & int.MaxValue;   // the workshop's versions have a sign
+    }
+
+    /// <summary>Without comments and white space, too.</summary>
+    private static string ValuesOf(string file)
+    {
+        using JsonDocument text = JsonDocument.Parse(File.ReadAllText(file), SourceFile.Reading);
+        return string.Join('\n', text.RootElement.EnumerateObject().Where(static value => !Looks.Contains(value.Name, StringComparer.OrdinalIgnoreCase))
+            .Select(static value => $"{value.Name}: {JsonSerializer.Serialize(value.Value)}"));
     }
 }
