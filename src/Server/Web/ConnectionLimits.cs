@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Net;
 using System.Threading.RateLimiting;
 using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.Connections.Features;
 using Microsoft.AspNetCore.HttpOverrides;
 using Microsoft.Extensions.Options;
 
@@ -59,7 +60,9 @@ internal sealed class ConnectionLimits : IDisposable
 
         try
         {
-            using RateLimitLease turn = await _new.AcquireAsync(home, cancellationToken: connection.ConnectionClosed);
+            // They hang up, or the server stops, which waits for nobody here.
+            using var gone = CancellationTokenSource.CreateLinkedTokenSource(connection.ConnectionClosed, connection.Features.Get<IConnectionLifetimeNotificationFeature>()?.ConnectionClosedRequested ?? default);
+            using RateLimitLease turn = await _new.AcquireAsync(home, cancellationToken: gone.Token);
             if (!turn.IsAcquired)
             {
                 _limits.Tell(home, "Web:ConnectionsPerSecond");
