@@ -2,8 +2,10 @@ using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.GameMode.Campaign;
+using Vantrel.Engine;
 using Vantrel.Tests.Campaign;
 using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.Workshop;
@@ -39,7 +41,7 @@ public sealed class MissingModTests
 
     /// <summary>Also while another one is built and left unsaved.</summary>
     [Fact]
-    public void An_unsaved_vehicle_waits_for_its_parts()
+    public void An_unsaved_vehicle_waits_for_its_parts_until_it_is_given_up()
     {
         using var home = new PartsHome();
         VehicleDIYGameMode mode = home.Enter();
@@ -47,16 +49,26 @@ public sealed class MissingModTests
         home.Equip(PartsHome.Item, mode.GetRules()[0].ruleGuid);
         home.Restart();
 
-        DIYBaseData part = DIYDataManager.Instance.GetData(PartsHome.Item)!;
-        DIYDataManager.Instance.RemoveData(part);
-        home.Enter();
-        home.Game.Run(1);
+        EnterWithoutPart();
         home.BuildTank();
         home.Restart();
         AssertOpen(3);
 
         GameModeManager.Instance.ExitGameMode();
         AssertOpen(4);
+
+        home.Restart();
+        EnterWithoutPart();
+        home.Game.Click(home.Game.View<GameDialog_ViewBinding>().ConfirmButton);
+        Assert.Empty(Directory.GetFiles(Path.Combine(GamePaths.Saves, "drafts"), "*.yaml"));
+
+        void EnterWithoutPart()
+        {
+            DIYDataManager.Instance.RemoveData(DIYDataManager.Instance.GetData(PartsHome.Item)!);
+            home.Enter();
+            home.Game.Run(1);
+            Assert.Equal(LocalizationManager.Format("DraftLacksPart", $"{PartsHome.Item} (Item)"), GameDialog.Question);
+        }
 
         void AssertOpen(int parts)
         {

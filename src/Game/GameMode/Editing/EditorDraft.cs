@@ -19,8 +19,9 @@ internal sealed class EditorDraft(string name)
 
     /// <summary>Begins with the latest draft that can be opened. After a crash the player is asked first: the draft may have been the reason.</summary>
     /// <param name="read">Throws if the file is damaged.</param>
+    /// <param name="findLack">Says what it waits for, and asks whether to delete it. Null if nothing is missing.</param>
     /// <param name="open">False if it has to wait.</param>
-    public async Task Open<T>(Func<byte[], T> read, Func<T, Task<bool>> open) where T : class
+    public async Task Open<T>(Func<byte[], T> read, Func<T, string?> findLack, Func<T, Task<bool>> open) where T : class
     {
         if (!Saves.IsOurs || !Directory.Exists(Folder))
             return;
@@ -33,6 +34,12 @@ internal sealed class EditorDraft(string name)
             {
                 if (!TryRead(path, read, out T? content))
                     continue;
+
+                if (findLack(content) is { } question)
+                {
+                    OfferToDelete(path, question);
+                    continue;
+                }
 
                 bool isWanted = !Saves.HasBrokenOff || await AskAsync();
                 if (GameModeManager.Instance.GetGameMode() != workshop)
@@ -81,6 +88,13 @@ internal sealed class EditorDraft(string name)
         IOHelper.SafeDelete(_path);
         _path = null;
     }
+
+    /// <summary>The workshop goes on meanwhile, and may have given its name to other work.</summary>
+    private void OfferToDelete(string path, string question) => GameDialog.ShowConfirm(question, isUnwanted =>
+    {
+        if (isUnwanted && path != _path)
+            IOHelper.SafeDelete(path);
+    }, hasCancel: true);
 
     private static bool TryRead<T>(string path, Func<byte[], T> read, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out T? content) where T : class
     {

@@ -154,11 +154,15 @@ public sealed partial class MapDIYGameMode
         landscapes.ForEach(landscape => landscape.RefreshWater(enabled));
     }
 
-    private Task OpenDraft() => _draft.Open(static file => Yaml.Read<DIYMapUserDefined>(System.Text.Encoding.UTF8.GetString(file), knowsAll: true) ?? throw new BadDataException("it is empty"), async design =>
-    {
-        await LoadMapAsync(design);
-        return true;
-    });
+    /// <summary>What is not installed is left out, and saved again with the rest.</summary>
+    private Task OpenDraft() => _draft.Open(
+        static file => Yaml.Read<DIYMapUserDefined>(System.Text.Encoding.UTF8.GetString(file), knowsAll: true) ?? throw new BadDataException("it is empty"),
+        static _ => null,
+        async design =>
+        {
+            await LoadMapAsync(design);
+            return true;
+        });
 
     /// <summary>Over an older map it takes that one's place wherever players and campaigns have chosen it.</summary>
     private DIYMapUserDefined MakeNamed(string mapName)

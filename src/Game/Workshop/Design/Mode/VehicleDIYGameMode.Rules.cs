@@ -109,10 +109,9 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>Makes another design the edited one, without saving the old one. It is not copied.</summary>
     public async Task AsyncLoadNewUserDefined(DIYUserDefined userDefined)
     {
-        if (userDefined.rules.Find(static rule => !DIYDataManager.Instance.HasGuid(rule.itemGuid)) is { } missing)
+        if (FindMissing(userDefined) is { } missing)
         {
-            string name = userDefined.extraInfos.Find(info => info.itemGuid == missing.itemGuid)?.itemName ?? missing.itemGuid;
-            GameDialog.ShowConfirm(LocalizationManager.Format("DIYItemNotInstalled", name, missing.ruleGuid), null, hasCancel: false);
+            GameDialog.ShowConfirm(LocalizationManager.Format("DIYItemNotInstalled", missing.Name, missing.RuleGuid), null, hasCancel: false);
             return;
         }
 
@@ -130,6 +129,11 @@ public sealed partial class VehicleDIYGameMode
         _objectCommands.Clear();
         OnCommandsChanged.Invoke();
     }
+
+    /// <summary>The first part that is not installed; null if all are.</summary>
+    private static (string Name, string RuleGuid)? FindMissing(DIYUserDefined design) =>
+        design.rules.Find(static rule => !DIYDataManager.Instance.HasGuid(rule.itemGuid)) is { } missing
+            ? (design.extraInfos.Find(info => info.itemGuid == missing.itemGuid)?.itemName ?? missing.itemGuid, missing.ruleGuid) : null;
 
     private void TellBindings(bool isIncrement)
     {

@@ -49,19 +49,21 @@ public sealed partial class VehicleDIYGameMode
     public override void KeepDraft()
     {
         if (HasUnsavedWork())
-            _draft.Keep(DesignFile.Write(CurUserDefined.Get()));
+            _draft.Keep(DesignFile.Write(TakeOut()));
         else
             _draft.Drop();
     }
 
     public override void DropDraft() => _draft.Drop();
 
-    /// <summary>If a part of it is not installed, it waits.</summary>
-    private Task OpenDraft() => _draft.Open(static file => DesignFile.Read(file) ?? throw new BadDataException("it is empty"), async design =>
-    {
-        await AsyncLoadNewUserDefined(design);
-        return CurUserDefined.Get() == design;
-    });
+    private Task OpenDraft() => _draft.Open(
+        static file => DesignFile.Read(file) ?? throw new BadDataException("it is empty"),
+        static design => FindMissing(design) is { } missing ? LocalizationManager.Format("DraftLacksPart", missing.Name) : null,
+        async design =>
+        {
+            await AsyncLoadNewUserDefined(design);
+            return CurUserDefined.Get() == design;
+        });
 
     private async Task<bool> SaveAs(string saveName, bool overwriteWithoutConfirm, bool createThumbnail)
     {
