@@ -105,7 +105,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         if (ownerId is not null && own > MostListed)
             throw new BadDataException("the list entries of your packages have reached the limit for one player");
 
-        // An eighth of what others leave: however many players fill the list, there is something left. New versions of what is there always fit.
+        // An eighth of what others leave: however many players fill the list, there is something left. New versions fit, unless they say much more.
         if ((package is null || growth > FreeGrowth) && own > (ownerId is null ? left : left / 8))
             throw new BadDataException("the list of packages is nearly full, and yours have their part of what is left");
         household.Use(Share.List, Math.Max(0, growth));
