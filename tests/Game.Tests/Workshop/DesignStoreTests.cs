@@ -297,6 +297,7 @@ public sealed class DesignStoreTests
         catalogue.RemoveDIYVehiclesOf("mod");
         Assert.Equal([own], Offered());
         Assert.Same(own, catalogue.GetVehicleInfoByGuid(own.GetLoadGUID(), checkKey: true));
+        Assert.Same(own, catalogue.GetVehicleInfoByGuid("Tiger", checkKey: true));   // chosen before it had a GUID
 
         Assert.True(catalogue.TryAddPersistentExtraVehicleInfo(model));
         catalogue.AddPersistentDIYVehicle(copy);

@@ -65,9 +65,11 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     public VehicleInfo? GetVehicleInfoByName(string vehicleName, bool checkKey) =>
         _provider is not null ? _provider.GetVehicleInfoByName(vehicleName, checkKey) : Find(_byName, vehicleName, checkKey);
 
+    /// <summary>The same by GUID. A copied example has none until the player saves it, and whoever has chosen it before knows it by its name.</summary>
     /// <inheritdoc cref="GetVehicleInfoByName"/>
     public VehicleInfo? GetVehicleInfoByGuid(string guid, bool checkKey) =>
-        _provider is not null ? _provider.GetVehicleInfoByGuid(guid, checkKey) : Find(_byGuid, guid, checkKey);
+        _provider is not null ? _provider.GetVehicleInfoByGuid(guid, checkKey)
+        : _byGuid.GetValueOrDefault(guid) ?? _byName.GetValueOrDefault(guid) as YamlDIYVehicleInfo ?? Find(_byGuid, guid, checkKey);
 
     /// <summary>Whom the maker of a map means by a name: everybody has the vehicles of the game, but not the designs that some player has called like them.</summary>
     internal VehicleInfo? FindMeant(string vehicleName) => FindMade(vehicleName) ?? GetVehicleInfoByName(vehicleName, checkKey: true);
