@@ -122,8 +122,9 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
             var card = new ReloadInfo(place, (Control)button.Content!,
                 UDocUIUtil.FindElement<FilledImage>(button, "AmmoFill")!, UDocUIUtil.FindElement<TextBlock>(button, "AmmoCount")!);
             VehicleBaseNumericalKeyComponent.ShowKey(UDocUIUtil.FindElement<TextBlock>(button, "Key")!, place + 1);
-            UDocUIUtil.FindElement<Icon>(button, "AmmoImage")!.Sprite = UiSprite.Of(gun.bulletDataList[shell].GetBulletIcon());
-            KeySigns.Keep(button, () => ToolTip.SetTip(button, gun.bulletDataList[shell].GetBulletName()));
+            BulletData kind = gun.bulletDataList[shell];
+            UDocUIUtil.FindElement<Icon>(button, "AmmoImage")!.Sprite = UiSprite.Of(kind.GetBulletIcon());
+            KeySigns.Keep(button, () => ToolTip.SetTip(button, kind.GetBulletName()));
             button.Tag = shell;
             button.Click -= OnCardClicked;
             button.Click += OnCardClicked;
