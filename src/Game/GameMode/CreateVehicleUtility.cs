@@ -29,13 +29,18 @@ public static class CreateVehicleUtility
     /// <param name="isIdle">A target to practise on: it does nothing.</param>
     public static BaseInitSystem? CreateLocalBot(
         VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, TeamManager.Team botTeam, bool isKeepWreckage, bool isIdle,
-        Action<BaseInitSystem>? onPreBind = null) => vehicleInfo.type switch
+        Action<BaseInitSystem>? onPreBind = null)
+    {
+        BaseInitSystem? unit = vehicleInfo.type switch
         {
             VehicleInfo.Type.Ground => CreateTankBot(vehicleInfo, pos, rot, botTeam, isIdle, onPreBind, isKeepWreckage),
             VehicleInfo.Type.Army => CreateArmyBot(vehicleInfo, pos, rot, botTeam, isAttack: !isIdle, onPreBind),
             VehicleInfo.Type.Aviation => CreateFlightBot(vehicleInfo, pos, rot, botTeam, isIdle ? new TrainFlightBotLogic() : new FlightBotTaskLogic(), isSpawnOnAirPort: false, onPreBind),
             _ => null
         };
+        unit?.IsIdle = isIdle;
+        return unit;
+    }
 
     public static VehicleInitSystem CreateTankPlayer(VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, Action<BaseInitSystem>? onPreBind = null)
     {

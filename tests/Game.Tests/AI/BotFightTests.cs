@@ -89,6 +89,23 @@ public sealed class BotFightTests : IDisposable
     }
 
     [Fact]
+    public void Units_of_spawners_and_scripts_fight_each_other_but_leave_idle_targets_to_players()
+    {
+        Bring("tiger_e", Team.blue, new Vector3(0, 0, 60), isIdle: true);
+        BaseInitSystem ours = Bring("t34_85", Team.red, Vector3.Zero), theirs = Bring("tiger_e", Team.blue, new Vector3(40, 0, 120));
+        _field.Game.Run(2);
+        Assert.Equal((theirs, ours), (TargetOf((VehicleInitSystem)ours), TargetOf((VehicleInitSystem)theirs)));
+
+        BaseInitSystem Bring(string vehicle, Team team, Vector3 place, bool isIdle = false)
+        {
+            BaseInitSystem unit = CreateVehicleUtility.CreateLocalBot(TestField.Info(vehicle), place + Vector3.UnitY * 0.3f, Quaternion.Identity, team, isKeepWreckage: false, isIdle)!;
+            _field.Game.RunUntil(() => unit.IsLoaded, atMostSeconds: 10);
+            unit.basePawn!.GodModeBuffCounter = 1;
+            return unit;
+        }
+    }
+
+    [Fact]
     public void Who_is_shot_at_from_afar_turns_to_the_attacker_until_somebody_is_nearer()
     {
         VehicleInitSystem bot = Spawn("t34_85", Team.red, Vector3.Zero), sniper = Spawn("su100", Team.blue, new Vector3(0, 0, 600), isIdle: true);

@@ -150,14 +150,14 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 
         BaseInitSystem? best = null;
         (bool IsGrounded, float Distance) bestRank = (true, float.MaxValue);
-        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        foreach (BaseInitSystem enemy in flightInit.GetLivingEnemies())
         {
             // Its own claim must not drive it from its target.
-            if (!Lives(player.Vehicle) || !IsEnemy(player.Vehicle) || player.Vehicle != Target && !HasRoom(player.Vehicle))
+            if (enemy != Target && !HasRoom(enemy))
                 continue;
-            (bool, float Distance) rank = (!Flies(player.Vehicle), DistanceTo(player.Vehicle));
-            if (IsInReach(player.Vehicle) && rank.CompareTo(bestRank) < 0)
-                (best, bestRank) = (player.Vehicle, rank);
+            (bool, float Distance) rank = (!Flies(enemy), DistanceTo(enemy));
+            if (IsInReach(enemy) && rank.CompareTo(bestRank) < 0)
+                (best, bestRank) = (enemy, rank);
         }
 
         if (best is not null)

@@ -80,8 +80,6 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 
     protected static Vector3 AimPointOf(BaseInitSystem unit) => unit.GetBotPoint()?.Position ?? unit.GetPosition();
 
-    protected bool IsEnemy(BaseInitSystem unit) => TeamManager.IsEnemy(flightInit.OwnerTeam, unit.OwnerTeam);
-
     protected float DistanceTo(BaseInitSystem unit) => Vector3.Distance(Position, unit.GetPosition());
 
     protected bool IsAhead(Vector3 point, float degrees) => Turn.Between(Forward, point - Position) < degrees;

@@ -66,8 +66,7 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Be
     }
 
     /// <summary>Where patrols go for the enemy, the nearest one. Beyond their range the last two aircraft would never meet.</summary>
-    private Vector3? FindQuarry() => !BaseGameMode.botTaskParameter.IsStraightToTarget ? null : GameModeManager.Instance.GetBattlePlayerList()
-        .Select(static player => player.Vehicle).Where(unit => Lives(unit) && IsEnemy(unit)).MinBy(unit => DistanceTo(unit!))?.GetPosition();
+    private Vector3? FindQuarry() => BaseGameMode.botTaskParameter.IsStraightToTarget ? flightInit.GetLivingEnemies().MinBy(DistanceTo)?.GetPosition() : null;
 
     private void GenerateOrbitWaypoints() => PlanCircle(_orbitCenter, beat.OrbitRadius, beat.CirclePoints, beat.MinHeight, _orbitDir);
 }

@@ -21,9 +21,9 @@ public sealed partial class BotTurretLayer
 
         if (IsFightingAircraft)
             SetTarget(null);
-        foreach (VehicleDetectionComponent unit in VehicleDetectionComponent.Components)
+        foreach (BaseInitSystem enemy in _vehicle.GetLivingEnemies())
         {
-            if (unit.vehicle is FlightInitSystem { IsAlive: true } enemy && TeamManager.IsEnemy(_vehicle.OwnerTeam, enemy.OwnerTeam) && !IsBlacklisted(enemy) &&
+            if (enemy is FlightInitSystem && !IsBlacklisted(enemy) &&
                 Vector3.Distance(eye, enemy.GetPosition()) is var distance && distance < least && !RayUtil.Linecast(eye, enemy.GetPosition(), SceneLayers.ViewMasks))
             {
                 (nearest, least) = (enemy, distance);

@@ -122,13 +122,10 @@ public sealed partial class BotTurretLayer
     private BaseInitSystem? ScanForTarget()
     {
         _candidates.Clear();
-        foreach (VehicleDetectionComponent unit in VehicleDetectionComponent.Components)
+        foreach (BaseInitSystem enemy in _vehicle.GetLivingEnemies())
         {
-            if (unit.vehicle is (VehicleInitSystem or ArmyInitSystem) and { IsAlive: true } enemy && TeamManager.IsEnemy(_vehicle.OwnerTeam, enemy.OwnerTeam) &&
-                !enemy.IsInSmoke() && !IsBlacklisted(enemy))
-            {
+            if (enemy is VehicleInitSystem or ArmyInitSystem && !enemy.IsInSmoke() && !IsBlacklisted(enemy))
                 _candidates.Add(enemy);
-            }
         }
 
         _byDistance.Origin = _vehicle.GetPosition();

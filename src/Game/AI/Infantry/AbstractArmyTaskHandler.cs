@@ -35,9 +35,9 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
     {
         _groundTargets.Clear();
         Vector3 eye = Army.GetPlayerPosition();
-        foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
+        foreach (BaseInitSystem unit in Army.GetLivingEnemies())
         {
-            if (box.vehicle is { IsAlive: true } unit && TeamManager.IsEnemy(Army.OwnerTeam, unit.OwnerTeam) && !unit.IsInSmoke() && !IsBlackBlocked(unit))
+            if (!unit.IsInSmoke() && !IsBlackBlocked(unit))
                 _groundTargets.Add((Vector3.Distance(eye, unit.GetPlayerPosition()), unit));
         }
 

@@ -30,12 +30,7 @@ public abstract class AbstractTankTaskHandler : AbstractBotTaskHandler
     protected void RefreshGroundTargets()
     {
         groundTargets.Clear();
-        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
-        {
-            if (player.IsAlive && player.Vehicle is { } unit and (VehicleInitSystem or FPS.ArmyInitSystem) && TeamManager.IsEnemy(Tank.OwnerTeam, unit.OwnerTeam) && !unit.IsInSmoke())
-                groundTargets.Add(unit);
-        }
-
+        groundTargets.AddRange(Tank.GetLivingEnemies().Where(static unit => unit is VehicleInitSystem or FPS.ArmyInitSystem && !unit.IsInSmoke()));
         _byDistance.Origin = Tank.GetPosition();
         groundTargets.Sort(_byDistance);
     }

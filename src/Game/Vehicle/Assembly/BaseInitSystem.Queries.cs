@@ -39,6 +39,19 @@ public abstract partial class BaseInitSystem
         .OfType<VehicleInitSystem>()
         .Where(other => other != this && other.IsAlive && other.OwnerTeam == OwnerTeam);
 
+    /// <summary>
+    /// Whom its bot may fight: also what a map or a script has brought, which belongs to no participant. Idle ones among those are for
+    /// players to practise on; a spawner would bring bots another one for ever.
+    /// </summary>
+    internal IEnumerable<BaseInitSystem> GetLivingEnemies()
+    {
+        foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
+        {
+            if (box.vehicle is { IsAlive: true } unit && unit is not { IsIdle: true, OwnerBattlePlayer: null } && TeamManager.IsEnemy(OwnerTeam, unit.OwnerTeam))
+                yield return unit;
+        }
+    }
+
     /// <summary>Whether the unit's modules break one by one.</summary>
     public bool CanEnableModule() =>
         VehicleInfo?.IsSupportModuleMode() == true && (GameDataManager.IsModuleMode || IsOnShow);

@@ -97,6 +97,9 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     [NotForLua]
     public bool IsFoundDead { get; set; }
 
+    /// <summary>A target to practise on: its bot does nothing.</summary>
+    internal bool IsIdle { get; set; }
+
     /// <summary>No battle result is stored for this unit.</summary>
     public bool SkipBattleRecord { get; set; }
 

@@ -26,9 +26,9 @@ public abstract partial class BaseRadarSystem
     public void ScanForTargets(float azHalf, float elHalf, float maxRange, float sweepFrom, float sweepTo)
     {
         var slice = new Slice(azHalf, elHalf, maxRange, sweepFrom, sweepTo);
-        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
         {
-            BaseInitSystem? target = player.Vehicle;
+            BaseInitSystem? target = box.vehicle;
             if (!IsEnemy(target))
                 continue;
 
@@ -68,9 +68,9 @@ public abstract partial class BaseRadarSystem
     /// <summary>Locks the first enemy that is in the cone ahead.</summary>
     protected virtual void TickACM(float dt)
     {
-        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
         {
-            BaseInitSystem? target = player.Vehicle;
+            BaseInitSystem? target = box.vehicle;
             if (!IsEnemy(target))
                 continue;
 
@@ -149,7 +149,7 @@ public abstract partial class BaseRadarSystem
         }
     }
 
-    private bool IsEnemy([NotNullWhen(true)] BaseInitSystem? unit) => unit is { IsAlive: true } && unit.OwnerTeam != InitSystem.OwnerTeam;
+    private bool IsEnemy([NotNullWhen(true)] BaseInitSystem? unit) => unit is { IsAlive: true, IsReplayed: false } && unit.OwnerTeam != InitSystem.OwnerTeam;
 
     private Vector3 WayTo(BaseInitSystem target) => target.GetPosition() - RadarTransform.Position;
 

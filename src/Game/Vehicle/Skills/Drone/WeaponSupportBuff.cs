@@ -51,9 +51,9 @@ public sealed class WeaponSupportBuff(WeaponSupportInfo info, WeaponSupportVisua
     {
         _lastScoutingTime = GameTime.Now;
         Vector3 eye = (_drone.visualModel ?? _drone.Object).Transform.Position;
-        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
         {
-            if (player.Vehicle is not { IsAlive: true } enemy || enemy.OwnerTeam == _vehicle.OwnerTeam)
+            if (box.vehicle is not { IsAlive: true } enemy || enemy.OwnerTeam == _vehicle.OwnerTeam)
                 continue;
 
             Vector3 place = enemy.GetPlayerPosition();

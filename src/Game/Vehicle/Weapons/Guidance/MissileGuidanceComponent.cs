@@ -96,9 +96,9 @@ public abstract class MissileGuidanceComponent<T> : GameComponent<T>, IUpdatable
     }
 
     /// <summary>The aim point of the living enemy for whom a measure is least.</summary>
-    protected Transform? FindEnemy(Func<Vector3, float> measure) => GameModeManager.Instance.GetBattlePlayerList()
-        .Where(player => player.Vehicle is { } unit && unit.OwnerTeam != Vehicle.OwnerTeam)
-        .Select(static player => AimPointOf(player.Vehicle))
+    protected Transform? FindEnemy(Func<Vector3, float> measure) => VehicleDetectionComponent.Components
+        .Where(box => box.vehicle is { } unit && unit.OwnerTeam != Vehicle.OwnerTeam)
+        .Select(static box => AimPointOf(box.vehicle))
         .OfType<Transform>()
         .MinBy(point => measure(point.Position));
 
