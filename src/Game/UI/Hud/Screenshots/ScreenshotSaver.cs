@@ -17,7 +17,7 @@ public static class ScreenshotSaver
 
     /// <summary>Saves a picture in the background, and tells the player what has become of it.</summary>
     /// <param name="picture">Stays as it is.</param>
-    /// <param name="mayTell">Asked when it has been saved; false if the notice would be in the way. That it could not be, he must know.</param>
+    /// <param name="mayTell">Asked when it has been saved; false if the notice would be in the way. A failure is always told.</param>
     /// <returns>False if it could not be written.</returns>
     public static async Task<bool> SaveAndTell(PixelBlock picture, Func<bool>? mayTell = null)
     {
