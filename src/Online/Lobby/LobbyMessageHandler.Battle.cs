@@ -132,7 +132,6 @@ public sealed partial class LobbyMessageHandler
         if (isAnswered)
             return;
 
-        GiveUpPlace();
         GameDialog.HideQuestion(question);
         GameDialog.ShowConfirm(LocalizationManager.Get("BattleBeganWithoutYou"), onCompleted: null, hasCancel: false);
     }
