@@ -46,7 +46,7 @@ public sealed partial class LobbyKcpClientManager
         LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdJoinMatch(vehicles, map));
         CloseMatchConfig();
         if (chosen.Except(vehicles).Select(static vehicle => vehicle.GetDisplayName()).ToArray() is { Length: > 0 } staying)
-            GameDialog.ShowToast(LocalizationManager.Format("LineUpIncomplete", LocalizationManager.List(staying)));
+            GameDialog.ShowToast(LocalizationManager.Format("LineUpIncomplete", LocalizationManager.List(staying)), durationMs: 5000);
     }
 
     public static void CloseMatchConfig() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);

@@ -103,10 +103,10 @@ public static class SendWorkshopMessageHelper
     private static async Task TellWhatIsThere(List<SharedContent> missing)
     {
         WorkshopQueryResult<List<(string Package, int Wanted, int Here)>> others = await Service.HttpQuery.QueryOtherVersionsAsync(missing);
-        if (others is { Ok: true, Value.Count: > 0 })
-            GameDialog.ShowConfirm(string.Join('\n', others.Value.Take(MostNamed).Select(static other => LocalizationManager.Format("HostHasOtherVersion", other.Package, other.Wanted, other.Here))), onCompleted: null, hasCancel: false);
-        else
-            GameDialog.ShowToast($"{LocalizationManager.Get("QueryNoHubContent")}\n{LocalizationManager.Get("MayNeedNewerGame")}");
+        IEnumerable<string> lines = others is { Ok: true, Value.Count: > 0 }
+            ? others.Value.Take(MostNamed).Select(static other => LocalizationManager.Format("HostHasOtherVersion", other.Package, other.Wanted, other.Here))
+            : [LocalizationManager.Get("QueryNoHubContent"), LocalizationManager.Get("MayNeedNewerGame")];
+        GameDialog.ShowConfirm(string.Join('\n', lines), onCompleted: null, hasCancel: false);
     }
 
     /// <summary>Only over the web, where the server has its certificate: what it blocks is deleted, and anybody could say so over the link.</summary>
