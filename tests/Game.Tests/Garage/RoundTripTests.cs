@@ -120,7 +120,9 @@ public sealed class RoundTripTests
         ModeAPI.ExitMode();
         game.GoOnToGarage();
         GarageVisit.WaitForVehicle(game);
-        game.Run(1);
+
+        // A tree that has fallen in the battle still rings out.
+        game.Run(4);
     }
 
     /// <summary>Hears from the runtime of every connection, look-up of a name and request of the process, and looks for sockets that are open.</summary>
