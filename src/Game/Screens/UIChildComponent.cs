@@ -41,3 +41,10 @@ public abstract class UIChildComponent : GameComponent, IMadeAnew, ITicksInRealT
         base.OnDeactivate();
     }
 }
+
+/// <summary>A part that knows which screen it belongs to, and that screen's elements.</summary>
+public abstract class UIChildComponent<TScreen, TView> : UIChildComponent where TScreen : UIGameComponent where TView : UdocUIViewResource
+{
+    protected TScreen ctrl => (TScreen)RootUI;
+    protected TView view => (TView)RootUI.ViewResource;
+}

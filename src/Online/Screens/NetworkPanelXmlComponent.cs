@@ -3,11 +3,8 @@ using Vantrel.Core;
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
 /// <summary>A part of the lobby's screen.</summary>
-public abstract class NetworkPanelXmlComponent : UIChildComponent
+public abstract class NetworkPanelXmlComponent : UIChildComponent<NetworkXmlCtrl, NetworkPanel_ViewBinding>
 {
-    protected NetworkXmlCtrl ctrl => (NetworkXmlCtrl)RootUI;
-    protected NetworkPanel_ViewBinding view => (NetworkPanel_ViewBinding)RootUI.ViewResource;
-
     /// <summary>All of them, for <see cref="NetworkXmlCtrl.OnInited"/>.</summary>
     public static void AddAll(NetworkXmlCtrl screen)
     {

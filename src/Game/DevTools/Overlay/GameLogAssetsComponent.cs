@@ -3,7 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>What the asset system holds and does. It counts bundles only while somebody looks.</summary>
-public sealed class GameLogAssetsComponent : UIChildComponent, IUpdatable
+public sealed class GameLogAssetsComponent : UIChildComponent<GameLogOverlayCtrl, GameLogOverlay_ViewBinding>, IUpdatable
 {
     private const float RefreshIntervalSec = 0.5f;
     private const long Kilo = 1024, Mega = Kilo * 1024, Giga = Mega * 1024;
@@ -21,8 +21,6 @@ public sealed class GameLogAssetsComponent : UIChildComponent, IUpdatable
     private bool _isActive;
     private float _nextRefreshTime;
 
-    private GameLogOverlay_ViewBinding View => (GameLogOverlay_ViewBinding)RootUI.ViewResource;
-
     public static string FormatBytes(long bytes) => bytes switch
     {
         < Kilo => $"{bytes} B",
@@ -33,14 +31,14 @@ public sealed class GameLogAssetsComponent : UIChildComponent, IUpdatable
 
     public override void OnActivate()
     {
-        View.AssetBundleListView.IsLive = true;
-        View.AssetBundleListView.MakeRow = MakeBundle;
-        View.AssetBundleListView.BindRow = BindBundleItem;
-        View.AssetSortDropdown.SetChoices(Array.ConvertAll(SortOptions, static option => option.Text));
-        View.AssetSortDropdown.SetQuietly(0);
-        View.AssetSortDropdown.Changed += _ => RefreshList();
-        View.AssetSearchField.Changed += _ => RefreshList();
-        View.AssetFlushButton.Click += (_, _) =>
+        view.AssetBundleListView.IsLive = true;
+        view.AssetBundleListView.MakeRow = MakeBundle;
+        view.AssetBundleListView.BindRow = BindBundleItem;
+        view.AssetSortDropdown.SetChoices(Array.ConvertAll(SortOptions, static option => option.Text));
+        view.AssetSortDropdown.SetQuietly(0);
+        view.AssetSortDropdown.Changed += _ => RefreshList();
+        view.AssetSearchField.Changed += _ => RefreshList();
+        view.AssetFlushButton.Click += (_, _) =>
         {
             AssetSys.FlushIdle();
             RefreshAll();
@@ -62,7 +60,7 @@ public sealed class GameLogAssetsComponent : UIChildComponent, IUpdatable
         _isActive = false;
         AssetSys.Metrics?.SetEnabled(false);
         _rows = [];
-        View.AssetBundleListView.ShowRows(0);
+        view.AssetBundleListView.ShowRows(0);
     }
 
     public void Update(float dt)
@@ -88,23 +86,23 @@ public sealed class GameLogAssetsComponent : UIChildComponent, IUpdatable
     private void RefreshSummary()
     {
         AssetSystemMetrics? metrics = AssetSys.Metrics;
-        View.AssetSummaryBundlesLabel.Text = metrics is null ? "AssetSystem not initialized" : $"Bundles: {metrics.ActiveBundles}";
-        View.AssetSummaryHandlesLabel.Text = metrics is null ? "" : $"Handles: {metrics.ActiveAssetHandles}";
-        View.AssetSummaryInFlightLabel.Text = metrics is null ? "" : $"InFlight: {metrics.InFlightLoads}";
-        View.AssetSummaryQueuedLabel.Text = metrics is null ? "" : $"Queued: {metrics.QueuedLoads}";
-        View.AssetSummaryBytesLabel.Text = metrics is null ? "" : $"Bytes: {FormatBytes(metrics.TotalBundleBytes)}";
-        View.AssetLatencyLoadLabel.Text = metrics?.LoadLatency is { } load
+        view.AssetSummaryBundlesLabel.Text = metrics is null ? "AssetSystem not initialized" : $"Bundles: {metrics.ActiveBundles}";
+        view.AssetSummaryHandlesLabel.Text = metrics is null ? "" : $"Handles: {metrics.ActiveAssetHandles}";
+        view.AssetSummaryInFlightLabel.Text = metrics is null ? "" : $"InFlight: {metrics.InFlightLoads}";
+        view.AssetSummaryQueuedLabel.Text = metrics is null ? "" : $"Queued: {metrics.QueuedLoads}";
+        view.AssetSummaryBytesLabel.Text = metrics is null ? "" : $"Bytes: {FormatBytes(metrics.TotalBundleBytes)}";
+        view.AssetLatencyLoadLabel.Text = metrics?.LoadLatency is { } load
             ? $"Load p50/p95/p99: {load.Percentile(0.5):F1} / {load.Percentile(0.95):F1} / {load.Percentile(0.99):F1} ms  (n={load.TotalCount})"
             : "";
     }
 
     private void RefreshList()
     {
-        string filter = View.AssetSearchField.Value;
+        string filter = view.AssetSearchField.Value;
         _rows = AssetSys.Metrics?.Snapshot() ?? [];
         _rows.RemoveAll(bundle => !Contains(bundle.BundleName, filter) && !Contains(bundle.OwnerPackage, filter));
-        _rows.Sort(SortOptions[Math.Max(0, View.AssetSortDropdown.Value)].Order);
-        View.AssetBundleListView.ShowRows(_rows.Count);
+        _rows.Sort(SortOptions[Math.Max(0, view.AssetSortDropdown.Value)].Order);
+        view.AssetBundleListView.ShowRows(_rows.Count);
     }
 
     private static bool Contains(string? text, string filter) => text?.Contains(filter, StringComparison.OrdinalIgnoreCase) == true;

@@ -4,21 +4,19 @@ using Avalonia.Input;
 namespace Vantrel.Core;
 
 /// <summary>All console commands, and a line to run one. What comes of it is in the log, which is shown then.</summary>
-public sealed class GameLogConsoleComponent : UIChildComponent
+public sealed class GameLogConsoleComponent : UIChildComponent<GameLogOverlayCtrl, GameLogOverlay_ViewBinding>
 {
     private readonly List<CommandInfo> _commandEntries = [];
     private Action? _onSwitchToLog;
-
-    private GameLogOverlay_ViewBinding View => (GameLogOverlay_ViewBinding)RootUI.ViewResource;
 
     public void SetOnSwitchToLog(Action callback) => _onSwitchToLog = callback;
 
     public override void OnActivate()
     {
-        View.CommandListView.MakeRow = MakeCommand;
-        View.CommandListView.BindRow = BindCommandItem;
-        View.ExecuteButton.Click += (_, _) => ExecuteCurrentCommand();
-        View.CommandInput.KeyDown += (_, e) =>
+        view.CommandListView.MakeRow = MakeCommand;
+        view.CommandListView.BindRow = BindCommandItem;
+        view.ExecuteButton.Click += (_, _) => ExecuteCurrentCommand();
+        view.CommandInput.KeyDown += (_, e) =>
         {
             if (e.Key != Avalonia.Input.Key.Enter)
                 return;
@@ -32,18 +30,18 @@ public sealed class GameLogConsoleComponent : UIChildComponent
     {
         _commandEntries.Clear();
         _commandEntries.AddRange(GameLogCommand.GetCommands().Where(static command => command.IsValid()));
-        View.CommandListView.ShowRows(_commandEntries.Count);
+        view.CommandListView.ShowRows(_commandEntries.Count);
     }
 
     public void ExecuteCurrentCommand()
     {
-        string line = View.CommandInput.Value;
+        string line = view.CommandInput.Value;
         if (string.IsNullOrWhiteSpace(line))
             return;
 
         GameLog.Info(LogModule.System, $"> {line}");
         GameLog.ExecuteCommand(line);
-        View.CommandInput.Value = "";
+        view.CommandInput.Value = "";
         _onSwitchToLog?.Invoke();
     }
 
@@ -52,9 +50,9 @@ public sealed class GameLogConsoleComponent : UIChildComponent
         Control row = RootUI.GetTemplate("tpl-command-item")!.Clone();
         UDocUIUtil.OnClick(row, () =>
         {
-            View.CommandInput.Value = ((CommandInfo)row.Tag!).Command;
-            View.CommandInput.CaretIndex = View.CommandInput.Value.Length;
-            View.CommandInput.Focus();
+            view.CommandInput.Value = ((CommandInfo)row.Tag!).Command;
+            view.CommandInput.CaretIndex = view.CommandInput.Value.Length;
+            view.CommandInput.Focus();
         });
         return row;
     }

@@ -16,7 +16,7 @@ public sealed partial class GameLogEntityComponent
     private GameComponent? _shownComponent;
 
     private object? Target => _inspectStack.Count > 0 ? _inspectStack[^1].Target : _shownComponent;
-    private Panel Details => (Panel)View.EntityDetailContainer.Content!;
+    private Panel Details => (Panel)view.EntityDetailContainer.Content!;
 
     public static string FormatValue(object? value) => value switch
     {
@@ -74,7 +74,7 @@ public sealed partial class GameLogEntityComponent
     {
         Details.Children.Clear();
         _detailBindings.Clear();
-        View.EntityDetailContainer.ScrollToHome();
+        view.EntityDetailContainer.ScrollToHome();
         BuildBreadcrumbs();
         if (Target is not { } target)
             return;
@@ -97,8 +97,8 @@ public sealed partial class GameLogEntityComponent
 
     private void BuildBreadcrumbs()
     {
-        View.BreadcrumbBar.Children.Clear();
-        View.BreadcrumbBar.IsVisible = _inspectStack.Count > 0;
+        view.BreadcrumbBar.Children.Clear();
+        view.BreadcrumbBar.IsVisible = _inspectStack.Count > 0;
         AddBreadcrumb("◀ Component", -1, isFirst: true);
         foreach ((int depth, InspectFrame frame) in _inspectStack.Index())
             AddBreadcrumb(frame.Name, depth, isFirst: false);
@@ -106,7 +106,7 @@ public sealed partial class GameLogEntityComponent
 
     private void AddBreadcrumb(string name, int depth, bool isFirst)
     {
-        Control item = RootUI.GetTemplate("tpl-breadcrumb-item")!.CloneInto(View.BreadcrumbBar);
+        Control item = RootUI.GetTemplate("tpl-breadcrumb-item")!.CloneInto(view.BreadcrumbBar);
         UDocUIUtil.FindElement<Control>(item, "gl-breadcrumb-sep")!.IsVisible = !isFirst;
         TextBlock label = UDocUIUtil.FindElement<TextBlock>(item, "gl-breadcrumb-item")!;
         label.Text = name;

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 /// All entities, the components of one, and the members of one of these with their present values. It changes nothing. In a battle online
 /// there is nothing to see: it would show where the others are.
 /// </summary>
-public sealed partial class GameLogEntityComponent : UIChildComponent, IUpdatable
+public sealed partial class GameLogEntityComponent : UIChildComponent<GameLogOverlayCtrl, GameLogOverlay_ViewBinding>, IUpdatable
 {
     private const float RefreshIntervalSec = 0.5f;
     private const int None = -1, Indent = 16, FirstIndent = 12;
@@ -20,20 +20,18 @@ public sealed partial class GameLogEntityComponent : UIChildComponent, IUpdatabl
     private float _nextEntityRefreshTime;
     private bool _isActive;
 
-    private GameLogOverlay_ViewBinding View => (GameLogOverlay_ViewBinding)RootUI.ViewResource;
-
     private static bool MayLook => GameDataManager.Allows(Reach.Offline);
     private static GameWorld? World => MayLook ? GameWorldRunner.World : null;
     private GameEntity? SelectedEntity => _selectedEntityId == None ? null : World?.GetEntity(_selectedEntityId);
 
     public override void OnActivate()
     {
-        View.EntityListView.IsLive = View.EntityComponentTree.IsLive = true;
-        View.EntityListView.MakeRow = () => MakeRow("tpl-entity-item", row => SelectEntity((long)row.Tag!));
-        View.EntityListView.BindRow = BindEntityItem;
-        View.EntityComponentTree.MakeRow = () => MakeRow("tpl-comp-item", row => SelectComponent((CompTreeItem)row.Tag!));
-        View.EntityComponentTree.BindRow = BindCompItem;
-        View.EntitySearchField.Changed += _ => RefreshEntityList();
+        view.EntityListView.IsLive = view.EntityComponentTree.IsLive = true;
+        view.EntityListView.MakeRow = () => MakeRow("tpl-entity-item", row => SelectEntity((long)row.Tag!));
+        view.EntityListView.BindRow = BindEntityItem;
+        view.EntityComponentTree.MakeRow = () => MakeRow("tpl-comp-item", row => SelectComponent((CompTreeItem)row.Tag!));
+        view.EntityComponentTree.BindRow = BindCompItem;
+        view.EntitySearchField.Changed += _ => RefreshEntityList();
     }
 
     public void Refresh()
@@ -54,7 +52,7 @@ public sealed partial class GameLogEntityComponent : UIChildComponent, IUpdatabl
     {
         _nextEntityRefreshTime = GameTime.RealNow + RefreshIntervalSec;
         _entityListItems.Clear();
-        string filter = View.EntitySearchField.Value;
+        string filter = view.EntitySearchField.Value;
         foreach (GameEntity entity in World?.Entities.Values ?? [])
         {
             string name = NameOf(entity);
@@ -62,7 +60,7 @@ public sealed partial class GameLogEntityComponent : UIChildComponent, IUpdatabl
                 _entityListItems.Add(new EntityListItem(entity.Id, name, entity.Components.Count));
         }
 
-        View.EntityListView.ShowRows(_entityListItems.Count);
+        view.EntityListView.ShowRows(_entityListItems.Count);
         RefreshEntityDetail();
     }
 
@@ -79,7 +77,7 @@ public sealed partial class GameLogEntityComponent : UIChildComponent, IUpdatabl
     {
         (_selectedEntityId, _selectedComponentIndex) = (id, None);
         _expandedComponents.Clear();
-        View.EntityListView.RefreshRows();
+        view.EntityListView.RefreshRows();
         RefreshEntityDetail();
     }
 
@@ -97,8 +95,8 @@ public sealed partial class GameLogEntityComponent : UIChildComponent, IUpdatabl
         GameEntity? entity = SelectedEntity;
         if (entity is not null)
             AddComponents(entity, parent: null, depth: 0);
-        View.EntityComponentTree.ShowRows(_compTreeItems.Count);
-        View.EntityDetailHeader.Text = !MayLook ? "Not in a battle online"
+        view.EntityComponentTree.ShowRows(_compTreeItems.Count);
+        view.EntityDetailHeader.Text = !MayLook ? "Not in a battle online"
             : World is null ? "No active GameWorld"
             : entity is null ? "Select an entity"
             : $"Entity {entity.Id} — {NameOf(entity)}  [{entity.State}]";

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>Lists the log by level and module. A click on an error shows where it came from, and copies it.</summary>
-public sealed class GameLogLogComponent : UIChildComponent, IUpdatable
+public sealed class GameLogLogComponent : UIChildComponent<GameLogOverlayCtrl, GameLogOverlay_ViewBinding>, IUpdatable
 {
     private const float RefreshIntervalSec = 0.5f;
     private const int ScrollMilliseconds = 50;
@@ -20,22 +20,20 @@ public sealed class GameLogLogComponent : UIChildComponent, IUpdatable
     private float _nextRefreshTime;
     private bool _isActive;
 
-    private GameLogOverlay_ViewBinding View => (GameLogOverlay_ViewBinding)RootUI.ViewResource;
-
     public override void OnActivate()
     {
-        View.LogListView.MakeRow = MakeEntry;
-        View.LogListView.BindRow = BindItem;
-        View.LogListView.IsLive = true;
-        View.ModuleDropdown.SetChoices(["All", .. Enum.GetNames<LogModule>()]);
-        View.ModuleDropdown.SetQuietly(0);
-        View.ModuleDropdown.Changed += choice =>
+        view.LogListView.MakeRow = MakeEntry;
+        view.LogListView.BindRow = BindItem;
+        view.LogListView.IsLive = true;
+        view.ModuleDropdown.SetChoices(["All", .. Enum.GetNames<LogModule>()]);
+        view.ModuleDropdown.SetQuietly(0);
+        view.ModuleDropdown.Changed += choice =>
         {
             _moduleFilter = choice > 0 ? (LogModule)(choice - 1) : null;
             RefreshLogList();
         };
-        View.FilterInfoButton.Click += (_, _) => ToggleLevelFilter(LogLevel.Info);
-        View.FilterErrorButton.Click += (_, _) => ToggleLevelFilter(LogLevel.Error);
+        view.FilterInfoButton.Click += (_, _) => ToggleLevelFilter(LogLevel.Info);
+        view.FilterErrorButton.Click += (_, _) => ToggleLevelFilter(LogLevel.Error);
     }
 
     public void Activate()
@@ -67,8 +65,8 @@ public sealed class GameLogLogComponent : UIChildComponent, IUpdatable
             _filterError = !_filterError;
         else if (level == LogLevel.Info)
             _filterInfo = !_filterInfo;
-        View.FilterErrorButton.Classes.Set(ActiveFilterClass, _filterError);
-        View.FilterInfoButton.Classes.Set(ActiveFilterClass, _filterInfo);
+        view.FilterErrorButton.Classes.Set(ActiveFilterClass, _filterError);
+        view.FilterInfoButton.Classes.Set(ActiveFilterClass, _filterInfo);
         RefreshLogList();
     }
 
@@ -94,13 +92,13 @@ public sealed class GameLogLogComponent : UIChildComponent, IUpdatable
                 _filteredEntries.Add(entry);
         }
 
-        View.LogListView.ShowRows(_filteredEntries.Count);
-        if (View.AutoScrollToggle.Value && _filteredEntries.Count > 0)
-            View.LogListView.After(ScrollMilliseconds, () => View.LogListView.After(0, ScrollToEnd));
+        view.LogListView.ShowRows(_filteredEntries.Count);
+        if (view.AutoScrollToggle.Value && _filteredEntries.Count > 0)
+            view.LogListView.After(ScrollMilliseconds, () => view.LogListView.After(0, ScrollToEnd));
     }
 
     /// <summary>The rows must have been laid out. In a slow game the time is over before that.</summary>
-    private void ScrollToEnd() => View.LogListView.ScrollIntoView(_filteredEntries.Count - 1);
+    private void ScrollToEnd() => view.LogListView.ScrollIntoView(_filteredEntries.Count - 1);
 
     private bool PassesFilter(LogEntry entry) =>
         (entry.Level == LogLevel.Error && _filterError || entry.Level == LogLevel.Info && _filterInfo) && (_moduleFilter ?? entry.Module) == entry.Module;
@@ -114,7 +112,7 @@ public sealed class GameLogLogComponent : UIChildComponent, IUpdatable
                 return;
 
             _unfolded = entry == _unfolded ? null : entry;
-            View.LogListView.RefreshRows();
+            view.LogListView.RefreshRows();
             SceneHost.Current.Service<DisplayService>().Display.Clipboard = $"{entry.Message}\n{entry.StackTrace}";
         });
         return row;

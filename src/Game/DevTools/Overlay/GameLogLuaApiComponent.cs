@@ -4,15 +4,14 @@ using Vantrel.Core.DebugServer;
 namespace Vantrel.Core;
 
 /// <summary>The reference of what scripts can call, class by class.</summary>
-public sealed class GameLogLuaApiComponent : UIChildComponent
+public sealed class GameLogLuaApiComponent : UIChildComponent<GameLogOverlayCtrl, GameLogOverlay_ViewBinding>
 {
     private const int None = -1;
 
     private List<LuaApiClassDoc> _filteredClasses = [];
     private int _selectedClassIndex = None;
 
-    private GameLogOverlay_ViewBinding View => (GameLogOverlay_ViewBinding)RootUI.ViewResource;
-    private Panel Methods => (Panel)View.ApiDetailContainer.Content!;
+    private Panel Methods => (Panel)view.ApiDetailContainer.Content!;
 
     private static List<LuaApiClassDoc> AllClasses => GamePreLoadRoot.Instance.luaApiDoc?.classes ?? [];
 
@@ -20,30 +19,30 @@ public sealed class GameLogLuaApiComponent : UIChildComponent
 
     public override void OnActivate()
     {
-        View.ApiClassList.MakeRow = () =>
+        view.ApiClassList.MakeRow = () =>
         {
             Control row = RootUI.GetTemplate("tpl-api-class-item")!.Clone();
             UDocUIUtil.OnClick(row, () => Select((int)row.Tag!));
             return row;
         };
-        View.ApiClassList.BindRow = BindClassItem;
-        View.ApiSearchField.Changed += _ => Refresh();
+        view.ApiClassList.BindRow = BindClassItem;
+        view.ApiSearchField.Changed += _ => Refresh();
     }
 
     public void Refresh()
     {
-        _filteredClasses = AllClasses.FindAll(known => known.name.Contains(View.ApiSearchField.Value, StringComparison.OrdinalIgnoreCase));
+        _filteredClasses = AllClasses.FindAll(known => known.name.Contains(view.ApiSearchField.Value, StringComparison.OrdinalIgnoreCase));
         _selectedClassIndex = None;
-        View.ApiClassList.ShowRows(_filteredClasses.Count);
-        View.ApiDetailHeader.Text = "Select a class";
-        View.ApiDetailDesc.IsVisible = false;
+        view.ApiClassList.ShowRows(_filteredClasses.Count);
+        view.ApiDetailHeader.Text = "Select a class";
+        view.ApiDetailDesc.IsVisible = false;
         Methods.Children.Clear();
     }
 
     private void Select(int index)
     {
         _selectedClassIndex = index;
-        View.ApiClassList.RefreshRows();
+        view.ApiClassList.RefreshRows();
         BuildClassDetail(_filteredClasses[index]);
     }
 
@@ -58,10 +57,10 @@ public sealed class GameLogLuaApiComponent : UIChildComponent
 
     private void BuildClassDetail(LuaApiClassDoc known)
     {
-        View.ApiDetailHeader.Text = known.fullName;
-        Show(View.ApiDetailDesc, known.description);
+        view.ApiDetailHeader.Text = known.fullName;
+        Show(view.ApiDetailDesc, known.description);
         Methods.Children.Clear();
-        View.ApiDetailContainer.ScrollToHome();
+        view.ApiDetailContainer.ScrollToHome();
         foreach (LuaApiMethodDoc method in known.methods)
         {
             Control item = RootUI.GetTemplate("tpl-api-method-item")!.CloneInto(Methods);

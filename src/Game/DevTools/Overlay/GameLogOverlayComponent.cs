@@ -7,7 +7,7 @@ using Avalonia.Input;
 namespace Vantrel.Core;
 
 /// <summary>The button that counts errors and can be dragged to any edge, and the panel behind it with its tabs.</summary>
-public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
+public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtrl, GameLogOverlay_ViewBinding>, IUpdatable
 {
     private const double DragThreshold = 5, EdgeMargin = 15, FirstLift = 100;
     private const int LayoutMilliseconds = 500, MostCounted = 99;
@@ -30,31 +30,30 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
     private int _errorCountSinceOpen;
     private volatile bool _badgeDirty;
 
-    private GameLogOverlay_ViewBinding View => (GameLogOverlay_ViewBinding)RootUI.ViewResource;
-    private Control Root => View.root;
-    private Control Fab => View.FloatingButton;
+    private Control Root => view.root;
+    private Control Fab => view.FloatingButton;
 
     /// <summary>The farthest that the button may lie from the upper left.</summary>
     private Point Farthest => new(Root.Bounds.Width - Fab.Bounds.Width - EdgeMargin, Root.Bounds.Height - Fab.Bounds.Height - EdgeMargin);
 
     private (Button Button, Control Content)[] Tabs =>
     [
-        (View.LogTabButton, View.LogTabContent), (View.ConsoleTabButton, View.ConsoleTabContent), (View.EntityTabButton, View.EntityTabContent),
-        (View.LuaApiTabButton, View.LuaApiTabContent), (View.AssetsTabButton, View.AssetsTabContent)
+        (view.LogTabButton, view.LogTabContent), (view.ConsoleTabButton, view.ConsoleTabContent), (view.EntityTabButton, view.EntityTabContent),
+        (view.LuaApiTabButton, view.LuaApiTabContent), (view.AssetsTabButton, view.AssetsTabContent)
     ];
 
     internal void SetChildren(GameLogLogComponent log, GameLogConsoleComponent console, GameLogEntityComponent entity, GameLogLuaApiComponent luaApi, GameLogAssetsComponent assets)
     {
         (_log, _console, _entity, _luaApi, _assets) = (log, console, entity, luaApi, assets);
-        View.LuaApiTabButton.IsVisible = GameLogLuaApiComponent.IsAvailable();
+        view.LuaApiTabButton.IsVisible = GameLogLuaApiComponent.IsAvailable();
     }
 
     public override void OnActivate()
     {
         foreach ((int tab, (Button button, _)) in Tabs.Index())
             button.Click += (_, _) => SwitchToTab(tab);
-        View.CloseButton.Click += (_, _) => ClosePanel();
-        View.ClearButton.Click += (_, _) => Clear();
+        view.CloseButton.Click += (_, _) => ClosePanel();
+        view.ClearButton.Click += (_, _) => Clear();
         Fab.PointerPressed += OnPressed;
         Fab.PointerMoved += OnMoved;
         Fab.PointerReleased += OnReleased;
@@ -70,11 +69,11 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
 
     public override void BindL10n()
     {
-        View.TitleLabel.Text = "Game Log";
-        View.ClearButton.Content = "Clear";
-        View.FilterInfoButton.Content = "Info";
-        View.FilterErrorButton.Content = "Error";
-        View.ExecuteButton.Content = "Run";
+        view.TitleLabel.Text = "Game Log";
+        view.ClearButton.Content = "Clear";
+        view.FilterInfoButton.Content = "Info";
+        view.FilterErrorButton.Content = "Error";
+        view.ExecuteButton.Content = "Run";
         foreach (((Button button, _), string caption) in Tabs.Zip(["Log", "Console", "Entity", "Lua API", "Assets"]))
             button.Content = caption;
     }
@@ -101,7 +100,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
         _isPanelOpen = true;
         _errorCountSinceOpen = 0;
         UpdateBadge();
-        View.PanelRoot.Classes.Add(PanelVisibleClass);
+        view.PanelRoot.Classes.Add(PanelVisibleClass);
         SwitchToTab(_activeTab);
     }
 
@@ -109,7 +108,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
     {
         _isPanelOpen = false;
         RestTabs();
-        View.PanelRoot.Classes.Remove(PanelVisibleClass);
+        view.PanelRoot.Classes.Remove(PanelVisibleClass);
     }
 
     public void SwitchToLogTab() => SwitchToTab(TabLog);
@@ -165,13 +164,13 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
     private void UpdateBadge()
     {
         int errors = _errorCountSinceOpen;
-        View.BadgeContainer.Classes.Set(BadgeVisibleClass, errors > 0);
+        view.BadgeContainer.Classes.Set(BadgeVisibleClass, errors > 0);
         Fab.Classes.Set(HasErrorsClass, errors > 0);
         if (errors > 0)
-            View.BadgeLabel.Text = errors > MostCounted ? $"{MostCounted}+" : $"{errors}";
+            view.BadgeLabel.Text = errors > MostCounted ? $"{MostCounted}+" : $"{errors}";
     }
 
-    private void UpdateStatusLabel() => View.StatusLabel.Text = $"{_log.GetVisibleCount()} entries ({GameLog.Count} total)";
+    private void UpdateStatusLabel() => view.StatusLabel.Text = $"{_log.GetVisibleCount()} entries ({GameLog.Count} total)";
 
     private void OnLogReceived(LogEntry entry)
     {

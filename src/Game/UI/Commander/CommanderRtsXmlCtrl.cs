@@ -31,10 +31,9 @@ public sealed class CommanderRtsXmlCtrl : UIGameComponent
 }
 
 /// <summary>A part of the commander's screen.</summary>
-public abstract class CommanderRtsComponent : UIChildComponent
+public abstract class CommanderRtsComponent : UIChildComponent<CommanderRtsXmlCtrl, CommanderRtsPanel_ViewBinding>
 {
     protected CommanderGameMode gameMode { get; private set; } = null!;
-    protected CommanderRtsPanel_ViewBinding view => (CommanderRtsPanel_ViewBinding)RootUI.ViewResource;
     protected bool IsBattle => gameMode.CurrentStage.Get() == ERtsStage.Battle;
     protected bool IsActing => gameMode.ActedPawn.Get() is not null;
 

@@ -1,9 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>Fills the loading screen: what is being loaded, the newest line of the log, tips.</summary>
-public sealed class LoadingXmlComponent : UIChildComponent, IUpdatable
+public sealed class LoadingXmlComponent : UIChildComponent<LoadingXmlCtrl, LoadingPanel_ViewBinding>, IUpdatable
 {
-    private LoadingPanel_ViewBinding _view = null!;
     private Spinner _spinner = null!;
     private AdviceLine _advice = null!;
     private ProgressLoadingDetail? _detail;
@@ -12,14 +11,13 @@ public sealed class LoadingXmlComponent : UIChildComponent, IUpdatable
     /// <summary>Players of the regulated edition see no technical texts.</summary>
     private static bool ShowsDetails => !GameDataManager.isSupervisedVersion;
 
-    public void SetSceneLoadStatus(string text) => _view.StatusLabel.Text = text;
+    public void SetSceneLoadStatus(string text) => view.StatusLabel.Text = text;
 
     public override void OnActivate()
     {
-        _view = (LoadingPanel_ViewBinding)RootUI.ViewResource;
-        _view.Background.Source = StartPicture.Bitmap;
-        _spinner = new Spinner(_view.Spinner);
-        _advice = new AdviceLine(_view.AdviceLabel);
+        view.Background.Source = StartPicture.Bitmap;
+        _spinner = new Spinner(view.Spinner);
+        _advice = new AdviceLine(view.AdviceLabel);
         Reset();
     }
 
@@ -33,7 +31,7 @@ public sealed class LoadingXmlComponent : UIChildComponent, IUpdatable
 
     public override void OnShown()
     {
-        _view.Background.IsVisible = _view.BackgroundOverlay.IsVisible = ((LoadingXmlCtrl)RootUI).ShowBackground;
+        view.Background.IsVisible = view.BackgroundOverlay.IsVisible = ctrl.ShowBackground;
         Reset();
     }
 
@@ -45,17 +43,17 @@ public sealed class LoadingXmlComponent : UIChildComponent, IUpdatable
             return;
 
         // The record is filled anew for every file.
-        _view.DetailLabel.Text = _detail?.Detail ?? "";
+        view.DetailLabel.Text = _detail?.Detail ?? "";
         if (Interlocked.Exchange(ref _pendingLogText, null) is { } text)
-            _view.LogLabel.Text = text;
+            view.LogLabel.Text = text;
     }
 
     private void Reset()
     {
-        _view.StatusLabel.Text = LocalizationManager.Get("PrepareAssets");
-        _view.DetailLabel.Text = "";
-        _view.AdviceLabel.Text = "";
-        _view.LogLabel.Text = "";
+        view.StatusLabel.Text = LocalizationManager.Get("PrepareAssets");
+        view.DetailLabel.Text = "";
+        view.AdviceLabel.Text = "";
+        view.LogLabel.Text = "";
         _detail = null;
         _advice.Reset();
     }
@@ -64,11 +62,11 @@ public sealed class LoadingXmlComponent : UIChildComponent, IUpdatable
     {
         string step = LocalizationManager.Format("LoadinRes", LocalizationManager.Get(progress.Information));
         double share = progress.MaxLoadCount == 0 ? 0 : progress.CurrentLoadIndex / (double)progress.MaxLoadCount;
-        _view.StatusLabel.Text = $"{step} {Math.Round(share * 100)}%";
+        view.StatusLabel.Text = $"{step} {Math.Round(share * 100)}%";
         _detail = progress.Detail;
     }
 
-    private void OnToggle(ProgressLoadingShowBackgroundEvent toggle) => _view.Root.IsVisible = toggle.ShowBackground;
+    private void OnToggle(ProgressLoadingShowBackgroundEvent toggle) => view.Root.IsVisible = toggle.ShowBackground;
 
     /// <summary>From any thread. Of many lines in one frame the newest is shown.</summary>
     private void OnLog(LogEntry entry) => Volatile.Write(ref _pendingLogText, $"[{entry.Level}] {entry.Message}");

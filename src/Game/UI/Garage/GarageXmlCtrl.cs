@@ -27,8 +27,4 @@ public sealed class GarageXmlCtrl : UIGameComponent
 }
 
 /// <summary>A part of the garage's screen.</summary>
-public abstract class GarageXmlComponent : UIChildComponent
-{
-    protected GaragePanel_ViewBinding view => (GaragePanel_ViewBinding)RootUI.ViewResource;
-    protected GarageXmlCtrl ctrl => (GarageXmlCtrl)RootUI;
-}
+public abstract class GarageXmlComponent : UIChildComponent<GarageXmlCtrl, GaragePanel_ViewBinding>;

@@ -15,14 +15,13 @@ public sealed class FreeCameraXmlCtrl : UIGameComponent
 }
 
 /// <summary>Hands the free camera to the fingers. The screen is kept, and each time it opens the camera may be another one.</summary>
-public sealed class FreeCameraSceneInputComponent : UIChildComponent, IUpdatable
+public sealed class FreeCameraSceneInputComponent : UIChildComponent<FreeCameraXmlCtrl, FreeCameraPanel_ViewBinding>, IUpdatable
 {
     private MobileSceneChrome _chrome = null!;
     private Control _keys = null!;
 
     public override void OnActivate()
     {
-        var view = (FreeCameraPanel_ViewBinding)RootUI.ViewResource;
         _chrome = new MobileSceneChrome(view.root, view.SceneView, UDocUIUtil.SharedTemplate("MobileCameraCluster").CloneInto(view.MobileCameraCluster), view.MobileModeToggle);
         _keys = UDocUIUtil.SharedTemplate("FreeCameraKeys").CloneInto(view.Keys);
     }

@@ -29,11 +29,7 @@ public sealed class OBOverlayCtrl : UIGameComponent
 }
 
 /// <summary>A part of the observer's overlay. Others may add more when it is opened.</summary>
-public abstract class OBUIComponent : UIChildComponent
-{
-    protected AutoOBOverlay_ViewBinding view => (AutoOBOverlay_ViewBinding)RootUI.ViewResource;
-    protected OBOverlayCtrl ctrl => (OBOverlayCtrl)RootUI;
-}
+public abstract class OBUIComponent : UIChildComponent<OBOverlayCtrl, AutoOBOverlay_ViewBinding>;
 
 public sealed class AutoOBOverlay_ViewBinding : UdocUIViewResource
 {

@@ -13,10 +13,7 @@ public sealed class ReplayPlaybackXmlCtrl : UIGameComponent
 }
 
 /// <summary>A part of that screen.</summary>
-public abstract class ReplayPlaybackXmlComponent : UIChildComponent
-{
-    protected ReplayPlaybackOverlay_ViewBinding view => (ReplayPlaybackOverlay_ViewBinding)RootUI.ViewResource;
-}
+public abstract class ReplayPlaybackXmlComponent : UIChildComponent<ReplayPlaybackXmlCtrl, ReplayPlaybackOverlay_ViewBinding>;
 
 public sealed class ReplayPlaybackOverlay_ViewBinding : UdocUIViewResource
 {

@@ -18,11 +18,7 @@ public sealed class ReplayXmlCtrl : UIGameComponent
 }
 
 /// <summary>A part of the list of replays.</summary>
-public abstract class ReplayXmlComponent : UIChildComponent
-{
-    protected ReplayPanel_ViewBinding view => (ReplayPanel_ViewBinding)RootUI.ViewResource;
-    protected ReplayXmlCtrl ctrl => (ReplayXmlCtrl)RootUI;
-}
+public abstract class ReplayXmlComponent : UIChildComponent<ReplayXmlCtrl, ReplayPanel_ViewBinding>;
 
 public sealed class ReplayPanel_ViewBinding : UdocUIViewResource
 {

@@ -61,11 +61,8 @@ public sealed class SocialPanelCtrl : UIGameComponent
 }
 
 /// <summary>What fills a tab.</summary>
-public abstract class SocialPanelXmlComponent : UIChildComponent
+public abstract class SocialPanelXmlComponent : UIChildComponent<SocialPanelCtrl, SocialPanel_ViewBinding>
 {
-    protected SocialPanel_ViewBinding view => (SocialPanel_ViewBinding)RootUI.ViewResource;
-    protected SocialPanelCtrl ctrl => (SocialPanelCtrl)RootUI;
-
     public override void AddListeners()
     {
         base.AddListeners();

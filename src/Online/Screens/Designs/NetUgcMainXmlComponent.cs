@@ -5,7 +5,7 @@ using WorkshopNetwork.Lobby;
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.UgcUdoc;
 
 /// <summary>Lists shared designs, and offers to share the one that is open.</summary>
-public sealed class NetUgcMainXmlComponent : UIChildComponent
+public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPanel_ViewBinding>
 {
     private readonly List<UgcInfo> _list = [];
     private (Button Button, EUgcQueryType Query)[] _tabs = [];
@@ -19,41 +19,39 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
     private (EUgcQueryType Query, string Keyword)? _shown;
     private IUgcShareProvider? _shareProvider;
 
-    private UgcXmlCtrl Ctrl => (UgcXmlCtrl)RootUI;
-    private UgcPanel_ViewBinding View => (UgcPanel_ViewBinding)RootUI.ViewResource;
     private static WorkshopUgcManager Designs => WorkshopService.Instance.UgcMgr;
 
     public override void OnActivate()
     {
         _tabs =
         [
-            (View.HomeTabButton, EUgcQueryType.EUgcQueryTypeHome), (View.NewestTabButton, EUgcQueryType.EUgcQueryTypeNewest),
-            (View.TopLikesTabButton, EUgcQueryType.EUgcQueryTypeTopLikes), (View.MineTabButton, EUgcQueryType.EUgcQueryTypeOwn)
+            (view.HomeTabButton, EUgcQueryType.EUgcQueryTypeHome), (view.NewestTabButton, EUgcQueryType.EUgcQueryTypeNewest),
+            (view.TopLikesTabButton, EUgcQueryType.EUgcQueryTypeTopLikes), (view.MineTabButton, EUgcQueryType.EUgcQueryTypeOwn)
         ];
-        _ugcType = Ctrl.Category switch { UgcCategory.Vehicle => EUgcType.EUgcTypeVehicle, UgcCategory.Map => EUgcType.EUgcTypeMap, _ => EUgcType.EUgcTypeAny };
-        View.UgcList.MakeRow = MakeRow;
-        View.UgcList.BindRow = (row, index) => Bind(row, _list[index]);
-        View.MineTabButton.IsVisible = AccountManager.IsHttpLoginSucceed;   // guests have none
+        _ugcType = ctrl.Category switch { UgcCategory.Vehicle => EUgcType.EUgcTypeVehicle, UgcCategory.Map => EUgcType.EUgcTypeMap, _ => EUgcType.EUgcTypeAny };
+        view.UgcList.MakeRow = MakeRow;
+        view.UgcList.BindRow = (row, index) => Bind(row, _list[index]);
+        view.MineTabButton.IsVisible = AccountManager.IsHttpLoginSucceed;   // guests have none
         _shareProvider = UgcShareProviderRegistry.Resolve();
-        bool canShare = AccountManager.IsHttpLoginSucceed && _shareProvider?.HasCurrent() == true && (Ctrl.Category == UgcCategory.Any || Ctrl.Category == _shareProvider.GetCategory());
-        View.CurrentShareBar.IsVisible = canShare;
-        View.CurrentShareNameLabel.Text = canShare ? _shareProvider!.GetCurrentName() : "";
+        bool canShare = AccountManager.IsHttpLoginSucceed && _shareProvider?.HasCurrent() == true && (ctrl.Category == UgcCategory.Any || ctrl.Category == _shareProvider.GetCategory());
+        view.CurrentShareBar.IsVisible = canShare;
+        view.CurrentShareNameLabel.Text = canShare ? _shareProvider!.GetCurrentName() : "";
         ShowTab(EUgcQueryType.EUgcQueryTypeHome);
     }
 
     public override void BindL10n() =>
-        View.TitleLabel.Text = LocalizationManager.Get(Ctrl.Category switch { UgcCategory.Vehicle => "EUgcTypeVehicle", UgcCategory.Map => "EUgcTypeMap", _ => "UGC" });
+        view.TitleLabel.Text = LocalizationManager.Get(ctrl.Category switch { UgcCategory.Vehicle => "EUgcTypeVehicle", UgcCategory.Map => "EUgcTypeMap", _ => "UGC" });
 
     public override void AddListeners()
     {
         base.AddListeners();
         foreach ((Button button, EUgcQueryType query) in _tabs)
             button.Click += (_, _) => ShowTab(query);
-        View.CloseButton.Click += (_, _) => Close();
-        View.RefreshButton.Click += (_, _) => Load(_queryType, "");
-        View.SearchButton.Click += (_, _) => Search();
-        UDocUIUtil.OnEnter(View.SearchField, Search);
-        View.ShareCurrentButton.Click += (_, _) => _shareProvider?.Share();
+        view.CloseButton.Click += (_, _) => Close();
+        view.RefreshButton.Click += (_, _) => Load(_queryType, "");
+        view.SearchButton.Click += (_, _) => Search();
+        UDocUIUtil.OnEnter(view.SearchField, Search);
+        view.ShareCurrentButton.Click += (_, _) => _shareProvider?.Share();
         Hear<NetworkHideUgcMainUIEvent>(OnHide);
         WorkshopUgcManager designs = Designs;
         Hear(() => designs.Changed += ShowAgain, () => designs.Changed -= ShowAgain);
@@ -87,7 +85,7 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
 
     private Control MakeRow()
     {
-        Control row = Ctrl.GetTemplate("tpl-ugc-item")!.Clone();
+        Control row = ctrl.GetTemplate("tpl-ugc-item")!.Clone();
         UgcInfo Info() => (UgcInfo)row.Tag!;
         Find<Button>(row, "uc-like-btn").Click += (_, _) => Designs.VoteUgc(Info().Guid, EVoteType.EVoteTypeLike);
         Find<Button>(row, "uc-dislike-btn").Click += (_, _) => Designs.VoteUgc(Info().Guid, EVoteType.EVoteTypeDislike);
@@ -108,7 +106,7 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
 
     private void Search()
     {
-        string text = View.SearchField.Text?.Trim() ?? "";
+        string text = view.SearchField.Text?.Trim() ?? "";
         Load(text.Length == 0 ? _queryType : EUgcQueryType.EUgcQueryTypeSearch, text);
     }
 
@@ -124,7 +122,7 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
     {
         CancellationToken alive = AliveToken;
         int own = ++_asked;
-        View.EmptyHintLabel.IsVisible = false;
+        view.EmptyHintLabel.IsVisible = false;
         List<UgcInfo>? found = await Designs.QueryUgc(query, _ugcType, keyword);
         if (alive.IsCancellationRequested || own != _asked)
             return;
@@ -137,7 +135,7 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent
         _shown = (query, keyword);
         _list.Clear();
         _list.AddRange(found ?? []);
-        View.UgcList.ShowRows(_list.Count, fromTop: isOther);
-        View.EmptyHintLabel.IsVisible = found is { Count: 0 };
+        view.UgcList.ShowRows(_list.Count, fromTop: isOther);
+        view.EmptyHintLabel.IsVisible = found is { Count: 0 };
     }
 }

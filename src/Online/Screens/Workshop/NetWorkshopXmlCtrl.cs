@@ -30,10 +30,8 @@ public sealed class NetWorkshopXmlCtrl : UIGameComponent
     }
 }
 
-public abstract class NetWorkshopXmlComponent : UIChildComponent
+public abstract class NetWorkshopXmlComponent : UIChildComponent<NetWorkshopXmlCtrl, NetWorkshop_ViewBinding>
 {
-    protected NetWorkshopXmlCtrl ctrl => (NetWorkshopXmlCtrl)RootUI;
-    protected NetWorkshop_ViewBinding view => (NetWorkshop_ViewBinding)RootUI.ViewResource;
     protected static WorkshopService Service => WorkshopService.Instance;
 
     protected static string Text(string key) => LocalizationManager.Get(key);

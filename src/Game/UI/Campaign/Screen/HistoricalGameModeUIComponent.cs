@@ -4,11 +4,9 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core;
 
 /// <summary>A panel of the campaign's screen.</summary>
-public abstract class HistoricalGameModeUIComponent : UIChildComponent
+public abstract class HistoricalGameModeUIComponent : UIChildComponent<HistoricalGameModeUICtrl, HistoricalGameMode_ViewBinding>
 {
     protected const string SelectedClass = "g-selected";
-    protected HistoricalGameModeUICtrl ctrl => (HistoricalGameModeUICtrl)RootUI;
-    protected HistoricalGameMode_ViewBinding view => (HistoricalGameMode_ViewBinding)RootUI.ViewResource;
     protected HistoricalGameMode gameMode => ctrl.GameMode;
 
     /// <summary>Only panels of the editor may ask for it.</summary>

@@ -4,44 +4,41 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>What everybody finds on the start screen: the way on without an account, then the way into the game, language and tools.</summary>
-public sealed class StartScreenComponent : UIChildComponent
+public sealed class StartScreenComponent : UIChildComponent<LoginPanelCtrl, LoginPanel_ViewBinding>
 {
     private static readonly ELangOption[] Languages = Enum.GetValues<ELangOption>();
-
-    private LoginPanel_ViewBinding _view = null!;
 
     private static MiscSetting Setting => CommonDataManager.Instance.GetMiscSetting();
 
     public override void OnActivate()
     {
-        _view = (LoginPanel_ViewBinding)RootUI.ViewResource;
-        _view.ModHubButton.Click += static (_, _) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
-        _view.ScreenshotToggle.Changed += static isOn => ScreenshotModeManager.Instance.SetButtonEnabled(isOn);
-        _view.DebugToggle.SetQuietly(GameLog.Enabled);
-        _view.DebugToggle.Changed += GameLogOverlayCtrl.SetDebugLog;
-        OfferPage(_view.EulaButton, UrlConst.Eula);
-        OfferPage(_view.PrivacyButton, UrlConst.Privacy);
-        _view.CopyRight.IsVisible = !GameDataManager.isSupervisedVersion;
+        view.ModHubButton.Click += static (_, _) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
+        view.ScreenshotToggle.Changed += static isOn => ScreenshotModeManager.Instance.SetButtonEnabled(isOn);
+        view.DebugToggle.SetQuietly(GameLog.Enabled);
+        view.DebugToggle.Changed += GameLogOverlayCtrl.SetDebugLog;
+        OfferPage(view.EulaButton, UrlConst.Eula);
+        OfferPage(view.PrivacyButton, UrlConst.Privacy);
+        view.CopyRight.IsVisible = !GameDataManager.isSupervisedVersion;
 
         // That edition has no accounts, and so nothing to choose.
         if (GameDataManager.isSupervisedVersion && !AbstractStartUp.IsRuntimeLoaded)
-            _view.Root.After(0, LogInOffline);
+            view.Root.After(0, LogInOffline);
     }
 
     public override void AddListeners()
     {
         base.AddListeners();
-        _view.OfflineLoginButton.Click += OnOfflineLoginClicked;
-        _view.PlayButton.Click += OnPlayClicked;
-        _view.LanguageDropdownField.Changed += OnLanguageChosen;
-        _view.CleanCacheButton.Click += OnCleanCacheClicked;
-        _view.CleanHotFixButton.Click += OnCleanHotFixClicked;
+        view.OfflineLoginButton.Click += OnOfflineLoginClicked;
+        view.PlayButton.Click += OnPlayClicked;
+        view.LanguageDropdownField.Changed += OnLanguageChosen;
+        view.CleanCacheButton.Click += OnCleanCacheClicked;
+        view.CleanHotFixButton.Click += OnCleanHotFixClicked;
     }
 
     public override void BindL10n()
     {
-        _view.LanguageDropdownField.SetChoices([.. Languages.Select(language => LocalizationManager.Get(language.ToString()))]);
-        _view.LanguageDropdownField.SetQuietly(Array.IndexOf(Languages, Setting.langOption));
+        view.LanguageDropdownField.SetChoices([.. Languages.Select(language => LocalizationManager.Get(language.ToString()))]);
+        view.LanguageDropdownField.SetQuietly(Array.IndexOf(Languages, Setting.langOption));
     }
 
     private static void OfferPage(Button link, string address)
@@ -54,7 +51,7 @@ public sealed class StartScreenComponent : UIChildComponent
 
     private void LogInOffline()
     {
-        ((LoginPanelCtrl)RootUI).SkipLogin();
+        ctrl.SkipLogin();
         DBManager.Instance.TrackEvent("login_panel_action", "offline_login");
     }
 
@@ -77,14 +74,13 @@ public sealed class StartScreenComponent : UIChildComponent
     private void OnCleanCacheClicked(object? sender, RoutedEventArgs e)
     {
         // Only a server with accounts has a form to sign in.
-        var screen = (LoginPanelCtrl)RootUI;
-        LoginPanelCommonComponent? login = screen.Common;
+        LoginPanelCommonComponent? login = ctrl.Common;
         AbstractStartUp.CleanCache(() =>
         {
             if (login is { IsAlive: true })
             {
                 login.RefreshResumeBanner();
-                screen.AuthView.AccountField.Value = screen.AuthView.PassField.Value = "";
+                ctrl.AuthView.AccountField.Value = ctrl.AuthView.PassField.Value = "";
             }
 
             GameDialog.ShowConfirm(LocalizationManager.Get("CacheCleaned"), null, hasCancel: false);

@@ -21,10 +21,7 @@ public sealed class GameMainOverlayXmlCtrl : UIGameComponent
 }
 
 /// <summary>A part of the main overlay.</summary>
-public abstract class GameMainOverlayComponent : UIChildComponent
-{
-    protected GameMainOverlay_ViewBinding view => (GameMainOverlay_ViewBinding)RootUI.ViewResource;
-}
+public abstract class GameMainOverlayComponent : UIChildComponent<GameMainOverlayXmlCtrl, GameMainOverlay_ViewBinding>;
 
 public sealed class GameMainOverlay_ViewBinding : UdocUIViewResource
 {

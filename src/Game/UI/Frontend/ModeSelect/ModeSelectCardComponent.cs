@@ -5,24 +5,22 @@ using Vantrel.Data;
 namespace Vantrel.Core;
 
 /// <summary>Offers the modes as cards, and what decides about a vehicle's end. A click on a card starts it.</summary>
-public sealed class ModeSelectCardComponent : UIChildComponent
+public sealed class ModeSelectCardComponent : UIChildComponent<ModeSelectXmlCtrl, ModeSelectPanel_ViewBinding>
 {
     private (Button Button, EDamageMode Mode, string Description)[] _damageModes = [];
     private TabComponent _damageTabs = null!;
-
-    private ModeSelectPanel_ViewBinding View => (ModeSelectPanel_ViewBinding)RootUI.ViewResource;
 
     public override void OnActivate()
     {
         _damageModes =
         [
-            (View.ModuleBasedButton, EDamageMode.ModuleBased, "DamageModeModuleDesc"),
-            (View.HybridBasedButton, EDamageMode.HybridHealthModuleBased, "DamageModeHybridDesc"),
-            (View.HealthBasedButton, EDamageMode.HealthBased, "DamageModeHealthDesc")
+            (view.ModuleBasedButton, EDamageMode.ModuleBased, "DamageModeModuleDesc"),
+            (view.HybridBasedButton, EDamageMode.HybridHealthModuleBased, "DamageModeHybridDesc"),
+            (view.HealthBasedButton, EDamageMode.HealthBased, "DamageModeHealthDesc")
         ];
         DamageModeChoice.Load(unchosen: EDamageMode.ModuleBased);
-        View.PresetToggle.SetQuietly(BaseGameMode.IsPresetEnabled);
-        View.LuaModesButton.IsVisible = GameMainLuaModeUIComponent.ListedModes.Any();
+        view.PresetToggle.SetQuietly(BaseGameMode.IsPresetEnabled);
+        view.LuaModesButton.IsVisible = GameMainLuaModeUIComponent.ListedModes.Any();
         foreach (UrlConst.SocialLink link in UrlConst.GetSocialLinks())
             AddSocialLink(link);
     }
@@ -36,9 +34,9 @@ public sealed class ModeSelectCardComponent : UIChildComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        View.CloseButton.Click += OnCloseClicked;
-        View.PresetToggle.Changed += OnPresetsToggled;
-        View.LuaModesButton.Click += OnLuaModesClicked;
+        view.CloseButton.Click += OnCloseClicked;
+        view.PresetToggle.Changed += OnPresetsToggled;
+        view.LuaModesButton.Click += OnLuaModesClicked;
         _damageTabs = new TabComponent([.. _damageModes.Select(static entry => entry.Button)], (index, _) => DamageModeChoice.Store(_damageModes[index].Mode), _ => RefreshDamageModes());
     }
 
@@ -63,7 +61,7 @@ public sealed class ModeSelectCardComponent : UIChildComponent
     {
         var button = new Button { Name = $"social-{link.trackName}", Content = link.Title, Classes = { "tight", link.ussClass } };
         button.Click += (_, _) => UrlConst.Open(link);
-        View.SocialBar.Children.Add(button);
+        view.SocialBar.Children.Add(button);
     }
 
     private void RefreshDamageModes()
@@ -72,19 +70,19 @@ public sealed class ModeSelectCardComponent : UIChildComponent
         {
             button.Classes.Set("g-selected", mode == GameDataManager.DamageMode);
             if (mode == GameDataManager.DamageMode)
-                View.DamageModeDescLabel.Text = LocalizationManager.Get(description);
+                view.DamageModeDescLabel.Text = LocalizationManager.Get(description);
         }
     }
 
     private void RefreshCards()
     {
-        View.CardGrid.Children.Clear();
+        view.CardGrid.Children.Clear();
         TemplateSlot template = RootUI.GetTemplate("tpl-card")!;
         string? picked = GameModeMiscManager.Instance.GetPickedModeMisc()?.guid;
         foreach (ModeMiscConfig mode in ConfigManager.Instance.GetConfigList<ModeMiscConfig>(EConfigType.ModeMisc)
             .Where(static mode => !(GameDataManager.isSupervisedVersion ? mode.isOversea : mode.isNonOversea)).OrderBy(static mode => mode.priority))
         {
-            Control card = template.CloneInto(View.CardGrid);
+            Control card = template.CloneInto(view.CardGrid);
             Write(card, "card-title", mode.title);
             Write(card, "card-desc", mode.shortDescription);
             Write(card, "card-long-desc", mode.description);

@@ -1,15 +1,13 @@
 namespace Vantrel.Core;
 
 /// <summary>The rules of the battle that is about to be chosen.</summary>
-public sealed class ModeSelectSettingsComponent : UIChildComponent
+public sealed class ModeSelectSettingsComponent : UIChildComponent<ModeSelectXmlCtrl, ModeSelectPanel_ViewBinding>
 {
-    private ModeSelectPanel_ViewBinding View => (ModeSelectPanel_ViewBinding)RootUI.ViewResource;
-
     public override void BindL10n() => RefreshSettings();
 
     public void RefreshSettings()
     {
-        View.SettingsList.Children.Clear();
-        BattleRuleRows.AddTo(new SettingRows(View.SettingsList, BattleRuleRows.Apply));
+        view.SettingsList.Children.Clear();
+        BattleRuleRows.AddTo(new SettingRows(view.SettingsList, BattleRuleRows.Apply));
     }
 }

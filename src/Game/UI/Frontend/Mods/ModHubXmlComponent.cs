@@ -3,7 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>The list of packages with its search and its ticks, and all about the one that was clicked.</summary>
-public sealed class ModHubXmlComponent : UIChildComponent
+public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_ViewBinding>
 {
     /// <summary>The question before a deletion names so many, and counts the rest.</summary>
     private const int MostNamed = 3;
@@ -13,7 +13,6 @@ public sealed class ModHubXmlComponent : UIChildComponent
     private string? _shownPackageName;
     private bool _isDeleting;
 
-    private ModHub_ViewBinding view => (ModHub_ViewBinding)RootUI.ViewResource;
     private List<IModPackageView> Ticked => _allPackages.FindAll(IsTicked);
     private IModPackageView? ShownPackage => _allPackages.Find(package => package.PackageName == _shownPackageName);
 

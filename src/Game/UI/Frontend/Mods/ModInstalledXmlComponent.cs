@@ -4,13 +4,11 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>The list of that report. It follows what is installed while it is open.</summary>
-public sealed partial class ModInstalledXmlComponent : UIChildComponent
+public sealed partial class ModInstalledXmlComponent : UIChildComponent<ModInstalledXmlCtrl, ModInstalledPanel_ViewBinding>
 {
     private List<News> _displayList = [];
     private AssetBundleManager _packages = null!;
     private ModErrorMgr _errors = null!;
-
-    private ModInstalledPanel_ViewBinding view => (ModInstalledPanel_ViewBinding)RootUI.ViewResource;
 
     public override void OnActivate()
     {

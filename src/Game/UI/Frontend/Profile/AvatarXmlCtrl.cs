@@ -25,11 +25,8 @@ public sealed class AvatarXmlCtrl : UIGameComponent
 }
 
 /// <summary>A part of the profile screen.</summary>
-public abstract class AvatarXmlComponent : UIChildComponent
+public abstract class AvatarXmlComponent : UIChildComponent<AvatarXmlCtrl, AvatarPanel_ViewBinding>
 {
-    protected AvatarPanel_ViewBinding view => (AvatarPanel_ViewBinding)RootUI.ViewResource;
-    protected AvatarXmlCtrl ctrl => (AvatarXmlCtrl)RootUI;
-
     protected static ClientAvatarInfo Record => CommonDataManager.Instance.GetAvatarInfo();
 
     /// <summary>The name of its nation, or else its code. A country that was called otherwise in the time of its vehicles has a name of its own.</summary>

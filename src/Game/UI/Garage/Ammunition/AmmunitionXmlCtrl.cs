@@ -20,11 +20,7 @@ public sealed class AmmunitionXmlCtrl : UIGameComponent
 }
 
 /// <summary>A part of the ammunition screen.</summary>
-public abstract class AmmunitionXmlComponent : UIChildComponent
-{
-    protected AmmunitionPanel_ViewBinding view => (AmmunitionPanel_ViewBinding)RootUI.ViewResource;
-    protected AmmunitionXmlCtrl ctrl => (AmmunitionXmlCtrl)RootUI;
-}
+public abstract class AmmunitionXmlComponent : UIChildComponent<AmmunitionXmlCtrl, AmmunitionPanel_ViewBinding>;
 
 public sealed class AmmunitionPanel_ViewBinding : UdocUIViewResource
 {

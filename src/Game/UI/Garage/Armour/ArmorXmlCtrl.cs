@@ -44,11 +44,7 @@ public sealed class ArmorXmlCtrl : UIGameComponent
 }
 
 /// <summary>A part of the armour screen.</summary>
-public abstract class ArmorXmlComponent : UIChildComponent
-{
-    protected ArmorPanel_ViewBinding view => (ArmorPanel_ViewBinding)RootUI.ViewResource;
-    protected ArmorXmlCtrl ctrl => (ArmorXmlCtrl)RootUI;
-}
+public abstract class ArmorXmlComponent : UIChildComponent<ArmorXmlCtrl, ArmorPanel_ViewBinding>;
 
 public sealed class ArmorPanel_ViewBinding : UdocUIViewResource
 {

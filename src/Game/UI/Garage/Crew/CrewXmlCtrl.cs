@@ -23,11 +23,8 @@ public sealed class CrewXmlCtrl : UIGameComponent
 }
 
 /// <summary>A part of the commanders' screen.</summary>
-public abstract class CrewXmlComponent : UIChildComponent
+public abstract class CrewXmlComponent : UIChildComponent<CrewXmlCtrl, CrewPanel_ViewBinding>
 {
-    protected CrewPanel_ViewBinding view => (CrewPanel_ViewBinding)RootUI.ViewResource;
-    protected CrewXmlCtrl ctrl => (CrewXmlCtrl)RootUI;
-
     protected static T Find<T>(Control root, string name) where T : Control => UDocUIUtil.FindElement<T>(root, name)!;
 
     /// <summary>Writes how far the friendship has come, and how far it can.</summary>

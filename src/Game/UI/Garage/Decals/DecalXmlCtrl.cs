@@ -24,13 +24,11 @@ public sealed class DecalXmlCtrl : UIGameComponent
 }
 
 /// <summary>A part of the decal screen. The elements go with the screen, and their listeners with them.</summary>
-public abstract class DecalXmlComponent : UIChildComponent
+public abstract class DecalXmlComponent : UIChildComponent<DecalXmlCtrl, DecalPanel_ViewBinding>
 {
     protected const string SelectedClass = "g-selected";
 
     protected DecalGameMode gameMode { get; private set; } = null!;
-    protected DecalPanel_ViewBinding view => (DecalPanel_ViewBinding)RootUI.ViewResource;
-    protected DecalXmlCtrl ctrl => (DecalXmlCtrl)RootUI;
 
     /// <summary>The slot that is being worked on.</summary>
     protected int SlotId => gameMode.decalSlotIndex.Get();

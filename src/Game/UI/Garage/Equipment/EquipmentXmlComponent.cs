@@ -4,7 +4,7 @@ using GServerCrossPlatformGameImplSharedLibs.Message;
 namespace Vantrel.Core;
 
 /// <summary>The three slots of a vehicle, and a card for each piece that there is. A click fits it or takes it off.</summary>
-public sealed class EquipmentXmlComponent : UIChildComponent
+public sealed class EquipmentXmlComponent : UIChildComponent<EquipmentXmlCtrl, EquipmentPanel_ViewBinding>
 {
     public const int MAX_EQUIPMENT_COUNT = MessageBounds.MAX_EQUIPMENT;
 
@@ -12,8 +12,6 @@ public sealed class EquipmentXmlComponent : UIChildComponent
 
     private VehicleInfo? _vehicleInfo;
     private bool _isDirty;
-
-    private EquipmentPanel_ViewBinding view => (EquipmentPanel_ViewBinding)RootUI.ViewResource;
 
     /// <summary>Of all vehicles. Those of one stand in the order of its slots.</summary>
     private static List<EquipmentStorageData> Stored => AchievementManager.Instance.GetEquipmentStorageDataList();

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>The marks of one design, of which kills earn one after the other while the player is signed in, and where on the barrel the chosen one sits.</summary>
-public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
+public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, GunMarkPanel_ViewBinding>, IUpdatable
 {
     private VehicleInitSystem? _vehicle;
 
@@ -16,8 +16,6 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
     private int? _vehicleKills;
 
     private Spinner? _spinner;
-
-    private GunMarkPanel_ViewBinding view => (GunMarkPanel_ViewBinding)RootUI.ViewResource;
 
     public override void OnActivate()
     {

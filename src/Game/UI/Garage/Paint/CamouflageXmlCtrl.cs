@@ -32,12 +32,10 @@ public sealed class CamouflageXmlCtrl : UIGameComponent
 }
 
 /// <summary>A part of the paint screen.</summary>
-public abstract class CamouflageXmlComponent : UIChildComponent
+public abstract class CamouflageXmlComponent : UIChildComponent<CamouflageXmlCtrl, CamouflagePanel_ViewBinding>
 {
     protected const string SelectedClass = "g-selected";
 
-    protected CamouflagePanel_ViewBinding view => (CamouflagePanel_ViewBinding)RootUI.ViewResource;
-    protected CamouflageXmlCtrl ctrl => (CamouflageXmlCtrl)RootUI;
     protected BaseInitSystem Vehicle { get; private set; } = null!;
 
     public override void PreActivate()

@@ -9,7 +9,7 @@ namespace Vantrel.Core;
 /// The presets, the two weapons of the soldier's current one, and the weapons to put there. Every change is saved at once; those who
 /// show a soldier hear of all of them together, when the screen closes.
 /// </summary>
-public sealed class ArmyWeaponSelectComponent : UIChildComponent
+public sealed class ArmyWeaponSelectComponent : UIChildComponent<ArmyWeaponXmlCtrl, ArmyWeaponPanel_ViewBinding>
 {
     private const string SelectedClass = "g-selected", Nothing = "--";
 
@@ -22,7 +22,6 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent
     private int _activeSlot;
     private bool _dirty;
 
-    private ArmyWeaponPanel_ViewBinding view => (ArmyWeaponPanel_ViewBinding)RootUI.ViewResource;
     private string SoldierGuid => _soliderInfo?.GetLoadGUID() ?? "";
 
     public override void OnActivate()

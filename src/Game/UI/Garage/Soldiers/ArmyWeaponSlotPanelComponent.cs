@@ -6,7 +6,7 @@ using Scope = Vantrel.Core.FPS.EArmyWeaponSlotOverrideScope;
 namespace Vantrel.Core;
 
 /// <summary>Lets the player choose a handle of the grip and drag it or type its values, take that back, and save, copy or export the result.</summary>
-public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUpdatable
+public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent<ArmyWeaponSlotPanelCtrl, ArmyWeaponSlotPanel_ViewBinding>, IUpdatable
 {
     private const string SelectedClass = "g-selected", ExportFolder = "WeaponSlot";
     private const float FocusDistance = 1.2f;
@@ -21,7 +21,6 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
     private Scope _scope;
 
     private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
-    private ArmyWeaponSlotPanel_ViewBinding view => (ArmyWeaponSlotPanel_ViewBinding)RootUI.ViewResource;
     private ArmyWeaponSlotEditSession Session => _mode.Session;
     private FreeCamera? Flyer => _mode.FreeCamSystem?.CameraController;
 

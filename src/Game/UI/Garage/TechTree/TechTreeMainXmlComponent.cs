@@ -3,7 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>The tabs of nations, and below them the vehicles rank by rank: the usual ones left, the rare ones right.</summary>
-public sealed class TechTreeMainXmlComponent : UIChildComponent
+public sealed class TechTreeMainXmlComponent : UIChildComponent<TechTreeXmlCtrl, TechTreePanel_ViewBinding>
 {
     private const double CardWidth = 200, CardMargin = 4, PremiumGridWidth = 640, GridPadding = 16;
     private const int RightPerRow = 3;
@@ -18,8 +18,6 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent
 
     /// <summary>0 until the list has been laid out.</summary>
     private int _leftPerRow;
-
-    private TechTreePanel_ViewBinding view => (TechTreePanel_ViewBinding)RootUI.ViewResource;
 
     public override void OnActivate()
     {

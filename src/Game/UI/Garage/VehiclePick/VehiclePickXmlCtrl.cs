@@ -37,11 +37,7 @@ public sealed class VehiclePickXmlCtrl : UIGameComponent, IVehiclePickScreen
 }
 
 /// <summary>A part of the screen.</summary>
-public abstract class VehiclePickXmlComponentBase : UIChildComponent
-{
-    protected VehiclePickPanel_ViewBinding view => (VehiclePickPanel_ViewBinding)RootUI.ViewResource;
-    protected VehiclePickXmlCtrl ctrl => (VehiclePickXmlCtrl)RootUI;
-}
+public abstract class VehiclePickXmlComponentBase : UIChildComponent<VehiclePickXmlCtrl, VehiclePickPanel_ViewBinding>;
 
 public sealed class VehiclePickPanel_ViewBinding : UdocUIViewResource
 {

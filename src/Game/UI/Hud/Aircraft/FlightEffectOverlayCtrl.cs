@@ -23,7 +23,7 @@ public sealed class FlightEffect_ViewBinding : UdocUIViewResource
 }
 
 /// <summary>Blinks from the first moment near the stall until a while after the last.</summary>
-public sealed class FlightEffectComponent : UIChildComponent, IUpdatable
+public sealed class FlightEffectComponent : UIChildComponent<FlightEffectOverlayCtrl, FlightEffect_ViewBinding>, IUpdatable
 {
     private const float StallHoldDuration = 2, BlinkInterval = 0.4f;
 
@@ -35,6 +35,6 @@ public sealed class FlightEffectComponent : UIChildComponent, IUpdatable
         _stallHoldTimer = isNearStall ? StallHoldDuration : MathF.Max(_stallHoldTimer - dt, 0);
         bool isLit = _stallHoldTimer > 0 && _blinkingFor / BlinkInterval % 2 < 1;
         _blinkingFor = _stallHoldTimer > 0 ? _blinkingFor + dt : 0;
-        ((FlightEffect_ViewBinding)RootUI.ViewResource).StallWarningLabel.Opacity = isLit ? 1 : 0;
+        view.StallWarningLabel.Opacity = isLit ? 1 : 0;
     }
 }

@@ -32,8 +32,4 @@ public sealed class GameModeXmlCtrl : UIGameComponent
 }
 
 /// <summary>A part of the battle's display.</summary>
-public abstract class GameModeXmlComponent : UIChildComponent
-{
-    protected GameModeXmlCtrl ctrl => (GameModeXmlCtrl)RootUI;
-    protected GameModePanel_ViewBinding view => (GameModePanel_ViewBinding)RootUI.ViewResource;
-}
+public abstract class GameModeXmlComponent : UIChildComponent<GameModeXmlCtrl, GameModePanel_ViewBinding>;

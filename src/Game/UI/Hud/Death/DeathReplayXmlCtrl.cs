@@ -39,10 +39,7 @@ public sealed class DeathReplayXmlCtrl : UIGameComponent
 }
 
 /// <summary>A part of the screen over the killcam.</summary>
-public abstract class DeathReplayXmlComponent : UIChildComponent
-{
-    protected DeathReplayPanel_ViewBinding view => (DeathReplayPanel_ViewBinding)RootUI.ViewResource;
-}
+public abstract class DeathReplayXmlComponent : UIChildComponent<DeathReplayXmlCtrl, DeathReplayPanel_ViewBinding>;
 
 public sealed class DeathReplayPanel_ViewBinding : UdocUIViewResource
 {

@@ -9,7 +9,7 @@ namespace Vantrel.Core;
 /// Shows the capture zones, and lets the player choose one of them and a vehicle while the mode asks for it. The mode decides
 /// what comes of the choice.
 /// </summary>
-public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTickable, ILateUpdatable
+public sealed class CaptureZoneMainXmlComponent : UIChildComponent<CaptureZoneXmlCtrl, CaptureZonePanel_ViewBinding>, IQuarterTickable, ILateUpdatable
 {
     private const string SelectedClass = "cz-zone-selected";
     private const string ChoosingClass = "cz-choosing";
@@ -32,17 +32,15 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     private bool _isHudHidden;
     private int _shownCoolDownSeconds = -1;
 
-    private CaptureZonePanel_ViewBinding View => (CaptureZonePanel_ViewBinding)RootUI.ViewResource;
-
     public override void OnActivate()
     {
         TemplateSlot zoneItem = RootUI.GetTemplate("tpl-cz-zone-item")!;
-        _pickPointRadial = View.PickPointSection.GetLogicalDescendants().OfType<RadialProgress>().FirstOrDefault();
-        View.PickBar.IsVisible = false;
-        View.PickPointSection.IsVisible = false;
-        View.CoolDownMask.IsVisible = false;
+        _pickPointRadial = view.PickPointSection.GetLogicalDescendants().OfType<RadialProgress>().FirstOrDefault();
+        view.PickBar.IsVisible = false;
+        view.PickPointSection.IsVisible = false;
+        view.CoolDownMask.IsVisible = false;
         BuildZoneBar(zoneItem);
-        _markerLayer.Build(View.SceneZoneLayer, zoneItem, TrackColor, OnZoneClicked);
+        _markerLayer.Build(view.SceneZoneLayer, zoneItem, TrackColor, OnZoneClicked);
         RefreshZoneStatus();
     }
 
@@ -55,8 +53,8 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
         Hear<RefreshCaptureFlagStatusEvent>(HandleCaptureFlagStatusRefresh);
         Hear<VehiclePickEvent>(HandlePickVehicle);
         Hear(_isCoolDown, OnCoolDownStateChanged);
-        View.DeployButton.Click += OnDeployClicked;
-        View.ChangeVehicleButton.Click += OnChangeVehicleClicked;
+        view.DeployButton.Click += OnDeployClicked;
+        view.ChangeVehicleButton.Click += OnChangeVehicleClicked;
     }
 
     public override void RemoveListeners()
@@ -69,7 +67,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     public override void BindL10n()
     {
         if (_selectedVehicle is not null)
-            View.PickVehicleName.Text = _selectedVehicle.GetDisplayName();
+            view.PickVehicleName.Text = _selectedVehicle.GetDisplayName();
     }
 
     public void QuarterTick(float interval)
@@ -84,7 +82,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     {
         RefreshChoosing();
         bool isHidden = !CaptureZoneMarkerLayer.AreWanted;
-        View.ZoneBar.IsVisible = !isHidden;
+        view.ZoneBar.IsVisible = !isHidden;
         if (!isHidden)
             _markerLayer.UpdatePositions(isFighting: !_isChoosing);
         else if (!_isHudHidden)
@@ -97,11 +95,11 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
 
     private void BuildZoneBar(TemplateSlot template)
     {
-        View.ZoneBar.Children.Clear();
+        view.ZoneBar.Children.Clear();
         foreach (CaptureZoneInfo zone in CaptureZoneManager.Instance.GetCaptureZoneInfos())
         {
             long id = zone.GetIndex();
-            Control item = template.CloneInto(View.ZoneBar);
+            Control item = template.CloneInto(view.ZoneBar);
             item.IsHitTestVisible = false;
             item.Tapped += (_, _) => OnZoneClicked(id);
             CaptureZoneMarkerLayer.NameZone(item, zone);
@@ -135,8 +133,8 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
         if (isChoosing == _isChoosing)
             return;
 
-        _isChoosing = View.PickBar.IsVisible = isChoosing;
-        View.Root.Classes.Set(ChoosingClass, isChoosing);
+        _isChoosing = view.PickBar.IsVisible = isChoosing;
+        view.Root.Classes.Set(ChoosingClass, isChoosing);
         _markerLayer.SetInteractable(isChoosing);
         foreach (ZoneUIEntry entry in _hudZoneEntries)
             entry.Root.IsHitTestVisible = isChoosing;
@@ -161,15 +159,15 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
 
     private void RefreshPickedPointStatus()
     {
-        View.PickPointSection.IsVisible = _selectPointId != NoZone;
+        view.PickPointSection.IsVisible = _selectPointId != NoZone;
         if (CaptureZoneManager.Instance.GetCaptureZone(_selectPointId) is not { } zone)
             return;
 
-        View.PickPointNameLabel.Text = zone.zoneName;
+        view.PickPointNameLabel.Text = zone.zoneName;
         PaintZone(_pickPointRadial, zone);
 
         // The same test by which the mode decides whether the player really appears there.
-        View.PickPointSection.Classes.Set(PickPointWarningClass, !zone.IsHeldBy(GameDataManager.PlayerTeam));
+        view.PickPointSection.Classes.Set(PickPointWarningClass, !zone.IsHeldBy(GameDataManager.PlayerTeam));
     }
 
     private void HandleSetVehicleList(CaptureZoneSetVehicleListEvent message)
@@ -200,9 +198,9 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     private void SetVehicleDisplay(VehicleInfo vehicle)
     {
         _selectedVehicle = vehicle;
-        View.PickVehicleName.Text = vehicle.GetDisplayName();
-        View.PickVehicleRank.Text = StringManager.Instance.GetString(vehicle.GetRank());
-        _thumbnail.Load(View.PickThumbnail, vehicle, order: 0);
+        view.PickVehicleName.Text = vehicle.GetDisplayName();
+        view.PickVehicleRank.Text = StringManager.Instance.GetString(vehicle.GetRank());
+        _thumbnail.Load(view.PickThumbnail, vehicle, order: 0);
         UpdateCoolDownState();
     }
 
@@ -217,14 +215,14 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
         if (remaining > 0 && seconds != _shownCoolDownSeconds)
         {
             _shownCoolDownSeconds = seconds;
-            View.CoolDownTimeLabel.Text = StringManager.Instance.GetString(seconds);
+            view.CoolDownTimeLabel.Text = StringManager.Instance.GetString(seconds);
         }
     }
 
     private void OnCoolDownStateChanged(bool wasCoolDown, bool isCoolDown)
     {
-        View.CoolDownMask.IsVisible = isCoolDown;
-        View.DeployButton.IsEnabled = !isCoolDown;
+        view.CoolDownMask.IsVisible = isCoolDown;
+        view.DeployButton.IsEnabled = !isCoolDown;
     }
 
     private void OnDeployClicked(object? sender, RoutedEventArgs e)

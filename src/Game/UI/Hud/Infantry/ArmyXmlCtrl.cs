@@ -33,10 +33,8 @@ public sealed class ArmyPanel_ViewBinding : UdocUIViewResource
 }
 
 /// <summary>A part of the panel of a soldier.</summary>
-public abstract class ArmyXmlComponent : UIChildComponent
+public abstract class ArmyXmlComponent : UIChildComponent<ArmyXmlCtrl, ArmyPanel_ViewBinding>
 {
-    protected ArmyXmlCtrl ctrl => (ArmyXmlCtrl)RootUI;
-    protected ArmyPanel_ViewBinding view => ctrl.GetView()!;
     protected BattleArmyPawn ArmyPawn => ctrl.armyPawn!;
 }
 

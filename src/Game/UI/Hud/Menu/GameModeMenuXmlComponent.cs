@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>
 /// Stops the battle while it is seen, if the battle can be stopped, and offers the ways out. Mods add buttons of their own.
 /// </summary>
-public sealed class GameModeMenuXmlComponent : UIChildComponent
+public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlCtrl, GameModeMenu_ViewBinding>
 {
     private const string MenuVisibleClass = "gm-menu-overlay--visible";
     private const int FadeMs = 250;
@@ -16,7 +16,6 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     private TemplateSlot _menuOptionTemplate = null!;
     private UiTimer? _pendingHide;
 
-    private GameModeMenu_ViewBinding View => (GameModeMenu_ViewBinding)RootUI.ViewResource;
     private static PhotoModePlugin? Photo => GameModeManager.Instance.GetGameMode()?.GetPlugin<PhotoModePlugin>();
 
     /// <summary>The back key opens the menu as long as there is one.</summary>
@@ -28,7 +27,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     {
         _menuOptionTemplate = RootUI.GetTemplate("tpl-menu-option")!;
         IsMenuLoaded = true;
-        View.MenuOverlay.ClosesOnBack(Toggle, static () => IsMenuOpen);
+        view.MenuOverlay.ClosesOnBack(Toggle, static () => IsMenuOpen);
     }
 
     public override void OnDeactivate()
@@ -48,13 +47,13 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     {
         base.AddListeners();
         Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, BindL10n);
-        View.ResumeButton.Click += OnResumeClicked;
-        View.AbandonButton.Click += OnAbandonClicked;
-        View.GraphicsButton.Click += OnGraphicsClicked;
-        View.PhotoModeButton.Click += OnPhotoClicked;
-        View.ExitBattleButton.Click += OnExitClicked;
-        View.ScreenshotToggle.Changed += OnScreenshotToggled;
-        View.DebugLogToggle.Changed += GameLogOverlayCtrl.SetDebugLog;
+        view.ResumeButton.Click += OnResumeClicked;
+        view.AbandonButton.Click += OnAbandonClicked;
+        view.GraphicsButton.Click += OnGraphicsClicked;
+        view.PhotoModeButton.Click += OnPhotoClicked;
+        view.ExitBattleButton.Click += OnExitClicked;
+        view.ScreenshotToggle.Changed += OnScreenshotToggled;
+        view.DebugLogToggle.Changed += GameLogOverlayCtrl.SetDebugLog;
         Hear(_isMenuVisible, OnVisibilityChanged);
         Hear<ModeMenuToggleEvent>(OnToggle);
         Hear<ModeShowVictoryOrDefeatEvent>(_ => _isMenuVisible.Set(false));
@@ -90,15 +89,15 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         DamageReplayWindowVisibility.AddHide(this);
         GameModeManager.Instance.PauseGame();
         RefreshStatus();
-        View.MenuOverlay.IsVisible = true;
-        View.MenuOverlay.After(0, () => View.MenuOverlay.Classes.Set(MenuVisibleClass, _isMenuVisible.Get()));
+        view.MenuOverlay.IsVisible = true;
+        view.MenuOverlay.After(0, () => view.MenuOverlay.Classes.Set(MenuVisibleClass, _isMenuVisible.Get()));
     }
 
     private void HideMenu()
     {
         LetBattleGoOn();
-        View.MenuOverlay.Classes.Set(MenuVisibleClass, false);
-        _pendingHide = View.MenuOverlay.After(FadeMs, () => View.MenuOverlay.IsVisible = false);
+        view.MenuOverlay.Classes.Set(MenuVisibleClass, false);
+        _pendingHide = view.MenuOverlay.After(FadeMs, () => view.MenuOverlay.IsVisible = false);
     }
 
     private void LetBattleGoOn()
@@ -113,21 +112,21 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     {
         // A battle on a server goes on behind the menu. Friends join it by its number.
         if (!GameDataManager.OfflineMode.Get() && GameModeManager.Instance.GetGameMode() is { } online)
-            View.MenuTitleLabel.Text = $"{LocalizationManager.Get(online.GetModeName())}  #{online.GetBattleUid()}";
-        View.AbandonButton.IsEnabled = LocalPlayerController.Instance?.Pawn?.InitSystem is { IsAlive: true };
-        View.PhotoModeButton.IsVisible = Photo?.CanEnter() == true;
-        View.MenuTimeLabel.Text = $"{TimeProvider.System.GetLocalNow():HH:mm}";
+            view.MenuTitleLabel.Text = $"{LocalizationManager.Get(online.GetModeName())}  #{online.GetBattleUid()}";
+        view.AbandonButton.IsEnabled = LocalPlayerController.Instance?.Pawn?.InitSystem is { IsAlive: true };
+        view.PhotoModeButton.IsVisible = Photo?.CanEnter() == true;
+        view.MenuTimeLabel.Text = $"{TimeProvider.System.GetLocalNow():HH:mm}";
         float battery = SceneHost.Current.Service<DisplayService>().Display.BatteryLevel;
-        View.MenuBatteryLabel.IsVisible = battery >= 0;
-        View.MenuBatteryLabel.Text = battery >= 0 ? $"{Whole.Round(battery * 100)}%" : "";
-        View.ScreenshotToggle.SetQuietly(ScreenshotModeManager.Instance.IsButtonEnabled);
-        View.DebugLogToggle.SetQuietly(GameLog.Enabled);
-        View.MenuMapLabel.Text = MapDataManager.Instance.GetMapName();
-        View.MenuDamageModeLabel.Text = LocalizationManager.Get(GameDataManager.DamageMode.ToString());
+        view.MenuBatteryLabel.IsVisible = battery >= 0;
+        view.MenuBatteryLabel.Text = battery >= 0 ? $"{Whole.Round(battery * 100)}%" : "";
+        view.ScreenshotToggle.SetQuietly(ScreenshotModeManager.Instance.IsButtonEnabled);
+        view.DebugLogToggle.SetQuietly(GameLog.Enabled);
+        view.MenuMapLabel.Text = MapDataManager.Instance.GetMapName();
+        view.MenuDamageModeLabel.Text = LocalizationManager.Get(GameDataManager.DamageMode.ToString());
         string objective = GameModeManager.Instance.GetGameMode()?.GetObjective() ?? "";
-        View.MenuObjective.IsVisible = objective.Length > 0;
-        View.MenuObjectiveLabel.Text = objective;
-        View.MenuSettingsLabel.Text = BattleRulesText.Write();
+        view.MenuObjective.IsVisible = objective.Length > 0;
+        view.MenuObjectiveLabel.Text = objective;
+        view.MenuSettingsLabel.Text = BattleRulesText.Write();
     }
 
     private void OnResumeClicked(object? sender, RoutedEventArgs e) => _isMenuVisible.Set(false);
@@ -161,7 +160,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         // A second button that a mod calls the same takes the place of the first, or nobody could remove that one.
         RemoveOption(option.Mod, option.OptionName);
         Action? callback = option.Callback;
-        Control element = _menuOptionTemplate.CloneInto(View.CustomMenuContainer);
+        Control element = _menuOptionTemplate.CloneInto(view.CustomMenuContainer);
         Button button = UDocUIUtil.FindElement<Button>(element, "option-btn")!;
         UDocUIUtil.SetCaption(button, LocalizationManager.Get(option.OptionName));
         button.Click += (_, _) => callback?.Invoke();
@@ -173,6 +172,6 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     private void RemoveOption(string mod, string name)
     {
         if (_menuElements.Remove((mod, name), out Control? element))
-            View.CustomMenuContainer.Children.Remove(element);
+            view.CustomMenuContainer.Children.Remove(element);
     }
 }

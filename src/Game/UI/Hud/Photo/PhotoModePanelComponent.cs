@@ -5,7 +5,7 @@ using Avalonia.Input;
 namespace Vantrel.Core;
 
 /// <summary>Takes a picture without any screen in it, shows it, and saves it if the player likes it.</summary>
-public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
+public sealed class PhotoModePanelComponent : UIChildComponent<PhotoModePanelCtrl, PhotoModePanel_ViewBinding>, IUpdatable
 {
     private const int FocusMarkerHoldMs = 700;
 
@@ -18,26 +18,24 @@ public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
     private PixelBlock? _shot;
     private bool _capturing;
 
-    private PhotoModePanel_ViewBinding View => (PhotoModePanel_ViewBinding)RootUI.ViewResource;
-
     // The screen is built anew for each opening, so its elements take their handlers with them.
     public override void OnActivate()
     {
         _photoPlugin = GameModeManager.Instance.GetGameMode()!.GetPlugin<PhotoModePlugin>()!;
         _camera = _photoPlugin.Camera!;
         _overlay = new FreeCameraOverlayChrome(
-            View.root, View.PhotoSceneView, View.PhotoMobileCameraCluster, View.PhotoMobileModeToggle, View.PhotoCameraTuneCard, View.PhotoCameraTuneButton);
+            view.root, view.PhotoSceneView, view.PhotoMobileCameraCluster, view.PhotoMobileModeToggle, view.PhotoCameraTuneCard, view.PhotoCameraTuneButton);
         _overlay.SetCamera(_camera);
         _overlay.Tune.EnableDepthOfField();
         _overlay.Init();
-        FreeCameraKeys.Show(UDocUIUtil.SharedTemplate("FreeCameraKeys").CloneInto(View.PhotoKeys));
+        FreeCameraKeys.Show(UDocUIUtil.SharedTemplate("FreeCameraKeys").CloneInto(view.PhotoKeys));
 
         _overlay.Scene.Gestures.onTap = place => FocusAt(new Point(place.X, place.Y));
-        View.PhotoClickView.PointerPressed += OnScenePressed;
-        View.PhotoExitButton.Click += (_, _) => _photoPlugin.Exit();
-        View.PhotoShutterButton.Click += (_, _) => TakePicture().Forget("Taking a photo");
-        View.PhotoPreviewSaveButton.Click += (_, _) => SavePicture().Forget("Saving a photo");
-        View.PhotoPreviewCancelButton.Click += (_, _) => ShowPreview(null, null);
+        view.PhotoClickView.PointerPressed += OnScenePressed;
+        view.PhotoExitButton.Click += (_, _) => _photoPlugin.Exit();
+        view.PhotoShutterButton.Click += (_, _) => TakePicture().Forget("Taking a photo");
+        view.PhotoPreviewSaveButton.Click += (_, _) => SavePicture().Forget("Saving a photo");
+        view.PhotoPreviewCancelButton.Click += (_, _) => ShowPreview(null, null);
     }
 
     public override void BindL10n() => _overlay.BindL10n();
@@ -81,12 +79,12 @@ public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
 
         // What could not be saved stays, so that he can make room and try again.
         CancellationToken alive = AliveToken;
-        View.PhotoPreviewSaveButton.IsEnabled = false;
+        view.PhotoPreviewSaveButton.IsEnabled = false;
         bool isSaved = await ScreenshotSaver.SaveAndTell(shot);
         if (alive.IsCancellationRequested)
             return;
 
-        View.PhotoPreviewSaveButton.IsEnabled = true;
+        view.PhotoPreviewSaveButton.IsEnabled = true;
         if (isSaved && _shot == shot)
             ShowPreview(null, null);
     }
@@ -95,31 +93,31 @@ public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
     private void ShowPreview(PixelBlock? shot, UiSprite? preview)
     {
         _shot = shot;
-        View.PhotoPreviewImage.Sprite = preview;
-        View.PhotoPreviewOverlay.IsVisible = shot is not null;
+        view.PhotoPreviewImage.Sprite = preview;
+        view.PhotoPreviewOverlay.IsVisible = shot is not null;
         if (shot is null)
         {
             _camera.RemoveLockInput(this);
             return;
         }
 
-        (View.PhotoPreviewImage.Width, View.PhotoPreviewImage.Height) = (shot.Size.X, shot.Size.Y);
+        (view.PhotoPreviewImage.Width, view.PhotoPreviewImage.Height) = (shot.Size.X, shot.Size.Y);
         _camera.AddLockInput(this);
     }
 
     private void OnScenePressed(object? sender, PointerPressedEventArgs e)
     {
         if (e.Properties.IsLeftButtonPressed)
-            FocusAt(e.GetPosition(View.root));
+            FocusAt(e.GetPosition(view.root));
     }
 
     private void FocusAt(Point place)
     {
-        if (!_overlay.Tune.FocusAtScreenPoint(UDocUIUtil.PanelToScreen(View.root, place)))
+        if (!_overlay.Tune.FocusAtScreenPoint(UDocUIUtil.PanelToScreen(view.root, place)))
             return;
 
-        Control marker = View.PhotoFocusMarker;
-        Point middle = View.root.TranslatePoint(place, (Control)marker.Parent!) ?? place;
+        Control marker = view.PhotoFocusMarker;
+        Point middle = view.root.TranslatePoint(place, (Control)marker.Parent!) ?? place;
         marker.Margin = new Thickness(middle.X - marker.Width / 2, middle.Y - marker.Height / 2, 0, 0);
         marker.IsVisible = true;
         _focusMarkerHide?.Pause();

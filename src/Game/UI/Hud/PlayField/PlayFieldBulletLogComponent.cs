@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 public readonly record struct CheatBulletLog(long BulletUid, string Stage, string Log);
 
 /// <summary>A window that tells what every shot did while it was open, the newest line on top.</summary>
-public sealed class PlayFieldBulletLogComponent : UIChildComponent, IUpdatable
+public sealed class PlayFieldBulletLogComponent : UIChildComponent<PlayFieldPanelCtrl, PlayFieldPanel_ViewBinding>, IUpdatable
 {
     public const int MaxLogCount = 200;
 
@@ -23,18 +23,16 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent, IUpdatable
     private bool _isDirty;
     private float _sinceRefresh;
 
-    private PlayFieldPanel_ViewBinding View => (PlayFieldPanel_ViewBinding)RootUI.ViewResource;
-
     public override void OnActivate()
     {
-        View.BulletLogToggle.IsVisible = !GameDataManager.isSupervisedVersion;
-        View.BulletLogToggle.Changed += SetWindowVisible;
-        View.BulletLogCloseButton.Click += (_, _) => SetWindowVisible(false);
-        View.BulletLogClearButton.Click += (_, _) => Clear();
-        View.BulletLogList.MakeRow = RootUI.GetTemplate("tpl-bullet-log-item")!.Clone;
-        View.BulletLogList.BindRow = BindRow;
+        view.BulletLogToggle.IsVisible = !GameDataManager.isSupervisedVersion;
+        view.BulletLogToggle.Changed += SetWindowVisible;
+        view.BulletLogCloseButton.Click += (_, _) => SetWindowVisible(false);
+        view.BulletLogClearButton.Click += (_, _) => Clear();
+        view.BulletLogList.MakeRow = RootUI.GetTemplate("tpl-bullet-log-item")!.Clone;
+        view.BulletLogList.BindRow = BindRow;
 
-        Control window = View.BulletLogWindow;
+        Control window = view.BulletLogWindow;
         _drag = new UIDragHelper(window, window, (Control)window.Parent!, UIDragHelper.DragAxis.Both)
         {
             OnDragged = (left, top) => (window.HorizontalAlignment, window.Margin) = (HorizontalAlignment.Left, new Thickness(left, top, 0, 0))
@@ -50,7 +48,7 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent, IUpdatable
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        if (View.BulletLogWindow.IsVisible)
+        if (view.BulletLogWindow.IsVisible)
             BulletManager.UnregisterBulletLogHandler();
     }
 
@@ -61,14 +59,14 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent, IUpdatable
             return;
 
         (_isDirty, _sinceRefresh) = (false, 0);
-        View.BulletLogList.ItemsSource = Enumerable.Reverse(_logs).ToArray();
+        view.BulletLogList.ItemsSource = Enumerable.Reverse(_logs).ToArray();
     }
 
     /// <summary>Shots write their lines only while somebody listens.</summary>
     private void SetWindowVisible(bool isVisible)
     {
-        View.BulletLogWindow.IsVisible = isVisible;
-        View.BulletLogToggle.SetQuietly(isVisible);
+        view.BulletLogWindow.IsVisible = isVisible;
+        view.BulletLogToggle.SetQuietly(isVisible);
         BulletManager.RegisterBulletLogHandler(isVisible ? OnLine : null, null);
     }
 
@@ -90,7 +88,7 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent, IUpdatable
 
     private void BindRow(Control row, int index)
     {
-        var line = (CheatBulletLog)View.BulletLogList.Items[index]!;
+        var line = (CheatBulletLog)view.BulletLogList.Items[index]!;
 
         // A log that was just cleared is still shown for a moment, and may be scrolled.
         UDocUIUtil.FindElement<TextBlock>(row, "log-uid")!.Text = _numbers.TryGetValue(line.BulletUid, out int number) ? $"{number}" : "";

@@ -32,7 +32,7 @@ public sealed partial class PlayFieldEditorPanelComponent
         if (IsHandBusy || CamManager.Instance.GetGameCamera() is not { } camera)
             return;
 
-        Ray ray = camera.ScreenRay(UDocUIUtil.PanelToScreen(View.root, new Point(place.X, place.Y)));
+        Ray ray = camera.ScreenRay(UDocUIUtil.PanelToScreen(view.root, new Point(place.X, place.Y)));
         if (IsInspecting)
             ArmorInspectService.TapRay(ray);
         else if (_tool == ETool.Select)
@@ -79,8 +79,8 @@ public sealed partial class PlayFieldEditorPanelComponent
 
         Vector3 ahead = ray.Direction with { Y = 0 };
         Quaternion facing = ahead.LengthSquared() > 0.001f ? Turn.Look(ahead) : Quaternion.Identity;
-        TeamManager.Team team = View.EditorEnemyToggle.Value ? TeamManager.GetEnemyTeam() : GameDataManager.PlayerTeam;
-        _botPlugin.SpawnBotNear(vehicle, place, facing, team, View.EditorAiAttackToggle.Value);
+        TeamManager.Team team = view.EditorEnemyToggle.Value ? TeamManager.GetEnemyTeam() : GameDataManager.PlayerTeam;
+        _botPlugin.SpawnBotNear(vehicle, place, facing, team, view.EditorAiAttackToggle.Value);
     }
 
     private void Aim(in Ray ray)
@@ -114,7 +114,7 @@ public sealed partial class PlayFieldEditorPanelComponent
     private AimMarker CreateMarker(BaseInitSystem owner)
     {
         var marker = new AimMarker(owner, Scene.Create("PlayFieldEditor_AimPoint").Transform);
-        marker.Build(View.EditorWorldLayer, EWorldUIAnchor.Center, RootUI.GetTemplate("tpl-aim-marker")!);
+        marker.Build(view.EditorWorldLayer, EWorldUIAnchor.Center, RootUI.GetTemplate("tpl-aim-marker")!);
         marker.SetInteractable(true);
         UDocUIUtil.OnClick(marker.Body, () =>
         {
@@ -144,7 +144,7 @@ public sealed partial class PlayFieldEditorPanelComponent
             AimMarker marker = _aimMarkers[i];
             if (!marker.Owner.IsAlive)
                 RemoveMarker(marker);
-            else if (WorldUIProjector.TryBegin(View.EditorWorldLayer, out WorldUIProjector projector) && projector.TryProject(marker.Anchor.Position, margin: 0, out Vector2 place))
+            else if (WorldUIProjector.TryBegin(view.EditorWorldLayer, out WorldUIProjector projector) && projector.TryProject(marker.Anchor.Position, margin: 0, out Vector2 place))
                 marker.Place(place);
             else
                 marker.Hide();

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>The editor's buttons and keys. The tool that is chosen says what a tap on the field does.</summary>
-public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IUpdatable, ILateUpdatable
+public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent<PlayFieldEditorPanelCtrl, PlayFieldEditorPanel_ViewBinding>, IUpdatable, ILateUpdatable
 {
     private const string SelectedClass = "g-selected", LocalIconClass = "g-ws-icon-local", WorldIconClass = "g-ws-icon-world";
 
@@ -20,7 +20,6 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
 
     private static TransformGizmoManager Gizmo => TransformGizmoManager.Instance;
     private static bool IsInspecting => ArmorInspectService.IsActive.Get();
-    private PlayFieldEditorPanel_ViewBinding View => (PlayFieldEditorPanel_ViewBinding)RootUI.ViewResource;
     private FreeCamera? Flyer => _editorPlugin.FreeCamSystem?.CameraController;
 
     public override void OnActivate()
@@ -30,11 +29,11 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
         (Gizmo.AxisMask, Gizmo.UseLocalSpace, Gizmo.FreeDragSurfaceSnap) = (TransformGizmoManager.RuntimeHandleAxis.All, true, true);
         _pivot = Scene.Create("PlayFieldEditor_GizmoPivot").Transform;
 
-        _overlay = new FreeCameraOverlayChrome(View.EditorRoot, View.EditorSceneView, View.MobileCameraCluster, View.EditorMobileModeToggle, View.CameraTuneCard, View.EditorCameraTuneButton);
+        _overlay = new FreeCameraOverlayChrome(view.EditorRoot, view.EditorSceneView, view.MobileCameraCluster, view.EditorMobileModeToggle, view.CameraTuneCard, view.EditorCameraTuneButton);
         _overlay.Scene.Gestures.onTap = OnSceneTap;
         _overlay.SetCamera(Flyer!);
         _overlay.Init();
-        FreeCameraKeys.Show(UDocUIUtil.SharedTemplate("FreeCameraKeys").CloneInto(View.EditorKeys));
+        FreeCameraKeys.Show(UDocUIUtil.SharedTemplate("FreeCameraKeys").CloneInto(view.EditorKeys));
         HookButtons();
     }
 
@@ -87,28 +86,28 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
     // The screen is built anew for each opening, so its elements take their handlers with them.
     private void HookButtons()
     {
-        View.EditorSelectButton.Click += (_, _) => SetHandles(EGizmoType.None);
-        View.EditorMoveButton.Click += (_, _) => SetHandles(EGizmoType.Position);
-        View.EditorRotateButton.Click += (_, _) => SetHandles(EGizmoType.Rotation);
-        View.EditorPlaceButton.Click += (_, _) => SetTool(ETool.Place);
-        View.EditorFaceButton.Click += (_, _) => SetTool(ETool.Face);
-        View.EditorDeleteButton.Click += (_, _) => Delete();
-        View.EditorExitButton.Click += (_, _) => _editorPlugin.ExitEditor();
-        View.EditorFireButton.Click += (_, _) => _editorPlugin.FireVehicle(_selected);
-        View.EditorArmorButton.Click += (_, _) => _editorPlugin.InspectArmor(_selected);
-        View.EditorVehiclePickButton.Click += (_, _) => ModeAPI.ShowVehiclePicker("SelectVehicles", SetPaletteVehicle);
-        View.EditorVehicleClearButton.Click += (_, _) => SetPaletteVehicle(null);
-        View.EditorSpaceButton.Click += (_, _) =>
+        view.EditorSelectButton.Click += (_, _) => SetHandles(EGizmoType.None);
+        view.EditorMoveButton.Click += (_, _) => SetHandles(EGizmoType.Position);
+        view.EditorRotateButton.Click += (_, _) => SetHandles(EGizmoType.Rotation);
+        view.EditorPlaceButton.Click += (_, _) => SetTool(ETool.Place);
+        view.EditorFaceButton.Click += (_, _) => SetTool(ETool.Face);
+        view.EditorDeleteButton.Click += (_, _) => Delete();
+        view.EditorExitButton.Click += (_, _) => _editorPlugin.ExitEditor();
+        view.EditorFireButton.Click += (_, _) => _editorPlugin.FireVehicle(_selected);
+        view.EditorArmorButton.Click += (_, _) => _editorPlugin.InspectArmor(_selected);
+        view.EditorVehiclePickButton.Click += (_, _) => ModeAPI.ShowVehiclePicker("SelectVehicles", SetPaletteVehicle);
+        view.EditorVehicleClearButton.Click += (_, _) => SetPaletteVehicle(null);
+        view.EditorSpaceButton.Click += (_, _) =>
         {
             Gizmo.UseLocalSpace ^= !Gizmo.IsDragging;
             RefreshToolbar();
         };
-        View.EditorPauseButton.Click += (_, _) =>
+        view.EditorPauseButton.Click += (_, _) =>
         {
             _editorPlugin.TogglePause();
             RefreshToolbar();
         };
-        View.EditorClearButton.Click += (_, _) =>
+        view.EditorClearButton.Click += (_, _) =>
         {
             Deselect();
             _botPlugin.ClearAllBots();
@@ -125,7 +124,7 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
         else if (keys.Rotate.WasPressedThisFrame)
             SetHandles(EGizmoType.Rotation);
 
-        if (keys.Delete.WasPerformedThisFrame && View.EditorDeleteButton is { IsEffectivelyVisible: true, IsEffectivelyEnabled: true })
+        if (keys.Delete.WasPerformedThisFrame && view.EditorDeleteButton is { IsEffectivelyVisible: true, IsEffectivelyEnabled: true })
             Delete();
         if (keys.Focus.WasPressedThisFrame)
             CameraFocusUtil.Focus(Flyer, _selected?.Body?.Object, renderers: null, CameraFocusUtil.VehicleMinDistance, CameraFocusUtil.VehicleMaxDistance);
@@ -168,28 +167,28 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IU
 
     private void RefreshToolbar()
     {
-        View.EditorSelectButton.Classes.Set(SelectedClass, (_tool, _gizmoType) is (ETool.Select, EGizmoType.None));
-        View.EditorMoveButton.Classes.Set(SelectedClass, (_tool, _gizmoType) is (ETool.Select, EGizmoType.Position));
-        View.EditorRotateButton.Classes.Set(SelectedClass, (_tool, _gizmoType) is (ETool.Select, EGizmoType.Rotation));
-        View.EditorPlaceButton.Classes.Set(SelectedClass, _tool == ETool.Place);
-        View.EditorFaceButton.Classes.Set(SelectedClass, _tool == ETool.Face);
+        view.EditorSelectButton.Classes.Set(SelectedClass, (_tool, _gizmoType) is (ETool.Select, EGizmoType.None));
+        view.EditorMoveButton.Classes.Set(SelectedClass, (_tool, _gizmoType) is (ETool.Select, EGizmoType.Position));
+        view.EditorRotateButton.Classes.Set(SelectedClass, (_tool, _gizmoType) is (ETool.Select, EGizmoType.Rotation));
+        view.EditorPlaceButton.Classes.Set(SelectedClass, _tool == ETool.Place);
+        view.EditorFaceButton.Classes.Set(SelectedClass, _tool == ETool.Face);
 
         // A soldier aims and fires by himself.
-        View.EditorFaceButton.IsEnabled = View.EditorFireButton.IsEnabled = _selected is VehicleInitSystem;
-        View.EditorDeleteButton.IsEnabled = _selectedMarker is not null || _selected is not null && _botPlugin.TryGetBot(_selected, out _);
+        view.EditorFaceButton.IsEnabled = view.EditorFireButton.IsEnabled = _selected is VehicleInitSystem;
+        view.EditorDeleteButton.IsEnabled = _selectedMarker is not null || _selected is not null && _botPlugin.TryGetBot(_selected, out _);
 
-        View.EditorSpaceIcon.Classes.Set(LocalIconClass, Gizmo.UseLocalSpace);
-        View.EditorSpaceIcon.Classes.Set(WorldIconClass, !Gizmo.UseLocalSpace);
-        ToolTip.SetTip(View.EditorSpaceButton, LocalizationManager.Get(Gizmo.UseLocalSpace ? "Local" : "World"));
-        View.EditorPauseButton.Content = LocalizationManager.Get(_editorPlugin.IsPaused.Get() ? "Resume" : "Pause");
-        View.EditorPauseButton.Classes.Set(SelectedClass, _editorPlugin.IsPaused.Get());
+        view.EditorSpaceIcon.Classes.Set(LocalIconClass, Gizmo.UseLocalSpace);
+        view.EditorSpaceIcon.Classes.Set(WorldIconClass, !Gizmo.UseLocalSpace);
+        ToolTip.SetTip(view.EditorSpaceButton, LocalizationManager.Get(Gizmo.UseLocalSpace ? "Local" : "World"));
+        view.EditorPauseButton.Content = LocalizationManager.Get(_editorPlugin.IsPaused.Get() ? "Resume" : "Pause");
+        view.EditorPauseButton.Classes.Set(SelectedClass, _editorPlugin.IsPaused.Get());
 
         // The armour's own screen needs the room.
-        View.EditorRoot.Classes.Set("pfe-inspecting", IsInspecting);
-        UDocUIUtil.SetVisible(View.EditorPalette, !IsInspecting);
-        UDocUIUtil.SetVisible(View.EditorSelectedCard, _selected is not null && !IsInspecting);
-        View.EditorSelectedVehicleLabel.Text = _selected?.VehicleInfo?.GetDisplayName() ?? _selected?.VehicleName;
-        View.EditorVehicleStatusLabel.Text = _paletteVehicle?.GetDisplayName() ?? $"{LocalizationManager.Get("Random")} ({LocalizationManager.Get("All")})";
-        View.EditorVehicleClearButton.IsEnabled = _paletteVehicle is not null;
+        view.EditorRoot.Classes.Set("pfe-inspecting", IsInspecting);
+        UDocUIUtil.SetVisible(view.EditorPalette, !IsInspecting);
+        UDocUIUtil.SetVisible(view.EditorSelectedCard, _selected is not null && !IsInspecting);
+        view.EditorSelectedVehicleLabel.Text = _selected?.VehicleInfo?.GetDisplayName() ?? _selected?.VehicleName;
+        view.EditorVehicleStatusLabel.Text = _paletteVehicle?.GetDisplayName() ?? $"{LocalizationManager.Get("Random")} ({LocalizationManager.Get("All")})";
+        view.EditorVehicleClearButton.IsEnabled = _paletteVehicle is not null;
     }
 }

@@ -5,7 +5,7 @@ using Vantrel.Core.FPS;
 namespace Vantrel.Core;
 
 /// <summary>Cheats for the player's vehicle, and bots to put where the player aims. Without a living vehicle only a change of it works.</summary>
-public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
+public sealed class PlayFieldPanelComponent : UIChildComponent<PlayFieldPanelCtrl, PlayFieldPanel_ViewBinding>, IUpdatable
 {
     private const string CollapsedClass = "pf-root--collapsed", SelectedCountClass = "g-selected";
     private const string SaveGroup = "PlayField", SaveKeyCollapsed = "Collapsed";
@@ -24,7 +24,6 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
     /// <summary>Null lets chance choose among all.</summary>
     private VehicleInfo? _botVehicle;
 
-    private PlayFieldPanel_ViewBinding View => (PlayFieldPanel_ViewBinding)RootUI.ViewResource;
     private static BotSpawnPlugin Bots => GameModeManager.Instance.GetGameMode()!.GetPlugin<BotSpawnPlugin>()!;
     private static PlayFieldEditorPlugin? Editor => GameModeManager.Instance.GetGameMode()!.GetPlugin<PlayFieldEditorPlugin>();
 
@@ -34,25 +33,25 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
     // The screen is built anew for each opening, so its elements take their handlers with them.
     public override void OnActivate()
     {
-        View.CollapseButton.Click += (_, _) => SetCollapsed(!View.Root.Classes.Contains(CollapsedClass));
-        View.SwitchVehicleButton.Click += (_, _) => SwitchVehicle();
-        View.FastReloadToggle.Changed += isOn => SetCheat(View.FastReloadToggle, ref _reloadBuff, isOn ? new ReloadSpeedBuff(isMultipleCoff: true, FastReload) : null);
-        View.InvincibleToggle.Changed += isOn => SetCheat(View.InvincibleToggle, ref _godModeBuff, isOn ? MakeGodMode() : null);
-        View.SupplyButton.Click += (_, _) => Supply();
-        View.RepairButton.Click += (_, _) => (OwnVehicle?.basePawn as ISupplyable)?.SupplyHP(SupplyState.Complete, 0);
-        View.BotVehiclePickButton.Click += (_, _) => ModeAPI.ShowVehiclePicker("SelectVehicles", SetBotVehicle);
-        View.BotVehicleClearButton.Click += (_, _) => SetBotVehicle(null);
-        View.SpawnButton.Click += (_, _) => SpawnBots();
-        View.ClearFieldButton.Click += (_, _) => Bots.ClearAllBots();
-        View.FreeEditButton.Click += (_, _) => Editor!.EnterEditor();
-        View.FreeEditButton.IsVisible = Editor is not null;
+        view.CollapseButton.Click += (_, _) => SetCollapsed(!view.Root.Classes.Contains(CollapsedClass));
+        view.SwitchVehicleButton.Click += (_, _) => SwitchVehicle();
+        view.FastReloadToggle.Changed += isOn => SetCheat(view.FastReloadToggle, ref _reloadBuff, isOn ? new ReloadSpeedBuff(isMultipleCoff: true, FastReload) : null);
+        view.InvincibleToggle.Changed += isOn => SetCheat(view.InvincibleToggle, ref _godModeBuff, isOn ? MakeGodMode() : null);
+        view.SupplyButton.Click += (_, _) => Supply();
+        view.RepairButton.Click += (_, _) => (OwnVehicle?.basePawn as ISupplyable)?.SupplyHP(SupplyState.Complete, 0);
+        view.BotVehiclePickButton.Click += (_, _) => ModeAPI.ShowVehiclePicker("SelectVehicles", SetBotVehicle);
+        view.BotVehicleClearButton.Click += (_, _) => SetBotVehicle(null);
+        view.SpawnButton.Click += (_, _) => SpawnBots();
+        view.ClearFieldButton.Click += (_, _) => Bots.ClearAllBots();
+        view.FreeEditButton.Click += (_, _) => Editor!.EnterEditor();
+        view.FreeEditButton.IsVisible = Editor is not null;
         foreach ((Button button, int count) in CountButtons())
             button.Click += (_, _) => SelectCount(count);
 
         SelectCount(1);
-        View.SwitchVehicleButton.IsVisible = BotSpawnPlugin.ShowSwitchVehicle;
-        View.Root.Classes.Set(CollapsedClass, CommonDataManager.Instance.GetPropertyValue(SaveGroup, SaveKeyCollapsed, 0) == 1);
-        _dragHelper = new FloatingPanelDragHelper(SaveGroup, View.Root, View.DragHandle, (Control)View.Root.Parent!);
+        view.SwitchVehicleButton.IsVisible = BotSpawnPlugin.ShowSwitchVehicle;
+        view.Root.Classes.Set(CollapsedClass, CommonDataManager.Instance.GetPropertyValue(SaveGroup, SaveKeyCollapsed, 0) == 1);
+        _dragHelper = new FloatingPanelDragHelper(SaveGroup, view.Root, view.DragHandle, (Control)view.Root.Parent!);
     }
 
     public override void AddListeners()
@@ -64,21 +63,21 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
 
     public override void BindL10n()
     {
-        View.BotVehicleStatusLabel.Text = _botVehicle?.GetDisplayName() ?? $"{LocalizationManager.Get("Random")} ({LocalizationManager.Get("All")})";
-        View.BotVehicleClearButton.IsEnabled = _botVehicle is not null;
-        KeySigns.Keep(View.CursorHint, () => View.CursorHint.Text = KeyHint.ForPointer("FreeCursorHint"));
+        view.BotVehicleStatusLabel.Text = _botVehicle?.GetDisplayName() ?? $"{LocalizationManager.Get("Random")} ({LocalizationManager.Get("All")})";
+        view.BotVehicleClearButton.IsEnabled = _botVehicle is not null;
+        KeySigns.Keep(view.CursorHint, () => view.CursorHint.Text = KeyHint.ForPointer("FreeCursorHint"));
     }
 
     public void Update(float dt)
     {
         // It stays behind the editor: what the player has chosen here goes on.
-        View.root.IsVisible = !GameModeMenuXmlComponent.IsMenuOpen && Editor?.IsEditorActive.Get() != true && HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
+        view.root.IsVisible = !GameModeMenuXmlComponent.IsMenuOpen && Editor?.IsEditorActive.Get() != true && HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
 
         // Aircraft and soldiers lack some of what these change.
         BaseInitSystem? own = OwnVehicle;
-        View.FastReloadToggle.IsEnabled = View.RepairButton.IsEnabled = own is VehicleInitSystem;
-        View.SupplyButton.IsEnabled = own is VehicleInitSystem or ArmyInitSystem;
-        View.CursorHint.IsVisible = !InputActionManager.IsTouchScreen();
+        view.FastReloadToggle.IsEnabled = view.RepairButton.IsEnabled = own is VehicleInitSystem;
+        view.SupplyButton.IsEnabled = own is VehicleInitSystem or ArmyInitSystem;
+        view.CursorHint.IsVisible = !InputActionManager.IsTouchScreen();
     }
 
     public override void OnDeactivate()
@@ -92,7 +91,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
         base.OnDeactivate();
     }
 
-    private (Button Button, int Count)[] CountButtons() => [(View.Count1Button, 1), (View.Count3Button, 3), (View.Count5Button, 5), (View.Count10Button, 10)];
+    private (Button Button, int Count)[] CountButtons() => [(view.Count1Button, 1), (view.Count3Button, 3), (view.Count5Button, 5), (view.Count10Button, 10)];
 
     private void SelectCount(int chosen)
     {
@@ -103,7 +102,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
 
     private void SetCollapsed(bool isCollapsed)
     {
-        View.Root.Classes.Set(CollapsedClass, isCollapsed);
+        view.Root.Classes.Set(CollapsedClass, isCollapsed);
         CommonDataManager.Instance.SetPropertyValue(SaveGroup, SaveKeyCollapsed, isCollapsed ? 1 : 0);
     }
 
@@ -117,8 +116,8 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
     private void OnVehiclePicked(VehiclePickEvent pick)
     {
         (_reloadBuff, _godModeBuff) = (null, null);
-        View.FastReloadToggle.SetQuietly(false);
-        View.InvincibleToggle.SetQuietly(false);
+        view.FastReloadToggle.SetQuietly(false);
+        view.InvincibleToggle.SetQuietly(false);
     }
 
     private static GodModeBuff MakeGodMode()
@@ -161,7 +160,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
         if (OwnVehicle is null || CamManager.Instance.GetGameCamera()?.Transform is not { } eye)
             return;
 
-        TeamManager.Team team = View.EnemyToggle.Value ? TeamManager.GetEnemyTeam() : GameDataManager.PlayerTeam;
+        TeamManager.Team team = view.EnemyToggle.Value ? TeamManager.GetEnemyTeam() : GameDataManager.PlayerTeam;
         bool hasAim = Physics.Raycast(eye.Position, eye.Forward, out RayHit aim, AimRayDistance, SceneLayers.EnvironmentMasks);
         Vector3 ahead = eye.Forward with { Y = 0 };
         Quaternion facing = ahead.LengthSquared() > 0.001f ? Turn.Look(ahead) : Quaternion.Identity;
@@ -173,9 +172,9 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
                 continue;
 
             if (hasAim && !FreePlace.WouldDrown(vehicle, place))
-                Bots.SpawnBotNear(vehicle, place, facing, team, View.AiAttackToggle.Value);
+                Bots.SpawnBotNear(vehicle, place, facing, team, view.AiAttackToggle.Value);
             else
-                Bots.SpawnBotRandomRing(vehicle, team, View.AiAttackToggle.Value);
+                Bots.SpawnBotRandomRing(vehicle, team, view.AiAttackToggle.Value);
         }
     }
 }

@@ -8,7 +8,7 @@ using Way = Avalonia.Vector;
 namespace Vantrel.Core;
 
 /// <summary>The plot, in two layers: the sectors are painted when a launcher changes, threats and shots while there are any.</summary>
-public sealed class ApsDisplayComponent : UIChildComponent, IUpdatable, IQuarterTickable
+public sealed class ApsDisplayComponent : UIChildComponent<ApsOverlayCtrl, ApsOverlay_ViewBinding>, IUpdatable, IQuarterTickable
 {
     private const float InterceptFlashDuration = 0.6f, ThreatBlipRetention = 0.35f;
     private const int FireRingSegments = 16;
@@ -32,13 +32,12 @@ public sealed class ApsDisplayComponent : UIChildComponent, IUpdatable, IQuarter
     public IReadOnlyList<InterceptFlash> Flashes => _flashes;
     public IReadOnlyList<CachedThreat> Threats => _cachedThreats;
 
-    private ApsOverlay_ViewBinding View => (ApsOverlay_ViewBinding)RootUI.ViewResource;
-    private IReadOnlyList<VehicleApsAttachment> Launchers => ((ApsOverlayCtrl)RootUI).ApsAttachments;
-    private Vantrel.Engine.Transform Hull => ((ApsOverlayCtrl)RootUI).Vehicle!.Body!;
-    private Point Centre => View.ArcStaticCanvas.Centre;
+    private IReadOnlyList<VehicleApsAttachment> Launchers => ctrl.ApsAttachments;
+    private Vantrel.Engine.Transform Hull => ctrl.Vehicle!.Body!;
+    private Point Centre => view.ArcStaticCanvas.Centre;
 
     /// <summary>How long a metre is on the plot.</summary>
-    private double Scale => 0.44 * View.ArcStaticCanvas.Diameter / _maxDetectionRadius;
+    private double Scale => 0.44 * view.ArcStaticCanvas.Diameter / _maxDetectionRadius;
 
     public override void OnActivate()
     {
@@ -50,7 +49,7 @@ public sealed class ApsDisplayComponent : UIChildComponent, IUpdatable, IQuarter
     public override void AddListeners()
     {
         base.AddListeners();
-        (View.ArcStaticCanvas.Painter, View.ArcDynamicCanvas.Painter) = (PaintSectors, PaintEvents);
+        (view.ArcStaticCanvas.Painter, view.ArcDynamicCanvas.Painter) = (PaintSectors, PaintEvents);
         foreach (VehicleApsAttachmentComponent launcher in _watched)
         {
             Hear(launcher.OnIntercepted, OnIntercepted);
@@ -61,7 +60,7 @@ public sealed class ApsDisplayComponent : UIChildComponent, IUpdatable, IQuarter
     public override void RemoveListeners()
     {
         base.RemoveListeners();
-        View.ArcStaticCanvas.Painter = View.ArcDynamicCanvas.Painter = null;
+        view.ArcStaticCanvas.Painter = view.ArcDynamicCanvas.Painter = null;
     }
 
     public void Update(float dt)
@@ -75,7 +74,7 @@ public sealed class ApsDisplayComponent : UIChildComponent, IUpdatable, IQuarter
             threat.StaleTimer -= dt;
         _flashes.RemoveAll(static flash => flash.Timer <= 0);
         _cachedThreats.RemoveAll(static threat => threat.StaleTimer <= 0);
-        View.ArcDynamicCanvas.InvalidateVisual();
+        view.ArcDynamicCanvas.InvalidateVisual();
     }
 
     public void QuarterTick(float interval)
@@ -84,7 +83,7 @@ public sealed class ApsDisplayComponent : UIChildComponent, IUpdatable, IQuarter
         for (int i = 0; i < Launchers.Count; i++)
             hash = HashCode.Combine(hash, ApsReadiness.Of(Launchers[i].Component), Whole.Round(BearingOf(Launchers[i].GetForward())));
         if (hash != _lastStaticStateHash)
-            View.ArcStaticCanvas.InvalidateVisual();
+            view.ArcStaticCanvas.InvalidateVisual();
         _lastStaticStateHash = hash;
     }
 

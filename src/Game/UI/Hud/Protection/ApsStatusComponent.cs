@@ -5,7 +5,7 @@ using static Vantrel.Core.RadarPainter;
 namespace Vantrel.Core;
 
 /// <summary>A row for each launcher, with its charges and its pause, and their sum in the frame's header.</summary>
-public sealed class ApsStatusComponent : UIChildComponent, IQuarterTickable
+public sealed class ApsStatusComponent : UIChildComponent<ApsOverlayCtrl, ApsOverlay_ViewBinding>, IQuarterTickable
 {
     /// <summary>In the order of <see cref="EApsReadiness"/>.</summary>
     private static readonly (string Word, IBrush Color)[] Looks =
@@ -14,15 +14,14 @@ public sealed class ApsStatusComponent : UIChildComponent, IQuarterTickable
     private readonly List<ApsRowState> _rows = [];
     private (int Charges, EApsReadiness State)? _shownStrip;
 
-    private ApsOverlay_ViewBinding View => (ApsOverlay_ViewBinding)RootUI.ViewResource;
-    private IReadOnlyList<VehicleApsAttachment> Launchers => ((ApsOverlayCtrl)RootUI).ApsAttachments;
+    private IReadOnlyList<VehicleApsAttachment> Launchers => ctrl.ApsAttachments;
 
     public override void OnActivate()
     {
         base.OnActivate();
         BuildRows();
-        View.CoverageLabel.Text = string.Join('/', Launchers.Select(static launcher => $"{launcher.apsProfile!.coverageAngle:F0}°"));
-        View.TypeLabel.Text = Launchers[0].apsProfile!.apsType == EAPSType.HardKill ? "HrdKil" : "SftKil";
+        view.CoverageLabel.Text = string.Join('/', Launchers.Select(static launcher => $"{launcher.apsProfile!.coverageAngle:F0}°"));
+        view.TypeLabel.Text = Launchers[0].apsProfile!.apsType == EAPSType.HardKill ? "HrdKil" : "SftKil";
         QuarterTick(0);
     }
 
@@ -49,16 +48,16 @@ public sealed class ApsStatusComponent : UIChildComponent, IQuarterTickable
             return;
 
         _shownStrip = (charges, state);
-        View.ApsStripLabel.Text = $"{Looks[(int)state].Word} {charges}/{capacity}";
-        View.ApsStripLabel.Foreground = Looks[(int)state].Color;
+        view.ApsStripLabel.Text = $"{Looks[(int)state].Word} {charges}/{capacity}";
+        view.ApsStripLabel.Foreground = Looks[(int)state].Color;
     }
 
     private void BuildRows()
     {
-        View.StatusContainer.Children.Clear();
+        view.StatusContainer.Children.Clear();
         foreach (VehicleApsAttachment launcher in Launchers)
         {
-            Control row = RootUI.GetTemplate("tpl-aps-row")!.CloneInto(View.StatusContainer);
+            Control row = RootUI.GetTemplate("tpl-aps-row")!.CloneInto(view.StatusContainer);
             TextBlock index = UDocUIUtil.FindElement<TextBlock>(row, "row-index")!;
             (index.Text, index.IsVisible) = ($"#{_rows.Count + 1}", Launchers.Count > 1);
             Panel dots = UDocUIUtil.FindElement<Panel>(row, "ammo-dots")!;

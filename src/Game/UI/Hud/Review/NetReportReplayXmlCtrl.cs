@@ -26,15 +26,13 @@ public sealed class NetReportReplayPanel_ViewBinding : UdocUIViewResource
 }
 
 /// <summary>Asks once more before a verdict. The mode carries it out.</summary>
-public sealed class NetReportReplayMainXmlComponent : UIChildComponent
+public sealed class NetReportReplayMainXmlComponent : UIChildComponent<NetReportReplayXmlCtrl, NetReportReplayPanel_ViewBinding>
 {
-    private NetReportReplayPanel_ViewBinding View => (NetReportReplayPanel_ViewBinding)RootUI.ViewResource;
-
     public override void OnActivate()
     {
-        View.AgreeBanButton.Click += (_, _) => Ask<NetReportReplayAgreeBanEvent>(LocalizationManager.Get("AgreeBan"));
-        View.DisagreeBanButton.Click += (_, _) => Ask<NetReportReplayDisagreeBanEvent>(LocalizationManager.Get("DisagreeBan"));
-        View.BanButton.Click += (_, _) => Ask<NetReportReplayBanEvent>(LocalizationManager.Get("BanPlayer"));
+        view.AgreeBanButton.Click += (_, _) => Ask<NetReportReplayAgreeBanEvent>(LocalizationManager.Get("AgreeBan"));
+        view.DisagreeBanButton.Click += (_, _) => Ask<NetReportReplayDisagreeBanEvent>(LocalizationManager.Get("DisagreeBan"));
+        view.BanButton.Click += (_, _) => Ask<NetReportReplayBanEvent>(LocalizationManager.Get("BanPlayer"));
     }
 
     public override void AddListeners()
@@ -45,8 +43,8 @@ public sealed class NetReportReplayMainXmlComponent : UIChildComponent
 
     private void HandleSetData(NetReportReplaySetDataEvent data)
     {
-        View.NickNameLabel.Text = data.NickName;
-        View.BanButton.IsVisible = data.IsShowBan;
+        view.NickNameLabel.Text = data.NickName;
+        view.BanButton.IsVisible = data.IsShowBan;
     }
 
     private void Ask<T>(string question) where T : IVtrEvent, new()

@@ -22,7 +22,7 @@ public sealed class ScreenshotButton_ViewBinding : UdocUIViewResource
 }
 
 /// <summary>A tap hides the screens or brings them back. Dragged, the button goes to the nearest edge.</summary>
-public sealed class ScreenshotButtonComponent : UIChildComponent
+public sealed class ScreenshotButtonComponent : UIChildComponent<ScreenshotButtonCtrl, ScreenshotButton_ViewBinding>
 {
     private const double EdgeMargin = 15, DefaultTop = 315;
     private const string ActiveClass = "ss-btn--active", SnappingClass = "ss-btn--snapping";
@@ -32,7 +32,7 @@ public sealed class ScreenshotButtonComponent : UIChildComponent
     /// <summary>Where the player has put it, as shares of the screen: it stays at its edge when the window changes.</summary>
     private (double Left, double Top)? _place;
 
-    private Border Button => ((ScreenshotButton_ViewBinding)RootUI.ViewResource).ScreenshotBtn;
+    private Border Button => view.ScreenshotBtn;
     private Control Screen => (Control)Button.Parent!;
 
     public void SetActiveState(bool isActive) => Button.Classes.Set(ActiveClass, isActive);

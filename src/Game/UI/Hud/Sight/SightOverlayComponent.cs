@@ -3,7 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>The sight itself, how much it magnifies, and the name of a shell that was chosen just now.</summary>
-public sealed class SightOverlayComponent : UIChildComponent, ILateUpdatable
+public sealed class SightOverlayComponent : UIChildComponent<SightOverlayCtrl, SightOverlay_ViewBinding>, ILateUpdatable
 {
     /// <summary>So wide is the view that counts as not magnified, in degrees.</summary>
     private const float DefaultHozFov = 73.5f;
@@ -19,11 +19,11 @@ public sealed class SightOverlayComponent : UIChildComponent, ILateUpdatable
     private UiTimer? _hideAmmo;
     private float _lastFov;
 
-    private Panel SightRoot => ((SightOverlay_ViewBinding)RootUI.ViewResource).SightRoot;
+    private Panel SightRoot => view.SightRoot;
 
     public override void OnActivate()
     {
-        _source = ((SightOverlayCtrl)RootUI).Source!;
+        _source = ctrl.Source!;
         _ammo = Find<Control>("ammo");
         _ammoIcon = Find<Icon>("ammo-icon");
         _ammoName = Find<TextBlock>("ammo-name");

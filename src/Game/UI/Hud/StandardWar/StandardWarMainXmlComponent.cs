@@ -4,15 +4,13 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>Offers the vehicles that the mode says are left, and asks it for the one that the player wants.</summary>
-public sealed class StandardWarMainXmlComponent : UIChildComponent
+public sealed class StandardWarMainXmlComponent : UIChildComponent<StandardWarXmlCtrl, StandardWarPanel_ViewBinding>
 {
     private readonly List<VehicleInfo> _vehicleList = [];
     private readonly VehicleThumbnailBinder _thumbnail = new();
     private VehicleInfo? _selectedVehicle;
 
-    private StandardWarPanel_ViewBinding View => (StandardWarPanel_ViewBinding)RootUI.ViewResource;
-
-    public override void BindL10n() => View.PickVehicleName.Text = _selectedVehicle?.GetDisplayName();
+    public override void BindL10n() => view.PickVehicleName.Text = _selectedVehicle?.GetDisplayName();
 
     public override void AddListeners()
     {
@@ -21,8 +19,8 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent
         Hear<StandardWarAvailableVehiclesChangedEvent>(HandleAvailableVehicles);
         Hear<ModeShowVictoryOrDefeatEvent>(HandleResult);
         Hear(() => ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle), () => ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle));
-        View.ChangeVehicleButton.Click += OnChangeClicked;
-        View.SpawnButton.Click += OnSpawnClicked;
+        view.ChangeVehicleButton.Click += OnChangeClicked;
+        view.SpawnButton.Click += OnSpawnClicked;
     }
 
     public override void RemoveListeners()
@@ -37,16 +35,16 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent
             TakeVehicles(bar.VehicleList);
         else
             _selectedVehicle = null;
-        View.PickBar.IsVisible = bar.IsVisible && _vehicleList.Count > 0;
+        view.PickBar.IsVisible = bar.IsVisible && _vehicleList.Count > 0;
     }
 
     private void HandleAvailableVehicles(StandardWarAvailableVehiclesChangedEvent change)
     {
         TakeVehicles(change.VehicleList);
-        View.PickBar.IsVisible &= _vehicleList.Count > 0;
+        view.PickBar.IsVisible &= _vehicleList.Count > 0;
     }
 
-    private void HandleResult(ModeShowVictoryOrDefeatEvent result) => View.PickBar.IsVisible = false;
+    private void HandleResult(ModeShowVictoryOrDefeatEvent result) => view.PickBar.IsVisible = false;
 
     private void HandlePickVehicle(VehiclePickEvent pick)
     {
@@ -70,9 +68,9 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent
     private void Show(VehicleInfo vehicle)
     {
         _selectedVehicle = vehicle;
-        View.PickVehicleName.Text = vehicle.GetDisplayName();
-        View.PickVehicleRank.Text = vehicle.GetRank().ToString(CultureInfo.InvariantCulture);
-        _thumbnail.Load(View.PickThumbnail, vehicle, order: 0);
+        view.PickVehicleName.Text = vehicle.GetDisplayName();
+        view.PickVehicleRank.Text = vehicle.GetRank().ToString(CultureInfo.InvariantCulture);
+        _thumbnail.Load(view.PickThumbnail, vehicle, order: 0);
     }
 
     private void OnChangeClicked(object? sender, RoutedEventArgs e)

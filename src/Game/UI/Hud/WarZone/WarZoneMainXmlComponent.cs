@@ -6,7 +6,7 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core;
 
 /// <summary>Shows what the war zone tells it, and asks it for the vehicle that the player wants to buy.</summary>
-public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable, ILateUpdatable
+public sealed class WarZoneMainXmlComponent : UIChildComponent<WarZoneXmlCtrl, WarZonePanel_ViewBinding>, IQuarterTickable, ILateUpdatable
 {
     private const string UnaffordableClass = "wz-pick-sp-cost-unaffordable";
 
@@ -16,7 +16,6 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable
     private readonly VehicleThumbnailBinder _thumbnail = new();
     private VehicleInfo? _selectedVehicle;
 
-    private WarZonePanel_ViewBinding View => (WarZonePanel_ViewBinding)RootUI.ViewResource;
     private static WarZoneGameMode? Mode => GameModeManager.Instance.GetGameMode() as WarZoneGameMode;
 
     public override void OnActivate()
@@ -24,12 +23,12 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable
         TemplateSlot zoneItem = RootUI.GetTemplate("tpl-zone-item")!;
         foreach (CaptureZoneInfo zone in CaptureZoneManager.Instance.GetCaptureZoneInfos())
         {
-            Control item = zoneItem.CloneInto(View.ZoneBar);
+            Control item = zoneItem.CloneInto(view.ZoneBar);
             CaptureZoneMarkerLayer.NameZone(item, zone);
             _hudZoneEntries.Add((zone, item.GetLogicalDescendants().OfType<RadialProgress>().First()));
         }
 
-        _markerLayer.Build(View.SceneZoneContainer, zoneItem, HudColors.Neutral, onZoneClicked: null);
+        _markerLayer.Build(view.SceneZoneContainer, zoneItem, HudColors.Neutral, onZoneClicked: null);
         QuarterTick(0);
     }
 
@@ -40,9 +39,9 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable
         Hear<WarZonePickBarEvent>(HandlePickBar);
         Hear<WarZoneShowReturnHintEvent>(HandleShowReturnHint);
         Hear(() => ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle), () => ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle));
-        View.ChangeVehicleButton.Click += OnChangeClicked;
-        View.SpawnButton.Click += OnSpawnClicked;
-        View.ReturnToGarageButton.Click += OnReturnToGarageClicked;
+        view.ChangeVehicleButton.Click += OnChangeClicked;
+        view.SpawnButton.Click += OnSpawnClicked;
+        view.ReturnToGarageButton.Click += OnReturnToGarageClicked;
     }
 
     public override void RemoveListeners()
@@ -52,7 +51,7 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable
         _thumbnail.DisposeAll();
     }
 
-    public override void BindL10n() => View.PickVehicleName.Text = _selectedVehicle?.GetDisplayName();
+    public override void BindL10n() => view.PickVehicleName.Text = _selectedVehicle?.GetDisplayName();
 
     public void QuarterTick(float interval)
     {
@@ -63,20 +62,20 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable
 
     public void LateUpdate(float dt)
     {
-        View.root.IsVisible = CaptureZoneMarkerLayer.AreWanted;
-        if (View.root.IsVisible)
-            _markerLayer.UpdatePositions(isFighting: !View.PickBar.IsVisible);
+        view.root.IsVisible = CaptureZoneMarkerLayer.AreWanted;
+        if (view.root.IsVisible)
+            _markerLayer.UpdatePositions(isFighting: !view.PickBar.IsVisible);
     }
 
     private void HandleUpdateSP(WarZoneUpdateSPEvent update)
     {
-        View.PlayerSpLabel.Text = $"SP: {update.SP}";
+        view.PlayerSpLabel.Text = $"SP: {update.SP}";
         UpdateAffordability();
     }
 
     private void HandlePickBar(WarZonePickBarEvent bar)
     {
-        View.PickBar.IsVisible = bar.IsVisible;
+        view.PickBar.IsVisible = bar.IsVisible;
         _vehicleList.Clear();
         _vehicleList.AddRange(bar.VehicleList ?? []);
         List<VehicleInfo> affordable = _vehicleList.FindAll(static vehicle => Mode?.CanAffordVehicle(vehicle) == true);
@@ -85,16 +84,16 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable
 
     private void HandlePickVehicle(VehiclePickEvent pick) => SetVehicleDisplay(pick.VehicleInfo ?? _selectedVehicle);
 
-    private void HandleShowReturnHint(WarZoneShowReturnHintEvent hint) => View.ReturnOverlay.IsVisible = true;
+    private void HandleShowReturnHint(WarZoneShowReturnHintEvent hint) => view.ReturnOverlay.IsVisible = true;
 
     private void SetVehicleDisplay(VehicleInfo? vehicle)
     {
         _selectedVehicle = vehicle;
-        View.PickVehicleName.Text = vehicle?.GetDisplayName();
+        view.PickVehicleName.Text = vehicle?.GetDisplayName();
         if (vehicle is not null && Mode is { } mode)
         {
-            View.PickSpCost.Text = mode.GetPrice(vehicle);
-            _thumbnail.Load(View.PickThumbnail, vehicle, order: 0);
+            view.PickSpCost.Text = mode.GetPrice(vehicle);
+            _thumbnail.Load(view.PickThumbnail, vehicle, order: 0);
         }
 
         UpdateAffordability();
@@ -103,9 +102,9 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable
     private void UpdateAffordability()
     {
         bool isTooDear = _selectedVehicle is not null && Mode?.CanAffordVehicle(_selectedVehicle) == false;
-        View.SpawnButton.IsEnabled = _selectedVehicle is not null && !isTooDear;
-        View.SpInsufficientHint.IsVisible = isTooDear;
-        View.PickSpCost.Classes.Set(UnaffordableClass, isTooDear);
+        view.SpawnButton.IsEnabled = _selectedVehicle is not null && !isTooDear;
+        view.SpInsufficientHint.IsVisible = isTooDear;
+        view.PickSpCost.Classes.Set(UnaffordableClass, isTooDear);
     }
 
     private void OnChangeClicked(object? sender, RoutedEventArgs e)

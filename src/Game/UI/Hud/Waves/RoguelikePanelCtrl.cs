@@ -23,9 +23,8 @@ public sealed class RoguelikePanelCtrl : UIGameComponent
 }
 
 /// <summary>A part of that screen. It is built anew for each run, so its elements take their handlers with them.</summary>
-public abstract class RoguelikeXmlComponent : UIChildComponent
+public abstract class RoguelikeXmlComponent : UIChildComponent<RoguelikePanelCtrl, RoguelikePanel_ViewBinding>
 {
-    protected RoguelikePanel_ViewBinding view => (RoguelikePanel_ViewBinding)RootUI.ViewResource;
     protected static IRoguelikeGameMode? Mode => GameModeManager.Instance.GetGameMode() as IRoguelikeGameMode;
 
     /// <summary>Shows an upgrade in a clone of a template, which takes the colour of its rarity.</summary>

@@ -4,15 +4,13 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core.MapWorkshop;
 
 /// <summary>A panel of the map workshop.</summary>
-public abstract class MapWorkshopUIComponent : UIChildComponent
+public abstract class MapWorkshopUIComponent : UIChildComponent<MapWorkshopUICtrl, MapWorkshopMainWindow_ViewBinding>
 {
     protected const string SelectedClass = "g-selected";
 
     /// <summary>Of what the player's profile remembers of the screen.</summary>
     protected const string StorageGroup = "MAP_DIY";
 
-    protected MapWorkshopUICtrl ctrl => (MapWorkshopUICtrl)RootUI;
-    protected MapWorkshopMainWindow_ViewBinding view => (MapWorkshopMainWindow_ViewBinding)RootUI.ViewResource;
     protected MapDIYGameMode gameMode => ctrl.gameMode;
     protected FreeCamera? freeCam => ctrl.freeCam;
 

@@ -3,11 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>A part of the setup form. Its elements go with the screen, and so do the handlers that it has put on them.</summary>
-public abstract class BattleConfigComponent : UIChildComponent
+public abstract class BattleConfigComponent : UIChildComponent<BattleConfigCtrl, BattleConfig_ViewBinding>
 {
-    protected BattleConfigCtrl ctrl => (BattleConfigCtrl)RootUI;
-    protected BattleConfig_ViewBinding view => (BattleConfig_ViewBinding)RootUI.ViewResource;
-
     protected static T Find<T>(Control row, string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
 }
 

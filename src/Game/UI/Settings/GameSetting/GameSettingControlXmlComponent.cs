@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>How fast the view turns, and what helps the hand.</summary>
 public sealed class GameSettingControlXmlComponent : GameSettingXmlComponent
 {
-    protected override Panel Content => View.ControlContent;
+    protected override Panel Content => view.ControlContent;
 
     private static ControlSetting Setting => CommonDataManager.Instance.GetControlSetting();
 

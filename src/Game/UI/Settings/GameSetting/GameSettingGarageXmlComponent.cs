@@ -11,7 +11,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
     /// <summary>Stands in while the garage is the game's own, for rows that are not seen then.</summary>
     private static readonly CommonData.GarageMapInfo NoGarage = new();
 
-    protected override Panel Content => View.GarageContent;
+    protected override Panel Content => view.GarageContent;
 
     private static MiscSetting Setting => CommonDataManager.Instance.GetMiscSetting();
     private static List<CommonData.GarageMapInfo> Garages => CommonDataManager.Instance.GetGarageMapInfoList();
@@ -125,7 +125,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
 
     private void EditBans()
     {
-        ((GameSettingXmlCtrl)RootUI).StepAside();
+        ctrl.StepAside();
         UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, static form =>
         {
             form.BanPick.OnClosed = static () =>

@@ -62,7 +62,7 @@ public sealed partial class GameSettingGraphicXmlComponent
     private async Task CompileShaders()
     {
         // The player may leave by the back key meanwhile; the work goes on then.
-        (Control overlay, TextBlock text) = (View.CompileOverlay, View.CompileOverlayText);
+        (Control overlay, TextBlock text) = (view.CompileOverlay, view.CompileOverlayText);
         ShowProgress("");
         overlay.IsVisible = true;
         try

@@ -12,7 +12,7 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
     private readonly Dictionary<FieldInfo, object?> _byHand = [];
     private bool _hasBeenCustom;
 
-    protected override Panel Content => View.GraphicContent;
+    protected override Panel Content => view.GraphicContent;
 
     private static BaseGraphicSetting Basics => CommonDataManager.Instance.GetBaseGraphic();
     private static RPNGraphicSetting Picture => CommonDataManager.Instance.GetRPNGraphic();

@@ -29,7 +29,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     /// <summary>Ends the wait for a key; null while there is none.</summary>
     private CancellationTokenSource? _listening;
 
-    protected override Panel Content => View.MappingContent;
+    protected override Panel Content => view.MappingContent;
 
     private static List<OverrideKey> ChosenKeys => CommonDataManager.Instance.GetControlSetting().overrideKeyList;
 
@@ -52,7 +52,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         return LocalizationManager.Get(LocalizationManager.LanguageKey.ContainsKey(own) ? own : action.Name);
     }
 
-    public override void OnActivate() => View.RebindCancelButton.Click += (_, _) => _listening?.Cancel();
+    public override void OnActivate() => view.RebindCancelButton.Click += (_, _) => _listening?.Cancel();
 
     public override void AddListeners()
     {
@@ -96,7 +96,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         if (!IsAlive)
             return;
 
-        ((GameSettingXmlCtrl)RootUI).StepAside();
+        ctrl.StepAside();
         editor.OnClosed = () =>
         {
             // A match may have closed them for good.
@@ -149,8 +149,8 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
 
         CancellationToken alive = AliveToken;
         using CancellationTokenSource listening = _listening = CancellationTokenSource.CreateLinkedTokenSource(alive);
-        View.RebindText.Text = LocalizationManager.Format("PressKeyFor", LabelOf(action));
-        View.RebindOverlay.IsVisible = true;
+        view.RebindText.Text = LocalizationManager.Format("PressKeyFor", LabelOf(action));
+        view.RebindOverlay.IsVisible = true;
         try
         {
             string[] others = IsForGamePad(action.Bindings[index]) ? KeyboardAndMouse : GamePads;
@@ -166,15 +166,15 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
             _listening = null;
         }
 
-        View.RebindOverlay.IsVisible = false;
+        view.RebindOverlay.IsVisible = false;
         Fill();
     }
 
     /// <summary>The press that the screens use to click must not become the new key.</summary>
     private bool IsOnCancelButton(string path) => path switch
     {
-        "<Mouse>/leftButton" => UiHost.Of(View.root)!.Input.Pick(SceneHost.Current.Service<InputDevices>().Mouse.Position)?.FindAncestorOfType<Button>() == View.RebindCancelButton,
-        "<Gamepad>/buttonSouth" => View.RebindCancelButton.IsPointerOver,
+        "<Mouse>/leftButton" => UiHost.Of(view.root)!.Input.Pick(SceneHost.Current.Service<InputDevices>().Mouse.Position)?.FindAncestorOfType<Button>() == view.RebindCancelButton,
+        "<Gamepad>/buttonSouth" => view.RebindCancelButton.IsPointerOver,
         _ => false
     };
 

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>The language, cameras, what a battle shows, and the console.</summary>
 public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
 {
-    protected override Panel Content => View.MiscContent;
+    protected override Panel Content => view.MiscContent;
 
     private static MiscSetting Setting => CommonDataManager.Instance.GetMiscSetting();
 

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>How loud everything is, who speaks for the crew, and what about.</summary>
 public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
 {
-    protected override Panel Content => View.SoundContent;
+    protected override Panel Content => view.SoundContent;
 
     private static SoundSetting Setting => CommonDataManager.Instance.GetSoundSetting();
 
@@ -46,7 +46,7 @@ public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
 
     private void OpenWorkshop()
     {
-        ((GameSettingXmlCtrl)RootUI).StepAside();
+        ctrl.StepAside();
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP, static workshop => workshop.CameFrom = UDocUIEnum.GAME_SETTING_PANEL);
     }
 

@@ -3,11 +3,9 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>A page of the settings. It is filled when it is first shown, and again in another language.</summary>
-public abstract class GameSettingXmlComponent : UIChildComponent
+public abstract class GameSettingXmlComponent : UIChildComponent<GameSettingXmlCtrl, SettingPanel_ViewBinding>
 {
     private SettingRows? _rows;
-
-    protected SettingPanel_ViewBinding View => (SettingPanel_ViewBinding)RootUI.ViewResource;
 
     /// <summary>Holds its rows.</summary>
     protected abstract Panel Content { get; }

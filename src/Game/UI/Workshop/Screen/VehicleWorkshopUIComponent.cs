@@ -4,12 +4,10 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core.VehicleWorkshop;
 
 /// <summary>A panel of the vehicle workshop.</summary>
-public abstract class VehicleWorkshopUIComponent : UIChildComponent
+public abstract class VehicleWorkshopUIComponent : UIChildComponent<VehicleWorkshopUICtrl, VehicleWorkshopMainWindow_ViewBinding>
 {
     protected const string SelectedClass = "g-selected";
 
-    protected VehicleWorkshopUICtrl ctrl => (VehicleWorkshopUICtrl)RootUI;
-    protected VehicleWorkshopMainWindow_ViewBinding view => (VehicleWorkshopMainWindow_ViewBinding)RootUI.ViewResource;
     protected VehicleDIYGameMode gameMode => ctrl.gameMode;
 
     /// <summary>The screen is laid out for fingers.</summary>
