@@ -208,10 +208,6 @@ public sealed partial class GarageManager
             LoadVehicle(vehicle);
     }
 
-    private void HandleCrewChangeEvent(CrewChangeEvent change) => RefreshCommander();
-
-    private void HandleCrewSkillChangedEvent(CrewSkillChangedEvent change) => RefreshCommanderBuffs();
-
     /// <summary>Also when the settings close: they say whether there are commanders, and whether they bring anything.</summary>
     private void RefreshCommander()
     {

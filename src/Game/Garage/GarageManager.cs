@@ -117,8 +117,8 @@ public sealed partial class GarageManager : IManager<GarageManager>
         Hear<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
         Hear<GarageTouchRayEvent>(HandleGarageTouchRayEvent);
         Hear<ArmyWeaponLoadoutChangedEvent>(HandleArmyWeaponLoadoutChanged);
-        Hear<CrewChangeEvent>(HandleCrewChangeEvent);
-        Hear<CrewSkillChangedEvent>(HandleCrewSkillChangedEvent);
+        Hear<CrewChangeEvent>(_ => RefreshCommander());
+        Hear<CrewSkillChangedEvent>(_ => RefreshCommanderBuffs());
         Hear<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
     }
 

@@ -59,7 +59,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
         InputAction key = input.gameControl.VehicleBase.UnlockMouse;
         Hear(() => key.Started += OnUnlockKeyDown, () => key.Started -= OnUnlockKeyDown);
         Hear(() => key.Canceled += OnUnlockKeyUp, () => key.Canceled -= OnUnlockKeyUp);
-        Hear(input.IsTouchInForce, OnTouchChanged);
+        Hear(input.IsTouchInForce, (_, _) => ApplyCursor(_mode));
         Hear(input.IsGamePadInForce, OnGamePadChanged);
     }
 
@@ -112,8 +112,6 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
         _mode = mode;
         ApplyCursor(mode);
     }
-
-    private void OnTouchChanged(bool wasTouch, bool isTouch) => ApplyCursor(_mode);
 
     /// <summary>Nobody could press its button a second time.</summary>
     private void OnGamePadChanged(bool wasInForce, bool isInForce)

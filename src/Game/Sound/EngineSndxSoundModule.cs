@@ -61,8 +61,8 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
         if (Water is not { } water)
             return;
 
-        Hear(water.IsInWater, HandleWaterChanged);
-        Hear(water.IsDrowning, HandleWaterChanged);
+        Hear(water.IsInWater, (_, _) => RefreshMaterial());
+        Hear(water.IsDrowning, (_, _) => RefreshMaterial());
     }
 
     public void Update(float dt)
@@ -196,8 +196,6 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
         _trackInstance.SetVolume(!IsActive ? 0 : _isLocalPlayer ? 1 : TrackVolumeOfOthers);
         _surfaceInstance.SetVolume(IsActive ? 1 : 0);
     }
-
-    private void HandleWaterChanged(bool before, bool now) => RefreshMaterial();
 
     private void RefreshMaterial()
     {

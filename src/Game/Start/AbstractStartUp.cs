@@ -52,9 +52,9 @@ public abstract class AbstractStartUp : SceneListener
 
     protected override void OnFirstFrame()
     {
-        Hear<LoginEvent>(OnHandleLoginEvent);
-        Hear<LoginSkipEvent>(OnHandleLoginSkipEvent);
-        Hear<LoginPlayEvent>(OnHandleLoginPlayEvent);
+        Hear<LoginEvent>(_ => LoadRuntimeAsync().Forget("Loading the game"));
+        Hear<LoginSkipEvent>(_ => LoadRuntimeAsync().Forget("Loading the game"));
+        Hear<LoginPlayEvent>(_ => EnterGarage().Forget("Entering the garage"));
         Begin().Forget("Opening the start screen");
     }
 
@@ -92,10 +92,6 @@ public abstract class AbstractStartUp : SceneListener
         group is ArmyWeaponLoadoutManager.Group or ArmyWeaponSlotOverrideManager.Group or FlightInitSystem.ConvergenceProperty or WheelOverrideManager.Group
             or VehicleDIYSettingKeys.Group or DamageModeChoice.Group or MapDataManager.DisabledMapsGroup or SoundBankManager.SOUND
         || BattlePresetHelper.IsPresetGroup(group);
-
-    private void OnHandleLoginEvent(LoginEvent login) => LoadRuntimeAsync().Forget("Loading the game");
-    private void OnHandleLoginSkipEvent(LoginSkipEvent skip) => LoadRuntimeAsync().Forget("Loading the game");
-    private static void OnHandleLoginPlayEvent(LoginPlayEvent play) => EnterGarage().Forget("Entering the garage");
 
     private static async Task EnterGarage()
     {

@@ -26,8 +26,8 @@ public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
         view.CloseBeReportButton.Click += OnCloseClicked;
         view.NoReportButton.Click += OnCloseClicked;
         Hear<NetworkBeReportedListEvent>(HandleBeReportedList);
-        Hear<NetworkBeReportedCloseEvent>(HandleBeReportedClose);
-        Hear<NetworkRoomJoinedEvent>(HandleRoomJoined);
+        Hear<NetworkBeReportedCloseEvent>(_ => CloseBeReport());
+        Hear<NetworkRoomJoinedEvent>(_ => CloseBeReport());
     }
 
     internal static string DescribeReasons(IEnumerable<string> reasons) => string.Concat(reasons.Select(static reason => $"{reason};"));
@@ -41,10 +41,6 @@ public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
     private void OnRefresh(object? sender, RoutedEventArgs e) => LobbyService.SendLoggedIn(SendLobbyMessageHelper.CmdListBeReportedUser);
 
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => CloseBeReport();
-
-    private void HandleBeReportedClose(NetworkBeReportedCloseEvent answer) => CloseBeReport();
-
-    private void HandleRoomJoined(NetworkRoomJoinedEvent joined) => CloseBeReport();
 
     private void CloseBeReport() => view.BeReportOverlay.IsVisible = false;
 

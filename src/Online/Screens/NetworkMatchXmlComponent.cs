@@ -18,7 +18,7 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
         base.AddListeners();
         view.CloseMatchButton.Click += OnCloseClicked;
         Hear<NetworkMatchInQueueEvent>(HandleMatchInQueue);
-        Hear<NetworkMatchCancelQueueEvent>(HandleMatchCancelQueue);
+        Hear<NetworkMatchCancelQueueEvent>(_ => Leave());
         Hear<NetworkMatchLobbyInfoEvent>(HandleMatchLobbyInfo);
         Hear<NetworkLoggedInEvent>(HandleLoggedIn);
         Hear(ExitEvent.Instance, OnExit);
@@ -75,8 +75,6 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
         bool isModelling = GameModeManager.Instance.GetGameMode() is VehicleDIYGameMode workshop && workshop.CurEditType.Get() != EEditType.Object;
         return new Thickness(0, isModelling ? 132 : 72, 0, 0);
     }
-
-    private void HandleMatchCancelQueue(NetworkMatchCancelQueueEvent answer) => Leave();
 
     private void HandleMatchLobbyInfo(NetworkMatchLobbyInfoEvent info)
     {

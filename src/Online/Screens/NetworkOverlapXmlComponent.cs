@@ -32,9 +32,13 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
     {
         base.AddListeners();
         Hear(_drag.Register, _drag.Unregister);
-        Hear<NetworkRoomJoinedEvent>(HandleRoomJoined);
-        Hear<NetworkRoomPasswordEvent>(HandleRoomPassword);
-        Hear<NetworkRequireEulaEvent>(HandleRequireEula);
+
+        // Somebody has joined a friend, or his match begins while he chats.
+        Hear<NetworkRoomJoinedEvent>(_ => HideIfVisible());
+
+        // The panel would lie over the question for the friend's password, and over the rules that the player has to agree to first.
+        Hear<NetworkRoomPasswordEvent>(_ => HideIfVisible());
+        Hear<NetworkRequireEulaEvent>(_ => HideIfVisible());
     }
 
     public void QuarterTick(float interval) => view.OverlapButton.IsVisible = IsShowGameOverlap;
@@ -81,15 +85,6 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
         if (InputActionManager.IsValid)
             InputActionManager.Instance.RemoveDisable(this);
     }
-
-    /// <summary>Somebody has joined a friend, or his match begins while he chats.</summary>
-    private void HandleRoomJoined(NetworkRoomJoinedEvent joined) => HideIfVisible();
-
-    /// <summary>The panel would lie over the question for the friend's password.</summary>
-    private void HandleRoomPassword(NetworkRoomPasswordEvent refusal) => HideIfVisible();
-
-    /// <summary>So it would over the rules that the player has to agree to first.</summary>
-    private void HandleRequireEula(NetworkRequireEulaEvent question) => HideIfVisible();
 
     private void HideIfVisible()
     {

@@ -23,7 +23,7 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         base.AddListeners();
         view.ChatSendButton.Click += OnSendClicked;
         view.ChatMagicLinkButton.Click += OnMagicLinkClicked;
-        Hear<NetworkReceiveGlobalChatEvent>(HandleReceiveChat);
+        Hear<NetworkReceiveGlobalChatEvent>(_ => RefreshMessages());
         Hear<NetworkLoggedInEvent>(HandleLoggedIn);
     }
 
@@ -50,8 +50,6 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         if (LobbyKcpClientManager.IsValid && LobbyKcpClientManager.Instance.IsConnected)
             SendLobbyMessageHelper.CmdOperateGlobalChat(operation);
     }
-
-    private void HandleReceiveChat(NetworkReceiveGlobalChatEvent received) => RefreshMessages();
 
     private void RefreshMessages()
     {

@@ -26,7 +26,7 @@ public sealed class AssetLoadConcurrencyPolicy : IManager<AssetLoadConcurrencyPo
     protected override void OnCreated()
     {
         base.OnCreated();
-        Hear<MemoryPressureLevelChangedEvent>(OnMemoryPressure);
+        Hear<MemoryPressureLevelChangedEvent>(_ => Apply());
     }
 
     protected override void OnRemoved()
@@ -43,8 +43,6 @@ public sealed class AssetLoadConcurrencyPolicy : IManager<AssetLoadConcurrencyPo
         MemoryPressureLevel.Critical => Math.Max(2, lane / 4),
         _ => lane
     };
-
-    private void OnMemoryPressure(MemoryPressureLevelChangedEvent change) => Apply();
 
     private void Apply()
     {

@@ -26,8 +26,8 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
 
     protected override void OnFirstFrame()
     {
-        Hear(BaseGraphicSetting.OnGraphicChanged, HandleBasicsChanged);
-        Hear(RPNGraphicSetting.OnGraphicChanged, HandleSettingChanged);
+        Hear(BaseGraphicSetting.OnGraphicChanged, _ => RefreshGraphic());
+        Hear(RPNGraphicSetting.OnGraphicChanged, _ => RefreshGraphic());
         Hear(() => Scene.Loaded += HandleSceneLoaded, () => Scene.Loaded -= HandleSceneLoaded);
     }
 
@@ -38,8 +38,6 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
         found.ForEach(change);
     }
 
-    private void HandleBasicsChanged(BaseGraphicSetting setting) => RefreshGraphic();
-    private void HandleSettingChanged(RPNGraphicSetting setting) => RefreshGraphic();
     private void HandleSceneLoaded(string scene) => RefreshGraphic();
 
     /// <summary>The player can do without the haze of a map. The fog of the weather is the weather's to decide.</summary>

@@ -79,8 +79,8 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
     public override void AddListeners()
     {
         Hear(isVisible, HandleVisibleChanged);
-        Hear(BaseGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
-        Hear(RPNGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
+        Hear(BaseGraphicSetting.OnGraphicChanged, _ => RefreshQuality());
+        Hear(RPNGraphicSetting.OnGraphicChanged, _ => RefreshQuality());
     }
 
     public void QuarterTick(float interval)
@@ -254,9 +254,6 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
         if (!visible)
             SetPlaying(false, ParticleStop.Clear);
     }
-
-    private void HandleGraphicChanged(BaseGraphicSetting settings) => RefreshQuality();
-    private void HandleGraphicChanged(RPNGraphicSetting settings) => RefreshQuality();
 
     private void RefreshQuality()
     {

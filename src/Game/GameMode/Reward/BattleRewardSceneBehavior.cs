@@ -28,7 +28,7 @@ public sealed class BattleRewardSceneBehavior : SceneListener
         _originalRot = mainCameraObject!.Transform.Rotation;
         mainCameraObject.Get<Camera>()!.CullingMask = GameCameraFactory.BattleCullingMask;
         Hear<BattleRewardSpawnVehicleEvent>(ShowVehicle);
-        Hear<BattleRewardModuleToggleEvent>(OnModulesToggled);
+        Hear<BattleRewardModuleToggleEvent>(_ => RefreshXRay());
         UIManager.Instance.ShowUI(UIEnum.BATTLE_REWARD_UI);
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
     }
@@ -39,8 +39,6 @@ public sealed class BattleRewardSceneBehavior : SceneListener
         UIManager.Instance.RemoveUI(UIEnum.BATTLE_REWARD_UI);
         AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
     }
-
-    private void OnModulesToggled(BattleRewardModuleToggleEvent change) => RefreshXRay();
 
     private void RefreshXRay() => XRayLayerVisibility.Set(mainCameraObject!.Get<Camera>(), SceneLayers.XRay,
         _hasModules && CommonDataManager.Instance.GetMiscSetting().isDisplayDamagedModule.ToBool());

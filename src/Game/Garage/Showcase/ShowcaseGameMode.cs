@@ -40,7 +40,7 @@ public sealed class ShowcaseGameMode : BaseGameMode
     {
         base.OnStartNode();
         AsyncInit().Forget("Putting up the showcase");
-        Hear(crewData, OnCrewDataChanged);
+        Hear(crewData, (_, _) => RefreshCharacter().Forget("Showing a commander"));
     }
 
     public override void OnFrameUpdated()
@@ -80,8 +80,6 @@ public sealed class ShowcaseGameMode : BaseGameMode
         UIManager.Instance.ShowUI(UIEnum.CHARACTER_SHOW_CASE_UI);
         await RefreshCharacter();
     }
-
-    private void OnCrewDataChanged(CrewData? before, CrewData? now) => RefreshCharacter().Forget("Showing a commander");
 
     private async Task RefreshCharacter()
     {

@@ -55,8 +55,6 @@ public sealed partial class DIYMapTerrainItemComponent
         _material.Set(CliffTiling, new Vector4(ground.cliffTiling * Json.textureUV3Scale, 0, 0));
     }
 
-    private void HandleGraphicChanged(RPNGraphicSetting setting) => SwitchGrass();
-
     private void SwitchGrass()
     {
         if (WantsGrass != _wantsGrass)

@@ -179,7 +179,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
             Object.Add<DIYMapComponentViewData>(view => view.itemComponent = this);
         AddLook();
         Build();
-        Hear(RPNGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
+        Hear(RPNGraphicSetting.OnGraphicChanged, _ => SwitchGrass());
     }
 
     protected override void OnFrame(float dt)

@@ -10,7 +10,7 @@ public sealed partial class ReplayRecordManager
     {
         _battle.Hear<CraterDugEvent>(OnCraterDug);
         _battle.Hear<BuildingFellEvent>(OnBuildingFell);
-        _battle.Hear<WeatherStateChangedEvent>(OnWeatherChanged);
+        _battle.Hear<WeatherStateChangedEvent>(_ => RecordSky());
         _battle.Hear(SmokeAreaManager.Instance.OnSmokeThrown, OnSmokeThrown);
         _battle.Hear(SmokeAreaManager.Instance.OnSmokeCreated, OnSmokeCreated);
         RecordSky();
@@ -38,8 +38,6 @@ public sealed partial class ReplayRecordManager
         Duration = cloud.Duration,
         Scale = cloud.Scale
     });
-
-    private void OnWeatherChanged(WeatherStateChangedEvent change) => RecordSky();
 
     private void RecordSky()
     {

@@ -49,8 +49,8 @@ public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUp
         Hear(() => view.SceneView.PointerCaptureLost += OnLost, () => view.SceneView.PointerCaptureLost -= OnLost);
         Watch(gameMode.CameraMode, RefreshInputMode);
         Watch(gameMode.ActedPawn, RefreshInputMode);
-        Hear<GameModeStartBoxSelectionEvent>(OnBoxSelectionStarted);
-        Hear<GameModeEndBoxSelectionEvent>(OnBoxSelectionEnded);
+        Hear<GameModeStartBoxSelectionEvent>(_ => SetBoxSelecting(true));
+        Hear<GameModeEndBoxSelectionEvent>(_ => SetBoxSelecting(false));
     }
 
     public override void RemoveListeners()
@@ -95,9 +95,6 @@ public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUp
         _rotateLeft.Cancel();
         _rotateRight.Cancel();
     }
-
-    private void OnBoxSelectionStarted(GameModeStartBoxSelectionEvent box) => SetBoxSelecting(true);
-    private void OnBoxSelectionEnded(GameModeEndBoxSelectionEvent box) => SetBoxSelecting(false);
 
     private void SetBoxSelecting(bool isSelecting)
     {

@@ -14,7 +14,7 @@ public sealed class GarageCrewXmlComponent : GarageXmlComponent
     {
         base.AddListeners();
         Hear<CrewChangeEvent>(HandleCrewChangeEvent);
-        Hear<CrewSkinChangedEvent>(HandleSkinChangedEvent);
+        Hear<CrewSkinChangedEvent>(_ => RefreshLayout());
         Hear(GarageManager.Instance.OnVehicleLoaded, RefreshLayout);
         Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshLayout);
     }
@@ -35,6 +35,4 @@ public sealed class GarageCrewXmlComponent : GarageXmlComponent
             Commanders.Assign(vehicle, change.CrewData);
         RefreshLayout();
     }
-
-    private void HandleSkinChangedEvent(CrewSkinChangedEvent change) => RefreshLayout();
 }

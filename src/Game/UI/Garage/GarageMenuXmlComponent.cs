@@ -33,7 +33,7 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
         base.AddListeners();
         view.AmmunitionButton.Click += OnAmmunitionClicked;
         Hear(GarageManager.Instance.OnVehicleLoaded, RefreshCustomize);
-        Hear<AmmunitionChangedEvent>(OnAmmunitionChanged);
+        Hear<AmmunitionChangedEvent>(_ => RefreshAmmoPreview());
         Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshAmmoPreview);
     }
 
@@ -61,8 +61,6 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
 
         DBManager.Instance.TrackEvent("garage_action", "ammunition");
     }
-
-    private void OnAmmunitionChanged(AmmunitionChangedEvent change) => RefreshAmmoPreview();
 
     private void RefreshCustomize()
     {

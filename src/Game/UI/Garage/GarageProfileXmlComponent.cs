@@ -15,15 +15,12 @@ public sealed class GarageProfileXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<GarageProfileChangedEvent>(OnProfileChanged);
-        Hear(AccountManager.Instance.SessionRevision, OnSessionChanged);
+        Hear<GarageProfileChangedEvent>(_ => RefreshProfile());
+        Hear(AccountManager.Instance.SessionRevision, (_, _) => RefreshProfile());
 
         // They say whether there are commanders to be seen.
         Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshProfile);
     }
-
-    private void OnProfileChanged(GarageProfileChangedEvent change) => RefreshProfile();
-    private void OnSessionChanged(int before, int now) => RefreshProfile();
 
     private void RefreshProfile()
     {

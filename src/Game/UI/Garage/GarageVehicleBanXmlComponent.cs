@@ -10,10 +10,8 @@ public sealed class GarageVehicleBanXmlComponent : GarageXmlComponent
         base.AddListeners();
         view.BotUsageToggle.Changed += OnBotUsageChanged;
         Hear(GarageManager.Instance.OnVehicleLoaded, Refresh);
-        Hear<ProfileSavedEvent>(OnProfileSaved);
+        Hear<ProfileSavedEvent>(_ => Refresh());
     }
-
-    private void OnProfileSaved(ProfileSavedEvent saved) => Refresh();
 
     private void Refresh()
     {

@@ -33,7 +33,7 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
         Hear(_vehiclePicker.Activate, _vehiclePicker.Deactivate);
         Hear(GarageManager.Instance.OnVehicleListChanged, OnVehicleListRefreshed);
         Hear(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
-        Hear<GarageCollectionChangedEvent>(OnCollectionChanged);
+        Hear<GarageCollectionChangedEvent>(_ => ApplyFilter());
         Hear(AccountManager.Instance.SessionRevision, OnSessionRevisionChanged);
 
         ScrollWhenLaidOut();
@@ -66,8 +66,6 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
     private void ScrollWhenLaidOut() => view.VehicleScroll.After(0, view.VehicleScroll.Extent.Width > 0 ? ScrollToSelected : ScrollWhenLaidOut);
 
     private void LoadVehicles() => _vehiclePicker.SetVehicles(GarageManager.Instance.GetVehicleList());
-
-    private void OnCollectionChanged(GarageCollectionChangedEvent change) => ApplyFilter();
 
     private void ApplyFilter()
     {

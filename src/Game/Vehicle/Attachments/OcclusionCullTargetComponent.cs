@@ -47,7 +47,7 @@ public abstract class OcclusionCullTargetComponent<T> : GameComponent<T>, IOcclu
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_isVisible, OnVisibleChanged);
+        Hear(_isVisible, (_, _) => ApplyVerdict());
         Hear(BaseGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
     }
 
@@ -69,8 +69,6 @@ public abstract class OcclusionCullTargetComponent<T> : GameComponent<T>, IOcclu
 
     /// <summary>Makes the unit look as <see cref="IsVisible"/> says.</summary>
     protected abstract void RefreshVisible();
-
-    private void OnVisibleChanged(bool wasVisible, bool isVisible) => ApplyVerdict();
 
     /// <summary>The player may have switched the hiding itself on or off.</summary>
     private void HandleGraphicChanged(BaseGraphicSetting setting)

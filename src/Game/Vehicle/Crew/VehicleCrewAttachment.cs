@@ -99,7 +99,7 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
         Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, FollowSettings);
         Hear(Vehicle.OnVehicleDestroyed, Leave);
         Hear(Vehicle.vehicleComponents.OnAttachmentsChanged, HandleAttachmentsChanged);
-        Hear(_exteriorManagement?.isVisible, HandleExteriorChanged);
+        Hear(_exteriorManagement?.isVisible, (_, _) => RefreshCharacterVisible());
     }
 
     public override void OnDeactivate()
@@ -216,6 +216,4 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
         Leave();
         RefreshCharacter();
     }
-
-    private void HandleExteriorChanged(bool wasVisible, bool isVisible) => RefreshCharacterVisible();
 }

@@ -17,13 +17,13 @@ public sealed class VehicleHeadTrackingProvider : Listener, IDisposable
     public VehicleHeadTrackingProvider(VehicleInitSystem vehicle, CharacterLookAtControl lookAtControl)
     {
         (_vehicle, _lookAtControl) = (vehicle, lookAtControl);
-        Hear(vehicle.basePawn?.OnDamaged, Notice);
-        Hear(vehicle.basePawn?.OnRicocheted, Notice);
-        Hear(vehicle.basePawn?.OnNotBreakDowned, Notice);
+        Hear(vehicle.basePawn?.OnDamaged, _ => ExitRelax());
+        Hear(vehicle.basePawn?.OnRicocheted, _ => ExitRelax());
+        Hear(vehicle.basePawn?.OnNotBreakDowned, _ => ExitRelax());
         foreach (TankFire gun in vehicle.vehicleComponents.tankfireList)
         {
-            Hear(gun.OnFired, NoticeShot);
-            Hear(gun.OnDestroyed, Notice);
+            Hear(gun.OnFired, (_, _) => ExitRelax());
+            Hear(gun.OnDestroyed, _ => ExitRelax());
         }
     }
 
@@ -59,7 +59,4 @@ public sealed class VehicleHeadTrackingProvider : Listener, IDisposable
     }
 
     public void Dispose() => EndHearing();
-
-    private void Notice<T>(T happening) => ExitRelax();
-    private void NoticeShot(IBaseFireSystem gun, long index) => ExitRelax();
 }

@@ -19,17 +19,13 @@ public sealed class VrmVehicleExpressionProvider : Listener, IDisposable
     public VrmVehicleExpressionProvider(VehicleInitSystem vehicle, VrmExpressionControl expressionControl, VehicleHeadTrackingProvider headTracking)
     {
         (_expressionControl, _headTracking) = (expressionControl, headTracking);
-        Hear(vehicle.basePawn?.OnDamaged, HandleDamaged);
-        Hear(vehicle.basePawn?.OnRicocheted, HandleRicocheted);
+        Hear(vehicle.basePawn?.OnDamaged, _ => Show(EExpressionPreset.Angry, hold: 1, fadeOut: 0.3f));
+        Hear(vehicle.basePawn?.OnRicocheted, _ => Show(EExpressionPreset.Surprised, hold: 1, fadeOut: 0.1f));
         foreach (TankFire gun in vehicle.vehicleComponents.tankfireList)
-            Hear(gun.OnDestroyed, HandleKill);
+            Hear(gun.OnDestroyed, _ => Show(EExpressionPreset.Happy, hold: 2, fadeOut: 0.3f));
     }
 
     public void Dispose() => EndHearing();
-
-    private void HandleKill(BaseInitSystem victim) => Show(EExpressionPreset.Happy, hold: 2, fadeOut: 0.3f);
-    private void HandleDamaged(OnDamagedCallback hit) => Show(EExpressionPreset.Angry, hold: 1, fadeOut: 0.3f);
-    private void HandleRicocheted(OnRicochetedCallback hit) => Show(EExpressionPreset.Surprised, hold: 1, fadeOut: 0.1f);
 
     private void Show(EExpressionPreset preset, float hold, float fadeOut)
     {

@@ -111,14 +111,12 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
         _radarVoiceWasActive = radar.IsActive;
         Hear(radar.OnRadarStateChanged, SayRadarState);
         Hear(radar.OnRadarLockChanged, SayRadarLock);
-        Hear(radar.OnChaffDeployed, SayChaff);
+        Hear(radar.OnChaffDeployed, (_, _, _, _) => Crew.PlayVoice(Line.Radar, CrewSituations.ChaffDeployed));
         Hear(radar.OnRWRThreatReceived, SayRadarWarning);
     }
 
     private static void SayRadarLock(uint owner, bool isLocked, uint target) =>
         Crew.PlayVoice(Line.Radar, isLocked ? CrewSituations.RadarLockGained : CrewSituations.RadarLockLost);
-
-    private static void SayChaff(uint owner, Vector3 position, Vector3 velocity, float duration) => Crew.PlayVoice(Line.Radar, CrewSituations.ChaffDeployed);
 
     private static void SayRadarWarning(ERWRThreatType threat, BaseInitSystem? source)
     {

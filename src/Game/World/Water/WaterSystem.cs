@@ -158,8 +158,8 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
     protected override void OnCreated()
     {
         base.OnCreated();
-        Hear(BaseGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
-        Hear(RPNGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
+        Hear(BaseGraphicSetting.OnGraphicChanged, _ => RefreshTier());
+        Hear(RPNGraphicSetting.OnGraphicChanged, _ => RefreshTier());
     }
 
     protected override void OnFirstFrame()
@@ -171,9 +171,6 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
     private static async Task<WaterCatalog> LoadCatalogAsync() => !SimpleResourceManager.Instance.TryGetAssetPath(WaterCatalog.BundleName, out _)
         ? throw new BadDataException("no package has it")
         : await SimpleResourceManager.Instance.LoadPersistentAssetAsync<WaterCatalog>(WaterCatalog.BundleName) ?? throw new BadDataException("it holds no catalogue that can be read");
-
-    private void HandleGraphicChanged(BaseGraphicSetting setting) => RefreshTier();
-    private void HandleGraphicChanged(RPNGraphicSetting setting) => RefreshTier();
 
     private void BuildEntity(Transform root, WaterCatalog catalog)
     {

@@ -199,7 +199,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
     protected override void OnCreated()
     {
         base.OnCreated();
-        Hear(RPNGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
+        Hear(RPNGraphicSetting.OnGraphicChanged, _ => RefreshTier());
         RefreshTier();
     }
 
@@ -209,8 +209,6 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
         _catalog?.Dispose();
         base.OnRemoved();
     }
-
-    private void HandleGraphicChanged(RPNGraphicSetting settings) => RefreshTier();
 
     private void Build(WeatherCatalog catalog, WeatherRigBootstrap rig)
     {

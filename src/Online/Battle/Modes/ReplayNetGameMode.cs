@@ -59,9 +59,9 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
     {
         base.AddListeners();
         Hear<NetworkGameReportOpEvent>(OnVerdictAccepted);
-        Hear<NetReportReplayAgreeBanEvent>(OnAgreed);
-        Hear<NetReportReplayDisagreeBanEvent>(OnDisagreed);
-        Hear<NetReportReplayBanEvent>(OnBanned);
+        Hear<NetReportReplayAgreeBanEvent>(_ => AgreeBan());
+        Hear<NetReportReplayDisagreeBanEvent>(_ => DisagreeBan());
+        Hear<NetReportReplayBanEvent>(_ => Ban());
     }
 
     public override void OnExitMode()
@@ -98,10 +98,6 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
                 turret.AddTargetProvider(target);
         });
     }
-
-    private void OnAgreed(NetReportReplayAgreeBanEvent click) => AgreeBan();
-    private void OnDisagreed(NetReportReplayDisagreeBanEvent click) => DisagreeBan();
-    private void OnBanned(NetReportReplayBanEvent click) => Ban();
 
     private void Judge(EReportOp verdict) => LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdOperateBeReportedUser(setting.BeReportedId, verdict));
 }

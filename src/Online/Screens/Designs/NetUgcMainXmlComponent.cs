@@ -52,7 +52,7 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPan
         view.SearchButton.Click += (_, _) => Search();
         UDocUIUtil.OnEnter(view.SearchField, Search);
         view.ShareCurrentButton.Click += (_, _) => _shareProvider?.Share();
-        Hear<NetworkHideUgcMainUIEvent>(OnHide);
+        Hear<NetworkHideUgcMainUIEvent>(_ => Close());
         WorkshopUgcManager designs = Designs;
         Hear(() => designs.Changed += ShowAgain, () => designs.Changed -= ShowAgain);
     }
@@ -80,8 +80,6 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPan
         if (isAgreed)
             act(info.ShareCode);
     }, hasCancel: true);
-
-    private void OnHide(NetworkHideUgcMainUIEvent hide) => Close();
 
     private Control MakeRow()
     {

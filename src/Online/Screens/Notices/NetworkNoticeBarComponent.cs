@@ -32,8 +32,6 @@ public abstract class NetworkAbsenceBarComponent<T> : NetworkNoticeBarComponent<
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<NetworkLoggedInEvent>(OnLoggedIn);
+        Hear<NetworkLoggedInEvent>(_ => Root.IsVisible = false);
     }
-
-    private void OnLoggedIn(NetworkLoggedInEvent login) => Root.IsVisible = false;
 }

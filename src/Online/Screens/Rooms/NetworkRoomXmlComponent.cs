@@ -53,7 +53,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<NetworkBridgeOpenRoomListEvent>(HandleOpenRoomList);
+        Hear<NetworkBridgeOpenRoomListEvent>(_ => LobbyService.CheckAgreeEula(() => AsyncOpenRoomList().Forget("Opening the list of rooms")));
         Hear<NetworkRoomListEvent>(HandleRoomList);
         Hear<NetworkRoomJoinedEvent>(HandleRoomJoined);
         Hear<NetworkRoomPasswordEvent>(HandleRoomPassword);
@@ -103,9 +103,6 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
             chips.Children.Add(chip);
         }
     }
-
-    private void HandleOpenRoomList(NetworkBridgeOpenRoomListEvent request) =>
-        LobbyService.CheckAgreeEula(() => AsyncOpenRoomList().Forget("Opening the list of rooms"));
 
     private async Task AsyncOpenRoomList()
     {

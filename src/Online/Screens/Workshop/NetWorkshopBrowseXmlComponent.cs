@@ -44,7 +44,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
                 SubscribeAllAsync().Forget("Subscribing to a page");
         }, hasCancel: true);
         Hear<RefreshWorkshopMainListEvent>(OnListChanged);
-        Hear<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
+        Hear<RefreshWorkshopSubscriptionEvent>(_ => RebindCards());
     }
 
     public override void OnShown()
@@ -86,8 +86,6 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         ClampPage();
         ReloadData();
     }
-
-    private void OnSubscriptionsChanged(RefreshWorkshopSubscriptionEvent change) => RebindCards();
 
     private void RebindCards() => GridRecycler.RebindVisible(view.ModGrid, Service.ModPackageList.Count, (card, i) => BindCard(card, Service.ModPackageList[i]));
 

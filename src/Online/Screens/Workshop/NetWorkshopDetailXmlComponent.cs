@@ -40,7 +40,7 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
                 view.DetailHero.Height = e.NewSize.Width * HERO_ASPECT;
         };
         Hear<ShowWorkshopDetailEvent>(OnShowDetail);
-        Hear<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
+        Hear<RefreshWorkshopSubscriptionEvent>(_ => BindButtons());
         Hear<NetworkRoomJoinedEvent>(_ => CloseIfOpen());
         Hear<ShowWorkshopDownloadListEvent>(_ => CloseIfOpen());
     }
@@ -63,8 +63,6 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         if (show.Info?.FileMeta is not null)
             Open(show.Info);
     }
-
-    private void OnSubscriptionsChanged(RefreshWorkshopSubscriptionEvent change) => BindButtons();
 
     private void Open(ModPackageQueryInfo info)
     {

@@ -22,7 +22,7 @@ public sealed class NetWorkshopDownloadXmlComponent : NetWorkshopXmlComponent, I
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<RefreshWorkshopSubscriptionEvent>(OnSubscriptionsChanged);
+        Hear<RefreshWorkshopSubscriptionEvent>(_ => RefreshAll());
     }
 
     public void QuarterTick(float interval)
@@ -33,8 +33,6 @@ public sealed class NetWorkshopDownloadXmlComponent : NetWorkshopXmlComponent, I
             GridRecycler.RebindVisible(_groups[0].Container, _groups[0].Entries.Count, (row, i) => Bind(row, _groups[0].Entries[i]));
         ShowSum();
     }
-
-    private void OnSubscriptionsChanged(RefreshWorkshopSubscriptionEvent change) => RefreshAll();
 
     private void RefreshAll()
     {

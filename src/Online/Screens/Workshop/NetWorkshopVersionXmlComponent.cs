@@ -9,8 +9,6 @@ public sealed class NetWorkshopVersionXmlComponent : NetWorkshopXmlComponent
     {
         base.AddListeners();
         view.VersionCloseButton.Click += (_, _) => view.VersionDialog.IsVisible = false;
-        Hear<NetworkWorkshopOldVersionEvent>(OnOldVersion);
+        Hear<NetworkWorkshopOldVersionEvent>(_ => view.VersionDialog.IsVisible = true);
     }
-
-    private void OnOldVersion(NetworkWorkshopOldVersionEvent old) => view.VersionDialog.IsVisible = true;
 }

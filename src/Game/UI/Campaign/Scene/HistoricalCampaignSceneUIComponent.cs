@@ -46,8 +46,8 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
         base.AddListeners();
         Hear(_hierarchy.Attach, _hierarchy.Detach);
         AttachPointer();
-        Hear(gameMode.CurStage, OnStageChanged);
-        Hear(gameMode.OnCommandsChanged, OnCommandsChanged);
+        Hear(gameMode.CurStage, (_, _) => RefreshEditingSurface());
+        Hear(gameMode.OnCommandsChanged, _ => RefreshUndoRedo());
         Hear(Context.SelectionChanged, OnSelectionChanged);
         Hear(Context.DocumentChanged, SyncSceneViews);
         Hear(Context.DocumentRepainted, OnRepainted);
@@ -80,8 +80,6 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
         _hierarchy.Rebuild();
     }
 
-    private void OnStageChanged(HistoricalGameModeStage before, HistoricalGameModeStage now) => RefreshEditingSurface();
-    private void OnCommandsChanged(bool touchesDocument) => RefreshUndoRedo();
     private void RefreshUndoRedo() => (view.CampaignUndoButton.IsEnabled, view.CampaignRedoButton.IsEnabled) = (Context.CanUndo, Context.CanRedo);
 
     private void RefreshEditingSurface()

@@ -37,7 +37,7 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
         base.AddListeners();
         Hear(Context.ViewModeChanged, RefreshViewMode);
         Hear(gameMode.CurStage, OnStageChanged);
-        Hear(gameMode.CurPreset, OnPresetChanged);
+        Hear(gameMode.CurPreset, (_, _) => RefreshVehicleList());
         Hear(gameMode.CurTeam, OnTeamChanged);
         Hear(gameMode.OnCommandsChanged, OnCommandsChanged);
     }
@@ -123,7 +123,6 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
     private void RefreshStage(HistoricalGameModeStage stage) => SetVisible(view.Root, stage == HistoricalGameModeStage.Editor);
 
     private void OnStageChanged(HistoricalGameModeStage before, HistoricalGameModeStage now) => RefreshStage(now);
-    private void OnPresetChanged(HistoricalPreset before, HistoricalPreset now) => RefreshVehicleList();
     private void OnTeamChanged(TeamManager.Team before, TeamManager.Team now) => RefreshTeam(now);
 
     private void OnCommandsChanged(bool touchesDocument)

@@ -71,7 +71,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     {
         Hear<InternalDamageReplayEvent>(HandleInternalDamageReplay);
         Hear(IsReplaying, OnIsReplayingChanged);
-        Hear(DamageReplayWindowVisibility.IsHidden, OnWindowHiddenChanged);
+        Hear(DamageReplayWindowVisibility.IsHidden, (_, _) => RefreshWindow());
         Hear(() => Scene.Loaded += OnSceneLoaded, () => Scene.Loaded -= OnSceneLoaded);
         Hear(ArmorInspectService.IsActive, OnInspectingChanged);
     }
@@ -142,8 +142,6 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         CacheManager.HideAllCaches();
         _damagedUnit = null;
     }
-
-    private void OnWindowHiddenChanged(bool before, bool isHidden) => RefreshWindow();
 
     private void RefreshWindow()
     {

@@ -41,13 +41,11 @@ public abstract class AvatarXmlComponent : UIChildComponent<AvatarXmlCtrl, Avata
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<GarageProfileChangedEvent>(OnProfileChanged);
+        Hear<GarageProfileChangedEvent>(_ => Refresh());
     }
 
     /// <summary>Shows what is stored now.</summary>
     protected virtual void Refresh() { }
-
-    private void OnProfileChanged(GarageProfileChangedEvent change) => Refresh();
 }
 
 public sealed class AvatarPanel_ViewBinding : UdocUIViewResource

@@ -44,10 +44,10 @@ public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<CrewShowSkinUIEvent>(HandleShowSkinUIEvent);
-        Hear<CrewShowSkillUIEvent>(HandleShowSkillUIEvent);
-        Hear<CrewHideSkinUIEvent>(HandleHideSkinUIEvent);
-        Hear<CrewHideSkillUIEvent>(HandleHideSkillUIEvent);
+        Hear<CrewShowSkinUIEvent>(_ => view.Overlay.IsVisible = false);
+        Hear<CrewShowSkillUIEvent>(_ => view.Overlay.IsVisible = false);
+        Hear<CrewHideSkinUIEvent>(_ => ComeBack());
+        Hear<CrewHideSkillUIEvent>(_ => ComeBack());
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.CREW_PANEL);
@@ -59,11 +59,6 @@ public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
         change.CrewData = commander;
         VtrEventManager.DispatchEvent(change);
     }
-
-    private void HandleShowSkinUIEvent(CrewShowSkinUIEvent request) => view.Overlay.IsVisible = false;
-    private void HandleShowSkillUIEvent(CrewShowSkillUIEvent request) => view.Overlay.IsVisible = false;
-    private void HandleHideSkinUIEvent(CrewHideSkinUIEvent done) => ComeBack();
-    private void HandleHideSkillUIEvent(CrewHideSkillUIEvent done) => ComeBack();
 
     /// <summary>The player may have chosen another look or skill.</summary>
     private void ComeBack()

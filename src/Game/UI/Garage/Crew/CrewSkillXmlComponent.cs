@@ -11,7 +11,7 @@ public sealed class CrewSkillXmlComponent : CrewXmlComponent
     {
         base.AddListeners();
         Hear<CrewShowSkillUIEvent>(HandleShowSkillUIEvent);
-        Hear<CrewHideSkillUIEvent>(HandleHideSkillUIEvent);
+        Hear<CrewHideSkillUIEvent>(_ => view.SkillOverlay.IsVisible = false);
     }
 
     private static void Hide() => VtrEventManager.FastDispatchEvent<CrewHideSkillUIEvent>();
@@ -23,8 +23,6 @@ public sealed class CrewSkillXmlComponent : CrewXmlComponent
         VtrEventManager.DispatchEvent(new CrewSkillChangedEvent { CrewGuid = crewGuid });
         Hide();
     }
-
-    private void HandleHideSkillUIEvent(CrewHideSkillUIEvent done) => view.SkillOverlay.IsVisible = false;
 
     private void HandleShowSkillUIEvent(CrewShowSkillUIEvent request)
     {

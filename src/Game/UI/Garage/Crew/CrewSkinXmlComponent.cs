@@ -12,12 +12,10 @@ public sealed class CrewSkinXmlComponent : CrewXmlComponent
     {
         base.AddListeners();
         Hear<CrewShowSkinUIEvent>(HandleShowSkinUIEvent);
-        Hear<CrewHideSkinUIEvent>(HandleHideSkinUIEvent);
+        Hear<CrewHideSkinUIEvent>(_ => view.SkinOverlay.IsVisible = false);
     }
 
     private static void Hide() => VtrEventManager.FastDispatchEvent<CrewHideSkinUIEvent>();
-
-    private void HandleHideSkinUIEvent(CrewHideSkinUIEvent done) => view.SkinOverlay.IsVisible = false;
 
     private void HandleShowSkinUIEvent(CrewShowSkinUIEvent request)
     {

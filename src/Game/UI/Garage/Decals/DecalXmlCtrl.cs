@@ -43,7 +43,7 @@ public abstract class DecalXmlComponent : UIChildComponent<DecalXmlCtrl, DecalPa
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.decalSlotIndex, OnSlotChosen);
+        Hear(gameMode.decalSlotIndex, (_, _) => Refresh());
         Hear(gameMode.OnPlacementChanged, Refresh);
         Refresh();
     }
@@ -62,8 +62,6 @@ public abstract class DecalXmlComponent : UIChildComponent<DecalXmlCtrl, DecalPa
 
     /// <summary>Another slot is chosen, or what is in the slots has changed.</summary>
     protected virtual void Refresh() { }
-
-    private void OnSlotChosen(int before, int now) => Refresh();
 }
 
 /// <summary>The way out of the editor.</summary>

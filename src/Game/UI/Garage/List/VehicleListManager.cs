@@ -71,8 +71,8 @@ public sealed class VehicleListManager : Listener, IDisposable
         Control filterPanel = Find<Control>("filter-panel");
         filterButton.IsVisible = !GameDataManager.isSupervisedVersion;
         filterButton.Click += (_, _) => filterButton.Classes.Set("g-selected", filterPanel.IsVisible = !filterPanel.IsVisible);
-        Hear<GarageVehicleBrowseChangedEvent>(OnBrowseSettingChanged);
-        Hear<VehicleFlagFilterChangedEvent>(OnFlagFilterChanged);
+        Hear<GarageVehicleBrowseChangedEvent>(_ => RefreshBrowse());
+        Hear<VehicleFlagFilterChangedEvent>(_ => ApplyFilter());
         Hear<ProfileSavedEvent>(OnProfileSaved);
         GameLog.Info(LogModule.Vehicle, "VehicleList Init");
     }
@@ -119,9 +119,6 @@ public sealed class VehicleListManager : Listener, IDisposable
         field.SetChoices([LocalizationManager.Get("AllRanks"), .. _ranks.Select(static rank => rank.ToRomanDisplay())]);
         field.SetQuietly(Array.IndexOf(_ranks, _filterRank) + 1);
     }
-
-    private void OnBrowseSettingChanged(GarageVehicleBrowseChangedEvent change) => RefreshBrowse();
-    private void OnFlagFilterChanged(VehicleFlagFilterChangedEvent change) => ApplyFilter();
 
     /// <summary>The strip pins vehicles, too.</summary>
     private void OnProfileSaved(ProfileSavedEvent saved)

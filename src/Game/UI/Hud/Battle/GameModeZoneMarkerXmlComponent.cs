@@ -18,7 +18,7 @@ public sealed class GameModeZoneMarkerXmlComponent : GameModeXmlComponent, IQuar
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<RefreshCaptureFlagEvent>(OnZonesChanged);
+        Hear<RefreshCaptureFlagEvent>(_ => Rebuild());
     }
 
     public override void RemoveListeners()
@@ -35,8 +35,6 @@ public sealed class GameModeZoneMarkerXmlComponent : GameModeXmlComponent, IQuar
         if (view.ZoneMarkerLayer.IsVisible)
             _markerLayer.UpdatePositions(HasDisplaysBelow);
     }
-
-    private void OnZonesChanged(RefreshCaptureFlagEvent change) => Rebuild();
 
     private void Rebuild()
     {

@@ -25,9 +25,8 @@ public sealed class DeathReplayCameraXmlComponent : DeathReplayXmlComponent
     {
         base.AddListeners();
         view.NextButton.Click += OnNextClicked;
-        HearPress(Key, OnKeyPressed);
+        HearPress(Key, _ => _cameraController?.Skip());
     }
 
     private void OnNextClicked(object? sender, RoutedEventArgs e) => _cameraController?.Skip();
-    private void OnKeyPressed(InputActionContext context) => _cameraController?.Skip();
 }

@@ -49,8 +49,8 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent<CaptureZoneXm
         base.AddListeners();
         Hear<CaptureZonePickBarVisibilityEvent>(HandlePickBarVisibility);
         Hear<CaptureZoneSetVehicleListEvent>(HandleSetVehicleList);
-        Hear<RefreshCaptureFlagEvent>(HandleCaptureFlagRefresh);
-        Hear<RefreshCaptureFlagStatusEvent>(HandleCaptureFlagStatusRefresh);
+        Hear<RefreshCaptureFlagEvent>(_ => RefreshZoneStatus());
+        Hear<RefreshCaptureFlagStatusEvent>(_ => RefreshZoneStatus());
         Hear<VehiclePickEvent>(HandlePickVehicle);
         Hear(_isCoolDown, OnCoolDownStateChanged);
         view.DeployButton.Click += OnDeployClicked;
@@ -117,9 +117,6 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent<CaptureZoneXm
 
         _markerLayer.RefreshStatus(GameDataManager.PlayerTeam, TrackColor);
     }
-
-    private void HandleCaptureFlagRefresh(RefreshCaptureFlagEvent change) => RefreshZoneStatus();
-    private void HandleCaptureFlagStatusRefresh(RefreshCaptureFlagStatusEvent change) => RefreshZoneStatus();
 
     private void HandlePickBarVisibility(CaptureZonePickBarVisibilityEvent request)
     {

@@ -41,7 +41,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
     public override void AddListeners()
     {
         base.AddListeners();
-        HearPress(Key, OnOpenMiniMap);
+        HearPress(Key, _ => Toggle());
         view.TacticalMapOpenButton.Click += OnToggleClicked;
         view.TacticalMapCloseButton.Click += OnToggleClicked;
         view.TacticalMapOverlay.Tapped += OnOverlayClicked;
@@ -212,7 +212,6 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         Units.Deselect();
     }
 
-    private void OnOpenMiniMap(InputActionContext press) => Toggle();
     private void OnToggleClicked(object? sender, RoutedEventArgs e) => Toggle();
     private void OnZoomSliderChanged(float zoom) => PanZoom?.SetZoom(zoom);
     private void OnMapGeometryChanged(object? sender, SizeChangedEventArgs e) => view.TacticalMapContainer.Width = e.NewSize.Height;

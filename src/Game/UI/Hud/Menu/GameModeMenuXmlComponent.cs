@@ -55,7 +55,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
         view.ScreenshotToggle.Changed += OnScreenshotToggled;
         view.DebugLogToggle.Changed += GameLogOverlayCtrl.SetDebugLog;
         Hear(_isMenuVisible, OnVisibilityChanged);
-        Hear<ModeMenuToggleEvent>(OnToggle);
+        Hear<ModeMenuToggleEvent>(_ => Toggle());
         Hear<ModeShowVictoryOrDefeatEvent>(_ => _isMenuVisible.Set(false));
         Hear<ModeAddCustomMenuOptionEvent>(OnAddOption);
         Hear<ModeRemoveCustomMenuOptionEvent>(OnRemoveOption);
@@ -71,7 +71,6 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
     }
 
     private void Toggle() => _isMenuVisible.Set(!_isMenuVisible.Get());
-    private void OnToggle(ModeMenuToggleEvent toggle) => Toggle();
 
     private void OnVisibilityChanged(bool wasVisible, bool isVisible)
     {

@@ -44,7 +44,7 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent<Pla
         Hear(Gizmo.OnBeforeDrag, OnBeforeDrag);
         Hear(Gizmo.OnDragging, OnDragging);
         Hear(Gizmo.OnAfterDrag, OnAfterDrag);
-        Hear(ArmorInspectService.IsActive, OnInspectionChanged);
+        Hear(ArmorInspectService.IsActive, (_, _) => Refresh());
     }
 
     public override void BindL10n()
@@ -153,8 +153,6 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent<Pla
         _paletteVehicle = vehicle;
         RefreshToolbar();
     }
-
-    private void OnInspectionChanged(bool was, bool isActive) => Refresh();
 
     private void Refresh()
     {

@@ -42,8 +42,10 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
 
     protected override void OnFirstFrame()
     {
-        Hear<ModeShowVictoryOrDefeatEvent>(OnBattleResult);
-        Hear<ModeExitedEvent>(OnModeExited);
+        Hear<ModeShowVictoryOrDefeatEvent>(_ => SetScreenshotMode(false));
+
+        // Not every battle ends with a result, and whatever comes next has something to say.
+        Hear<ModeExitedEvent>(_ => SetScreenshotMode(false));
         Hear(GarageManager.Instance.inGarage, (_, _) => SetScreenshotMode(false));
         _f12Action = InputActionManager.Instance.AddInputButton("ScreenShot", "<Keyboard>/f12", _ => CaptureScreenshot());
         _f11Action = InputActionManager.Instance.AddInputButton("ScreenshotMode", "<Keyboard>/f11", _ => ToggleScreenshotMode());
@@ -67,11 +69,6 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
         if (!await ScreenshotSaver.SaveAndTell(picture, () => !IsScreenshotMode))
             SetScreenshotMode(false);
     }
-
-    private void OnBattleResult(ModeShowVictoryOrDefeatEvent result) => SetScreenshotMode(false);
-
-    /// <summary>Not every battle ends with a result, and whatever comes next has something to say.</summary>
-    private void OnModeExited(ModeExitedEvent exit) => SetScreenshotMode(false);
 
     private void SetScreenshotMode(bool isOn)
     {

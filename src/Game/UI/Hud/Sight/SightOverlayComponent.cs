@@ -46,7 +46,7 @@ public sealed class SightOverlayComponent : UIChildComponent<SightOverlayCtrl, S
         ICameraModeContext camera = _source.CameraController!;
         Hear(() => camera.OnZoomStateChanged += OnZoomStateChanged, () => camera.OnZoomStateChanged -= OnZoomStateChanged);
         foreach (TankFire gun in _source.TankFires)
-            Hear(gun.OnToggleBulletID, OnToggleBulletID);
+            Hear(gun.OnToggleBulletID, (_, _) => ShowAmmo());
     }
 
     public void LateUpdate(float dt)
@@ -92,7 +92,6 @@ public sealed class SightOverlayComponent : UIChildComponent<SightOverlayCtrl, S
     }
 
     private void OnMainTankFireIndexChanged(int before, int now) => ShowAmmo();
-    private void OnToggleBulletID(TankFire gun, int shell) => ShowAmmo();
 
     private void ShowAmmo()
     {

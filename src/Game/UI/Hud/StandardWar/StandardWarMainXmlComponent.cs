@@ -17,7 +17,7 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent<StandardWarXm
         base.AddListeners();
         Hear<StandardWarPickBarEvent>(HandlePickBar);
         Hear<StandardWarAvailableVehiclesChangedEvent>(HandleAvailableVehicles);
-        Hear<ModeShowVictoryOrDefeatEvent>(HandleResult);
+        Hear<ModeShowVictoryOrDefeatEvent>(_ => view.PickBar.IsVisible = false);
         Hear(() => ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle), () => ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle));
         view.ChangeVehicleButton.Click += OnChangeClicked;
         view.SpawnButton.Click += OnSpawnClicked;
@@ -43,8 +43,6 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent<StandardWarXm
         TakeVehicles(change.VehicleList);
         view.PickBar.IsVisible &= _vehicleList.Count > 0;
     }
-
-    private void HandleResult(ModeShowVictoryOrDefeatEvent result) => view.PickBar.IsVisible = false;
 
     private void HandlePickVehicle(VehiclePickEvent pick)
     {

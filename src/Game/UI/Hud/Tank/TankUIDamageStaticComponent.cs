@@ -23,9 +23,9 @@ public sealed class TankUIDamageStaticComponent : TankUIComponent
         base.AddListeners();
         IPawn pawn = Parts.basePawn!;
         Hear(pawn.totalDestroyed, OnDestroyedVehicleChanged);
-        Hear(pawn.totalDamage, OnStaticsChanged);
-        Hear(pawn.totalDestroyed, OnStaticsChanged);
-        Hear(pawn.totalBlockDamage, OnStaticsChanged);
+        Hear(pawn.totalDamage, (_, _) => UpdateDamageBar());
+        Hear(pawn.totalDestroyed, (_, _) => UpdateDamageBar());
+        Hear(pawn.totalBlockDamage, (_, _) => UpdateDamageBar());
     }
 
     public override void OnDeactivate()
@@ -38,8 +38,6 @@ public sealed class TankUIDamageStaticComponent : TankUIComponent
     public static string TallyOf(int damage, int blocked) => damage > 1000 || blocked > 1000
         ? string.Create(CultureInfo.InvariantCulture, $"{damage / 1000f:0.00}k/ {blocked / 1000f:0.00}k")
         : $"{damage}/ {blocked}";
-
-    private void OnStaticsChanged(int before, int now) => UpdateDamageBar();
 
     private void UpdateDamageBar()
     {

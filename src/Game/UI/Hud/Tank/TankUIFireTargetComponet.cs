@@ -22,7 +22,7 @@ public sealed class TankUIFireTargetComponet : TankUIComponent
     {
         base.AddListeners();
         view.fireTarget.Click += OnFireTargetClicked;
-        HearPress(Key, OnFireTargetPerformed);
+        HearPress(Key, _ => Toggle());
         Hear(_lock?.OnToggleLockTargetState, OnToggleLockTargetState);
     }
 
@@ -35,6 +35,5 @@ public sealed class TankUIFireTargetComponet : TankUIComponent
     }
 
     private void OnFireTargetClicked(object? sender, RoutedEventArgs e) => Toggle();
-    private void OnFireTargetPerformed(InputActionContext context) => Toggle();
     private void OnToggleLockTargetState(bool isLocked) => view.fireTargetActive.IsVisible = isLocked;
 }

@@ -18,7 +18,7 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
         base.AddListeners();
         OnClick(view.inBattleConfig, ShowInBattleConfigClicked);
         BuffEvent changes = vehicleInitSystem.VehicleBuffContainer!.OnBuffChanged;
-        Hear(changes, HandleBuffChanged);
+        Hear(changes, _ => _configCtrl?.InvalidateRegion(BuffRegion));
     }
 
     public override void OnDeactivate()
@@ -140,6 +140,4 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
             all.Add(own = new CommonData.CameraConfigure { vehicleGuid = guid });
         return own;
     }
-
-    private void HandleBuffChanged(IBuffCaster buff) => _configCtrl?.InvalidateRegion(BuffRegion);
 }

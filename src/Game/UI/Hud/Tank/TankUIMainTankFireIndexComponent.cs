@@ -26,7 +26,7 @@ public sealed class TankUIMainTankFireIndexComponent : TankUIComponent, IUpdatab
         base.AddListeners();
         view.mainFire.MenuPickEvent += HandleMenuPickEvent;
         view.mainFireJoystick.OnEndJoystickMovement += HandleButtonClicked;
-        Hear(Parts.tankfireList, OnTankFireListChanged);
+        Hear(Parts.tankfireList, (_, _) => RefreshLayout());
         Hear(Parts.mainTankFireIndex, (_, _) => RefreshTankFireIndex());
         if (_joystick is null)
             HearPress(Key, _ => SequentialToggleMainFire());
@@ -66,5 +66,4 @@ public sealed class TankUIMainTankFireIndexComponent : TankUIComponent, IUpdatab
         if (_joystick is null && !button.WasCancelled)
             SequentialToggleMainFire();
     }
-    private void OnTankFireListChanged(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change) => RefreshLayout();
 }

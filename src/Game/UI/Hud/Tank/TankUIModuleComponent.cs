@@ -46,8 +46,8 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
         GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
         view.repairKit.Click += OnRepairKitClicked;
         view.medKit.Click += OnMedKitClicked;
-        HearPress(keys.RepairKit, OnRepairKitPerformed);
-        HearPress(keys.MedKit, OnMedKitPerformed);
+        HearPress(keys.RepairKit, _ => ToggleRepairKit());
+        HearPress(keys.MedKit, _ => ToggleMedKit());
         Hear(_isShowRepairKit, OnShowRepairKitChanged);
         Hear(_isShowCrew, OnShowCrewChanged);
         if (_manager is not null)
@@ -73,9 +73,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
     }
 
     private void OnRepairKitClicked(object? sender, RoutedEventArgs e) => ToggleRepairKit();
-    private void OnRepairKitPerformed(InputActionContext context) => ToggleRepairKit();
     private void OnMedKitClicked(object? sender, RoutedEventArgs e) => ToggleMedKit();
-    private void OnMedKitPerformed(InputActionContext context) => ToggleMedKit();
 
     private void ToggleRepairKit()
     {

@@ -42,7 +42,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Parts.mainTankFireIndex, OnMainTFIndexChanged);
+        Hear(Parts.mainTankFireIndex, (_, _) => ShowGun());
         Hear(Parts.tankfireList, OnTankFireListChanged);
         foreach (TankFire gun in Parts.tankfireList)
             RegisterTankFireCallbacks(gun);
@@ -277,8 +277,6 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private int Count(int shell) => Battery.Sum(gun => gun.bulletCountList[shell]);
 
     private static IEnumerable<string> ShellsOf(TankFire gun) => gun.bulletDataList.Select(static shell => shell.GetBulletName());
-
-    private void OnMainTFIndexChanged(int before, int now) => ShowGun();
 
     private void OnTankFireListChanged(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change)
     {

@@ -23,7 +23,7 @@ public sealed class TankUIReloadGroupUIComponent : TankUIComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Parts.tankfireList, OnTankFireListChanged);
+        Hear(Parts.tankfireList, (_, _) => RefreshReferences());
         Hear<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);
     }
 
@@ -78,7 +78,6 @@ public sealed class TankUIReloadGroupUIComponent : TankUIComponent, IUpdatable
     }
 
     private void OnToggleBulletID(TankFire gun, int shell) => RefreshInfo();
-    private void OnTankFireListChanged(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change) => RefreshReferences();
 
     private void HandleClientVehicleActionClickEvent(ClientVehicleActionClickEvent click)
     {

@@ -13,10 +13,8 @@ public sealed class TankUIWaterDrownComponent : TankUIComponent
     {
         base.AddListeners();
         if (Parts.battleVehiclePawn is { } pawn)
-            Hear(pawn.drownTime, OnDrownTimeChanged);
+            Hear(pawn.drownTime, (_, _) => RefreshState());
     }
-
-    private void OnDrownTimeChanged(float before, float now) => RefreshState();
 
     private void RefreshState()
     {

@@ -40,8 +40,8 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
         Hear(BaseGraphicSetting.OnGraphicChanged, ApplyDrawingRate);
         foreach (InternalModule module in _internalModules)
         {
-            Hear(module.Component?.OnStateChanged, OnModuleChanged);
-            Hear(module.Component?.OnSubstituted, OnModuleChanged);
+            Hear(module.Component?.OnStateChanged, _ => RefreshCrew());
+            Hear(module.Component?.OnSubstituted, _ => RefreshCrew());
         }
     }
 
@@ -118,8 +118,6 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
             _ => 1 / 30f
         });
     }
-
-    private void OnModuleChanged(InternalModule module) => RefreshCrew();
 
     private void RefreshCrew()
     {

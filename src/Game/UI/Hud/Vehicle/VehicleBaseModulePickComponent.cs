@@ -40,8 +40,8 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
         Hear<NumericalKeyEvent>(OnNumber);
         foreach (InternalModule module in _internalModules)
         {
-            Hear(module.Component?.OnStateChanged, OnModuleChanged);
-            Hear(module.Component?.OnSubstituted, OnModuleChanged);
+            Hear(module.Component?.OnStateChanged, _ => Refresh());
+            Hear(module.Component?.OnSubstituted, _ => Refresh());
         }
     }
 
@@ -108,8 +108,6 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
         _taken.Add(place);
         return place;
     }
-
-    private void OnModuleChanged(InternalModule module) => Refresh();
 
     private void Refresh()
     {

@@ -37,7 +37,7 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent<WarZoneXmlCtrl, W
         base.AddListeners();
         Hear<WarZoneUpdateSPEvent>(HandleUpdateSP);
         Hear<WarZonePickBarEvent>(HandlePickBar);
-        Hear<WarZoneShowReturnHintEvent>(HandleShowReturnHint);
+        Hear<WarZoneShowReturnHintEvent>(_ => view.ReturnOverlay.IsVisible = true);
         Hear(() => ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle), () => ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle));
         view.ChangeVehicleButton.Click += OnChangeClicked;
         view.SpawnButton.Click += OnSpawnClicked;
@@ -83,8 +83,6 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent<WarZoneXmlCtrl, W
     }
 
     private void HandlePickVehicle(VehiclePickEvent pick) => SetVehicleDisplay(pick.VehicleInfo ?? _selectedVehicle);
-
-    private void HandleShowReturnHint(WarZoneShowReturnHintEvent hint) => view.ReturnOverlay.IsVisible = true;
 
     private void SetVehicleDisplay(VehicleInfo? vehicle)
     {

@@ -25,8 +25,8 @@ public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
     {
         base.AddListeners();
         Hear<RoguelikeBuffSelectionEvent>(OnOffer);
-        Hear<RoguelikeBuffSelectedEvent>(OnResolved);
-        Hear<RoguelikeGameOverEvent>(OnGameOver);
+        Hear<RoguelikeBuffSelectedEvent>(_ => Close());
+        Hear<RoguelikeGameOverEvent>(_ => Close());
     }
 
     public override void RemoveListeners()
@@ -79,9 +79,6 @@ public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
         for (int i = 0; i < view.CardContainer.Children.Count; i++)
             view.CardContainer.Children[i].Classes.Set("g-selected", i == marked);
     }
-
-    private void OnResolved(RoguelikeBuffSelectedEvent choice) => Close();
-    private void OnGameOver(RoguelikeGameOverEvent end) => Close();
 
     private void Close()
     {

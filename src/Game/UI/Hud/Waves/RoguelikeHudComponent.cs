@@ -22,8 +22,8 @@ public sealed class RoguelikeHudComponent : RoguelikeXmlComponent, IUpdatable
         base.AddListeners();
         Hear<RoguelikeWaveStartEvent>(OnWaveStarted);
         Hear<RoguelikeScoreChangedEvent>(OnScoreChanged);
-        Hear<RoguelikeLifeChangedEvent>(OnLifeChanged);
-        Hear<RoguelikeBuffSelectedEvent>(OnBuffSelected);
+        Hear<RoguelikeLifeChangedEvent>(_ => BindL10n());
+        Hear<RoguelikeBuffSelectedEvent>(_ => BindL10n());
     }
 
     public override void RemoveListeners()
@@ -51,8 +51,6 @@ public sealed class RoguelikeHudComponent : RoguelikeXmlComponent, IUpdatable
         InformationUtil.SendCenterInformation(view.WaveLabel.Text ?? "");
     }
 
-    private void OnLifeChanged(RoguelikeLifeChangedEvent change) => BindL10n();
-    private void OnBuffSelected(RoguelikeBuffSelectedEvent choice) => BindL10n();
     private void OnScoreChanged(RoguelikeScoreChangedEvent score) => ShowProgress(score.CurrentLevel, score.ScoreSinceLastLevel, score.ScoreForNextLevel);
 
     private void ShowProgress(int level, int since, int needed)

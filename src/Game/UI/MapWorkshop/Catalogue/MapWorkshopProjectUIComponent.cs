@@ -28,7 +28,7 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
         base.AddListeners();
         Hear(_searchHint.Attach, _searchHint.Detach);
         Hear(() => view.SearchField.Changed += OnSearchChanged, () => view.SearchField.Changed -= OnSearchChanged);
-        Hear<MobileLayoutChangedEvent>(OnLayoutChanged);
+        Hear<MobileLayoutChangedEvent>(_ => EndDrag());
         Hear<MapWorkshopPendingPlacementChangedEvent>(OnPendingPlacementChanged);
     }
 
@@ -130,8 +130,6 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
     }
 
     private void OnSearchChanged(string text) => ApplyFilter();
-
-    private void OnLayoutChanged(MobileLayoutChangedEvent change) => EndDrag();
 
     private void OnPendingPlacementChanged(MapWorkshopPendingPlacementChangedEvent change)
     {

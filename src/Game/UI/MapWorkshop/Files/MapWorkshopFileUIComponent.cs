@@ -46,7 +46,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     {
         base.AddListeners();
         Hear<MapWorkshopImportMapEvent>(OnImported);
-        Hear(gameMode.CurrentMapName, OnNameChanged);
+        Hear(gameMode.CurrentMapName, (_, _) => UpdateTitleLabel());
     }
 
     public override void BindL10n() => UpdateTitleLabel();
@@ -113,8 +113,6 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         if (import.MapUserDefined is { } design)
             DoLoadMapAsync(design).Forget("Opening a shared map");
     }
-
-    private void OnNameChanged(string before, string name) => UpdateTitleLabel();
 
     private void UpdateTitleLabel()
     {

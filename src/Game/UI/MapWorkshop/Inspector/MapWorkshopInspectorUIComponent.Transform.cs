@@ -46,9 +46,6 @@ public sealed partial class MapWorkshopInspectorUIComponent
         }
     }
 
-    /// <summary>The event names one item, and others may have moved with it.</summary>
-    private void OnTransformChanged(MapWorkshopTransformChangedEvent change) => ShowTransform();
-
     private void ShowTransform()
     {
         (Vector3 position, Quaternion rotation, Vector3 scale) = Targets is [var first, ..] ? (first.Position, first.Rotation, first.LocalScale) : (Vector3.Zero, Quaternion.Identity, Vector3.One);

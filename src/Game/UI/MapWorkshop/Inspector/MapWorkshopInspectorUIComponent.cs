@@ -26,8 +26,10 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
         base.AddListeners();
         Hear(gameMode.OnCommandsChanged, OnCommandsChanged);
         Hear<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
-        Hear<MapWorkshopTransformChangedEvent>(OnTransformChanged);
         Hear<MapWorkshopValuesChangedEvent>(OnValuesChanged);
+
+        // The event names one item, and others may have moved with it.
+        Hear<MapWorkshopTransformChangedEvent>(_ => ShowTransform());
     }
 
     public override void BindL10n()

@@ -18,7 +18,7 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
     {
         base.AddListeners();
         ctrl.Chrome.Gestures.onTap = OnTap;
-        Hear<MobileLayoutChangedEvent>(OnLayoutChanged);
+        Hear<MobileLayoutChangedEvent>(_ => SetPendingPlacement(null));
         Hear<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
     }
 
@@ -66,6 +66,4 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
         if (_pendingPlacement is null && !string.IsNullOrEmpty(view.SelectionLabel.Text))
             ShowSelectionText(_selection.PrimarySelected?.GetDisplayName());
     }
-
-    private void OnLayoutChanged(MobileLayoutChangedEvent change) => SetPendingPlacement(null);
 }

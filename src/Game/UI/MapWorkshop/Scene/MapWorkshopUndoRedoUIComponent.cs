@@ -16,7 +16,7 @@ public sealed class MapWorkshopUndoRedoUIComponent : MapWorkshopUIComponent, IUp
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.OnCommandsChanged, OnCommandsChanged);
+        Hear(gameMode.OnCommandsChanged, _ => Refresh());
         Hear(gameMode.OnMapLoaded, Refresh);
     }
 
@@ -34,8 +34,6 @@ public sealed class MapWorkshopUndoRedoUIComponent : MapWorkshopUIComponent, IUp
             case EUndoRedoHotkey.Redo: gameMode.ReDoCommand(); break;
         }
     }
-
-    private void OnCommandsChanged(bool hierarchyDirty) => Refresh();
 
     private void Refresh()
     {

@@ -59,7 +59,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUICo
     {
         base.AddListeners();
         Hear<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
-        Hear<MobileLayoutChangedEvent>(OnLayoutChanged);
+        Hear<MobileLayoutChangedEvent>(_ => EndStroke());
 
         // Before the view's own handlers: a stroke neither picks anything nor turns the camera.
         view.SceneView.AddHandler(InputElement.PointerPressedEvent, OnPressed, RoutingStrategies.Tunnel);
@@ -95,8 +95,6 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUICo
         RefreshControls();
         MakeBrush();
     }
-
-    private void OnLayoutChanged(MobileLayoutChangedEvent change) => EndStroke();
 
     private void RefreshControls()
     {

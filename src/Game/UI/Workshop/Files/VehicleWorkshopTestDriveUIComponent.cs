@@ -13,7 +13,7 @@ public sealed class VehicleWorkshopTestDriveUIComponent : VehicleWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.CurTestDrive, OnTestDriveChanged);
+        Hear(gameMode.CurTestDrive, (_, _) => RefreshLayout());
     }
 
     public override void BindL10n()
@@ -34,8 +34,6 @@ public sealed class VehicleWorkshopTestDriveUIComponent : VehicleWorkshopUICompo
         bool isFlownByTouch = IsMobileMode && !isDriving;
         ctrl.Chrome.SetActive(isFlownByTouch, isFlownByTouch);
     }
-
-    private void OnTestDriveChanged(bool before, bool isDriving) => RefreshLayout();
 
     private async Task StartAsync()
     {

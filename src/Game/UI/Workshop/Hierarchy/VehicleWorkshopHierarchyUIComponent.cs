@@ -48,14 +48,14 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
         base.AddListeners();
         Hear(_hierarchy.Attach, _hierarchy.Detach);
         Hear(_resizer.Attach, _resizer.Detach);
-        Hear(gameMode.OnRuleAdded, OnRuleChanged);
-        Hear(gameMode.OnSubObjectsChanged, OnRuleChanged);
-        Hear(gameMode.OnRuleRemoved, OnRuleChanged);
-        Hear(gameMode.OnRuleReparent, OnRuleChanged);
+        Hear(gameMode.OnRuleAdded, _ => ReloadHierarchy());
+        Hear(gameMode.OnSubObjectsChanged, _ => ReloadHierarchy());
+        Hear(gameMode.OnRuleRemoved, _ => ReloadHierarchy());
+        Hear(gameMode.OnRuleReparent, _ => ReloadHierarchy());
         Hear(gameMode.OnBindingChanged, OnBindingChanged);
-        Hear(gameMode.CurUserDefined, OnDesignChanged);
+        Hear(gameMode.CurUserDefined, (_, _) => ReloadHierarchy());
         Hear(gameMode.OnPickedChanged, MirrorPicks);
-        Hear(gameMode.CurEditType, OnEditTypeChanged);
+        Hear(gameMode.CurEditType, (_, _) => RefreshLayout());
         Hear(gameMode.OnPickRuleInHierarchy, OnPickRuleRequested);
         Hear(gameMode.OnToggleRuleInHierarchy, OnToggleRuleRequested);
         Hear(gameMode.OnSavedOptions, RefreshLayout);
@@ -110,17 +110,12 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
     /// <inheritdoc cref="VehicleDIYHierarchySource.BuildPath"/>
     public string GetPath(string key) => _source.BuildPath(key);
 
-    private void OnRuleChanged(string ruleGuid) => ReloadHierarchy();
-
     /// <summary>Names, and what is switched off, may be others after any change. While something is only moved they are not.</summary>
     private void OnBindingChanged(bool isIncrement)
     {
         if (!TransformGizmoManager.IsHeld)
             ReloadHierarchy();
     }
-
-    private void OnDesignChanged(DIYUserDefined before, DIYUserDefined now) => ReloadHierarchy();
-    private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshLayout();
 
     private void Pick(Action pick)
     {

@@ -53,7 +53,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
         (_shellSchematic = CreateShellSchematic()).Attach();
         Hear(gameMode.OnPickedChanged, RefreshInspector);
         Hear(gameMode.OnBindingChanged, OnBindingChanged);
-        Hear(gameMode.CurEditType, OnEditTypeChanged);
+        Hear(gameMode.CurEditType, (_, _) => RefreshInspector());
         Hear(() => view.InspectorFields.LostFocus += OnFieldLeft, () => view.InspectorFields.LostFocus -= OnFieldLeft);
     }
 
@@ -135,8 +135,6 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
         view.SymmetryZButton.Click += (_, _) => ExecuteSymmetry(ESymmetryAxis.ZAxis);
         view.AmmoCardCloseButton.Click += (_, _) => CloseAmmoCard();
     }
-
-    private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshInspector();
 
     /// <summary>As things are called now: the player may have renamed one since he chose this.</summary>
     private void ShowPath(string key)

@@ -34,8 +34,8 @@ public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUICompone
         base.AddListeners();
         Hear(_shelfDrag.Register, _shelfDrag.Unregister);
         Hear<FreeCameraClickScreenEvent>(HandleFreeCameraClickScreen);
-        Hear(gameMode.CurEditType, OnEditTypeChanged);
-        Hear(Editor.CurEditType, OnElementModeChanged);
+        Hear(gameMode.CurEditType, (_, _) => RefreshLayouts());
+        Hear(Editor.CurEditType, (_, _) => RefreshLayouts());
         Hear(Editor.OnSelectionObjectChanged, RefreshStatus);
     }
 
@@ -126,9 +126,6 @@ public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUICompone
     }
 
     private void SetElementMode(EPlyformEditType mode) => Editor.CurEditType.Set(mode);
-
-    private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshLayouts();
-    private void OnElementModeChanged(EPlyformEditType before, EPlyformEditType now) => RefreshLayouts();
 
     private void HandleFreeCameraClickScreen(FreeCameraClickScreenEvent tap)
     {

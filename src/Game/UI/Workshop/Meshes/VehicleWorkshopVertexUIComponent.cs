@@ -20,8 +20,8 @@ public sealed class VehicleWorkshopVertexUIComponent : VehicleWorkshopUIComponen
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.CurEditType, OnEditTypeChanged);
-        Hear(Editor.CurEditType, OnElementModeChanged);
+        Hear(gameMode.CurEditType, (_, _) => RefreshLayout());
+        Hear(Editor.CurEditType, (_, _) => RefreshLayout());
         Hear(Editor.OnSelectionObjectChanged, RefreshLayout);
     }
 
@@ -39,9 +39,6 @@ public sealed class VehicleWorkshopVertexUIComponent : VehicleWorkshopUIComponen
                 marker.Hide();
         }
     }
-
-    private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshLayout();
-    private void OnElementModeChanged(EPlyformEditType before, EPlyformEditType now) => RefreshLayout();
 
     private void RefreshLayout()
     {

@@ -34,7 +34,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.CurEditType, OnEditTypeChanged);
+        Hear(gameMode.CurEditType, (_, _) => RefreshLayouts());
         Hear(gameMode.OnPickedChanged, RefreshLayouts);
     }
 
@@ -144,8 +144,6 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
         _copiedRules.Clear();
         _copiedUserDefined.rules.Clear();
     }
-
-    private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshLayouts();
 
     private void RefreshLayouts()
     {

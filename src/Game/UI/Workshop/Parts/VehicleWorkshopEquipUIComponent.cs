@@ -48,7 +48,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
     {
         base.AddListeners();
         Hear(_isEquipVisible, OnVisibleChanged);
-        Hear(gameMode.OnBindingChanged, OnBindingChanged);
+        Hear(gameMode.OnBindingChanged, _ => CloseUnlessNeeded());
         if (UserDIYDataManager.IsValid)
         {
             UserDIYDataManager designs = UserDIYDataManager.Instance;
@@ -100,7 +100,6 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
     private void CloseUnlessNeeded() => _isEquipVisible.Set(IsDesignEmpty);
 
     private void OnDesignAdded(YamlDIYVehicleInfo design) => RefreshBar();
-    private void OnBindingChanged(bool isIncrement) => CloseUnlessNeeded();
 
     /// <summary>It opens with all parts: what was sought the last time would hide what is needed now.</summary>
     private void OnVisibleChanged(bool before, bool isVisible)

@@ -26,7 +26,7 @@ public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent,
     {
         base.AddListeners();
         Hear(gameMode.OnPickedChanged, RefreshMarkers);
-        Hear(gameMode.OnBindingChanged, OnBindingChanged);
+        Hear(gameMode.OnBindingChanged, _ => RefreshMarkers());
         Hear(gameMode.OnSavedOptions, ReadOptions);
     }
 
@@ -44,8 +44,6 @@ public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent,
                 marker.Hide();
         }
     }
-
-    private void OnBindingChanged(bool isIncrement) => RefreshMarkers();
 
     private void ReadOptions()
     {

@@ -40,7 +40,7 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
         Hear<FreeCameraClickScreenEvent>(OnTap);
         Hear(gameMode.OnSavedOptions, ReadOptions);
         Hear(gameMode.OnPickedChanged, RefreshSelected);
-        Hear(gameMode.CurEditType, OnEditTypeChanged);
+        Hear(gameMode.CurEditType, (_, _) => Hide());
         Hear(gameMode.CurTestDrive, OnBusyChanged);
         Hear(gameMode.isFullRebuilding, OnBusyChanged);
     }
@@ -135,8 +135,6 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
         else
             gameMode.PickInHierarchy(card.RuleGuid);
     }
-
-    private void OnEditTypeChanged(EEditType before, EEditType now) => Hide();
 
     private void OnBusyChanged(bool before, bool isBusy)
     {

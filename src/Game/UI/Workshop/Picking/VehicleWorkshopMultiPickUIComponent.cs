@@ -21,11 +21,11 @@ public sealed class VehicleWorkshopMultiPickUIComponent : VehicleWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        HearPress(Shift, OnShiftDown);
+        HearPress(Shift, _ => SetShift(true));
         Hear(() => Shift.Canceled += OnShiftUp, () => Shift.Canceled -= OnShiftUp);
-        Hear(gameMode.CurEditType, OnEditTypeChanged);
-        Hear(gameMode.isMultiSelectHeld, OnHeldChanged);
-        Hear<MobileLayoutChangedEvent>(OnLayoutChanged);
+        Hear(gameMode.CurEditType, (_, _) => RefreshLayout());
+        Hear(gameMode.isMultiSelectHeld, (_, _) => RefreshActive());
+        Hear<MobileLayoutChangedEvent>(_ => RefreshLayout());
     }
 
     public override void BindL10n() => view.MultiPickLabel.Text = LocalizationManager.Get("MultiplePick");
@@ -44,11 +44,7 @@ public sealed class VehicleWorkshopMultiPickUIComponent : VehicleWorkshopUICompo
         RefreshHeld();
     }
 
-    private void OnShiftDown(InputActionContext context) => SetShift(true);
     private void OnShiftUp(InputActionContext context) => SetShift(false);
-    private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshLayout();
-    private void OnLayoutChanged(MobileLayoutChangedEvent changed) => RefreshLayout();
-    private void OnHeldChanged(bool before, bool isHeld) => RefreshActive();
 
     private void SetShift(bool isHeld)
     {

@@ -23,7 +23,7 @@ public sealed class VehicleWorkshopLoadingUIComponent : VehicleWorkshopUICompone
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.isApplyingRuleChanges, OnApplyingChanged);
+        Hear(gameMode.isApplyingRuleChanges, (_, _) => RefreshApplying());
     }
 
     public override void BindL10n() => view.LoadingLabel.Text = LocalizationManager.Get("LoadingDIY");
@@ -46,8 +46,6 @@ public sealed class VehicleWorkshopLoadingUIComponent : VehicleWorkshopUICompone
 
         _spinner.Update();
     }
-
-    private void OnApplyingChanged(bool before, bool isApplying) => RefreshApplying();
 
     private void RefreshApplying()
     {

@@ -27,8 +27,10 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
     {
         base.AddListeners();
         Hear(gameMode.OnPickedChanged, RefreshOutline);
-        Hear(gameMode.OnBindingChanged, OnBindingChanged);
-        Hear(gameMode.focusedItem, OnFocusChanged);
+
+        // Also where all parts stay: a running gear makes its wheels anew.
+        Hear(gameMode.OnBindingChanged, _ => RefreshOutline());
+        Hear(gameMode.focusedItem, (_, _) => RefreshOutline());
         Hear(gameMode.OnSavedOptions, RefreshOutlineVisibility);
     }
 
@@ -75,9 +77,4 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
     }
 
     private void RefreshOutlineVisibility() => _outlinerCom.Enabled = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.SelectionOutline, true);
-
-    /// <summary>Also where all parts stay: a running gear makes its wheels anew.</summary>
-    private void OnBindingChanged(bool isIncrement) => RefreshOutline();
-
-    private void OnFocusChanged(SceneObject? before, SceneObject? now) => RefreshOutline();
 }

@@ -34,12 +34,12 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
         Hear(_bar.Attach, _bar.Detach);
         Hear(_useWorldSpace, OnSpaceChanged);
         Hear(gameMode.CurGizmoType, OnGizmoTypeChanged);
-        Hear(gameMode.CurGizmoEnabled, OnGizmoEnabledChanged);
+        Hear(gameMode.CurGizmoEnabled, (_, _) => RefreshGizmo());
         Hear(gameMode.OnSavedOptions, RefreshOptions);
-        Hear(gameMode.CurTestDrive, OnTestDriveChanged);
+        Hear(gameMode.CurTestDrive, (_, _) => RefreshOptions());
         Hear(gameMode.OnPickedChanged, MarkTargetDirty);
-        Hear(gameMode.OnBindingChanged, OnBindingChanged);
-        Hear(gameMode.CurEditType, OnEditTypeChanged);
+        Hear(gameMode.OnBindingChanged, _ => MarkTargetDirty());
+        Hear(gameMode.CurEditType, (_, _) => MarkTargetDirty());
         Hear(gameMode.Plyform.OnSelectionObjectChanged, MarkTargetDirty);
         Hear(gameMode.Plyform.OnSelectionPositionChanged, MarkTargetDirty);
         Hear(Gizmo.OnBeforeDrag, OnBeforeDrag);
@@ -95,11 +95,6 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
         RefreshGizmo();
         MarkTargetDirty();
     }
-
-    private void OnGizmoEnabledChanged(bool before, bool now) => RefreshGizmo();
-    private void OnTestDriveChanged(bool before, bool now) => RefreshOptions();
-    private void OnBindingChanged(bool isIncrement) => MarkTargetDirty();
-    private void OnEditTypeChanged(EEditType before, EEditType now) => MarkTargetDirty();
 
     private void OnSpaceChanged(bool before, bool now)
     {

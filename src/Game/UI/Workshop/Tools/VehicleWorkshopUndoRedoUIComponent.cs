@@ -17,7 +17,7 @@ public sealed class VehicleWorkshopUndoRedoUIComponent : VehicleWorkshopUICompon
     {
         base.AddListeners();
         Hear(gameMode.OnCommandsChanged, Refresh);
-        Hear(gameMode.CurEditType, OnEditTypeChanged);
+        Hear(gameMode.CurEditType, (_, _) => Refresh());
     }
 
     public override void BindL10n()
@@ -37,8 +37,6 @@ public sealed class VehicleWorkshopUndoRedoUIComponent : VehicleWorkshopUICompon
             case EUndoRedoHotkey.Redo: gameMode.ReDoCommand(); break;
         }
     }
-
-    private void OnEditTypeChanged(EEditType before, EEditType now) => Refresh();
 
     private void Refresh()
     {

@@ -51,7 +51,7 @@ public sealed class VehicleAnimationAttachmentComponent : GameComponent<VehicleA
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_tankFire?.OnFired, HandleFired);
+        Hear(_tankFire?.OnFired, (_, _) => Data.animation?.Play(Data.animationName));
         Hear(Swimming, HandleDriveChanged);
     }
 
@@ -71,8 +71,6 @@ public sealed class VehicleAnimationAttachmentComponent : GameComponent<VehicleA
         base.OnRecycled();
         _tankFire = null;
     }
-
-    private void HandleFired(IBaseFireSystem gun, long index) => Data.animation?.Play(Data.animationName);
 
     private void HandleDriveChanged(bool swamBefore, bool swims)
     {

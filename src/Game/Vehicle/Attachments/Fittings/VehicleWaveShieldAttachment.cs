@@ -58,7 +58,7 @@ public sealed class VehicleWaveShieldAttachmentComponent : GameComponent<Vehicle
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Swimming, HandleDriveChanged);
+        Hear(Swimming, (_, _) => SetEnabled(true));
     }
 
     public void Update(float dt)
@@ -76,8 +76,6 @@ public sealed class VehicleWaveShieldAttachmentComponent : GameComponent<Vehicle
         base.OnDeactivate();
         Stow();
     }
-
-    private void HandleDriveChanged(bool swamBefore, bool swims) => SetEnabled(true);
 
     private void Stow()
     {

@@ -43,7 +43,7 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(IsInteriorEnabled, HandleSwitched);
+        Hear(IsInteriorEnabled, (_, _) => RefreshInteriors());
         Hear(Config.Vehicle!.OnVehicleDestroyed, SwitchOff);
     }
 
@@ -96,8 +96,6 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
     }
 
     private void SwitchOff() => IsInteriorEnabled.Set(false);
-
-    private void HandleSwitched(bool wasOn, bool isOn) => RefreshInteriors();
 
     private void RefreshInteriors()
     {

@@ -30,8 +30,8 @@ public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLight
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(isLightOn, HandleChanged);
-        Hear(isVisible, HandleChanged);
+        Hear(isLightOn, (_, _) => RefreshLight());
+        Hear(isVisible, (_, _) => RefreshLight());
     }
 
     public override void OnDeactivate()
@@ -114,8 +114,6 @@ public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLight
             material.Set(BlinkerStep, Data.blinkerStep);
         }
     }
-
-    private void HandleChanged(bool before, bool now) => RefreshLight();
 
     private void RefreshLight()
     {

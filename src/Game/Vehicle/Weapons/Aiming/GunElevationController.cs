@@ -51,7 +51,7 @@ public sealed class GunElevationController : SceneListener
     protected override void OnFirstFrame()
     {
         Hear<GunElevationChangeEvent>(OnElevationChange);
-        Hear<GunElevationResetEvent>(OnElevationReset);
+        Hear<GunElevationResetEvent>(_ => ElevationReset());
         Hear<TankCrewSightSkillEvent>(OnCrewHasMeasured);
     }
 
@@ -73,7 +73,6 @@ public sealed class GunElevationController : SceneListener
     }
 
     private void OnElevationChange(GunElevationChangeEvent change) => ElevationChange(change.Delta);
-    private void OnElevationReset(GunElevationResetEvent _) => ElevationReset();
 
     private void OnCrewHasMeasured(TankCrewSightSkillEvent measured)
     {
