@@ -3,22 +3,12 @@ namespace Vantrel.Core;
 // After the player's death the view stays on the wreck for a while, before anything else may happen.
 public abstract partial class BaseGameMode
 {
-    private CancellationTokenSource? _deathFlowCts;
+    private readonly Lifetime _deathFlow = new();
 
     /// <summary>The player's unit has died.</summary>
-    public void SchedulePlayerDeathFlow()
-    {
-        CancelPlayerDeathFlow();
-        _deathFlowCts = new CancellationTokenSource();
-        HoldViewOnWreck(_deathFlowCts.Token).Forget("The player's death");
-    }
+    public void SchedulePlayerDeathFlow() => HoldViewOnWreck(_deathFlow.Begin()).Forget("The player's death");
 
-    public void CancelPlayerDeathFlow()
-    {
-        _deathFlowCts?.Cancel();
-        _deathFlowCts?.Dispose();
-        _deathFlowCts = null;
-    }
+    public void CancelPlayerDeathFlow() => _deathFlow.End();
 
     /// <summary>Asks the player for the next vehicle, unless the battle is decided.</summary>
     public static void ShowRespawnPickUI()

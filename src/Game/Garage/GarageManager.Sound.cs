@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // What is heard in the garage.
 public sealed partial class GarageManager
 {
-    private CancellationTokenSource? _soundWait;
+    private readonly Lifetime _soundWait = new();
     private SoundInstance _eventInstance;
 
     /// <summary>Begins the sound that the player has chosen for the garage.</summary>
@@ -13,9 +13,9 @@ public sealed partial class GarageManager
         if (!SoundBankManager.Instance.TryGetGarageSound(out BackgroundSoundData? sound))
             return;
 
-        CancellationTokenSource wait = _soundWait = new CancellationTokenSource();
-        SoundInstance instance = (await SndxManager.Instance.AsyncPostEvent(sound.soundReference, Vector3.Zero, wait.Token)).Instance;
-        if (wait == _soundWait)
+        CancellationToken wait = _soundWait.Begin();
+        SoundInstance instance = (await SndxManager.Instance.AsyncPostEvent(sound.soundReference, Vector3.Zero, wait)).Instance;
+        if (!wait.IsCancellationRequested)
             _eventInstance = instance;
     }
 
@@ -28,8 +28,7 @@ public sealed partial class GarageManager
 
     private void ReleaseSound()
     {
-        _soundWait?.Cancel();
-        _soundWait = null;
+        _soundWait.End();
         SndxManager.Instance.StopReleaseEvent(_eventInstance, isImmediate: false);
         _eventInstance = default;
     }

@@ -21,7 +21,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
 
     private readonly record struct Overlay(SoundEventRef Event, SoundInstance Instance, float EndTime);
 
-    private CancellationTokenSource? _cts;
+    private readonly Lifetime _life = new();
     private bool _isBotControl;
     private bool _stopped;
 
@@ -114,9 +114,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
             return;
 
         _stopped = true;
-        _cts?.Cancel();
-        _cts?.Dispose();
-        _cts = null;
+        _life.End();
         if (SndxEventPool.IsValid)
         {
             for (int i = _overlays.Count - 1; i >= 0; i--)
@@ -159,8 +157,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
     {
         _stopped = false;
         _isBotControl = IsBot();
-        _cts = new CancellationTokenSource();
-        PrepareEvents(_cts.Token).Forget("The sounds of a weapon");
+        PrepareEvents(_life.Begin()).Forget("The sounds of a weapon");
     }
 
     private async Task PrepareEvents(CancellationToken token)

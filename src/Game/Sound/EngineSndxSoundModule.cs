@@ -18,7 +18,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     /// <summary>Tracks of others would drown everything else.</summary>
     private const float TrackVolumeOfOthers = 0.25f;
 
-    private CancellationTokenSource? _cts;
+    private readonly Lifetime _life = new();
     private bool _isLocalPlayer;
     private bool _inZoomState;
     private bool _isBroken;
@@ -131,18 +131,13 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     private void BeginEvents()
     {
         // In a hall nobody lets an engine run.
-        if (Vehicle.IsOnShow)
-            return;
-
-        _cts = new CancellationTokenSource();
-        AsyncLoadEvents(_cts.Token).Forget("The sounds of a drive");
+        if (!Vehicle.IsOnShow)
+            AsyncLoadEvents(_life.Begin()).Forget("The sounds of a drive");
     }
 
     private void EndEvents()
     {
-        _cts?.Cancel();
-        _cts?.Dispose();
-        _cts = null;
+        _life.End();
         Stop(ref _engineStartInstance);
         Stop(ref _engineRunningInstance);
         Stop(ref _engineRunningInteriorInstance);

@@ -12,7 +12,7 @@ public struct FlightEngineSndxSoundModuleConfig
 /// <summary>The noise of an aircraft's engine or rotor. It is told the real revolutions per minute, not a share of them.</summary>
 public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndxSoundModuleConfig>, IUpdatable, IPawnControlledComponent
 {
-    private CancellationTokenSource? _cts;
+    private readonly Lifetime _life = new();
     private SoundInstance _engineRunningInstance, _engineRunningInteriorInstance;
     private bool _isLocalPlayer, _isInterior;
 
@@ -73,7 +73,7 @@ public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndx
     private void Begin()
     {
         FlightSndxSoundData sounds = Config.soundData!;
-        _cts = new CancellationTokenSource();
+        _life.Begin();
         Post(_isLocalPlayer ? sounds.runningEvent : sounds.runningAIEvent, sound => _engineRunningInstance = sound);
         if (_isLocalPlayer)
             Post(sounds.runningInteriorEvent, sound => _engineRunningInteriorInstance = sound);
@@ -81,9 +81,7 @@ public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndx
 
     private void End()
     {
-        _cts?.Cancel();
-        _cts?.Dispose();
-        _cts = null;
+        _life.End();
         if (SndxManager.IsValid)
         {
             SndxManager.Instance.StopReleaseEvent(_engineRunningInstance, isImmediate: false);
@@ -100,5 +98,5 @@ public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndx
         instance.SetParameter(SndxParameterConst.RPM, Config.engine!.CurrentRPM);
         instance.Follow(transform!);
         instance.Start();
-    }, _cts!.Token);
+    }, _life.Token);
 }

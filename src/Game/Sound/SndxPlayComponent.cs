@@ -14,21 +14,17 @@ public sealed class SndxPlayComponent : SceneComponent
     public int customSoundMaxDistance = 50;
 
     private SoundInstance _eventInstance;
-    private CancellationTokenSource? _cts;
+    private readonly Lifetime _life = new();
 
     protected override void OnEnabled()
     {
-        if (eventReference.IsEmpty || !SndxEventPool.IsValid || IsTooFar())
-            return;
-
-        _cts = new CancellationTokenSource();
-        PlayWhenLoaded(_cts.Token).Forget("A sound of the scene");
+        if (!eventReference.IsEmpty && SndxEventPool.IsValid && !IsTooFar())
+            PlayWhenLoaded(_life.Begin()).Forget("A sound of the scene");
     }
 
     protected override void OnDisabled()
     {
-        _cts?.Cancel();
-        _cts = null;
+        _life.End();
         if (isStopEventOnDisable && SndxEventPool.IsValid)
             SndxEventPool.Instance.Return(eventReference, _eventInstance, isImmediate: false);
         else if (!isStopEventOnDisable && SndxManager.IsValid)

@@ -12,7 +12,7 @@ public struct TankFireReloadSoundWrapperConfig
 public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSoundWrapperConfig>
 {
     private ReloadSndxSoundParameter? _reloadSoundParam;
-    private CancellationTokenSource? _cts;
+    private readonly Lifetime _life = new();
     private SoundInstance _reloadInstance;
 
     /// <summary>The gun is still to be loaded, and its sound to be heard.</summary>
@@ -22,11 +22,8 @@ public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSou
     {
         base.OnActivate();
         _reloadSoundParam = Config.overrideParams is { soundData: not null } own ? own : GameRoot.GlobalCoreConfig.builtInSoundConfig.reloadSoundParam;
-        if (_reloadSoundParam.soundData is not { } sound)
-            return;
-
-        _cts = new CancellationTokenSource();
-        SndxManager.Instance.WarmupEvent(sound.reloadEvent, Config.ffPoint!.Position, HandleLoaded, _cts.Token);
+        if (_reloadSoundParam.soundData is { } sound)
+            SndxManager.Instance.WarmupEvent(sound.reloadEvent, Config.ffPoint!.Position, HandleLoaded, _life.Begin());
     }
 
     /// <summary>Once a frame.</summary>
@@ -45,9 +42,7 @@ public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSou
 
     public void Stop()
     {
-        _cts?.Cancel();
-        _cts?.Dispose();
-        _cts = null;
+        _life.End();
         if (SndxManager.IsValid)
             SndxManager.Instance.StopReleaseEvent(_reloadInstance, isImmediate: false);
         _reloadInstance = default;

@@ -17,7 +17,7 @@ public sealed class TurretSndxSoundModule : GameComponent<TurretSndxSoundModuleC
 
     private readonly record struct Pose(Quaternion Turret, Quaternion Gun);
 
-    private CancellationTokenSource? _cts;
+    private readonly Lifetime _life = new();
     private SoundInstance _turnInstance;
     private Pose _last;
     private float _accumTime;
@@ -30,8 +30,7 @@ public sealed class TurretSndxSoundModule : GameComponent<TurretSndxSoundModuleC
     {
         base.OnActivate();
         _last = Now;
-        _cts = new CancellationTokenSource();
-        SndxManager.Instance.PostEvent(Config.sndxSoundData!.turretTurnEvent, Config.turret!.Position, HandleLoaded, _cts.Token);
+        SndxManager.Instance.PostEvent(Config.sndxSoundData!.turretTurnEvent, Config.turret!.Position, HandleLoaded, _life.Begin());
     }
 
     public void FixedUpdate(float step)
@@ -51,8 +50,7 @@ public sealed class TurretSndxSoundModule : GameComponent<TurretSndxSoundModuleC
     public override void OnDeactivate()
     {
         base.OnDeactivate();
-        _cts?.Cancel();
-        _cts?.Dispose();
+        _life.End();
         if (SndxManager.IsValid)
             SndxManager.Instance.StopReleaseEvent(_turnInstance, isImmediate: false);
     }
@@ -60,7 +58,6 @@ public sealed class TurretSndxSoundModule : GameComponent<TurretSndxSoundModuleC
     public override void OnRecycled()
     {
         base.OnRecycled();
-        _cts = null;
         _turnInstance = default;
         _last = default;
         _accumTime = 0;

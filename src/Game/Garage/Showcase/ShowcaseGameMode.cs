@@ -9,7 +9,7 @@ public sealed class ShowcaseGameMode : BaseGameMode
     /// <summary>For a model without a chest.</summary>
     private const float UsualChestHeight = 1.1f;
 
-    private CancellationTokenSource? _cts;
+    private readonly Lifetime _showing = new();
     private Transform? _avatarRoot, _camera;
     private CharacterMonoComponent? _character;
     private ShowcaseCharacterAnimationController? _controller;
@@ -88,7 +88,7 @@ public sealed class ShowcaseGameMode : BaseGameMode
             return;
 
         TryClearCharacter();
-        CancellationToken token = (_cts = new CancellationTokenSource()).Token;
+        CancellationToken token = _showing.Begin();
         VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("LoadingCharacter") });
         try
         {
@@ -116,8 +116,8 @@ public sealed class ShowcaseGameMode : BaseGameMode
 
     private void TryClearCharacter()
     {
-        _cts?.Cancel();
+        _showing.End();
         CharacterManager.Instance.RecycleCharacter(_character);
-        (_cts, _character, _controller) = (null, null, null);
+        (_character, _controller) = (null, null);
     }
 }

@@ -11,7 +11,7 @@ public sealed class WeaponReloadState(WeaponFSM fsm) : WeaponStateBase(fsm)
     private bool _isEmpty;
     private bool _bulletReloaded;
     private bool _animSpeedSet;
-    private CancellationTokenSource? _reloadCts;
+    private readonly Lifetime _reloadSound = new();
     private SoundInstance _reloadEventInstance;
 
     public override EWeaponState StateId => EWeaponState.Reload;
@@ -57,11 +57,10 @@ public sealed class WeaponReloadState(WeaponFSM fsm) : WeaponStateBase(fsm)
 
     public void StopReloadSound()
     {
-        _reloadCts?.Cancel();
-        _reloadCts?.Dispose();
+        _reloadSound.End();
         if (SndxManager.IsValid)
             SndxManager.Instance.StopReleaseEvent(_reloadEventInstance, isImmediate: false);
-        (_reloadCts, _reloadEventInstance) = (null, default);
+        _reloadEventInstance = default;
     }
 
     private void PlayReloadSound()
@@ -70,8 +69,7 @@ public sealed class WeaponReloadState(WeaponFSM fsm) : WeaponStateBase(fsm)
             return;
 
         Transform model = weapon.weaponModel.Transform;
-        _reloadCts = new CancellationTokenSource();
-        SndxManager.Instance.PostEvent(Misc.ReloadSoundEvent, model.Position, sound => SndxManager.Instance.AttachInstanceToSceneNode(_reloadEventInstance = sound, model), _reloadCts.Token);
+        SndxManager.Instance.PostEvent(Misc.ReloadSoundEvent, model.Position, sound => SndxManager.Instance.AttachInstanceToSceneNode(_reloadEventInstance = sound, model), _reloadSound.Begin());
     }
 
     /// <summary>Which clip it is, and so how long, is known only when the animator has taken the trigger.</summary>

@@ -12,7 +12,7 @@ namespace Vantrel.Core;
 public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocUIEnum[] overlays) : GameComponent, IPlayerPawnBehavior where T : GameCameraRig
 {
     private readonly List<IPawnInputBinding> _bindings = [];
-    private CancellationTokenSource? _life;
+    private readonly Lifetime _life = new();
     private bool _isLookingOut;
 
     protected PlayerInputBinder InputBinder { get; } = new();
@@ -23,7 +23,7 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
     protected abstract BaseInitSystem CameraRigOwner { get; }
 
     /// <summary>Ends when the player leaves the unit for good.</summary>
-    protected CancellationToken Life => _life!.Token;
+    protected CancellationToken Life => _life.Token;
 
     /// <summary>The unit's record in the battle, over whatever the player does with it.</summary>
     public static BattleResult CreateBattleResult(BaseInitSystem owner) =>
@@ -32,7 +32,7 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
     public override void OnActivate()
     {
         base.OnActivate();
-        _life = new CancellationTokenSource();
+        _life.Begin();
         InputActionManager.Instance.AddUsage(this);
     }
 
@@ -52,8 +52,7 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
     public override void OnDeactivate()
     {
         base.OnDeactivate();
-        _life?.Cancel();
-        _life?.Dispose();
+        _life.End();
         CloseView();
         if (InputActionManager.IsValid)
             InputActionManager.Instance.RemoveUsage(this);
@@ -77,7 +76,6 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
     {
         base.OnRecycled();
         _bindings.Clear();
-        _life = null;
         _battleResult = null;
         _isSavedBattleResult = _radarVoiceWasActive = IsArriving = false;
     }

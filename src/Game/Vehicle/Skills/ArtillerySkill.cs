@@ -44,18 +44,13 @@ public sealed class ArtillerySkill : AbstractPositiveSkill<ArtillerySkillConfig>
     /// <summary>Content must not be able to stop the game with its numbers.</summary>
     private const int MostShells = 256;
 
-    private readonly CancellationTokenSource _cts = new();
+    private readonly Lifetime _life = new();
     private Vector3 _aimPosition;
-
-    public override void Dispose()
-    {
-        _cts.Dispose();
-        base.Dispose();
-    }
 
     protected override void StartSkillInternal(IBuffReceiver receiver, ArtillerySkillConfig config)
     {
         base.StartSkillInternal(receiver, config);
+        _life.Begin();
         foreach (ArtillerySpawnInfo volley in config.spawnInfos)
             VehicleVfxWarmup.Warm(config.GetBulletData(volley)?.bulletVFX);
     }
@@ -63,7 +58,7 @@ public sealed class ArtillerySkill : AbstractPositiveSkill<ArtillerySkillConfig>
     protected override void StopSkillInternal(IBuffReceiver receiver, bool isInterrupt)
     {
         base.StopSkillInternal(receiver, isInterrupt);
-        _cts.Cancel();
+        _life.End();
     }
 
     protected override Vector3 GetAimPosition() => _aimPosition;
@@ -86,7 +81,7 @@ public sealed class ArtillerySkill : AbstractPositiveSkill<ArtillerySkillConfig>
             Vector2 count = Config.spawnInfos[i].count;
             int shells = Math.Min(count.Y > count.X ? Rand.Game.Range((int)count.X, (int)count.Y) : (int)count.X, MostShells);
             while (shells-- > 0)
-                FireLater(i, _cts.Token).Forget("A shell of an artillery strike");
+                FireLater(i, _life.Token).Forget("A shell of an artillery strike");
         }
     }
 

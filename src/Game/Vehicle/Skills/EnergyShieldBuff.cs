@@ -11,7 +11,7 @@ public sealed class EnergyShieldMonoComponent : SceneComponent
 /// <summary>A shield that stands before the turret and counts as the vehicle's armour. The vehicle's own shots pass through it.</summary>
 public sealed class EnergyShieldBuff(EnergyShieldInfo info) : TimedIconBuff(info.duration)
 {
-    private CancellationTokenSource? _load;
+    private readonly Lifetime _load = new();
     private VehicleInitSystem _vehicle = null!;
     private BundlePoolRef _shieldRef;
     private EnergyShieldMonoComponent? _armour;
@@ -24,16 +24,15 @@ public sealed class EnergyShieldBuff(EnergyShieldInfo info) : TimedIconBuff(info
         if (receiver is not VehicleInitSystem vehicle)
             return;
 
-        (_vehicle, _load) = (vehicle, new CancellationTokenSource());
+        _vehicle = vehicle;
         TickManager.Instance.LateTick.AddListener(Follow);
-        Raise(_load.Token).Forget("Raising a shield");
+        Raise(_load.Begin()).Forget("Raising a shield");
     }
 
     public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)
     {
         TickManager.Instance.LateTick.RemoveListener(Follow);
-        _load?.Cancel();
-        _load?.Dispose();
+        _load.End();
         if (_armour is not null)
         {
             VehicleDetectionComponent.RemoveBox(_armour.aabb);
@@ -43,7 +42,7 @@ public sealed class EnergyShieldBuff(EnergyShieldInfo info) : TimedIconBuff(info
 
         if (_shieldRef.IsValid())
             BundlePoolManager.Instance.ReleaseAsset(_shieldRef);
-        (_shieldRef, _armour, _load) = (BundlePoolRef.Empty, null, null);
+        (_shieldRef, _armour) = (BundlePoolRef.Empty, null);
     }
 
     private async Task Raise(CancellationToken token)

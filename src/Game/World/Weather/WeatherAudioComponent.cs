@@ -11,7 +11,7 @@ public sealed class WeatherAudioComponent : GameComponent<WeatherAudioComponentC
     private const float NotSent = -1;
 
     private readonly List<(float Countdown, Vector3 Position)> _pending = new(MaxPendingThunder);
-    private CancellationTokenSource? _cts;
+    private readonly Lifetime _life = new();
     private LoadEventRet _rainLoop, _windLoop, _ambienceLoop;
     private int _lastStrikeCount;
     private float _parameterTimer;
@@ -22,8 +22,7 @@ public sealed class WeatherAudioComponent : GameComponent<WeatherAudioComponentC
     public override void OnActivate()
     {
         _lastStrikeCount = Config.Source.State.lightningStrikeCount;
-        _cts = new CancellationTokenSource();
-        StartBedsAsync(Config.Catalog, _cts.Token).Forget("Starting the sounds of the weather");
+        StartBedsAsync(Config.Catalog, _life.Begin()).Forget("Starting the sounds of the weather");
     }
 
     public void Update(float dt)
@@ -42,9 +41,7 @@ public sealed class WeatherAudioComponent : GameComponent<WeatherAudioComponentC
 
     public override void OnDeactivate()
     {
-        _cts?.Cancel();
-        _cts?.Dispose();
-        _cts = null;
+        _life.End();
         Stop(_rainLoop, atOnce: false);
         Stop(_windLoop, atOnce: false);
         Stop(_ambienceLoop, atOnce: false);

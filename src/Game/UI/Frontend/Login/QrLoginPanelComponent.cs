@@ -12,8 +12,8 @@ public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
     private ILoginAuthHost _host = null!;
     private Spinner _spinner = null!;
 
-    /// <summary>Of the picture that is shown; null if there is none to wait for.</summary>
-    private CancellationTokenSource? _flow;
+    /// <summary>Of the picture that is shown.</summary>
+    private readonly Lifetime _flow = new();
     private EQrLoginStatus _status = EQrLoginStatus.Pending;
 
     /// <summary>The other device has said yes, and the player is being signed in.</summary>
@@ -37,20 +37,13 @@ public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
     /// <summary>Asks for a new picture. An earlier one no longer counts.</summary>
     public void Begin()
     {
-        Stop();
-        _flow = new CancellationTokenSource();
         IsFinalizing = false;
         ResetVisuals();
-        RunAsync(_flow.Token).Forget("Signing in by a picture");
+        RunAsync(_flow.Begin()).Forget("Signing in by a picture");
     }
 
     /// <summary>Waits no longer. What is shown stays.</summary>
-    public void Stop()
-    {
-        _flow?.Cancel();
-        _flow?.Dispose();
-        _flow = null;
-    }
+    public void Stop() => _flow.End();
 
     public void Update(float dt) => _spinner.Update();
 

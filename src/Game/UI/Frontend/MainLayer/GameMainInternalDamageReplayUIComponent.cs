@@ -26,7 +26,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     private DamageReplayCameraController _camera = null!;
     private DamageReplayVFXController _vfx = null!;
     private UIPoolComponent _displayTextPool = null!, _dotPool = null!;
-    private CancellationTokenSource _replayCts = null!;
+    private readonly Lifetime _replays = new();
 
     /// <summary>What the list tells: on whom, and what became of his modules, by their names. An automatic gun adds to it with each bullet.</summary>
     private readonly Dictionary<string, InternalModuleState> _damaged = [];
@@ -59,7 +59,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     {
         Instance = this;
         DamageReplayClock.Reset();
-        _replayCts = new CancellationTokenSource();
+        _replays.Begin();
         _camera = new DamageReplayCameraController();
         _dotPool = new UIPoolComponent(view.replayDotTemplate, isReparent: false);
         _displayTextPool = new UIPoolComponent(view.replayTemplate);
@@ -163,13 +163,12 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     public void StartAfresh()
     {
         StopAll();
-        _replayCts = new CancellationTokenSource();
+        _replays.Begin();
     }
 
     private void StopAll()
     {
-        _replayCts.Cancel();
-        _replayCts.Dispose();
+        _replays.End();
         _vfx.CancelBursts();
         _camera.Stop();
         CacheManager.Dispose();
@@ -194,7 +193,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         if (!IsReplaying.Get())
             _camera.SetCameraQuality();
         IsReplaying.Set(true);
-        AsyncCreateReplayAnimation(record, hit.IsLocalPlayerKnockDown, _replayCts.Token).Forget("A damage replay");
+        AsyncCreateReplayAnimation(record, hit.IsLocalPlayerKnockDown, _replays.Token).Forget("A damage replay");
     }
 
     private async Task AsyncCreateReplayAnimation(InternalModuleDamageInfo sourceInfo, bool isLocalPlayerKnockDown, CancellationToken token)

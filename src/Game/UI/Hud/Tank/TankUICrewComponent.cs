@@ -3,25 +3,20 @@ namespace Vantrel.Core;
 /// <summary>The face of the vehicle's commander.</summary>
 public sealed class TankUICrewComponent : TankUIComponent
 {
-    private CancellationTokenSource? _load;
+    private readonly Lifetime _load = new();
 
     public override void OnActivate()
     {
         base.OnActivate();
         CrewData? commander = vehicleInitSystem.commanderCrewData.Get();
         view.commanderCrewBar.IsVisible = commander is not null;
-        if (commander is null)
-            return;
-
-        _load = new CancellationTokenSource();
-        LoadCommander(commander, _load.Token).Forget("The commander's portrait");
+        if (commander is not null)
+            LoadCommander(commander, _load.Begin()).Forget("The commander's portrait");
     }
 
     public override void OnDeactivate()
     {
-        _load?.Cancel();
-        _load?.Dispose();
-        _load = null;
+        _load.End();
         base.OnDeactivate();
     }
 

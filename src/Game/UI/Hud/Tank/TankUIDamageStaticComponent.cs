@@ -7,7 +7,7 @@ public sealed class TankUIDamageStaticComponent : TankUIComponent
 {
     private const float KillSeconds = 2.5f;
 
-    private CancellationTokenSource? _killSign;
+    private readonly Lifetime _killSign = new();
 
     public override void OnActivate()
     {
@@ -30,7 +30,7 @@ public sealed class TankUIDamageStaticComponent : TankUIComponent
 
     public override void OnDeactivate()
     {
-        CancelKillSign();
+        _killSign.End();
         base.OnDeactivate();
     }
 
@@ -48,12 +48,8 @@ public sealed class TankUIDamageStaticComponent : TankUIComponent
 
     private void OnDestroyedVehicleChanged(int before, int now)
     {
-        if (now <= before)
-            return;
-
-        CancelKillSign();
-        _killSign = new CancellationTokenSource();
-        ShowKillSign(now, _killSign.Token).Forget("The sign for a kill");
+        if (now > before)
+            ShowKillSign(now, _killSign.Begin()).Forget("The sign for a kill");
     }
 
     private async Task ShowKillSign(int kills, CancellationToken token)
@@ -64,12 +60,5 @@ public sealed class TankUIDamageStaticComponent : TankUIComponent
         view.runtimeCount.Text = StringManager.Instance.GetString(kills);
         await Frame.Delay(KillSeconds, token);
         view.runtimeHits.IsVisible = false;
-    }
-
-    private void CancelKillSign()
-    {
-        _killSign?.Cancel();
-        _killSign?.Dispose();
-        _killSign = null;
     }
 }

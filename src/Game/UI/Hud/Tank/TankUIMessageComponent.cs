@@ -8,7 +8,7 @@ public sealed class TankUIMessageComponent : TankUIComponent
     private const float NoteSeconds = 1.2f;
     private const float ToastMs = 1000;
 
-    private CancellationTokenSource? _note;
+    private readonly Lifetime _note = new();
 
     public override void AddListeners()
     {
@@ -20,7 +20,7 @@ public sealed class TankUIMessageComponent : TankUIComponent
 
     public override void OnDeactivate()
     {
-        CancelNote();
+        _note.End();
         base.OnDeactivate();
     }
 
@@ -47,24 +47,12 @@ public sealed class TankUIMessageComponent : TankUIComponent
             GameDialog.ShowToast(text, ToastMs);
     }
 
-    private void UpdateGameNote(string note)
-    {
-        CancelNote();
-        _note = new CancellationTokenSource();
-        ShowNote(note, _note.Token).Forget("A note to the player");
-    }
+    private void UpdateGameNote(string note) => ShowNote(note, _note.Begin()).Forget("A note to the player");
 
     private async Task ShowNote(string note, CancellationToken token)
     {
         UpdateEventMessage(UIEvent.Message, note);
         await Frame.Delay(NoteSeconds, token);
         ActiveEventMessage(UIEvent.Message, isActive: false);
-    }
-
-    private void CancelNote()
-    {
-        _note?.Cancel();
-        _note?.Dispose();
-        _note = null;
     }
 }

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 public sealed class ShellDot
 {
     private readonly TranslateTransform _shift = new();
-    private CancellationTokenSource? _expiry;
+    private readonly Lifetime _expiry = new();
     private Control? _mark;
     private float _startTime;
 
@@ -38,15 +38,14 @@ public sealed class ShellDot
             certainFrame.OnTick += OnTick;
         }
 
-        CancelExpiry();
-        (_startTime, _expiry) = (DamageReplayClock.Now, new CancellationTokenSource());
-        Expire(_expiry.Token).Forget("A mark of the replay");
+        _startTime = DamageReplayClock.Now;
+        Expire(_expiry.Begin()).Forget("A mark of the replay");
         OnTick();
     }
 
     public void OnRecycled()
     {
-        CancelExpiry();
+        _expiry.End();
         certainFrame.OnTick -= OnTick;
         if (_mark is not null)
             pool.Release(_mark);
@@ -57,13 +56,6 @@ public sealed class ShellDot
     {
         await DamageReplayClock.Delay(duration, token);
         OnRecycled();
-    }
-
-    private void CancelExpiry()
-    {
-        _expiry?.Cancel();
-        _expiry?.Dispose();
-        _expiry = null;
     }
 
     private void OnTick()

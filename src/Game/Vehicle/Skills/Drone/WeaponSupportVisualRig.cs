@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A drone with its guns and turrets, hidden until it is sent up. They belong to the vehicle's entity, but are not among its guns yet.</summary>
 public sealed class WeaponSupportVisualRig : IDisposable
 {
-    private CancellationTokenSource? _cts;
+    private readonly Lifetime _load = new();
     private BundlePoolRef _assetRef;
 
     /// <summary>Null until it has been loaded.</summary>
@@ -18,7 +18,7 @@ public sealed class WeaponSupportVisualRig : IDisposable
         if (config.GetVisualAssetPath() is not { Length: > 0 } name)
             return;
 
-        CancellationToken token = (_cts = new CancellationTokenSource()).Token;
+        CancellationToken token = _load.Begin();
         BundlePoolRef model = await BundlePoolManager.Instance.LoadAsset(name, token);
         if (!model.IsValid())
             return;
@@ -60,9 +60,7 @@ public sealed class WeaponSupportVisualRig : IDisposable
 
     public void Dispose()
     {
-        _cts?.Cancel();
-        _cts?.Dispose();
-
+        _load.End();
         foreach (TurretController turret in TurretMap.Keys)
         {
             // The next user of the model takes its pose for the rest.
@@ -81,7 +79,7 @@ public sealed class WeaponSupportVisualRig : IDisposable
             BundlePoolManager.Instance.ReleaseAsset(_assetRef);
         FireMap.Clear();
         TurretMap.Clear();
-        (_cts, _assetRef, Component) = (null, BundlePoolRef.Empty, null);
+        (_assetRef, Component) = (BundlePoolRef.Empty, null);
     }
 
     private void Arm(WeaponSupportMonoComponent drone, VehicleInitSystem vehicle)

@@ -32,7 +32,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
     private VFXLaserComponent? _ends;
     private SoundEventRef _soundEvent;
     private SoundInstance _sound;
-    private CancellationTokenSource? _cts;
+    private readonly Lifetime _load = new();
 
     public bool IsEffectActive { get; private set; }
     /// <summary>Where the beam ended when it was last drawn.</summary>
@@ -46,9 +46,8 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
     {
         base.OnActivate();
         _soundEvent = Config.IsBot && !Look.aiEnergySoundEvent.IsEmpty ? Look.aiEnergySoundEvent : Look.energySoundEvent;
-        _cts = new CancellationTokenSource();
         if (!_soundEvent.IsEmpty)
-            LoadSound(_cts.Token).Forget("The sound of a beam");
+            LoadSound(_load.Begin()).Forget("The sound of a beam");
     }
 
     public void Update(float dt)
@@ -78,8 +77,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
     public override void OnDeactivate()
     {
         base.OnDeactivate();
-        _cts?.Cancel();
-        _cts?.Dispose();
+        _load.End();
         if (_effect.Exists())
             PoolManager.RecycleObject(_effectKey, _effect);
         if (_sound.IsValid && SndxEventPool.IsValid)
@@ -92,7 +90,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
         (_effectKey, _soundEvent) = ("", default);
         _emitters.Clear();
         _beams.Clear();
-        (_effect, _ends, _cts, _sound, IsEffectActive, BeamEnd) = (null, null, null, default, false, default);
+        (_effect, _ends, _sound, IsEffectActive, BeamEnd) = (null, null, default, false, default);
     }
 
     private async Task LoadSound(CancellationToken token)
