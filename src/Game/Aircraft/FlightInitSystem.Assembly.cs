@@ -121,8 +121,7 @@ public sealed partial class FlightInitSystem
         flightComponents.turretTarget = Scene.Create("TurretTarget", Anchor).Transform;
         flightComponents.turretTarget.LocalPosition = Vector3.UnitZ * TurretRestDistance;
 
-        FlightSimulation simulation = RecycleClassManager.Get<FlightSimulation>();
-        simulation.Init(new FlightSimulationConfig
+        return flightComponents.flightSimulation = Entity!.Add<FlightSimulation, FlightSimulationConfig>(new()
         {
             flightInitSystem = this,
             planeRigid = body,
@@ -133,25 +132,20 @@ public sealed partial class FlightInitSystem
             flightAeroType = flightAeroType,
             isEngineRunning = !canSpawnOnAirPort()
         });
-        return flightComponents.flightSimulation = Entity!.Add(simulation);
     }
 
     private void SpawnPawnAndController()
     {
         if (InstanceNetType == InstanceNetType.Garage)
         {
-            FlightGarageState shown = RecycleClassManager.Get<FlightGarageState>();
-            shown.Init(new GarageFlightPawnConfig { flightInitSystem = this });
-            basePawn = flightComponents.BasePawn = Entity!.Add(shown);
+            basePawn = flightComponents.BasePawn = Entity!.Add<FlightGarageState, GarageFlightPawnConfig>(new() { flightInitSystem = this });
             return;
         }
 
-        BattleFlightPawn pawn = RecycleClassManager.Get<BattleFlightPawn>();
-        pawn.Init(new BattleFlightPawnConfig { flightInitSystem = this, vehicleName = VehicleName, hp = flightTextData!.HP });
-        basePawn = flightComponents.BasePawn = Entity!.Add(pawn);
-        FlightControlInputComponent controls = RecycleClassManager.Get<FlightControlInputComponent>();
-        controls.Init(new FlightControlInputComponentConfig { flightInitSystem = this });
-        Entity.Add(controls);
+        BattleFlightPawn pawn = Entity!.Add<BattleFlightPawn, BattleFlightPawnConfig>(
+            new() { flightInitSystem = this, vehicleName = VehicleName, hp = flightTextData!.HP });
+        basePawn = flightComponents.BasePawn = pawn;
+        Entity.Add<FlightControlInputComponent, FlightControlInputComponentConfig>(new() { flightInitSystem = this });
         AddRadarKeys();
         PossessOrSpawnDefault(pawn, InstanceNetType == InstanceNetType.LocalPlayer);
     }
@@ -176,11 +170,15 @@ public sealed partial class FlightInitSystem
     {
         if (InstanceNetType is InstanceNetType.LocalPlayer or InstanceNetType.Bot)
         {
-            Identity identity = RecycleClassManager.Get<Identity>();
-            identity.Init(new IdentityConfig { team = OwnerTeam, netType = InstanceNetType, vehicleType = VehicleInfo.Type.Aviation, initSystem = this });
-            flightComponents.identity = Entity!.Add(identity);
+            flightComponents.identity = Entity!.Add<Identity, IdentityConfig>(new()
+            {
+                team = OwnerTeam,
+                netType = InstanceNetType,
+                vehicleType = VehicleInfo.Type.Aviation,
+                initSystem = this
+            });
             if (InstanceNetType == InstanceNetType.LocalPlayer)
-                PlayerGameData.playerIdentity = identity;
+                PlayerGameData.playerIdentity = flightComponents.identity;
         }
 
         if (CanEnableModule())

@@ -33,8 +33,7 @@ public sealed partial class FlightInitSystem
         int first = all.Count, count = group.firePoints.Length;
         foreach ((int number, SceneObject muzzle) in places.FFPoints.Take(count).Index())
         {
-            FlightFireSystem weapon = RecycleClassManager.Get<FlightFireSystem>();
-            weapon.Init(new FlightFireSystemConfig
+            all.Add(Entity!.Add<FlightFireSystem, FlightFireSystemConfig>(new()
             {
                 flightInitSystem = this,
                 fireIndex = all.Count,
@@ -43,8 +42,7 @@ public sealed partial class FlightInitSystem
                 store = places.stores.ElementAtOrDefault(number),
                 fireData = group,
                 planeRigid = flightComponents.rigid
-            });
-            all.Add(Entity!.Add(weapon));
+            }));
         }
 
         for (int i = 0; i < count && group.isFireTurns; i++)
@@ -61,9 +59,9 @@ public sealed partial class FlightInitSystem
         if (group.sndxBulletSound is null)
             return null;
 
-        FlightFireSndxComponent sound = RecycleClassManager.Get<FlightFireSndxComponent>();
-        sound.Init(new FlightFireSndxComponentConfig { sndxSound = group.sndxBulletSound, flight = this, firePoints = muzzles });
-        flightComponents.sndxComponents.Add(Entity!.Add(sound));
+        FlightFireSndxComponent sound = Entity!.Add<FlightFireSndxComponent, FlightFireSndxComponentConfig>(
+            new() { sndxSound = group.sndxBulletSound, flight = this, firePoints = muzzles });
+        flightComponents.sndxComponents.Add(sound);
         return sound;
     }
 
@@ -83,8 +81,7 @@ public sealed partial class FlightInitSystem
 
     private void CreateTurret(FlightTurretData data, FlightTurretRefer places)
     {
-        TurretController turret = RecycleClassManager.Get<TurretController>();
-        turret.Init(new TurretControllerConfig
+        TurretController turret = Entity!.Add<TurretController, TurretControllerConfig>(new()
         {
             turretTransform = places.Turret,
             gunTransform = places.Gun,
@@ -93,7 +90,7 @@ public sealed partial class FlightInitSystem
             baseInitSystem = this
         });
         turret.AddTargetProvider(new TurretTransformTargetProvider(flightComponents.turretTarget!, priority: 0));
-        flightComponents.turretControllers.Add(Entity!.Add(turret));
+        flightComponents.turretControllers.Add(turret);
     }
 
     /// <summary>Gives each part of a turret a pivot along the axes of the aircraft, one hanging on the other.</summary>

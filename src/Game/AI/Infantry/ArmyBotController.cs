@@ -70,9 +70,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
     {
         base.OnActivate();
         PathFollower = new ArmyPathFollower(ArmyPawn!.ArmySystem);
-        _taskLogic = RecycleClassManager.Get<ArmyBotTaskLogic>();
-        _taskLogic.Init(new ArmyBotTaskLogicConfig { armyInitSystem = ArmyPawn.ArmySystem });
-        AddChild(_taskLogic);
+        _taskLogic = AddChild<ArmyBotTaskLogic, ArmyBotTaskLogicConfig>(new() { armyInitSystem = ArmyPawn.ArmySystem });
         Parts.driver.SwitchWeapon(0);
     }
 

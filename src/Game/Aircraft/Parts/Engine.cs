@@ -111,8 +111,6 @@ public sealed class Engine : AircraftAttachment, IVehicleEngineModule
         if (soundData is null)
             return;
 
-        FlightEngineSndxSoundModule sound = RecycleClassManager.Get<FlightEngineSndxSoundModule>();
-        sound.Init(new FlightEngineSndxSoundModuleConfig { initSystem = system, soundData = soundData, engine = this });
-        system.Entity!.Add(sound);
+        system.Entity!.Add<FlightEngineSndxSoundModule, FlightEngineSndxSoundModuleConfig>(new() { initSystem = system, soundData = soundData, engine = this });
     }
 }

@@ -38,9 +38,7 @@ public sealed partial class FlightPlayerBehavior()
         base.OnActivate();
         _controlInput = Entity.Get<FlightControlInputComponent>();
 
-        _fireLock = RecycleClassManager.Get<FireLockComponent>();
-        _fireLock.Init(new FireLockComponentConfig { baseInitSystem = Aircraft });
-        AddChild(_fireLock);
+        _fireLock = AddChild<FireLockComponent, FireLockComponentConfig>(new() { baseInitSystem = Aircraft });
         VehicleModuleDisplayManager display = RecycleClassManager.Get<VehicleModuleDisplayManager>();
         display.Init(Aircraft);
         AddChild(display);

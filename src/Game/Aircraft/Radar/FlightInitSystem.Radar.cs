@@ -25,10 +25,5 @@ public sealed partial class FlightInitSystem
         flightComponents.radarSystem.Commission();
     }
 
-    private void AddRadarKeys()
-    {
-        FlightRadarInputComponent keys = RecycleClassManager.Get<FlightRadarInputComponent>();
-        keys.Init(new FlightRadarInputComponentConfig { flightInitSystem = this });
-        Entity!.Add(keys);
-    }
+    private void AddRadarKeys() => Entity!.Add<FlightRadarInputComponent, FlightRadarInputComponentConfig>(new() { flightInitSystem = this });
 }

@@ -42,9 +42,7 @@ public sealed class FreeCameraInitSystem : BaseInitSystem, IPlayerCameraStateSou
         await Frame.Next(token);
         MainPlayer = this;
         InitEntity(Anchor);
-        basePawn = _pawn = RecycleClassManager.Get<FreeCameraPawn>();
-        _pawn.Init(new FreeCameraPawnConfig { initSystem = this, uiMode = UIMode });
-        Entity!.Add(_pawn);
+        basePawn = _pawn = Entity!.Add<FreeCameraPawn, FreeCameraPawnConfig>(new() { initSystem = this, uiMode = UIMode });
         ActivateEntity();
         await _pawn.AsyncLoadResources();
         OnVehicleLoaded.Invoke();

@@ -29,9 +29,7 @@ public sealed class GameCameraController : SceneComponent
         Camera = Object.Get<Camera>()!;
 
         Entity = GameWorldRunner.World!.CreateEntity(Transform);
-        GameCameraTickComponent ticks = RecycleClassManager.Get<GameCameraTickComponent>();
-        ticks.Init(new GameCameraTickConfig { controller = this });
-        Entity.Add(ticks);
+        Entity.Add<GameCameraTickComponent, GameCameraTickConfig>(new() { controller = this });
         Entity.Activate();
     }
 

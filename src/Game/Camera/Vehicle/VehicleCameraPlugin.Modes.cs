@@ -241,9 +241,7 @@ public sealed partial class VehicleCameraPlugin
 
     private TMode AddMode<TMode, TConfig>(TConfig config) where TMode : GameComponent<TConfig>, IPlayerCameraMode, new() where TConfig : struct
     {
-        TMode mode = RecycleClassManager.Get<TMode>();
-        mode.Init(config);
-        _entity!.Add(mode);
+        TMode mode = _entity!.Add<TMode, TConfig>(config);
         ModeStack!.RegisterMode(mode);
         return mode;
     }

@@ -66,9 +66,8 @@ public sealed class CampaignSceneRuntime(CaptureZonePlugin capturePlugin, ICampa
         SceneObject area = Scene.Create($"CampaignTrigger_{place.ObjectId}");
         GameEntity entity = GameWorldRunner.World!.CreateEntity(area.Transform);
         _areas.Add(entity);
-        CampaignTriggerVolumeComponent volume = RecycleClassManager.Get<CampaignTriggerVolumeComponent>();
-        volume.Init(new CampaignTriggerVolumeConfig { SceneObjectData = place.Data, SceneObjectIndex = place.Index, Reporter = reporter });
-        entity.Add(volume);
+        entity.Add<CampaignTriggerVolumeComponent, CampaignTriggerVolumeConfig>(
+            new() { SceneObjectData = place.Data, SceneObjectIndex = place.Index, Reporter = reporter });
         entity.Activate();
     }
 

@@ -85,15 +85,13 @@ public sealed class CampaignVehicleTrackerBinder : Listener
 
         if (bind.ForceIndex == InitialVehicleForceIndex)
         {
-            CampaignInitialVehicleTrackerComponent tracker = RecycleClassManager.Get<CampaignInitialVehicleTrackerComponent>();
-            tracker.Init(new CampaignInitialVehicleTrackerConfig { Reporter = _reporter!, VehicleSystem = vehicle, OwnerTeam = bind.OwnerTeam });
-            entity.Add(tracker);
+            entity.Add<CampaignInitialVehicleTrackerComponent, CampaignInitialVehicleTrackerConfig>(
+                new() { Reporter = _reporter!, VehicleSystem = vehicle, OwnerTeam = bind.OwnerTeam });
         }
         else
         {
-            CampaignForceVehicleTrackerComponent tracker = RecycleClassManager.Get<CampaignForceVehicleTrackerComponent>();
-            tracker.Init(new CampaignForceVehicleTrackerConfig { Reporter = _reporter!, VehicleSystem = vehicle, ForceIndex = bind.ForceIndex });
-            entity.Add(tracker);
+            entity.Add<CampaignForceVehicleTrackerComponent, CampaignForceVehicleTrackerConfig>(
+                new() { Reporter = _reporter!, VehicleSystem = vehicle, ForceIndex = bind.ForceIndex });
         }
     }
 

@@ -56,6 +56,14 @@ public abstract class GameComponent : Listener, IRecyable
 
     public T AddChild<T>() where T : GameComponent, new() => AddChild(RecycleClassManager.Get<T>());
 
+    /// <summary>Adds a child from its pool, with these start values.</summary>
+    public T AddChild<T, TConfig>(TConfig config) where T : GameComponent<TConfig>, new() where TConfig : struct
+    {
+        T child = RecycleClassManager.Get<T>();
+        child.Init(config);
+        return AddChild(child);
+    }
+
     /// <summary>Removes one child from the entity. One that is being destroyed does so by itself.</summary>
     [NotForLua]
     public void RemoveChild(GameComponent child)

@@ -74,22 +74,12 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
     {
         EDynamicDustEffect choice = CommonDataManager.Instance.GetBaseGraphic().isDynamicDustEffect_v2;
         bool getsDirty = choice == EDynamicDustEffect.all_players || choice == EDynamicDustEffect.player_only && _isPlayer;
-        if (getsDirty && _dirt is null)
-        {
-            _dirt = RecycleClassManager.Get<VehicleDynamicDirtyAttachment>();
-            _dirt.Init(Config);
-            Entity.Add(_dirt);
-        }
-
+        if (getsDirty)
+            _dirt ??= Entity.Add<VehicleDynamicDirtyAttachment, VehicleAttachmentConfig>(Config);
         _dirt?.SetEnabled(getsDirty || choice == EDynamicDustEffect.closed);
     }
 
-    private void AddDust(WheelCollider wheel)
-    {
-        WheelParticleComponent dust = RecycleClassManager.Get<WheelParticleComponent>();
-        dust.Init(new WheelParticleComponentConfig { WheelCollider = wheel });
-        AddChild(dust);
-    }
+    private void AddDust(WheelCollider wheel) => AddChild<WheelParticleComponent, WheelParticleComponentConfig>(new() { WheelCollider = wheel });
 
     private void AddMarks(TrackController drive)
     {
@@ -103,9 +93,7 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
             if (wheels.Count < FewestWheelsForMarks)
                 continue;
 
-            WheelSkid skid = RecycleClassManager.Get<WheelSkid>();
-            skid.Init(new WheelSkidConfig { WheelCollider = wheels[^2].col, MarkWidth = numbers.markWidth });
-            AddChild(skid);
+            AddChild<WheelSkid, WheelSkidConfig>(new() { WheelCollider = wheels[^2].col, MarkWidth = numbers.markWidth });
         }
     }
 

@@ -8,8 +8,6 @@ public sealed partial class VehicleInitSystem
         if (vehicleTextData!.isEngineSmokeHidden)
             return;
 
-        VehicleEngineSmokeComponent smoke = RecycleClassManager.Get<VehicleEngineSmokeComponent>();
-        smoke.Init(new VehicleEngineSmokeConfig { vehicle = this });
-        Entity!.Add(smoke);
+        Entity!.Add<VehicleEngineSmokeComponent, VehicleEngineSmokeConfig>(new() { vehicle = this });
     }
 }

@@ -111,9 +111,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
         if (_isExiting || CurrentStage.Get() != ERtsStage.Battle || FreeCameraSystem is not { RenderCamera: { } camera, Entity: { State: not EntityState.Destroyed } entity })
             return;
 
-        _fogComponent = RecycleClassManager.Get<RtsFogOfWarComponent>();
-        _fogComponent.Init(new RtsFogOfWarConfig { Camera = camera, VisionSource = this });
-        entity.Add(_fogComponent);
+        _fogComponent = entity.Add<RtsFogOfWarComponent, RtsFogOfWarConfig>(new() { Camera = camera, VisionSource = this });
         SetFogSuspended(ActedPawn.Get() is not null);
     }
 
@@ -143,9 +141,8 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
     {
         FreeCamera camera = GetFreeCamera()!;
         camera.StaysAboveGround = true;
-        _rtsCameraComponent = RecycleClassManager.Get<RtsCameraComponent>();
-        _rtsCameraComponent.Init(new RtsCameraConfig { Camera = camera, Source = FreeCameraSystem!, InitialMode = CameraMode.Get() });
-        FreeCameraSystem!.Entity!.Add(_rtsCameraComponent);
+        _rtsCameraComponent = FreeCameraSystem!.Entity!.Add<RtsCameraComponent, RtsCameraConfig>(
+            new() { Camera = camera, Source = FreeCameraSystem, InitialMode = CameraMode.Get() });
         _rtsCameraComponent.SetEdgePanEnabled(_isCameraEdgePanEnabled);
 
         // The battle may have been quicker than the camera.

@@ -245,9 +245,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     private void SendIntoBattle(T unit)
     {
         BaseInitSystem vehicle = unit.LivingVehicle!;
-        RtsVeterancyComponent veterancy = RecycleClassManager.Get<RtsVeterancyComponent>();
-        veterancy.Init(new RtsVeterancyConfig { Unit = unit });
-        vehicle.Entity!.Add(veterancy);
+        vehicle.Entity!.Add<RtsVeterancyComponent, RtsVeterancyConfig>(new() { Unit = unit });
 
         GameModeManager.Instance.ToggleVehicleLockState(isLock: false, vehicle);
         _losses.Hear(unit.Player!.OnVehicleDestroyed, OnUnitLost);

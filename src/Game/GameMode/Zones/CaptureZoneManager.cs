@@ -16,9 +16,8 @@ public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
         place.Transform.Position = point;
 
         GameEntity entity = GameWorldRunner.World!.CreateEntity(place.Transform);
-        CaptureZoneComponent component = RecycleClassManager.Get<CaptureZoneComponent>();
-        component.Init(new CaptureZoneComponentConfig { ZoneId = id, ZoneName = flagName, Position = point, Radius = radius });
-        entity.Add(component);
+        CaptureZoneComponent component = entity.Add<CaptureZoneComponent, CaptureZoneComponentConfig>(
+            new() { ZoneId = id, ZoneName = flagName, Position = point, Radius = radius });
         entity.Activate();
 
         _components.Add(component);

@@ -102,10 +102,9 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
     /// <summary>When all parts of the soldier are there.</summary>
     public void PostInit()
     {
-        AimComponent = RecycleClassManager.Get<WeaponAimComponent>();
-        AimComponent.Init(new WeaponAimConfig { weapon = this, aimInDuration = Numbers.aimInDuration, aimOutDuration = Numbers.aimOutDuration });
+        AimComponent = AddChild<WeaponAimComponent, WeaponAimConfig>(
+            new() { weapon = this, aimInDuration = Numbers.aimInDuration, aimOutDuration = Numbers.aimOutDuration });
         AimComponent.DebugName = $"{DebugName} Aim";
-        AddChild(AimComponent);
         fsm = new WeaponFSM(this);
     }
 

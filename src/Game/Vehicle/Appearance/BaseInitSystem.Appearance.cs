@@ -33,12 +33,7 @@ public abstract partial class BaseInitSystem
     /// <inheritdoc cref="VehicleDecalComponent.GetDecalAttachSlots"/>
     public IReadOnlyList<Transform> GetDecalAttachSlots() => Entity?.Get<VehicleDecalComponent>()?.GetDecalAttachSlots() ?? [];
 
-    protected void AddDecalComponent()
-    {
-        VehicleDecalComponent decals = RecycleClassManager.Get<VehicleDecalComponent>();
-        decals.Init(new VehicleDecalComponentConfig(vehicleDecalPlacementData, this));
-        Entity!.Add(decals);
-    }
+    protected void AddDecalComponent() => Entity!.Add<VehicleDecalComponent, VehicleDecalComponentConfig>(new(vehicleDecalPlacementData, this));
 
     private async Task ApplyVehicleCamoDataAsync(VehicleCamoData choice, MapData.Season overrideSeason)
     {

@@ -100,18 +100,9 @@ public abstract partial class BaseInitSystem
     protected void InitEntity(Transform root)
     {
         Entity = GameWorldRunner.World!.CreateEntity(root);
-
-        VehicleBuffContainer = RecycleClassManager.Get<BuffContainer>();
-        VehicleBuffContainer.Init(new BuffContainerConfig { BuffReceiver = this });
-        Entity.Add(VehicleBuffContainer);
-
-        InitSystemBoundsGuard guard = RecycleClassManager.Get<InitSystemBoundsGuard>();
-        guard.Init(new InitSystemBoundsGuardConfig { System = this, HasKillFloor = HasKillFloor });
-        Entity.Add(guard);
-
-        VehicleCamoManager paint = RecycleClassManager.Get<VehicleCamoManager>();
-        paint.Init(new VehicleCamoManagerConfig { Vehicle = this });
-        Entity.Add(paint);
+        VehicleBuffContainer = Entity.Add<BuffContainer, BuffContainerConfig>(new() { BuffReceiver = this });
+        Entity.Add<InitSystemBoundsGuard, InitSystemBoundsGuardConfig>(new() { System = this, HasKillFloor = HasKillFloor });
+        Entity.Add<VehicleCamoManager, VehicleCamoManagerConfig>(new() { Vehicle = this });
     }
 
     protected void ActivateEntity() => Entity?.Activate();

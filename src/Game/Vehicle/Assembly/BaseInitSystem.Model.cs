@@ -48,10 +48,7 @@ public abstract partial class BaseInitSystem
     protected void AddModuleManager()
     {
         VehicleModuleDefaultBinding.BindVehicle(this);
-        VehicleModuleManager manager = RecycleClassManager.Get<VehicleModuleManager>();
-        manager.Init(new VehicleModuleManagerConfig { Vehicle = this });
-        ModuleManager = manager;
-        Entity!.Add(manager);
+        ModuleManager = Entity!.Add<VehicleModuleManager, VehicleModuleManagerConfig>(new() { Vehicle = this });
     }
 
     /// <summary>
@@ -64,9 +61,8 @@ public abstract partial class BaseInitSystem
         Bounds bounds = Around(plates);
         RigidBody box = AddBox("HitBox-AABB", SceneLayers.HitBoxAABBLayer, bounds, model);
 
-        VehicleDetectionComponent detection = RecycleClassManager.Get<VehicleDetectionComponent>();
-        detection.Init(new VehicleDetectionComponentConfig { vehicle = this, collider = box.Object.Get<Collider>() });
-        Entity!.Add(detection);
+        VehicleDetectionComponent detection = Entity!.Add<VehicleDetectionComponent, VehicleDetectionComponentConfig>(
+            new() { vehicle = this, collider = box.Object.Get<Collider>() });
         if (turret is not null && plates.Where(plate => plate.Transform.IsBelow(turret)).Select(static plate => plate.Bounds).ToArray() is [var first, .. var others])
         {
             RigidBody turning = AddBox("HitBox-AABB", SceneLayers.HitBoxAABBLayer, others.Aggregate(first, static (all, plate) => all.With(plate)), model);

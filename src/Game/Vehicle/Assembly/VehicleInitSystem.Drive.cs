@@ -45,9 +45,8 @@ public sealed partial class VehicleInitSystem
             return;
         }
 
-        MechController drive = RecycleClassManager.Get<MechController>();
-        drive.Init(new MechControllerConfig { vehicleInitSystem = this, rigTransform = rig, animator = animator, characterController = character });
-        input.AddMapping(new GroundVehicleInputWrapper(Entity!.Add(drive)));
+        input.AddMapping(new GroundVehicleInputWrapper(Entity!.Add<MechController, MechControllerConfig>(
+            new() { vehicleInitSystem = this, rigTransform = rig, animator = animator, characterController = character })));
         rig.Position = Anchor.Position;
         Physics.SyncTransforms();
     }
@@ -57,9 +56,8 @@ public sealed partial class VehicleInitSystem
         if (vehicleTextData!.ShipControllerParameter.FindFault() is { } fault)
             throw new InvalidOperationException($"it cannot swim: {fault}");
 
-        ShipController drive = RecycleClassManager.Get<ShipController>();
-        drive.Init(new ShipControllerConfig { initSystem = this });
-        input.AddMapping(new GroundVehicleInputWrapper(Entity!.Add(drive)));
+        ShipController drive = Entity!.Add<ShipController, ShipControllerConfig>(new() { initSystem = this });
+        input.AddMapping(new GroundVehicleInputWrapper(drive));
         drive.InitializeModules(referenceManager!.InternalModules);
     }
 
@@ -139,8 +137,7 @@ public sealed partial class VehicleInitSystem
             return node;
         })];
 
-        SplineTrackComponent track = RecycleClassManager.Get<SplineTrackComponent>();
-        track.Init(new SplineTrackComponentConfig
+        SplineTrackComponent track = Entity!.Add<SplineTrackComponent, SplineTrackComponentConfig>(new()
         {
             Root = root,
             Controller = drive,
@@ -152,7 +149,6 @@ public sealed partial class VehicleInitSystem
             WheelCount = wheelCount,
             TrackScale = data.trackScale
         });
-        Entity!.Add(track);
         vehicleComponents.tracksControllers.Add(track);
         AddSprings(nodes, data.SpringNode);
         return (nodes, PairsOf(nodes, data.PairNodes));
@@ -187,9 +183,7 @@ public sealed partial class VehicleInitSystem
             if (number < 1 || number > nodes.Length)
                 continue;
 
-            TrackSpring spring = RecycleClassManager.Get<TrackSpring>();
-            spring.Init(new TrackSpringConfig { TargetGo = nodes[number - 1].Object, ConnectedBody = vehicleComponents.rigidbody });
-            group.AddChild(spring);
+            group.AddChild<TrackSpring, TrackSpringConfig>(new() { TargetGo = nodes[number - 1].Object, ConnectedBody = vehicleComponents.rigidbody });
         }
     }
 
@@ -233,9 +227,7 @@ public sealed partial class VehicleInitSystem
         drives.GetController<TrackController>()?.SetUpEngineSoundModule(GetDefaultTrackSoundData());
         if (drives.GetInputWrappers() is [{ controller: not IGroundVehicleController and var legsOrScript }, ..] && CurEngineParam.vehicleEngineSndxSoundData is { } engine)
         {
-            EngineSndxSoundModule sound = RecycleClassManager.Get<EngineSndxSoundModule>();
-            sound.Init(new EngineSndxSoundModuleConfig { vehicle = this, controller = legsOrScript, soundData = engine });
-            Entity!.Add(sound);
+            Entity!.Add<EngineSndxSoundModule, EngineSndxSoundModuleConfig>(new() { vehicle = this, controller = legsOrScript, soundData = engine });
         }
 
         if (drives.GetController<ShipController>() is { } ship)
@@ -244,10 +236,7 @@ public sealed partial class VehicleInitSystem
             return;
         }
 
-        PassiveWaterInteractComponent water = RecycleClassManager.Get<PassiveWaterInteractComponent>();
-        water.Init(new PassiveWaterInteractConfig { initSystem = this });
-        Entity!.Add(water);
-        vehicleComponents.passiveWaterInteractComponent = water;
+        vehicleComponents.passiveWaterInteractComponent = Entity!.Add<PassiveWaterInteractComponent, PassiveWaterInteractConfig>(new() { initSystem = this });
     }
 
     private VehicleEngineSndxSoundData? GetDefaultTrackSoundData()

@@ -16,9 +16,7 @@ public sealed partial class VehicleInitSystem
             throw new InvalidOperationException($"the script that drives it has failed: {script.Name}");
 
         table.Set("vehicle", this);
-        LuaVehicleController drive = RecycleClassManager.Get<LuaVehicleController>();
-        drive.Init(new LuaVehicleControllerConfig { script = table });
-        input.AddMapping(new GroundVehicleInputWrapper(Entity.Add(drive)));
+        input.AddMapping(new GroundVehicleInputWrapper(Entity.Add<LuaVehicleController, LuaVehicleControllerConfig>(new() { script = table })));
     }
 
     /// <summary>Behaviours find the vehicle ready, and the gun or turret that they belong to.</summary>

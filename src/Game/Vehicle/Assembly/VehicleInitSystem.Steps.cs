@@ -80,23 +80,15 @@ public sealed partial class VehicleInitSystem
         body.Detection = CollisionDetection.Discrete;
         DisableTurretColliders();
 
-        MultiInputWrapperManageComponent input = RecycleClassManager.Get<MultiInputWrapperManageComponent>();
-        input.Init(new MultiInputWrapperManageConfig { initSystem = this });
-        Entity.Add(input);
+        MultiInputWrapperManageComponent input = Entity.Add<MultiInputWrapperManageComponent, MultiInputWrapperManageConfig>(new() { initSystem = this });
 
-        Identity identity = RecycleClassManager.Get<Identity>();
-        if (!IsOnShow)
+        Identity identity = Entity.Add<Identity, IdentityConfig>(IsOnShow ? default : new()
         {
-            identity.Init(new IdentityConfig
-            {
-                team = OwnerTeam,
-                netType = InstanceNetType,
-                vehicleType = VehicleInfo.Type.Ground,
-                initSystem = this
-            });
-        }
-
-        Entity.Add(identity);
+            team = OwnerTeam,
+            netType = InstanceNetType,
+            vehicleType = VehicleInfo.Type.Ground,
+            initSystem = this
+        });
 
         PhysicsMaterial? material = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<PhysicsMaterial>(HullMaterial);
         token.ThrowIfCancellationRequested();
@@ -140,27 +132,20 @@ public sealed partial class VehicleInitSystem
     {
         if (IsOnShow)
         {
-            GarageVehiclePawn shown = RecycleClassManager.Get<GarageVehiclePawn>();
-            shown.Init(new GarageVehiclePawnConfig { vehicleInitSystem = this });
-            Entity!.Add(shown);
+            GarageVehiclePawn shown = Entity!.Add<GarageVehiclePawn, GarageVehiclePawnConfig>(new() { vehicleInitSystem = this });
             basePawn = vehicleComponents.basePawn = shown;
             vehicleComponents.baseVehiclePawn = shown;
             return;
         }
 
-        BattleVehiclePawn pawn = RecycleClassManager.Get<BattleVehiclePawn>();
-        pawn.Init(new BattleVehiclePawnConfig { vehicleInitSystem = this, vehicleName = VehicleName, hp = CurPlayerStateParam.Health });
-        Entity!.Add(pawn);
+        BattleVehiclePawn pawn = Entity!.Add<BattleVehiclePawn, BattleVehiclePawnConfig>(
+            new() { vehicleInitSystem = this, vehicleName = VehicleName, hp = CurPlayerStateParam.Health });
         basePawn = vehicleComponents.basePawn = pawn;
         vehicleComponents.baseVehiclePawn = pawn;
 
         AddRadarKeys();
-        VehicleLightInputComponent switches = RecycleClassManager.Get<VehicleLightInputComponent>();
-        switches.Init(new VehicleLightInputComponentConfig { vehicleInitSystem = this });
-        Entity.Add(switches);
-        VehicleWeaponInputComponent triggers = RecycleClassManager.Get<VehicleWeaponInputComponent>();
-        triggers.Init(new VehicleWeaponInputComponentConfig { vehicleInitSystem = this });
-        Entity.Add(triggers);
+        Entity.Add<VehicleLightInputComponent, VehicleLightInputComponentConfig>(new() { vehicleInitSystem = this });
+        Entity.Add<VehicleWeaponInputComponent, VehicleWeaponInputComponentConfig>(new() { vehicleInitSystem = this });
 
         // The role still answers for who the local player is: the pawn becomes known only after it has its driver.
         PossessOrSpawnDefault(pawn, IsLocalPlayer());

@@ -169,9 +169,7 @@ public sealed partial class VehicleInitSystem
         config.isAutoCalculateGravity = CurPlayerStateParam.vehicleType == VehicleType.SPG;
         _fireSystemIndex++;
 
-        TankFire gun = RecycleClassManager.Get<TankFire>();
-        gun.Init(config);
-        return Entity!.Add(gun);
+        return Entity!.Add<TankFire, TankFireConfig>(config);
     }
 
     private void CreateTurret(ITurretParamProvider provider, Transform? turretNode, Transform? gun, Transform? dym, string guid) =>
@@ -183,17 +181,14 @@ public sealed partial class VehicleInitSystem
     private TurretController CreateTurretController(TurretControllerConfig config)
     {
         config.baseInitSystem = this;
-        TurretController turret = RecycleClassManager.Get<TurretController>();
-        turret.Init(config);
-        return Entity!.Add(turret);
+        return Entity!.Add<TurretController, TurretControllerConfig>(config);
     }
 
     private void AddSelfExplosion(VehicleSelfExplosionParameter load, Transform point)
     {
         VehicleVfxWarmup.Warm(load.explosionData?.bulletVFX);
-        VehicleSelfExplosionFireSystem blast = RecycleClassManager.Get<VehicleSelfExplosionFireSystem>();
-        blast.Init(new VehicleSelfExplosionConfig { initSystem = this, fireIndex = _fireSystemIndex++, explosionParam = load, explosionPoint = point });
-        vehicleComponents.selfExplosionList.Add(Entity!.Add(blast));
+        vehicleComponents.selfExplosionList.Add(Entity!.Add<VehicleSelfExplosionFireSystem, VehicleSelfExplosionConfig>(
+            new() { initSystem = this, fireIndex = _fireSystemIndex++, explosionParam = load, explosionPoint = point }));
     }
 
     /// <summary>First thing in the wiring: plates and modules learn whose they are.</summary>

@@ -32,15 +32,7 @@ public abstract class AbstractVehicleAttachment : IDisposable, IEventHandler
 
     protected virtual void PreInitialize() { }
 
-    /// <summary>Gives the vehicle the component that does the attachment's work in a battle.</summary>
-    protected T AddComponent<T, TConfig>(TConfig config) where T : GameComponent<TConfig>, new() where TConfig : struct
-    {
-        T component = RecycleClassManager.Get<T>();
-        component.Init(config);
-        return vehicle!.Entity!.Add(component);
-    }
-
-    /// <summary>Takes it away again, unless it has gone with the vehicle's entity.</summary>
+    /// <summary>Takes a component away from the vehicle, unless it has gone with the entity.</summary>
     protected void RemoveComponent<T>(ref T? component) where T : GameComponent
     {
         if (component is not null && vehicle?.Entity is { State: not EntityState.Destroyed } entity)

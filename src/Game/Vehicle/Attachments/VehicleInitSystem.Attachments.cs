@@ -9,15 +9,8 @@ public sealed partial class VehicleInitSystem
     public override void ApplyPlayerViewPresentation(PlayerViewPresentationState state) => ViewPresentation?.Apply(state);
     public override void ResetPlayerViewPresentation() => ViewPresentation?.Reset();
 
-    public GunMarkComponent GetOrCreateGunMarkComponent()
-    {
-        if (TryGetGameComponent(out GunMarkComponent? known))
-            return known;
-
-        GunMarkComponent mark = RecycleClassManager.Get<GunMarkComponent>();
-        mark.Init(new GunMarkComponentConfig(this));
-        return Entity!.Add(mark);
-    }
+    public GunMarkComponent GetOrCreateGunMarkComponent() =>
+        TryGetGameComponent(out GunMarkComponent? known) ? known : Entity!.Add<GunMarkComponent, GunMarkComponentConfig>(new(this));
 
     /// <summary>Later ones look for earlier ones, so the order matters.</summary>
     private void RegisterAttachments()
@@ -42,10 +35,5 @@ public sealed partial class VehicleInitSystem
             AddAttachment<VehicleDynamicVisibleManageAttachment>();
     }
 
-    private T AddAttachment<T>() where T : GameComponent<VehicleAttachmentConfig>, new()
-    {
-        T attachment = RecycleClassManager.Get<T>();
-        attachment.Init(new VehicleAttachmentConfig { Vehicle = this });
-        return Entity!.Add(attachment);
-    }
+    private T AddAttachment<T>() where T : GameComponent<VehicleAttachmentConfig>, new() => Entity!.Add<T, VehicleAttachmentConfig>(new() { Vehicle = this });
 }

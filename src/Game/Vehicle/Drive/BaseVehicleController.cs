@@ -54,9 +54,7 @@ public abstract class GroundVehicleController<T> : BaseVehicleController<T>, IGr
         if (soundData is null)
             return;
 
-        engineSoundModule = RecycleClassManager.Get<EngineSndxSoundModule>();
-        engineSoundModule.Init(new EngineSndxSoundModuleConfig { vehicle = baseInitSystem, controller = this, soundData = soundData });
-        Entity.Add(engineSoundModule);
+        engineSoundModule = Entity.Add<EngineSndxSoundModule, EngineSndxSoundModuleConfig>(new() { vehicle = baseInitSystem, controller = this, soundData = soundData });
     }
 
     public override void OnRecycled()

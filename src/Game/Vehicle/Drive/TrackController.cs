@@ -112,8 +112,7 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
         if (TrackParam.gearParameter is not { enableGear: true } gearbox)
             return;
 
-        GearController gears = RecycleClassManager.Get<GearController>();
-        gears.Init(new GearControllerConfig { Vehicle = this, AllWheelColliders = _allWheelColliders, GearParam = gearbox, IsWheelVehicle = TrackParam.isWheelVehicle });
-        Entity.Add(gears);
+        Entity.Add<GearController, GearControllerConfig>(
+            new() { Vehicle = this, AllWheelColliders = _allWheelColliders, GearParam = gearbox, IsWheelVehicle = TrackParam.isWheelVehicle });
     }
 }

@@ -28,12 +28,8 @@ public sealed partial class VehiclePlayerBehavior()
         _weaponInput = Entity.Get<VehicleWeaponInputComponent>();
         WarmUpHitSound(Life);
 
-        _fireAssist = RecycleClassManager.Get<FireAssistComponent>();
-        _fireAssist.Init(new FireAssistComponentConfig { vehicleInitSystem = Vehicle });
-        AddChild(_fireAssist);
-        _fireLock = RecycleClassManager.Get<FireLockComponent>();
-        _fireLock.Init(new FireLockComponentConfig { baseInitSystem = Vehicle });
-        AddChild(_fireLock);
+        _fireAssist = AddChild<FireAssistComponent, FireAssistComponentConfig>(new() { vehicleInitSystem = Vehicle });
+        _fireLock = AddChild<FireLockComponent, FireLockComponentConfig>(new() { baseInitSystem = Vehicle });
         if (GameDataManager.IsModuleMode)
         {
             VehicleModuleDisplayManager display = RecycleClassManager.Get<VehicleModuleDisplayManager>();

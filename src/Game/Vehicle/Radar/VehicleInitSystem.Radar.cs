@@ -20,10 +20,5 @@ public sealed partial class VehicleInitSystem
         vehicleComponents.groundAARadarSystem.Commission();
     }
 
-    private void AddRadarKeys()
-    {
-        VehicleRadarInputComponent keys = RecycleClassManager.Get<VehicleRadarInputComponent>();
-        keys.Init(new VehicleRadarInputComponentConfig { vehicleInitSystem = this });
-        Entity!.Add(keys);
-    }
+    private void AddRadarKeys() => Entity!.Add<VehicleRadarInputComponent, VehicleRadarInputComponentConfig>(new() { vehicleInitSystem = this });
 }

@@ -18,8 +18,8 @@ public sealed partial class DIYProceduralTrackReference
             return;
 
         SceneObject belt = Scene.Create("SplineTrack", VehicleDynamics);
-        SplineTrackComponent spline = RecycleClassManager.Get<SplineTrackComponent>();
-        spline.Init(new SplineTrackComponentConfig
+        GameEntity entity = GameWorldRunner.World!.CreateEntity(belt.Transform);
+        entity.Add<SplineTrackComponent, SplineTrackComponentConfig>(new()
         {
             Root = belt.Transform,
             Knot = TrackKnot.Default(),
@@ -30,8 +30,6 @@ public sealed partial class DIYProceduralTrackReference
             WheelCount = record.roadWheelNumber.GetValue(),
             TrackScale = track.trackScale
         });
-        GameEntity entity = GameWorldRunner.World!.CreateEntity(belt.Transform);
-        entity.Add(spline);
         entity.Activate();
         SetPreviewTrack(side, belt);
         SetPreviewEntity(side, entity);

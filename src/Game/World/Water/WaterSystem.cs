@@ -176,22 +176,15 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
     {
         GameEntity entity = _entity = GameWorldRunner.World!.CreateEntity(root);
         WaterTuning tuning = catalog.tuning;
-        WaterStateComponent state = _stateComponent = Add<WaterStateComponent, WaterStateComponentConfig>(new(tuning, _seaLevel));
-        _surface = Add<WaterSurfaceComponent, WaterSurfaceComponentConfig>(new(state, catalog, tuning, root));
-        _gpuBridge = Add<WaterGpuBridgeComponent, WaterGpuBridgeComponentConfig>(new(state, catalog, tuning));
-        Interaction = Add<WaterInteractionComponent, WaterInteractionComponentConfig>(new(state, tuning, catalog));
-        _underwaterVfx = Add<WaterUnderwaterVfxComponent, WaterUnderwaterVfxComponentConfig>(new(state, tuning, catalog));
+        WaterStateComponent state = _stateComponent = entity.Add<WaterStateComponent, WaterStateComponentConfig>(new(tuning, _seaLevel));
+        _surface = entity.Add<WaterSurfaceComponent, WaterSurfaceComponentConfig>(new(state, catalog, tuning, root));
+        _gpuBridge = entity.Add<WaterGpuBridgeComponent, WaterGpuBridgeComponentConfig>(new(state, catalog, tuning));
+        Interaction = entity.Add<WaterInteractionComponent, WaterInteractionComponentConfig>(new(state, tuning, catalog));
+        _underwaterVfx = entity.Add<WaterUnderwaterVfxComponent, WaterUnderwaterVfxComponentConfig>(new(state, tuning, catalog));
         entity.Activate();
         ApplyTier();
         LogDiagnostics("activated");
         Announce(activated: true);
-
-        T Add<T, TConfig>(TConfig config) where T : GameComponent<TConfig>, new() where TConfig : struct
-        {
-            T component = RecycleClassManager.Get<T>();
-            component.Init(config);
-            return entity.Add(component);
-        }
     }
 
     private void ApplyTier()

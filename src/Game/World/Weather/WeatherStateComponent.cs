@@ -41,9 +41,9 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
 
     public override void OnActivate()
     {
-        Clock = Child<SkyClockComponent, SkyClockComponentConfig>(new(TimeProgressModeAPI.None));
-        _blend = Child<WeatherBlendComponent, WeatherBlendComponentConfig>(new(Config.Catalog));
-        _lightning = Child<LightningComponent, LightningComponentConfig>(Strikes);
+        Clock = AddChild<SkyClockComponent, SkyClockComponentConfig>(new(TimeProgressModeAPI.None));
+        _blend = AddChild<WeatherBlendComponent, WeatherBlendComponentConfig>(new(Config.Catalog));
+        _lightning = AddChild<LightningComponent, LightningComponentConfig>(Strikes);
         _blend.SetImmediate(WeatherAPI.ClearSky, ref _state);
         Announce(weatherChanged: true, timeChanged: true, activated: true);
     }
@@ -115,13 +115,6 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
     public void SetCloudVariantSeed(int seed) => _blend.CloudVariantSeed = seed;
 
     protected override void OnInit() => Planet = new PlanetFrame(Config.Lighting.planetRadiusKm, Config.Lighting.atmosphereThicknessKm, Config.Lighting.seaLevelY);
-
-    private T Child<T, TConfig>(TConfig config) where T : GameComponent<TConfig>, new() where TConfig : struct
-    {
-        T child = RecycleClassManager.Get<T>();
-        child.Init(config);
-        return AddChild(child);
-    }
 
     private void WriteForcedDeck()
     {

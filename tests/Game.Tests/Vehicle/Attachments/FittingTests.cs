@@ -61,9 +61,9 @@ public sealed class FittingTests : IDisposable
         VehicleInitSystem tank = _field.Spawn("t34_85");
         var round = new VehicleAmmoVisualAttachment { connectGunGuid = "another" };
         VehicleAttachmentMonoComponent place = Scene.Create("Round").Add<VehicleAttachmentMonoComponent>(marker => marker.slot.attachment = round);
-        TankFire gun = RecycleClassManager.Get<TankFire>();
-        gun.Init(tank.vehicleComponents.mainTankFire!.Config with { fireIndex = 9, isExtraTurret = true, attachments = [place] });
-        tank.RegisterTankFire(tank.Entity!.Add(gun), "late", isInitialStage: false);
+        TankFire gun = tank.Entity!.Add<TankFire, TankFireConfig>(
+            tank.vehicleComponents.mainTankFire!.Config with { fireIndex = 9, isExtraTurret = true, attachments = [place] });
+        tank.RegisterTankFire(gun, "late", isInitialStage: false);
         Assert.Same(gun, tank.GetVehicleModuleByGuid(round.connectGunGuid));
     }
 

@@ -184,16 +184,14 @@ public sealed class SpecialGunTests : IDisposable
     {
         GameDataManager.DamageMode = EDamageMode.HealthBased;
         VehicleInitSystem truck = _field.Bot(Tank, Vector3.Zero, TeamManager.Team.red), enemy = _field.Bot("pt76", new Vector3(5, 0, 0));
-        var blast = new VehicleSelfExplosionFireSystem();
         var load = new SelfExplodeBullet { damage = 300, penetration = 100, ExplosionRange = 12 };
-        blast.Init(new VehicleSelfExplosionConfig
+        VehicleSelfExplosionFireSystem blast = truck.Entity!.Add<VehicleSelfExplosionFireSystem, VehicleSelfExplosionConfig>(new()
         {
             initSystem = truck,
             fireIndex = 9,
             explosionParam = new VehicleSelfExplosionParameter { explosionData = load, canTriggerOnExplode = true },
             explosionPoint = truck.GetBotPoint()
         });
-        truck.Entity!.Add(blast);
         var harm = new List<OnDamagedCallback>();
         enemy.basePawn!.OnDamaged.AddListener(harm.Add);
 

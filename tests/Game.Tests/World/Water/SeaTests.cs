@@ -193,10 +193,8 @@ public sealed class SteadyHull : SceneComponent, IShipMotionSource
     {
         SteadyHull hull = Scene.Create("hull").Add<SteadyHull>();
         hull.Transform.Position = place;
-        var traces = new ShipWaterVfxComponent();
-        traces.Init(new ShipWaterVfxComponentConfig(hull, null, length, beam));
         GameEntity entity = GameWorldRunner.World!.CreateEntity(hull.Transform);
-        entity.Add(traces);
+        entity.Add<ShipWaterVfxComponent, ShipWaterVfxComponentConfig>(new(hull, null, length, beam));
         entity.Activate();
         return hull;
     }

@@ -119,9 +119,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
     private void CreateSceneView(CampaignSceneObjectDefinition place)
     {
         GameEntity entity = GameWorldRunner.World!.CreateEntity(_factory.Create(place).Transform);
-        HistoricalCampaignSceneMarkerComponent marker = RecycleClassManager.Get<HistoricalCampaignSceneMarkerComponent>();
-        marker.Init(new CampaignSceneMarkerConfig { Definition = place });
-        entity.Add(marker);
+        HistoricalCampaignSceneMarkerComponent marker = entity.Add<HistoricalCampaignSceneMarkerComponent, CampaignSceneMarkerConfig>(new() { Definition = place });
         entity.Activate();
         _views.Add(place.objectId, marker);
     }

@@ -184,7 +184,9 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         if (Entity is null)
             return;
 
-        GameComponent guidance = Entity.Add<GameComponent>(isBot ? OfBot() : OfPlayer());
+        GameComponent guidance = isBot
+            ? Entity.Add<BotMissileGuidanceComponent, BotMissileGuidanceConfig>(new() { vehicle = InitSystem })
+            : Entity.Add<PlayerMissileGuidanceComponent, PlayerMissileGuidanceConfig>(new() { vehicle = InitSystem });
         if (_guidanceComp is { } before)
         {
             List<GuidanceEntry> missiles = ((IMissileGuidanceComponent)before).Missiles;
@@ -194,20 +196,6 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         }
 
         _guidanceComp = guidance;
-
-        BotMissileGuidanceComponent OfBot()
-        {
-            BotMissileGuidanceComponent guidance = RecycleClassManager.Get<BotMissileGuidanceComponent>();
-            guidance.Init(new BotMissileGuidanceConfig { vehicle = InitSystem });
-            return guidance;
-        }
-
-        PlayerMissileGuidanceComponent OfPlayer()
-        {
-            PlayerMissileGuidanceComponent guidance = RecycleClassManager.Get<PlayerMissileGuidanceComponent>();
-            guidance.Init(new PlayerMissileGuidanceConfig { vehicle = InitSystem });
-            return guidance;
-        }
     }
 
     public override void OnRecycled()

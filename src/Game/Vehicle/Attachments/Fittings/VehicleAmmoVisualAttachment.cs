@@ -27,7 +27,7 @@ public sealed class VehicleAmmoVisualAttachment : UniversalVehicleAttachment, IA
     public override void Initialize(VehicleInitSystem owner)
     {
         base.Initialize(owner);
-        Component = AddComponent<VehicleAmmoVisualAttachmentComponent, VehicleAmmoVisualAttachmentComponentConfig>(new(this, owner));
+        Component = owner.Entity!.Add<VehicleAmmoVisualAttachmentComponent, VehicleAmmoVisualAttachmentComponentConfig>(new(this, owner));
     }
 
     public override void Dispose()
@@ -57,9 +57,8 @@ public sealed class VehicleAmmoVisualAttachmentComponent : GameComponent<Vehicle
             return;
         }
 
-        VehicleAmmoVisualFollowBulletComponent follower = RecycleClassManager.Get<VehicleAmmoVisualFollowBulletComponent>();
-        follower.Init(new VehicleAmmoVisualFollowBulletConfig(gun, model, data.followOffset, data.isSpecificFirePoint ? data.specificFirePointIndex : -1));
-        AddChild(follower);
+        AddChild<VehicleAmmoVisualFollowBulletComponent, VehicleAmmoVisualFollowBulletConfig>(
+            new(gun, model, data.followOffset, data.isSpecificFirePoint ? data.specificFirePointIndex : -1));
     }
 
     public void QuarterTick(float interval) => _showHideCom?.Tick();

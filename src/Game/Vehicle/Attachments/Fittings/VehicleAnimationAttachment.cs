@@ -20,7 +20,7 @@ public sealed class VehicleAnimationAttachment : UniversalVehicleAttachment, IAu
     public override void Initialize(VehicleInitSystem owner)
     {
         base.Initialize(owner);
-        _component = AddComponent<VehicleAnimationAttachmentComponent, VehicleAnimationAttachmentComponentConfig>(new(this, owner));
+        _component = owner.Entity!.Add<VehicleAnimationAttachmentComponent, VehicleAnimationAttachmentComponentConfig>(new(this, owner));
     }
 
     public override void Dispose()

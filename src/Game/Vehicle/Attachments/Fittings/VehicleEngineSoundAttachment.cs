@@ -12,6 +12,9 @@ public sealed class VehicleEngineSoundAttachment : UniversalVehicleAttachment
     {
         base.Initialize(owner);
         if (soundData is not null)
-            AddComponent<EngineSndxSoundModule, EngineSndxSoundModuleConfig>(new() { soundData = soundData, vehicle = owner, controller = owner.vehicleComponents.vehicleController });
+        {
+            owner.Entity!.Add<EngineSndxSoundModule, EngineSndxSoundModuleConfig>(
+                new() { soundData = soundData, vehicle = owner, controller = owner.vehicleComponents.vehicleController });
+        }
     }
 }

@@ -13,7 +13,7 @@ public sealed class VehicleJointAttachment : SpecificVehicleAttachment
     public override void Initialize(VehicleInitSystem owner)
     {
         base.Initialize(owner);
-        _component = AddComponent<VehicleJointAttachmentComponent, VehicleJointAttachmentComponentConfig>(new(this, owner.GetRigidbody()));
+        _component = owner.Entity!.Add<VehicleJointAttachmentComponent, VehicleJointAttachmentComponentConfig>(new(this, owner.GetRigidbody()));
     }
 
     public override void Dispose()

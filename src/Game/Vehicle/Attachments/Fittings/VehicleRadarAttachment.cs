@@ -19,7 +19,7 @@ public sealed class VehicleRadarAttachment : UniversalVehicleAttachment
     public override void Initialize(VehicleInitSystem owner)
     {
         base.Initialize(owner);
-        Component = AddComponent<VehicleRadarAttachmentComponent, VehicleRadarAttachmentComponentConfig>(new(this));
+        Component = owner.Entity!.Add<VehicleRadarAttachmentComponent, VehicleRadarAttachmentComponentConfig>(new(this));
     }
 
     public override void Dispose()

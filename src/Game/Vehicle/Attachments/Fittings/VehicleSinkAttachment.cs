@@ -18,7 +18,7 @@ public sealed class VehicleSinkAttachment : SpecificVehicleAttachment
     public override void Initialize(VehicleInitSystem owner)
     {
         base.Initialize(owner);
-        Component = AddComponent<VehicleSinkAttachmentComponent, VehicleSinkAttachmentComponentConfig>(new(this, owner));
+        Component = owner.Entity!.Add<VehicleSinkAttachmentComponent, VehicleSinkAttachmentComponentConfig>(new(this, owner));
     }
 
     public override void Dispose()

@@ -22,7 +22,7 @@ public sealed class VehicleWaveShieldAttachment : UniversalVehicleAttachment
         base.Initialize(owner);
         if (waveShieldTransform is null || defaultTrans is null || activateTrans is null)
             throw new InvalidOperationException("its shield or one of the shield's poses is missing");
-        AddComponent<VehicleWaveShieldAttachmentComponent, VehicleWaveShieldAttachmentComponentConfig>(new(this, owner));
+        owner.Entity!.Add<VehicleWaveShieldAttachmentComponent, VehicleWaveShieldAttachmentComponentConfig>(new(this, owner));
     }
 
     public override void Pack()

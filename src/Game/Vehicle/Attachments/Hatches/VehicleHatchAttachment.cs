@@ -43,7 +43,7 @@ public sealed class VehicleHatchAttachment : SpecificVehicleAttachment
     public override void Initialize(VehicleInitSystem owner)
     {
         base.Initialize(owner);
-        Component = AddComponent<VehicleHatchAttachmentComponent, VehicleHatchAttachmentComponentConfig>(new(this));
+        Component = owner.Entity!.Add<VehicleHatchAttachmentComponent, VehicleHatchAttachmentComponentConfig>(new(this));
     }
 
     public override void Dispose()

@@ -16,7 +16,7 @@ public sealed class VehicleInteriorAttachment : SpecificVehicleAttachment
     public override void Initialize(VehicleInitSystem owner)
     {
         base.Initialize(owner);
-        Component = AddComponent<VehicleInteriorAttachmentComponent, VehicleInteriorAttachmentComponentConfig>(new(this, owner));
+        Component = owner.Entity!.Add<VehicleInteriorAttachmentComponent, VehicleInteriorAttachmentComponentConfig>(new(this, owner));
     }
 
     public override void Dispose()

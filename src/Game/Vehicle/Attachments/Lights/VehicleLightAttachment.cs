@@ -66,7 +66,7 @@ public sealed class VehicleLightAttachment : SpecificVehicleAttachment
     public override void Initialize(VehicleInitSystem owner)
     {
         base.Initialize(owner);
-        Component = AddComponent<VehicleLightAttachmentComponent, VehicleLightAttachmentComponentConfig>(new(this));
+        Component = owner.Entity!.Add<VehicleLightAttachmentComponent, VehicleLightAttachmentComponentConfig>(new(this));
     }
 
     public override void Dispose()

@@ -25,9 +25,9 @@ public sealed class VehicleApsAttachment : SpecificVehicleAttachment
     public override void Initialize(VehicleInitSystem owner)
     {
         base.Initialize(owner);
-        Component = AddComponent<VehicleApsAttachmentComponent, VehicleApsAttachmentComponentConfig>(new(this, owner));
+        Component = owner.Entity!.Add<VehicleApsAttachmentComponent, VehicleApsAttachmentComponentConfig>(new(this, owner));
         if (turretProfile is { isEnabled: true } profile && (profile.turret ?? profile.gun) is not null)
-            _turret = AddComponent<ApsTurretComponent, ApsTurretComponentConfig>(new(Component, profile));
+            _turret = owner.Entity!.Add<ApsTurretComponent, ApsTurretComponentConfig>(new(Component, profile));
     }
 
     public override void Dispose()

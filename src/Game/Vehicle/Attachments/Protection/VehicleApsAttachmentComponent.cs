@@ -210,9 +210,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
         if (point is not { IsGone: false })
             return;
 
-        ApsProjectileFlightComponent flight = RecycleClassManager.Get<ApsProjectileFlightComponent>();
-        flight.Init(new ApsProjectileFlightComponentConfig(point.Transform, target, looks.projectileSpeed, effects));
-        Entity.Add(flight);
+        Entity.Add<ApsProjectileFlightComponent, ApsProjectileFlightComponentConfig>(new(point.Transform, target, looks.projectileSpeed, effects));
     }
 
     private void SetPriority(BulletComponent? shell) =>

@@ -97,9 +97,9 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
         if (Vehicle is VehicleInitSystem tank)
         {
             _knockManager = new TankModuleKnockManager(tank, InternalModules);
-            _repairManager = AddPart<VehicleModuleRepairManager, VehicleModuleRepairManagerConfig>(new() { Vehicle = tank, InternalModules = InternalModules });
-            _crewManager = AddPart<VehicleModuleCrewManager, VehicleModuleCrewManagerConfig>(new() { CrewModules = InternalModules });
-            _ammoManager = AddPart<VehicleModuleAmmoManager, VehicleModuleAmmoManagerConfig>(new() { Vehicle = tank, Modules = InternalModules });
+            _repairManager = AddChild<VehicleModuleRepairManager, VehicleModuleRepairManagerConfig>(new() { Vehicle = tank, InternalModules = InternalModules });
+            _crewManager = AddChild<VehicleModuleCrewManager, VehicleModuleCrewManagerConfig>(new() { CrewModules = InternalModules });
+            _ammoManager = AddChild<VehicleModuleAmmoManager, VehicleModuleAmmoManagerConfig>(new() { Vehicle = tank, Modules = InternalModules });
         }
         else if (Vehicle is FlightInitSystem aircraft)
         {
@@ -135,13 +135,6 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
         _repairManager = null;
         _crewManager = null;
         _ammoManager = null;
-    }
-
-    private TPart AddPart<TPart, TConfig>(TConfig config) where TPart : GameComponent<TConfig>, new() where TConfig : struct
-    {
-        TPart part = RecycleClassManager.Get<TPart>();
-        part.Init(config);
-        return AddChild(part);
     }
 
     /// <summary>A good crew is faster.</summary>

@@ -70,9 +70,7 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
         Vector3 hull = sim.compartments.Count > 0
             ? sim.compartments.Aggregate(Bounds.Empty, static (all, compartment) => all.With(compartment.Bounds)).Size
             : new Vector3(beamPerLength, 0, 1) * Parameter.Buoyancy.buoyancyObjectLength;
-        ShipWaterVfxComponent wake = RecycleClassManager.Get<ShipWaterVfxComponent>();
-        wake.Init(new ShipWaterVfxComponentConfig(this, sim.interactPoints, HullLength: hull.Z, HullBeam: hull.X));
-        Entity.Add(wake);
+        Entity.Add<ShipWaterVfxComponent, ShipWaterVfxComponentConfig>(new(this, sim.interactPoints, HullLength: hull.Z, HullBeam: hull.X));
     }
 
     public void Update(float dt)

@@ -11,15 +11,13 @@ public sealed partial class TankFire
         if (ReloadPlugin is not EnergyReloadPlugin charge || gun.energyVFX is null)
             return;
 
-        FirePlugin = RecycleClassManager.Get<EnergyFirePlugin>();
-        FirePlugin.Init(new EnergyFirePluginConfig
+        FirePlugin = AddChild<EnergyFirePlugin, EnergyFirePluginConfig>(new()
         {
             Gun = this,
             ReloadPlugin = charge,
             VfxConfig = gun.energyVFX,
             IsBot = baseInitSystem?.InstanceNetType != InstanceNetType.LocalPlayer
         });
-        AddChild(FirePlugin);
     }
 
     private void PlayEffects()

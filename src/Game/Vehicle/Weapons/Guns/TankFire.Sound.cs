@@ -25,11 +25,7 @@ public sealed partial class TankFire
 
         // A beam has a sound of its own.
         if (gun.sndxBulletSound is not null && gun.fireState != FireState.Energy)
-        {
-            _shots = RecycleClassManager.Get<TankFireSndxComponent>();
-            _shots.Init(new TankFireSndxComponentConfig { tankFire = this });
-            AddChild(_shots);
-        }
+            _shots = AddChild<TankFireSndxComponent, TankFireSndxComponentConfig>(new() { tankFire = this });
 
         // Nobody yet sits at the controls, so the vehicle's role must say whose it is.
         if (baseInitSystem?.InstanceNetType == InstanceNetType.LocalPlayer)
@@ -64,9 +60,8 @@ public sealed partial class TankFire
 
     private void AddReloadSound(ReloadSndxSoundParameter? own, Func<float?> timeLeft)
     {
-        TankFireReloadSoundWrapper sound = RecycleClassManager.Get<TankFireReloadSoundWrapper>();
-        sound.Init(new TankFireReloadSoundWrapperConfig { ffPoint = GetFFPoint(), overrideParams = own });
-        AddChild(sound);
+        TankFireReloadSoundWrapper sound = AddChild<TankFireReloadSoundWrapper, TankFireReloadSoundWrapperConfig>(
+            new() { ffPoint = GetFFPoint(), overrideParams = own });
         _reloadSounds.Add(new ReloadSound(sound, timeLeft));
     }
 

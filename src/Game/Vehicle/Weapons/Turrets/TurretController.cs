@@ -132,15 +132,9 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
 
         HydraulicSuspensionComponent? suspension = turretParams.actionData is StrvTurretAction hydraulics ? AddSuspension(vehicle, hydraulics) : null;
         if (turretParams.actionData is SPGTurretAction artillery)
-        {
-            SPGAimComponent aim = RecycleClassManager.Get<SPGAimComponent>();
-            aim.Init(new SPGAimConfig { vehicle = vehicle, turretController = this, maxDistance = artillery.maxDistance });
-            Entity.Add(aim);
-        }
+            Entity.Add<SPGAimComponent, SPGAimConfig>(new() { vehicle = vehicle, turretController = this, maxDistance = artillery.maxDistance });
 
-        TurretHullSteerComponent steering = RecycleClassManager.Get<TurretHullSteerComponent>();
-        steering.Init(new TurretHullSteerConfig { vehicle = vehicle, turretController = this, suspensionGate = suspension });
-        Entity.Add(steering);
+        Entity.Add<TurretHullSteerComponent, TurretHullSteerConfig>(new() { vehicle = vehicle, turretController = this, suspensionGate = suspension });
     }
 
     public void Update(float dt)
@@ -195,9 +189,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         else if (_motor is null && isPlayer && turretParams.isEnableTurretSound &&
             (turretParams.overrideTurretSound ?? GameRoot.GlobalCoreConfig.builtInSoundConfig.defaultTurretSndxSoundData) is { } sounds)
         {
-            _motor = RecycleClassManager.Get<TurretSndxSoundModule>();
-            _motor.Init(new TurretSndxSoundModuleConfig { sndxSoundData = sounds, turret = turretTransform, gun = gunTransform });
-            AddChild(_motor);
+            _motor = AddChild<TurretSndxSoundModule, TurretSndxSoundModuleConfig>(new() { sndxSoundData = sounds, turret = turretTransform, gun = gunTransform });
         }
     }
 
@@ -240,9 +232,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
             return null;
         }
 
-        HydraulicSuspensionComponent suspension = RecycleClassManager.Get<HydraulicSuspensionComponent>();
-        suspension.Init(new HydraulicSuspensionConfig { vehicle = vehicle, turretController = this, action = action });
-        return Entity.Add(suspension);
+        return Entity.Add<HydraulicSuspensionComponent, HydraulicSuspensionConfig>(new() { vehicle = vehicle, turretController = this, action = action });
     }
 
     private void ReadParameters()
