@@ -5,6 +5,9 @@ public sealed partial class VehiclePlayerBehavior
 {
     /// <summary>Guns with a key of their own.</summary>
     private readonly List<TankFire> _separateFires = [];
+
+    /// <summary>Also of a drone's guns that are away: what their last shots do still counts.</summary>
+    private readonly Dictionary<TankFire, Listener> _gunListeners = [];
     private TurretTransformTargetProvider? _targetProvider;
 
     /// <summary>The main trigger: the main gun, and others that fire along.</summary>
@@ -106,35 +109,24 @@ public sealed partial class VehiclePlayerBehavior
 
     private void RegisterTankFire(TankFire gun)
     {
-        Hear(gun.OnDamaged, HandleTankFireOnDamaged);
-        Hear(gun.OnDestroyed, RecordKill);
-        Hear(gun.OnBulletFired, HandleTankFireOnBulletFired);
-        Hear(gun.OnDamagedInternalModule, ShowInternalDamage);
-        AddGunVoices(gun);
+        // A drone's gun comes again and again.
+        _gunListeners.GetValueOrDefault(gun)?.EndHearing();
+        Listener listener = _gunListeners[gun] = new Listener();
+        listener.Hear(gun.OnDamaged, HandleTankFireOnDamaged);
+        listener.Hear(gun.OnDestroyed, RecordKill);
+        listener.Hear(gun.OnBulletFired, HandleTankFireOnBulletFired);
+        listener.Hear(gun.OnDamagedInternalModule, ShowInternalDamage);
+        AddGunVoices(gun, listener);
         if (gun.tankFireParam is { separateFireShortKeyType: not ESeparateFireShortKeyType.None })
             _separateFires.Add(gun);
     }
 
-    private void UnregisterTankFire(TankFire gun)
-    {
-        StopHearing(gun.OnDamaged, HandleTankFireOnDamaged);
-        StopHearing(gun.OnDestroyed, RecordKill);
-        StopHearing(gun.OnBulletFired, HandleTankFireOnBulletFired);
-        StopHearing(gun.OnDamagedInternalModule, ShowInternalDamage);
-        RemoveGunVoices(gun);
-        _separateFires.Remove(gun);
-    }
-
     private void FollowGuns(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change)
     {
-        // A drone's gun comes again and again. While it is away, its last shots still count.
-        if (change.Action == ListChangedAction.Remove)
+        if (change.Action == ListChangedAction.Add)
+            RegisterTankFire(change.Item);
+        else if (change.Action == ListChangedAction.Remove)
             _separateFires.Remove(change.Item);
-        if (change.Action != ListChangedAction.Add)
-            return;
-
-        UnregisterTankFire(change.Item);
-        RegisterTankFire(change.Item);
     }
 
     private void FollowTurrets(ObservedList<TurretController> turrets, ListChangedEventArgs<TurretController> change)

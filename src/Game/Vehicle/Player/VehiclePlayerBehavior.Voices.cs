@@ -99,22 +99,13 @@ public sealed partial class VehiclePlayerBehavior
             Hear(launcher.Component?.OnIntercepted, SayIntercept);
     }
 
-    private void AddGunVoices(TankFire gun)
+    private void AddGunVoices(TankFire gun, Listener listener)
     {
-        Hear(gun.OnNotPierced, SayNotPierced);
-        Hear(gun.OnRicochet, SayRicochet);
-        Hear(gun.OnFired, SayShotFired);
-        Hear(gun.OnToggleBulletID, SayShellSelected);
-        Hear(ReloadEventOf(gun), SayLoaded);
-    }
-
-    private void RemoveGunVoices(TankFire gun)
-    {
-        StopHearing(gun.OnNotPierced, SayNotPierced);
-        StopHearing(gun.OnRicochet, SayRicochet);
-        StopHearing(gun.OnFired, SayShotFired);
-        StopHearing(gun.OnToggleBulletID, SayShellSelected);
-        StopHearing(ReloadEventOf(gun), SayLoaded);
+        listener.Hear(gun.OnNotPierced, SayNotPierced);
+        listener.Hear(gun.OnRicochet, SayRicochet);
+        listener.Hear(gun.OnFired, SayShotFired);
+        listener.Hear(gun.OnToggleBulletID, SayShellSelected);
+        listener.Hear(ReloadEventOf(gun), SayLoaded);
     }
 
     private static StableEvent<IBaseFireSystem>? ReloadEventOf(TankFire gun) => gun.ReloadPlugin switch

@@ -55,6 +55,14 @@ public sealed partial class VehiclePlayerBehavior()
         AddVoiceListeners();
     }
 
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        foreach (Listener listener in _gunListeners.Values)
+            listener.EndHearing();
+        _gunListeners.Clear();
+    }
+
     protected override void BindInput()
     {
         base.BindInput();

@@ -17,6 +17,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     /// <summary>By the number of the shell in the gun.</summary>
     private readonly Dictionary<int, ReloadInfo> _reloadInfoMap = [];
     private readonly List<FilledImage> _magazine = [];
+    private readonly Dictionary<TankFire, Listener> _gunListeners = [];
     private UIPoolComponent _ammoPool = null!, _magazinePool = null!;
     private TankFire? _mainGun;
     private TextBlock? _shownReload;
@@ -54,6 +55,13 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         // On a gamepad they share a button, which stands on the fourth card if there is one.
         InputAction resetsRange = keys.Ground.GunElevationReset, fourthCard = keys.VehicleBase.SelectForth;
         Hear(() => resetsRange.GiveWayTo(fourthCard, () => _reloadInfoMap.Count >= 4), () => resetsRange.StopGivingWayTo(fourthCard));
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        foreach (Listener listener in _gunListeners.Values)
+            listener.EndHearing();
     }
 
     public void Update(float dt)
@@ -282,40 +290,25 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     {
         if (change.Action == ListChangedAction.Add)
             RegisterTankFireCallbacks(change.Item);
-        else if (change.Action == ListChangedAction.Remove)
-            UnregisterTankFireCallbacks(change.Item);
+        else if (change.Action == ListChangedAction.Remove && _gunListeners.Remove(change.Item, out Listener? listener))
+            listener.EndHearing();
     }
 
     private void RegisterTankFireCallbacks(TankFire gun)
     {
-        Hear(gun.OnFired, OnFired);
-        Hear(gun.OnBulletCountChanged, RefreshAmmoInfo);
-        Hear(gun.OnToggleBulletID, OnToggleBulletID);
+        Listener listener = _gunListeners[gun] = new Listener();
+        listener.Hear(gun.OnFired, OnFired);
+        listener.Hear(gun.OnBulletCountChanged, RefreshAmmoInfo);
+        listener.Hear(gun.OnToggleBulletID, OnToggleBulletID);
         if (gun.ReloadPlugin is MagazineReloadPlugin magazine)
         {
-            Hear(magazine.OnReloadMega, RefreshMagazine);
-            Hear(magazine.OnReloadMegaComplete, OnReloadMegaComplete);
+            listener.Hear(magazine.OnReloadMega, RefreshMagazine);
+            listener.Hear(magazine.OnReloadMegaComplete, OnReloadMegaComplete);
         }
         else if (gun.ReloadPlugin is EnergyReloadPlugin energy)
         {
             // It takes from the stock when it is charged, not when it fires.
-            Hear(energy.OnEnergyReloaded, RefreshAmmoInfo);
-        }
-    }
-
-    private void UnregisterTankFireCallbacks(TankFire gun)
-    {
-        StopHearing(gun.OnFired, OnFired);
-        StopHearing(gun.OnBulletCountChanged, RefreshAmmoInfo);
-        StopHearing(gun.OnToggleBulletID, OnToggleBulletID);
-        if (gun.ReloadPlugin is MagazineReloadPlugin magazine)
-        {
-            StopHearing(magazine.OnReloadMega, RefreshMagazine);
-            StopHearing(magazine.OnReloadMegaComplete, OnReloadMegaComplete);
-        }
-        else if (gun.ReloadPlugin is EnergyReloadPlugin energy)
-        {
-            StopHearing(energy.OnEnergyReloaded, RefreshAmmoInfo);
+            listener.Hear(energy.OnEnergyReloaded, RefreshAmmoInfo);
         }
     }
 
