@@ -72,21 +72,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             throw new BadDataException("it is blocked here");
         await CheckNeededAsync(info);
 
-        // The game gives all its exports the first version and the same few words, and players have no way to change them.
-        int newest = await db.Set<PackageBuild>().Where(build => build.Guid == info.guid && build.Platform == platform).MaxAsync(build => (int?)build.Version) ?? 0;
-        PackageBuild? last = await db.Set<PackageBuild>().FindAsync(info.guid, platform, newest);
-        (int, string) before = (info.modVersion, info.description);
-        bool isExport = info.supportURL == ModPackageInfo.ExportedByGame, isSmall = new FileInfo(archive).Length <= LargestRewritten;
-        if (info.modVersion <= newest && isExport && isSmall)
-            info.modVersion = newest + 1;
-        if (info.modVersion <= newest)
-            throw new BadDataException($"version {newest} is here already: the next one needs a higher number");
-        if (Cut(form.Description) is { Length: > 0 } typed)
-            info.description = typed;
-        else if ((isExport || info.description.Length == 0) && last is not null && Wire.Read<SharedModPackageInfoConfig>(last.Config).Description is { DefaultName.Length: > 0 } earlier)
-            info.description = earlier.DefaultName;
-        if (isSmall && before != (info.modVersion, info.description))
-            await uploads.LookAsync(() => Complete(archive, info), isLarge: true);
+        PackageBuild? last = await db.Set<PackageBuild>().Where(build => build.Guid == info.guid && build.Platform == platform).OrderByDescending(static build => build.Version).FirstOrDefaultAsync();
+        await CompleteAsync(archive, info, form, last);
 
         SharedModPackageInfoConfig config = info.ToWorkshop(new FileInfo(archive), FileNameOf(info, name));
         if (ownerId is not null)
@@ -98,18 +85,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         string contents = WebJson.Write(info.contents);
         if (contents.Length > LargestContents)
             throw new BadDataException($"its {ModPackageInfo.FileName} lists too many contents");
-        CatalogueList list = await catalogue.GetAsync();
-        int row = Catalogue.MeasureRow(info.guid, config, form.PictureIds.Count);
-        int growth = row - (list.Find(info.guid, platform)?.Row.Length ?? 0);
-        long own = list.SizeOf(other => other.OwnerId == ownerId && other.Guid != info.guid) + row, left = Catalogue.Largest - list.SizeOf(other => other.OwnerId != ownerId);
-        if (ownerId is not null && own > MostListed)
-            throw new BadDataException("the list entries of your packages have reached the limit for one player");
-
-        // An eighth of what others leave: however many players fill the list, there is something left. New versions fit, unless they say much more.
-        if ((package is null || growth > FreeGrowth) && own > (ownerId is null ? left : left / 8))
-            throw new BadDataException("the list of packages is nearly full, and yours have their part of what is left");
-        household.Use(Share.List, Math.Max(0, growth));
-        await MakeRoomAsync(info.guid, platform, newest);
+        await TakeRoomInListAsync(ownerId, info.guid, platform, Catalogue.MeasureRow(info.guid, config, form.PictureIds.Count), isNew: package is null);
+        await MakeRoomAsync(info.guid, platform, last?.Version ?? 0);
 
         await using FileStream content = File.OpenRead(archive);
         StoredFile file = await files.AddAsync(ownerId, config.ModPackageFileName, content);
@@ -153,6 +130,41 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             .ToDictionaryAsync(static builds => builds.Key, static builds => builds.Max(static build => build.Version));
         if (info.dependencies.Find(needed => newest.TryGetValue(needed.packageGuid, out int version) && version < needed.packageMiniVersion) is { } early)
             throw new BadDataException($"it needs version {early.packageMiniVersion} of {early.packageGuid}, and here is only version {newest[early.packageGuid]}: publish that first");
+    }
+
+    /// <summary>Finds its version and description, and writes them into the archive if they are others than its own.</summary>
+    /// <param name="last">The newest version that is here.</param>
+    private async Task CompleteAsync(string archive, ModPackageInfo info, PublishForm form, PackageBuild? last)
+    {
+        // The game gives all its exports the first version and the same few words, and players have no way to change them.
+        int newest = last?.Version ?? 0;
+        (int, string) before = (info.modVersion, info.description);
+        bool isExport = info.supportURL == ModPackageInfo.ExportedByGame, isSmall = new FileInfo(archive).Length <= LargestRewritten;
+        if (info.modVersion <= newest && isExport && isSmall)
+            info.modVersion = newest + 1;
+        if (info.modVersion <= newest)
+            throw new BadDataException($"version {newest} is here already: the next one needs a higher number");
+        if (Cut(form.Description) is { Length: > 0 } typed)
+            info.description = typed;
+        else if ((isExport || info.description.Length == 0) && last is not null && Wire.Read<SharedModPackageInfoConfig>(last.Config).Description is { DefaultName.Length: > 0 } earlier)
+            info.description = earlier.DefaultName;
+        if (isSmall && before != (info.modVersion, info.description))
+            await uploads.LookAsync(() => Complete(archive, info), isLarge: true);
+    }
+
+    /// <param name="row">How long its entry is in the list that every game loads.</param>
+    private async Task TakeRoomInListAsync(string? ownerId, string guid, Platform platform, int row, bool isNew)
+    {
+        CatalogueList list = await catalogue.GetAsync();
+        int growth = row - (list.Find(guid, platform)?.Row.Length ?? 0);
+        long own = list.SizeOf(other => other.OwnerId == ownerId && other.Guid != guid) + row, left = Catalogue.Largest - list.SizeOf(other => other.OwnerId != ownerId);
+        if (ownerId is not null && own > MostListed)
+            throw new BadDataException("the list entries of your packages have reached the limit for one player");
+
+        // An eighth of what others leave: however many players fill the list, there is something left. New versions fit, unless they say much more.
+        if ((isNew || growth > FreeGrowth) && own > (ownerId is null ? left : left / 8))
+            throw new BadDataException("the list of packages is nearly full, and yours have their part of what is left");
+        household.Use(Share.List, Math.Max(0, growth));
     }
 
     /// <summary>Games whose list is a little older still fetch the newest archive. Nobody asks for those before it, and they would fill the author's room.</summary>
