@@ -45,6 +45,19 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         return await AddAsync(ownerId, name, bytes, PictureCheck.TypeOf(picture, name));
     }
 
+    /// <summary>Those of a form; returns their ids.</summary>
+    public async Task<List<string>> AddPicturesAsync(string ownerId, List<IFormFile> pictures)
+    {
+        var ids = new List<string>();
+        foreach (IFormFile picture in pictures)
+        {
+            await using Stream content = picture.OpenReadStream();
+            ids.Add((await AddPictureAsync(ownerId, picture.FileName, content)).Id);
+        }
+
+        return ids;
+    }
+
     /// <summary>One of the operator's that is the same, and so need not be kept twice.</summary>
     public async Task<StoredFile?> FindOwnPictureAsync(Stream content)
     {

@@ -25,13 +25,7 @@ public sealed class NewSkinModel(Skins skins, ServerDb db, FileStore files, Uplo
         if (archive is null || archive.Length > Skins.LargestArchive || pictures.Count > 4 || description.Length > 1000)
             return Refuse(T["WebBadRequest"]);
 
-        var pictureIds = new List<string>();
-        foreach (IFormFile picture in pictures)
-        {
-            await using Stream content = picture.OpenReadStream();
-            pictureIds.Add((await files.AddPictureAsync(Me!.Id, picture.FileName, content)).Id);
-        }
-
+        List<string> pictureIds = await files.AddPicturesAsync(Me!.Id, pictures);
         await uploads.UseAsync(archive, path => skins.PublishAsync(Me!.Id, path, archive.FileName, description, pictureIds));
         return Finish(T["WebPublished"], "/skin-pack/new");
     }

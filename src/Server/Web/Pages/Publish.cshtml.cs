@@ -20,13 +20,7 @@ public sealed class PublishModel(Publisher publisher, FileStore files, IOptions<
         if (archive.Length > (long)settings.Value.LargestPackage << 20)
             return Refuse(T["WebRefused", $"{archive.Length >> 20} MB > {settings.Value.LargestPackage} MB"]);
 
-        var pictureIds = new List<string>();
-        foreach (IFormFile picture in pictures)
-        {
-            await using Stream content = picture.OpenReadStream();
-            pictureIds.Add((await files.AddPictureAsync(Me!.Id, picture.FileName, content)).Id);
-        }
-
+        List<string> pictureIds = await files.AddPicturesAsync(Me!.Id, pictures);
         Package package = await uploads.UseAsync(archive, path => publisher.PublishAsync(Me!.Id, path, archive.FileName, new PublishForm
         {
             Name = name,

@@ -112,7 +112,7 @@ public sealed class BattleStats(ServerDb db, WeekRanking ranking, TimeProvider t
     {
         BattleStatsContent content = await SummaryAsync<BattleStatsContent>(userId);
         foreach (VehicleStatsRow row in await RowsAsync(userId))
-            content.vehicleStats[row.vehicleGuid] = new BattleStatsVehicleEntry { battles = row.battles, kills = row.kills, damage = row.damage, blockedDamage = row.blockedDamage, hitCount = row.hitCount };
+            content.vehicleStats[row.vehicleGuid] = EntryOf(row);
         return content;
     }
 
@@ -166,7 +166,7 @@ public sealed class BattleStats(ServerDb db, WeekRanking ranking, TimeProvider t
         VehicleStatsRow? row = (await RowsAsync(userId, vehicleGuid)).FirstOrDefault();
         return new VehicleDetailContent
         {
-            summary = row is null ? null : new BattleStatsVehicleEntry { battles = row.battles, kills = row.kills, damage = row.damage, blockedDamage = row.blockedDamage, hitCount = row.hitCount },
+            summary = row is null ? null : EntryOf(row),
             recentBattles = await Of(userId).Where(battle => battle.VehicleGuid == vehicleGuid).OrderByDescending(battle => battle.Id).Take(MostRecent).Select(battle => new VehicleDetailBattleRecord
             {
                 kills = battle.Kills,
@@ -210,6 +210,9 @@ public sealed class BattleStats(ServerDb db, WeekRanking ranking, TimeProvider t
     }
 
     private static readonly int Epoch = DateOnly.FromDateTime(DateTime.UnixEpoch).DayNumber;
+
+    private static BattleStatsVehicleEntry EntryOf(VehicleStatsRow row) =>
+        new() { battles = row.battles, kills = row.kills, damage = row.damage, blockedDamage = row.blockedDamage, hitCount = row.hitCount };
 
     private static int DayOf(long time) => (int)(time / 86_400_000);
 }
