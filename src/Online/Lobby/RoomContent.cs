@@ -16,7 +16,7 @@ internal sealed class RoomContent
     private readonly CancellationToken _token;
     private readonly int _pieces;
     private int _fetched;
-    private long _room = LargestDesigns;
+    private long _memoryLeft = LargestDesigns;
 
     private RoomContent(OneRoom room, Action<int> onProgress, CancellationToken token)
     {
@@ -52,7 +52,7 @@ internal sealed class RoomContent
         foreach (BinaryData blob in room.OptUserDefinedData?.UserDefineLists ?? [])
         {
             DIYUserDefined design = await Fetch(blob, static (RoomUserDefined record) => record.ToQuelt());
-            _room -= design.rules.Sum(static rule => rule.TryGetCustomBuffer(out byte[]? mesh) ? mesh.LongLength : 0);
+            _memoryLeft -= design.rules.Sum(static rule => rule.TryGetCustomBuffer(out byte[]? mesh) ? mesh.LongLength : 0);
             ImportUserDefineCallback check = AccountManager.Instance.CheckUserDefine(design);
             design.definedName = Clean(design.definedName);
             if (!designs.TryAdd(design.GetLoadGuid(), check))
@@ -129,9 +129,9 @@ internal sealed class RoomContent
         byte[] packed = transfer?.CompletedBuffer ?? throw new BadDataException("a part of it did not come");
         return await Work.Run(() =>
         {
-            byte[] record = GZipUtil.Decompress(packed, (int)Math.Min(Wire.LongestRecord, _room));
-            _room -= record.Length;
-            return convert(Wire.Read<T>(record, ref _room));
+            byte[] record = GZipUtil.Decompress(packed, (int)Math.Min(Wire.LongestRecord, _memoryLeft));
+            _memoryLeft -= record.Length;
+            return convert(Wire.Read<T>(record, ref _memoryLeft));
         });
     }
 }
