@@ -222,12 +222,11 @@ public static class CreateVehicleUtility
         system.AsyncApplyVehicleCamoData(MapData.Season.None);
     }
 
-    private static void TellLoading(VehicleInfo? vehicle)
-    {
-        GameModeLoadingVehicleEvent notice = RecyclableVtrEvent.Get<GameModeLoadingVehicleEvent>();
-        notice.VehicleName = vehicle?.GetDisplayName() ?? "";
-        notice.IsLoading = vehicle is not null;
-        notice.IsFromMod = vehicle is { isExtraFile: true };
-        VtrEventManager.DispatchEvent(notice);
-    }
+    private static void TellLoading(VehicleInfo? vehicle) =>
+        VtrEventManager.DispatchEvent(new GameModeLoadingVehicleEvent
+        {
+            VehicleName = vehicle?.GetDisplayName() ?? "",
+            IsLoading = vehicle is not null,
+            IsFromMod = vehicle is { isExtraFile: true }
+        });
 }

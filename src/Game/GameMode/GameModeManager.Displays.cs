@@ -28,21 +28,9 @@ public sealed partial class GameModeManager
     }
 
     /// <summary>Shows or hides the score.</summary>
-    public static void ToggleScore(bool isShownScore)
-    {
-        ModeToggleScoreEvent toggle = RecyclableVtrEvent.Get<ModeToggleScoreEvent>();
-        toggle.IsShownScore = isShownScore;
-        VtrEventManager.DispatchEvent(toggle);
-    }
+    public static void ToggleScore(bool isShownScore) => VtrEventManager.DispatchEvent(new ModeToggleScoreEvent { IsShownScore = isShownScore });
 
     /// <summary>Counts down on the screen, then calls back. Title and description are text keys.</summary>
-    public static void EnableCountDown(int seconds, string titleKey, string descriptionKey, Action? callback)
-    {
-        ModeCountDownEvent countDown = RecyclableVtrEvent.Get<ModeCountDownEvent>();
-        countDown.CountDown = seconds;
-        countDown.CountDownTitle = titleKey;
-        countDown.CountDownDescription = descriptionKey;
-        countDown.Callback = callback;
-        VtrEventManager.DispatchEvent(countDown);
-    }
+    public static void EnableCountDown(int seconds, string titleKey, string descriptionKey, Action? callback) =>
+        VtrEventManager.DispatchEvent(new ModeCountDownEvent { CountDown = seconds, CountDownTitle = titleKey, CountDownDescription = descriptionKey, Callback = callback });
 }

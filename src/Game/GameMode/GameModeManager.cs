@@ -89,12 +89,13 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         PossessionService.Unpossess(EUnpossessReason.BattleEnd);
         SaveLastResult();
 
-        ModeShowVictoryOrDefeatEvent result = RecyclableVtrEvent.Get<ModeShowVictoryOrDefeatEvent>();
-        result.IsVictory = isVictory;
-        result.Kills = BattleRewardData.battleRewardQueue.Sum(static life => life.destroyCount);
-        result.Damage = BattleRewardData.battleRewardQueue.Sum(static life => life.damage);
-        result.BlockedDamage = BattleRewardData.battleRewardQueue.Sum(static life => life.blockDamage);
-        VtrEventManager.DispatchEvent(result);
+        VtrEventManager.DispatchEvent(new ModeShowVictoryOrDefeatEvent
+        {
+            IsVictory = isVictory,
+            Kills = BattleRewardData.battleRewardQueue.Sum(static life => life.destroyCount),
+            Damage = BattleRewardData.battleRewardQueue.Sum(static life => life.damage),
+            BlockedDamage = BattleRewardData.battleRewardQueue.Sum(static life => life.blockDamage)
+        });
     }
 
     /// <summary>Leaves the mode, whatever it is doing.</summary>

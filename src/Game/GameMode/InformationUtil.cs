@@ -19,9 +19,7 @@ public static class InformationUtil
     {
         string sign = key is null || InputActionManager.IsTouchScreen() ? "" : key.GetCertainDisplayString();
         string about = sign.Length > 0 ? $"{text} ({sign})" : text;
-        ShowGameNoteEvent note = RecyclableVtrEvent.Get<ShowGameNoteEvent>();
-        note.content = state.Length > 0 ? LocalizationManager.Label(about, state) : about;
-        VtrEventManager.DispatchEvent(note);
+        VtrEventManager.DispatchEvent(new ShowGameNoteEvent { content = state.Length > 0 ? LocalizationManager.Label(about, state) : about });
     }
 
     /// <summary>The player's next unit finds no free place to start from. Stays for two seconds, so whoever waits longer says it again.</summary>
@@ -29,12 +27,7 @@ public static class InformationUtil
     [NotForLua]
     public static void SendWaitingForStart(bool hasStarts) => SendCenterInformation(LocalizationManager.Get(hasStarts ? "WaitingForStart" : "VehicleNotForMap"));
 
-    public static void SendRewardInformation(string information)
-    {
-        GameModeRewardInformationEvent message = RecyclableVtrEvent.Get<GameModeRewardInformationEvent>();
-        message.Information = information;
-        VtrEventManager.DispatchEvent(message);
-    }
+    public static void SendRewardInformation(string information) => VtrEventManager.DispatchEvent(new GameModeRewardInformationEvent { Information = information });
 
     /// <summary>Work on a module of the local player's own vehicle: so many seconds from now, or done.</summary>
     public static void SendModuleInformation(string title, InternalModule internalModule, float duration)
@@ -50,12 +43,6 @@ public static class InformationUtil
     public static void SendCommandInformation(EClientTacticAction tacticAction, string? extraMessage) =>
         SendInformation(LocalizationManager.Get("Command"), string.IsNullOrEmpty(extraMessage) ? LocalizationManager.Get(tacticAction.ToString()) : extraMessage);
 
-    private static void Send(string title, string information, BaseInitSystem? unit)
-    {
-        GameModeInformationEvent message = RecyclableVtrEvent.Get<GameModeInformationEvent>();
-        message.Title = title;
-        message.Information = information;
-        message.Unit = unit;
-        VtrEventManager.DispatchEvent(message);
-    }
+    private static void Send(string title, string information, BaseInitSystem? unit) =>
+        VtrEventManager.DispatchEvent(new GameModeInformationEvent { Title = title, Information = information, Unit = unit });
 }

@@ -137,4 +137,12 @@ public sealed class CaptureZoneSpawnRequestEvent : IVtrEvent
 public sealed class VehiclePickEvent : IVtrEvent
 {
     public VehicleInfo? VehicleInfo;
+
+    /// <summary>Pooled, so that a script that keeps the event gets an error when it uses it later.</summary>
+    internal static void Raise(VehicleInfo? vehicle)
+    {
+        VehiclePickEvent pick = RecyclableVtrEvent.Get<VehiclePickEvent>();
+        pick.VehicleInfo = vehicle;
+        VtrEventManager.DispatchEvent(pick);
+    }
 }

@@ -14,12 +14,7 @@ public sealed class CamouflageToggledEvent : IVtrEvent
 {
     public bool IsActive;
 
-    public static void Raise(bool isActive)
-    {
-        CamouflageToggledEvent toggle = RecyclableVtrEvent.Get<CamouflageToggledEvent>();
-        toggle.IsActive = isActive;
-        VtrEventManager.DispatchEvent(toggle);
-    }
+    public static void Raise(bool isActive) => VtrEventManager.DispatchEvent(new CamouflageToggledEvent { IsActive = isActive });
 }
 
 public sealed class CamouflagePickEvent : IVtrEvent

@@ -70,12 +70,7 @@ public class OrbitCamera : SceneComponent
         y -= coffY * delta.Y * scale;
     }
 
-    protected virtual void DispatchTapRay(Ray ray)
-    {
-        GarageTouchRayEvent tap = RecyclableVtrEvent.Get<GarageTouchRayEvent>();
-        tap.CameraRay = ray;
-        VtrEventManager.DispatchEvent(tap);
-    }
+    protected virtual void DispatchTapRay(Ray ray) => VtrEventManager.DispatchEvent(new GarageTouchRayEvent { CameraRay = ray });
 
     protected override void OnFirstFrame()
     {

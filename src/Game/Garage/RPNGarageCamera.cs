@@ -182,9 +182,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     private void LeaveHeroMode()
     {
         ExitHeroMode();
-        GarageHeroCameraToggledEvent toggle = RecyclableVtrEvent.Get<GarageHeroCameraToggledEvent>();
-        toggle.IsActive = false;
-        VtrEventManager.DispatchEvent(toggle);
+        VtrEventManager.DispatchEvent(new GarageHeroCameraToggledEvent { IsActive = false });
     }
 
     private void HandleNewVehicle(BaseInitSystem vehicle)
@@ -195,10 +193,5 @@ public sealed class RPNGarageCamera : OrbitCamera
         (x, y) = (_defaultView.X, _defaultView.Y);
     }
 
-    private static void Fade(bool isDark)
-    {
-        GarageHeroFadeEvent fade = RecyclableVtrEvent.Get<GarageHeroFadeEvent>();
-        fade.FadeIn = isDark;
-        VtrEventManager.DispatchEvent(fade);
-    }
+    private static void Fade(bool isDark) => VtrEventManager.DispatchEvent(new GarageHeroFadeEvent { FadeIn = isDark });
 }

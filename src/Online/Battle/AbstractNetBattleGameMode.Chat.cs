@@ -28,13 +28,8 @@ public abstract partial class AbstractNetBattleGameMode
             ShowTacticAction(sender, (EClientTacticAction)tacticAction);
     }
 
-    private static void ShowChat(string text, bool isTacticAction = false)
-    {
-        BattleChatReceiveEvent line = RecyclableVtrEvent.Get<BattleChatReceiveEvent>();
-        line.Message = text;
-        line.IsTacticAction = isTacticAction;
-        VtrEventManager.DispatchEvent(line);
-    }
+    private static void ShowChat(string text, bool isTacticAction = false) =>
+        VtrEventManager.DispatchEvent(new BattleChatReceiveEvent { Message = text, IsTacticAction = isTacticAction });
 
     private static void ShowTacticAction(ClientBattlePlayerEntity sender, EClientTacticAction action)
     {
@@ -44,10 +39,7 @@ public abstract partial class AbstractNetBattleGameMode
 
     private void ShowPopText(string text, Vector3 place)
     {
-        BattlePopTextEvent bubble = RecyclableVtrEvent.Get<BattlePopTextEvent>();
-        bubble.Message = text;
-        bubble.WorldPosition = place;
-        VtrEventManager.DispatchEvent(bubble);
+        VtrEventManager.DispatchEvent(new BattlePopTextEvent { Message = text, WorldPosition = place });
         if (IsMainPlayerLoaded() && Vector3.Distance(GetPlayerPosition(), place) < EarShot)
             ShowChat(text);
     }

@@ -13,12 +13,7 @@ namespace Vantrel.Bench.Screens;
 // Paint, skins, sights, decals and marks.
 internal sealed partial class EditorPictures
 {
-    private static void Pick(string pattern)
-    {
-        CamouflagePickEvent pick = RecyclableVtrEvent.Get<CamouflagePickEvent>();
-        pick.CamoProxy = CamouflageManager.Instance.GetCamoByName(pattern);
-        VtrEventManager.DispatchEvent(pick);
-    }
+    private static void Pick(string pattern) => VtrEventManager.DispatchEvent(new CamouflagePickEvent { CamoProxy = CamouflageManager.Instance.GetCamoByName(pattern) });
 
     /// <summary>With the mouse, for what is no button.</summary>
     private static async Task Click(Control element)

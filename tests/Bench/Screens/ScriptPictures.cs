@@ -66,7 +66,7 @@ internal sealed class ScriptPictures : PictureTour
         else
         {
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
-            VtrEventManager.DispatchEvent(new VehiclePickEvent { VehicleInfo = VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicle, checkKey: true) });
+            VehiclePickEvent.Raise(VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicle, checkKey: true));
         }
 
         await Until(() => Players.Exists(static player => player.IsLocalPlayer() && player.IsAlive));

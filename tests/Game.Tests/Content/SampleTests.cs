@@ -36,7 +36,7 @@ public sealed class SampleTests : IDisposable
         using HeadlessGame game = OwnHome.Start();
         GameModeManager.Instance.StartGameMode(new LuaGameMode { GameMode = LuaScriptableModManager.Instance.gameModeModList.Single(static mode => mode.modName == "Hold the hill") });
         game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
-        VtrEventManager.DispatchEvent(new VehiclePickEvent { VehicleInfo = VehicleInfoManager.Instance.GetVehicleInfoByName("Guardsman", checkKey: true) });
+        VehiclePickEvent.Raise(VehicleInfoManager.Instance.GetVehicleInfoByName("Guardsman", checkKey: true));
         game.RunUntil(static () => BattleRoad.Players.Exists(static player => player.IsAlive), atMostSeconds: 30);
         Assert.Equal("Guardsman", BattleRoad.Player.Vehicle!.VehicleName);
 

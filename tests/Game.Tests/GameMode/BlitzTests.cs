@@ -171,9 +171,7 @@ public sealed class BlitzTests : IDisposable
         Game.Confirm();
         var far = new SpawnZone();
         far.Points.Add(PointManager.Instance.GetTeamBPoints()[0]);
-        SpawnZoneSelectedEvent choice = RecyclableVtrEvent.Get<SpawnZoneSelectedEvent>();
-        choice.Zone = far;
-        VtrEventManager.DispatchEvent(choice);
+        VtrEventManager.DispatchEvent(new SpawnZoneSelectedEvent { Zone = far });
 
         Assert.InRange(DistanceOfNextVehicle(), 0, 5);
         Player.Kill();

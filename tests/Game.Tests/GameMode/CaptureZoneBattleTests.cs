@@ -93,10 +93,8 @@ public sealed class CaptureZoneBattleTests : IDisposable
         Assert.NotNull(OBService.Instance);
 
         // The zone is lost between the choice and the answer.
-        CaptureZoneSpawnRequestEvent request = RecyclableVtrEvent.Get<CaptureZoneSpawnRequestEvent>();
-        (request.VehicleInfo, request.PointIndex) = (lost, next.GetIndex());
         next.SetZoneStatus(1, Team.blue, ECaptureStage.Own);
-        VtrEventManager.DispatchEvent(request);
+        VtrEventManager.DispatchEvent(new CaptureZoneSpawnRequestEvent { VehicleInfo = lost, PointIndex = next.GetIndex() });
         _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 20);
         Assert.True(Vector3.Distance(player.Vehicle!.GetPosition(), home.point) < 3 * home.radius);
         _field.Game.Run(0.3f);
@@ -115,9 +113,7 @@ public sealed class CaptureZoneBattleTests : IDisposable
         CaptureZoneInfo own = zones.First(static zone => !zone.IsComplete());
         AbstractBattlePlayer player = BattleRoad.Player;
         own.SetZoneStatus(1, player.GetTeam(), ECaptureStage.Own);
-        CaptureZoneSpawnRequestEvent request = RecyclableVtrEvent.Get<CaptureZoneSpawnRequestEvent>();
-        (request.VehicleInfo, request.PointIndex) = (TestField.Info(vehicle), own.GetIndex());
-        VtrEventManager.DispatchEvent(request);
+        VtrEventManager.DispatchEvent(new CaptureZoneSpawnRequestEvent { VehicleInfo = TestField.Info(vehicle), PointIndex = own.GetIndex() });
         _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 20);
 
         Vector3 place = player.Vehicle!.GetPosition() with { Y = own.point.Y }, ahead = Vector3.Transform(Vector3.UnitZ, player.Vehicle.GetRotation());

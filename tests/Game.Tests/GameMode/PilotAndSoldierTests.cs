@@ -183,7 +183,7 @@ public sealed class PilotAndSoldierTests : ModeTests
         Assert.Equal(id == Soldier, bots[0].IsAlive);
     }
 
-    private static void Pick(string id) => VtrEventManager.DispatchEvent(new VehiclePickEvent { VehicleInfo = TestField.Info(id) });
+    private static void Pick(string id) => VehiclePickEvent.Raise(TestField.Info(id));
 
     private static int RoundsOf(BaseInitSystem unit) => unit is ArmyInitSystem soldier
         ? soldier.Weapon.GetClipCurBulletCount()

@@ -46,7 +46,7 @@ public sealed class PlayFieldTests : ModeTests
         Game.ClickFreely(Panel.SwitchVehicleButton);
         Game.Deploy();
         Game.RunUntil(() => Player.IsAlive, atMostSeconds: 10);
-        VtrEventManager.DispatchEvent(new VehiclePickEvent { VehicleInfo = Player.VehicleInfo });
+        VehiclePickEvent.Raise(Player.VehicleInfo);
         Game.Run(8);
         Assert.Equal((usual, false, true), (Player.Gun().GetReloadTime(), Panel.FastReloadToggle.Value, MouseLockManager.Instance.GetIsLock()));
         Assert.False(IsShown(UDocUIEnum.VEHICLE_PICK_PANEL));
@@ -93,7 +93,7 @@ public sealed class PlayFieldTests : ModeTests
         Assert.Equal(Enumerable.Range(5001, first.Length), first);
         Assert.All(Targets(), static target => Assert.InRange(target.VehicleInfo!.GetRank(), 3, 7));
 
-        VtrEventManager.DispatchEvent(new VehiclePickEvent { VehicleInfo = Player.VehicleInfo });
+        VehiclePickEvent.Raise(Player.VehicleInfo);
         Game.RunUntil(() => Player.IsAlive, atMostSeconds: 15);
         Assert.InRange(Targets().Min(static target => target.Uid), first[^1] + 1, 5006);
 

@@ -41,7 +41,7 @@ public sealed class SeaBattleTests
         using var field = new Battlefield();
         var mode = (TimedBattleGameMode)Activator.CreateInstance(kind)!;
         BeginOnCoast(field.Game, mode);
-        VtrEventManager.DispatchEvent(new VehiclePickEvent { VehicleInfo = TestField.Info(first) });
+        VehiclePickEvent.Raise(TestField.Info(first));
 
         VehicleInfo[] onGround = [.. mode.PlayerVehiclePool.Where(static vehicle => vehicle.type == VehicleInfo.Type.Ground)];
         Assert.Contains(onGround, vehicle => vehicle.GetLoadGUID() == first);

@@ -24,9 +24,7 @@ public sealed class StandInTests : ModeTests
         VehicleInitSystem tank = Drive<VehicleInitSystem>("t34_85");
         OfflineBotBattlePlayer friend = Join(7, tank.OwnerTeam, TestField.Info("t34_85"));
         Game.RunUntil(() => friend.IsAlive, atMostSeconds: 20);
-        ClientTacticActionClickEvent order = RecyclableVtrEvent.Get<ClientTacticActionClickEvent>();
-        order.ClientTacticAction = EClientTacticAction.FollowMe;
-        VtrEventManager.DispatchEvent(order);
+        VtrEventManager.DispatchEvent(new ClientTacticActionClickEvent { ClientTacticAction = EClientTacticAction.FollowMe });
         VehicleLightManagementAttachment lights = tank.Entity!.Get<VehicleLightManagementAttachment>()!;
         lights.ToggleBeam();
 

@@ -49,9 +49,7 @@ public sealed class TacticalMapTests : ModeTests
         Game.Click(OnScreen(Friends[0].GetPosition() + new Vector3(0, 0, 200)));
         Game.Run(0.5f);
         Assert.Single(Map.Units.Commands);
-        ClientTacticActionClickEvent call = RecyclableVtrEvent.Get<ClientTacticActionClickEvent>();
-        call.ClientTacticAction = EClientTacticAction.FollowMe;
-        VtrEventManager.DispatchEvent(call);
+        VtrEventManager.DispatchEvent(new ClientTacticActionClickEvent { ClientTacticAction = EClientTacticAction.FollowMe });
         Game.Run(0.5f);
         Assert.Empty(Map.Units.Commands);
 

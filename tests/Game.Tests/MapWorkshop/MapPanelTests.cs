@@ -281,9 +281,7 @@ public sealed class MapPanelTests : MapScreenTests
 
     private void Choose(DIYMapItemComponent item)
     {
-        MapWorkshopSelectionChangedEvent change = RecyclableVtrEvent.Get<MapWorkshopSelectionChangedEvent>();
-        (change.selected, change.selectedItems) = (item, [item]);
-        VtrEventManager.DispatchEvent(change);
+        VtrEventManager.DispatchEvent(new MapWorkshopSelectionChangedEvent { selected = item, selectedItems = [item] });
         Game.Run(0.1f);
     }
 

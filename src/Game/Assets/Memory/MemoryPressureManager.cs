@@ -166,9 +166,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
         if (level == MemoryPressureLevel.Critical)
             AssetSys.Scheduler?.RequestPressureFlush();
 
-        MemoryPressureLevelChangedEvent change = RecyclableVtrEvent.Get<MemoryPressureLevelChangedEvent>();
-        (change.level, change.previous) = (level, previous);
-        VtrEventManager.DispatchEvent(change);
+        VtrEventManager.DispatchEvent(new MemoryPressureLevelChangedEvent { level = level, previous = previous });
     }
 
     private void TryRunSweep()

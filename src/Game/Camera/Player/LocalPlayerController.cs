@@ -191,10 +191,5 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         CameraManager.HandlePawnLost(pawn);
     }
 
-    private void TellChange()
-    {
-        LocalPawnChangedEvent change = RecyclableVtrEvent.Get<LocalPawnChangedEvent>();
-        change.pawn = Pawn;
-        VtrEventManager.DispatchEvent(change);
-    }
+    private void TellChange() => VtrEventManager.DispatchEvent(new LocalPawnChangedEvent { pawn = Pawn });
 }

@@ -129,13 +129,6 @@ public sealed class PossessionService
         Tell(reason);
     }
 
-    private void Tell(EUnpossessReason reason)
-    {
-        PossessionChangedEvent change = RecyclableVtrEvent.Get<PossessionChangedEvent>();
-        change.isActive = Instance == this;
-        change.sourceVehicle = source;
-        change.possessedVehicle = possessed;
-        change.endReason = reason;
-        VtrEventManager.DispatchEvent(change);
-    }
+    private void Tell(EUnpossessReason reason) =>
+        VtrEventManager.DispatchEvent(new PossessionChangedEvent { isActive = Instance == this, sourceVehicle = source, possessedVehicle = possessed, endReason = reason });
 }

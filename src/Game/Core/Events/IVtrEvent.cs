@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// What the event bus carries. Its class is the event's identity. Payloads are pooled: listeners copy what they need
-/// and never keep one. A field that must not survive into the next use is reset in <see cref="OnRecycled"/>.
+/// What the event bus carries. Its class is the event's identity. Listeners copy what they need and never keep one: what comes
+/// with each frame or shot is pooled. A field that must not survive into the next use is reset in <see cref="OnRecycled"/>.
 /// </summary>
 public abstract class IVtrEvent : IRecyable
 {
@@ -11,7 +11,10 @@ public abstract class IVtrEvent : IRecyable
 
 public delegate void EventDispatcherDelegate<in T>(T payload) where T : IVtrEvent;
 
-/// <summary>The pools of payloads, one for each class.</summary>
+/// <summary>
+/// The pools of payloads, one for each class that comes often. All its senders take theirs from here, or the pool only grows;
+/// what comes now and then is simply new.
+/// </summary>
 public static class RecyclableVtrEvent
 {
     private static readonly Dictionary<Type, GenericClassPool<IVtrEvent>> EventPools = [];

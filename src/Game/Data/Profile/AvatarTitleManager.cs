@@ -67,13 +67,12 @@ public sealed class AvatarTitleManager : IManager<AvatarTitleManager>
     }
 
     /// <summary>For stores that keep the same achievement.</summary>
-    private static void Tell(AvatarTitle title, AbstractAvatarTitleCondition condition, AvatarTitleProcessedData done)
-    {
-        AvatarTitleAchievementSyncEvent news = RecyclableVtrEvent.Get<AvatarTitleAchievementSyncEvent>();
-        news.GooglePlayAchievementId = title.googlePlayAchievementId;
-        news.IsIncremental = condition.GetTotalSteps() > 0;
-        news.CurrentSteps = condition.GetCurrentSteps(done);
-        news.TotalSteps = condition.GetTotalSteps();
-        VtrEventManager.DispatchEvent(news);
-    }
+    private static void Tell(AvatarTitle title, AbstractAvatarTitleCondition condition, AvatarTitleProcessedData done) =>
+        VtrEventManager.DispatchEvent(new AvatarTitleAchievementSyncEvent
+        {
+            GooglePlayAchievementId = title.googlePlayAchievementId,
+            IsIncremental = condition.GetTotalSteps() > 0,
+            CurrentSteps = condition.GetCurrentSteps(done),
+            TotalSteps = condition.GetTotalSteps()
+        });
 }

@@ -59,9 +59,7 @@ public sealed partial class CaptureZoneGameMode
 
     private void BeginBattle()
     {
-        CaptureZoneSetVehicleListEvent choice = RecyclableVtrEvent.Get<CaptureZoneSetVehicleListEvent>();
-        choice.VehicleList = _mainPlayerList;
-        VtrEventManager.DispatchEvent(choice);
+        VtrEventManager.DispatchEvent(new CaptureZoneSetVehicleListEvent { VehicleList = _mainPlayerList });
         ShowPickBar(true);
         _isGameLogic = true;
         BeginBattleRecording();
@@ -142,8 +140,6 @@ public sealed partial class CaptureZoneGameMode
         if (isVisible)
             CurConfig!.backgroundCameraTransformInfo.ApplyToBackground();
 
-        CaptureZonePickBarVisibilityEvent change = RecyclableVtrEvent.Get<CaptureZonePickBarVisibilityEvent>();
-        change.IsVisible = isVisible;
-        VtrEventManager.DispatchEvent(change);
+        VtrEventManager.DispatchEvent(new CaptureZonePickBarVisibilityEvent { IsVisible = isVisible });
     }
 }

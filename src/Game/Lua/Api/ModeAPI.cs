@@ -103,11 +103,8 @@ public static class ModeAPI
     /// <param name="callback">Called at each click.</param>
     public static void AddCustomMenuOption(string optionName, Action? callback)
     {
-        ModeAddCustomMenuOptionEvent option = RecyclableVtrEvent.Get<ModeAddCustomMenuOptionEvent>();
-        string mod = option.Mod = LuaOwner.Current?.Mod ?? "";
-        option.OptionName = optionName;
-        option.Callback = callback;
-        VtrEventManager.DispatchEvent(option);
+        string mod = LuaOwner.Current?.Mod ?? "";
+        VtrEventManager.DispatchEvent(new ModeAddCustomMenuOptionEvent { Mod = mod, OptionName = optionName, Callback = callback });
         LuaOwner.Took((nameof(AddCustomMenuOption), optionName), () => RemoveMenuOption(mod, optionName));
     }
 
@@ -143,13 +140,8 @@ public static class ModeAPI
         mode.CheckStart();
     };
 
-    private static void RemoveMenuOption(string mod, string optionName)
-    {
-        ModeRemoveCustomMenuOptionEvent option = RecyclableVtrEvent.Get<ModeRemoveCustomMenuOptionEvent>();
-        option.Mod = mod;
-        option.OptionName = optionName;
-        VtrEventManager.DispatchEvent(option);
-    }
+    private static void RemoveMenuOption(string mod, string optionName) =>
+        VtrEventManager.DispatchEvent(new ModeRemoveCustomMenuOptionEvent { Mod = mod, OptionName = optionName });
 
     private static void OpenPicker(Action<BattleConfigCtrl> fill) =>
         UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, ctrl =>

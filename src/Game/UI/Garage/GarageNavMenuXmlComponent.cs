@@ -81,9 +81,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
         if (GarageManager.Instance.GetVehicle() is not { IsLoaded: true })
             return;
 
-        GarageHeroCameraToggledEvent toggle = RecyclableVtrEvent.Get<GarageHeroCameraToggledEvent>();
-        toggle.IsActive = true;
-        VtrEventManager.DispatchEvent(toggle);
+        VtrEventManager.DispatchEvent(new GarageHeroCameraToggledEvent { IsActive = true });
     }
 
     private static void OnExitClicked(object? sender, RoutedEventArgs e) => GameModeManager.Instance.AskToQuit();

@@ -73,10 +73,7 @@ public sealed partial class VehiclePlayerBehavior
             return;
         }
 
-        ActiveMessageEvent message = RecyclableVtrEvent.Get<ActiveMessageEvent>();
-        message.eEvent = line;
-        message.state = state == SupplyState.Start;
-        VtrEventManager.DispatchEvent(message);
+        VtrEventManager.DispatchEvent(new ActiveMessageEvent { eEvent = line, state = state == SupplyState.Start });
     }
 
     private void WarmUpHitSound(CancellationToken token) => SndxManager.Instance.WarmupEvent(HitSounds.beHitEvent, transform!.Position, sound =>

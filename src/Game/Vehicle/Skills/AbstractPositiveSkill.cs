@@ -42,9 +42,7 @@ public abstract class AbstractPositiveSkill<T> : AbstractSkill<T>, IPositiveSkil
 
         _nowCdTime = 0;
         _isSkillReadyVoicePlayed = false;
-        SkillActivatedEvent news = RecyclableVtrEvent.Get<SkillActivatedEvent>();
-        (news.entityId, news.aimPosition, news.skillConfig) = ((int)unit.GetIndex(), GetAimPosition(), Config);
-        VtrEventManager.DispatchEvent(news);
+        VtrEventManager.DispatchEvent(new SkillActivatedEvent { entityId = (int)unit.GetIndex(), aimPosition = GetAimPosition(), skillConfig = Config });
 
         // Before the deed: afterwards the player may sit in another vehicle.
         if (Config.hasSkillReleaseVoice)

@@ -245,9 +245,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
         isDestroyed = true;
         _changes++;
         StandingChanged?.Invoke();
-        BuildingFellEvent fall = RecyclableVtrEvent.Get<BuildingFellEvent>();
-        (fall.Place, fall.Push, fall.Speed) = (Transform.Position, push, speed);
-        VtrEventManager.DispatchEvent(fall);
+        VtrEventManager.DispatchEvent(new BuildingFellEvent { Place = Transform.Position, Push = push, Speed = speed });
     }
 
     private void SwapModels()

@@ -197,10 +197,5 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
         SceneDepth.Request(ESceneDepthReader.WaterSurface, Tier.ReadsSceneDepth);
     }
 
-    private void Announce(bool activated)
-    {
-        WaterReadyEvent ready = RecyclableVtrEvent.Get<WaterReadyEvent>();
-        (ready.activated, ready.seaLevel) = (activated, _seaLevel);
-        VtrEventManager.DispatchEvent(ready);
-    }
+    private void Announce(bool activated) => VtrEventManager.DispatchEvent(new WaterReadyEvent { activated = activated, seaLevel = _seaLevel });
 }

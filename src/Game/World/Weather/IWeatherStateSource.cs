@@ -32,10 +32,6 @@ public sealed class WeatherStateChangedEvent : IVtrEvent
     public WeatherAPI weather;
     public bool weatherChanged, timeChanged, activated;
 
-    internal static void Dispatch(WeatherAPI weather, bool weatherChanged = false, bool timeChanged = false, bool activated = false)
-    {
-        WeatherStateChangedEvent change = RecyclableVtrEvent.Get<WeatherStateChangedEvent>();
-        (change.weather, change.weatherChanged, change.timeChanged, change.activated) = (weather, weatherChanged, timeChanged, activated);
-        VtrEventManager.DispatchEvent(change);
-    }
+    internal static void Dispatch(WeatherAPI weather, bool weatherChanged = false, bool timeChanged = false, bool activated = false) =>
+        VtrEventManager.DispatchEvent(new WeatherStateChangedEvent { weather = weather, weatherChanged = weatherChanged, timeChanged = timeChanged, activated = activated });
 }

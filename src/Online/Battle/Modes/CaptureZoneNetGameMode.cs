@@ -107,18 +107,14 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
 
     private void OnCaptureZoneUIReady()
     {
-        CaptureZoneSetVehicleListEvent choice = RecyclableVtrEvent.Get<CaptureZoneSetVehicleListEvent>();
-        choice.VehicleList = BattleService.RoomVehicleList;
-        VtrEventManager.DispatchEvent(choice);
+        VtrEventManager.DispatchEvent(new CaptureZoneSetVehicleListEvent { VehicleList = BattleService.RoomVehicleList });
         ShowPickBar(true);
     }
 
     private void StartCoolDown()
     {
         _coolDownStartTime = GameTime.Now;
-        CaptureZoneCoolDownEvent loss = RecyclableVtrEvent.Get<CaptureZoneCoolDownEvent>();
-        loss.CoolDownSeconds = _serverSetting.VehicleCoolDownTime;
-        VtrEventManager.DispatchEvent(loss);
+        VtrEventManager.DispatchEvent(new CaptureZoneCoolDownEvent { CoolDownSeconds = _serverSetting.VehicleCoolDownTime });
     }
 
     /// <summary>The choice closes too: left open, it would lie over the fight.</summary>
@@ -142,9 +138,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
     {
         _isPickBarVisible = isVisible;
         _bgCamRefreshTimer = 0;
-        CaptureZonePickBarVisibilityEvent change = RecyclableVtrEvent.Get<CaptureZonePickBarVisibilityEvent>();
-        change.IsVisible = isVisible;
-        VtrEventManager.DispatchEvent(change);
+        VtrEventManager.DispatchEvent(new CaptureZonePickBarVisibilityEvent { IsVisible = isVisible });
     }
 
     private void RefreshCamera()

@@ -34,10 +34,7 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
         GameDataManager.showEnemyTag = true;
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_REPORT_REPLAY_PANEL, _ =>
         {
-            NetReportReplaySetDataEvent data = RecyclableVtrEvent.Get<NetReportReplaySetDataEvent>();
-            data.NickName = GetReportedPlayerNickName();
-            data.IsShowBan = IsShowBan();
-            VtrEventManager.DispatchEvent(data);
+            VtrEventManager.DispatchEvent(new NetReportReplaySetDataEvent { NickName = GetReportedPlayerNickName(), IsShowBan = IsShowBan() });
         });
         VehicleEntityManager.OnVehicleEntityAdded.AddListener(OnVehicleAdded);
     }

@@ -83,9 +83,7 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
         _vehicleUsedNumber[vehicleGuid] = useNumber;
         RefreshAvailableVehicles();
 
-        StandardWarAvailableVehiclesChangedEvent change = RecyclableVtrEvent.Get<StandardWarAvailableVehiclesChangedEvent>();
-        change.VehicleList = _availableVehicles;
-        VtrEventManager.DispatchEvent(change);
+        VtrEventManager.DispatchEvent(new StandardWarAvailableVehiclesChangedEvent { VehicleList = _availableVehicles });
     }
 
     public override void HandleUnsuccessfulJoinVehicle(ErrorCode errorCode)
@@ -123,9 +121,6 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
             return;
         }
 
-        StandardWarPickBarEvent change = RecyclableVtrEvent.Get<StandardWarPickBarEvent>();
-        change.IsVisible = isVisible;
-        change.VehicleList = _availableVehicles;
-        VtrEventManager.DispatchEvent(change);
+        VtrEventManager.DispatchEvent(new StandardWarPickBarEvent { IsVisible = isVisible, VehicleList = _availableVehicles });
     }
 }

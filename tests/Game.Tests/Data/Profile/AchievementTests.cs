@@ -55,9 +55,7 @@ public sealed class AchievementTests : IDisposable
 
         static void End(bool isVictory)
         {
-            ModeShowVictoryOrDefeatEvent end = RecyclableVtrEvent.Get<ModeShowVictoryOrDefeatEvent>();
-            end.IsVictory = isVictory;
-            VtrEventManager.DispatchEvent(end);
+            VtrEventManager.DispatchEvent(new ModeShowVictoryOrDefeatEvent { IsVictory = isVictory });
         }
     }
 

@@ -103,7 +103,7 @@ public sealed class OnlineBattleScreenTests : IDisposable
         PlayerGameData.SelectedVehicleInfo = tanks[2];
         VtrEventManager.DispatchEvent(new StandardWarPickBarEvent { IsVisible = true, VehicleList = [.. tanks] });
         Assert.Equal(tanks[2].GetDisplayName(), view.PickVehicleName.Text);
-        VtrEventManager.DispatchEvent(new VehiclePickEvent { VehicleInfo = tanks[1] });
+        VehiclePickEvent.Raise(tanks[1]);
         VtrEventManager.DispatchEvent(new StandardWarAvailableVehiclesChangedEvent { VehicleList = [tanks[1], tanks[2]] });
         _game.Click(view.SpawnButton);
         VtrEventManager.DispatchEvent(new StandardWarAvailableVehiclesChangedEvent { VehicleList = [tanks[2]] });

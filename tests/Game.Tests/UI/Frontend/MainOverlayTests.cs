@@ -46,9 +46,7 @@ public sealed class MainOverlayTests : IDisposable
 
         static void Load(string name, bool isLoading)
         {
-            GameModeLoadingVehicleEvent loading = RecyclableVtrEvent.Get<GameModeLoadingVehicleEvent>();
-            (loading.VehicleName, loading.IsLoading) = (name, isLoading);
-            VtrEventManager.DispatchEvent(loading);
+            VtrEventManager.DispatchEvent(new GameModeLoadingVehicleEvent { VehicleName = name, IsLoading = isLoading });
         }
     }
 

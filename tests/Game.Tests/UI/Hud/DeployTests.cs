@@ -119,18 +119,11 @@ public sealed class DeployTests : IDisposable
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.CAPTURE_ZONE_PANEL);
         Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.CAPTURE_ZONE_PANEL), atMostSeconds: 5);
 
-        CaptureZoneSetVehicleListEvent list = RecyclableVtrEvent.Get<CaptureZoneSetVehicleListEvent>();
-        list.VehicleList = [TestField.Info("t34_85")];
-        VtrEventManager.DispatchEvent(list);
+        VtrEventManager.DispatchEvent(new CaptureZoneSetVehicleListEvent { VehicleList = [TestField.Info("t34_85")] });
         ShowPickBar(true);
     }
 
-    private static void ShowPickBar(bool isVisible)
-    {
-        CaptureZonePickBarVisibilityEvent bar = RecyclableVtrEvent.Get<CaptureZonePickBarVisibilityEvent>();
-        bar.IsVisible = isVisible;
-        VtrEventManager.DispatchEvent(bar);
-    }
+    private static void ShowPickBar(bool isVisible) => VtrEventManager.DispatchEvent(new CaptureZonePickBarVisibilityEvent { IsVisible = isVisible });
 
     private void NoteRequest(CaptureZoneSpawnRequestEvent request) => _requests.Add((request.VehicleInfo, request.PointIndex));
 }

@@ -124,9 +124,7 @@ public sealed class OrderAndVoiceTests : IDisposable
 
         static void Choose(EVehicleAction action)
         {
-            ClientVehicleActionClickEvent click = RecyclableVtrEvent.Get<ClientVehicleActionClickEvent>();
-            click.VehicleAction = action;
-            VtrEventManager.DispatchEvent(click);
+            VtrEventManager.DispatchEvent(new ClientVehicleActionClickEvent { VehicleAction = action });
         }
     }
 
@@ -197,9 +195,7 @@ public sealed class OrderAndVoiceTests : IDisposable
 
     private void Call(EClientTacticAction action)
     {
-        ClientTacticActionClickEvent click = RecyclableVtrEvent.Get<ClientTacticActionClickEvent>();
-        click.ClientTacticAction = action;
-        VtrEventManager.DispatchEvent(click);
+        VtrEventManager.DispatchEvent(new ClientTacticActionClickEvent { ClientTacticAction = action });
         _field.Game.Run(1);
     }
 

@@ -56,9 +56,7 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
             return;
 
         GoOn();
-        LoginEvent login = RecyclableVtrEvent.Get<LoginEvent>();
-        login.Account = account;
-        VtrEventManager.DispatchEvent(login);
+        VtrEventManager.DispatchEvent(new LoginEvent { Account = account });
 
         // The game gets ready meanwhile, and nobody waits for a lobby that does not answer.
         NetworkDelegateUtil.NetworkNetworkLogInDelegate?.Invoke().Forget("Entering the lobby");

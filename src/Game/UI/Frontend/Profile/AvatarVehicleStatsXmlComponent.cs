@@ -138,9 +138,7 @@ public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
     private static void Pick(VehicleInfo vehicle)
     {
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.AVATAR_PANEL);
-        GarageVehiclePickEvent pick = RecyclableVtrEvent.Get<GarageVehiclePickEvent>();
-        pick.VehicleInfo = vehicle;
-        VtrEventManager.DispatchEvent(pick);
+        VtrEventManager.DispatchEvent(new GarageVehiclePickEvent { VehicleInfo = vehicle });
     }
 
     private void SetInteractable(bool on)

@@ -132,12 +132,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
         OnPenetrationChanged(shell.penetration);
     }
 
-    private static void OnModuleDisplayChanged(bool isOn)
-    {
-        InspectDisplayModuleEvent request = RecyclableVtrEvent.Get<InspectDisplayModuleEvent>();
-        request.isDisplayModule = isOn;
-        VtrEventManager.DispatchEvent(request);
-    }
+    private static void OnModuleDisplayChanged(bool isOn) => VtrEventManager.DispatchEvent(new InspectDisplayModuleEvent { isDisplayModule = isOn });
 
     private (Button Button, EDamageMode Mode)[] ModeButtons() =>
     [
@@ -152,17 +147,13 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
 
     private void ShowThickness()
     {
-        InspectStaticArmorEvent request = RecyclableVtrEvent.Get<InspectStaticArmorEvent>();
-        request.TestBullet = TestBullet;
-        VtrEventManager.DispatchEvent(request);
+        VtrEventManager.DispatchEvent(new InspectStaticArmorEvent { TestBullet = TestBullet });
         OfferOtherView(isProtection: false);
     }
 
     private void ShowProtection()
     {
-        InspectRuntimeArmorEvent request = RecyclableVtrEvent.Get<InspectRuntimeArmorEvent>();
-        request.TestBullet = TestBullet;
-        VtrEventManager.DispatchEvent(request);
+        VtrEventManager.DispatchEvent(new InspectRuntimeArmorEvent { TestBullet = TestBullet });
         OfferOtherView(isProtection: true);
     }
 
@@ -229,18 +220,14 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
         _distance = metres;
         RefreshDistance();
         ctrl.RefreshHitInfo();
-        InspectShellDistanceChangedEvent change = RecyclableVtrEvent.Get<InspectShellDistanceChangedEvent>();
-        change.Distance = metres;
-        VtrEventManager.DispatchEvent(change);
+        VtrEventManager.DispatchEvent(new InspectShellDistanceChangedEvent { Distance = metres });
     }
 
     private void RefreshDistance() => view.DistanceLabel.Text = ShellTexts.WithUnit(_distance, "m");
 
     private void UpdateAmmoRatio(float ratio, VehicleInitSystem vehicle)
     {
-        InspectAmmoCountChangedEvent change = RecyclableVtrEvent.Get<InspectAmmoCountChangedEvent>();
-        (change.Vehicle, change.Ratio) = (vehicle, ratio);
-        VtrEventManager.DispatchEvent(change);
+        VtrEventManager.DispatchEvent(new InspectAmmoCountChangedEvent { Vehicle = vehicle, Ratio = ratio });
         ctrl.RefreshHitInfo();
 
         int capacity = vehicle.CurMainTankFireParam.AmmoCount;

@@ -55,9 +55,7 @@ public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
     private static void Choose(CrewData? commander)
     {
         Close();
-        CrewChangeEvent change = RecyclableVtrEvent.Get<CrewChangeEvent>();
-        change.CrewData = commander;
-        VtrEventManager.DispatchEvent(change);
+        VtrEventManager.DispatchEvent(new CrewChangeEvent { CrewData = commander });
     }
 
     /// <summary>The player may have chosen another look or skill.</summary>

@@ -79,12 +79,7 @@ public sealed class DecalMainXmlComponent : DecalXmlComponent
         base.OnDeactivate();
     }
 
-    private static void Announce(bool isActive)
-    {
-        DecalPanelToggledEvent toggle = RecyclableVtrEvent.Get<DecalPanelToggledEvent>();
-        toggle.IsActive = isActive;
-        VtrEventManager.DispatchEvent(toggle);
-    }
+    private static void Announce(bool isActive) => VtrEventManager.DispatchEvent(new DecalPanelToggledEvent { IsActive = isActive });
 }
 
 public sealed class DecalPanel_ViewBinding : UdocUIViewResource

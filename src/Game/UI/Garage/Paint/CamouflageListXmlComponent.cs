@@ -24,12 +24,7 @@ public sealed class CamouflageListXmlComponent : CamouflageXmlComponent
             Control item = ctrl.GetTemplate("tpl-camo-item")!.CloneInto(view.CamoGrid);
             item.Tag = pattern.GetDescription().name;
             ShowPattern(UDocUIUtil.FindElement<TexturePreview>(item, "camo-thumb")!, pattern);
-            UDocUIUtil.OnClick(item, () =>
-            {
-                CamouflagePickEvent pick = RecyclableVtrEvent.Get<CamouflagePickEvent>();
-                pick.CamoProxy = pattern;
-                VtrEventManager.DispatchEvent(pick);
-            });
+            UDocUIUtil.OnClick(item, () => VtrEventManager.DispatchEvent(new CamouflagePickEvent { CamoProxy = pattern }));
         }
 
         MarkChosen(view.CamoGrid, Main.Paint.PatternIn(season));

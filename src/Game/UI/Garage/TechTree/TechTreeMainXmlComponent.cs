@@ -46,9 +46,7 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent<TechTreeXmlCtrl,
 
     private static void OnCardSlotClicked(VehicleInfo vehicle)
     {
-        GarageVehiclePickEvent pick = RecyclableVtrEvent.Get<GarageVehiclePickEvent>();
-        pick.VehicleInfo = vehicle;
-        VtrEventManager.DispatchEvent(pick);
+        VtrEventManager.DispatchEvent(new GarageVehiclePickEvent { VehicleInfo = vehicle });
         Close();
     }
 

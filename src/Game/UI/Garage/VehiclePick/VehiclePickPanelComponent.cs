@@ -66,9 +66,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
             return;
 
         PlayerGameData.SelectedVehicleInfo = vehicle;
-        VehiclePickEvent pick = RecyclableVtrEvent.Get<VehiclePickEvent>();
-        pick.VehicleInfo = vehicle;
-        VtrEventManager.DispatchEvent(pick);
+        VehiclePickEvent.Raise(vehicle);
         Close();
     }
 

@@ -68,11 +68,12 @@ public sealed class GameModeBoxSelectionXmlComponent : GameModeXmlComponent
         if (Math.Max(view.SelectionBox.Width, view.SelectionBox.Height) < SmallestBox)
             return;
 
-        GameModeCompleteBoxSelectionEvent box = RecyclableVtrEvent.Get<GameModeCompleteBoxSelectionEvent>();
-        box.StartPoint = new Vector3(UDocUIUtil.PanelToScreen(view.root, _startPos), 0);
-        box.EndPoint = new Vector3(UDocUIUtil.PanelToScreen(view.root, e.GetPosition(null)), 0);
-        box.Additive = BoxSelectionUtil.IsAdditiveHeld;
-        VtrEventManager.DispatchEvent(box);
+        VtrEventManager.DispatchEvent(new GameModeCompleteBoxSelectionEvent
+        {
+            StartPoint = new Vector3(UDocUIUtil.PanelToScreen(view.root, _startPos), 0),
+            EndPoint = new Vector3(UDocUIUtil.PanelToScreen(view.root, e.GetPosition(null)), 0),
+            Additive = BoxSelectionUtil.IsAdditiveHeld
+        });
     }
 
     private void End()

@@ -227,10 +227,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent<CaptureZoneXm
         if (_selectedVehicle is null)
             return;
 
-        CaptureZoneSpawnRequestEvent request = RecyclableVtrEvent.Get<CaptureZoneSpawnRequestEvent>();
-        request.VehicleInfo = _selectedVehicle;
-        request.PointIndex = _selectPointId;
-        VtrEventManager.DispatchEvent(request);
+        VtrEventManager.DispatchEvent(new CaptureZoneSpawnRequestEvent { VehicleInfo = _selectedVehicle, PointIndex = _selectPointId });
     }
 
     private void OnChangeVehicleClicked(object? sender, RoutedEventArgs e)

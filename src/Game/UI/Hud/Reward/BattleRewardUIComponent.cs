@@ -56,9 +56,7 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
         View.hit.Text = Figure(reward.hitCount);
         RefreshIncome();
 
-        BattleRewardSpawnVehicleEvent request = RecyclableVtrEvent.Get<BattleRewardSpawnVehicleEvent>();
-        request.Data = reward;
-        VtrEventManager.DispatchEvent(request);
+        VtrEventManager.DispatchEvent(new BattleRewardSpawnVehicleEvent { Data = reward });
     }
 
     /// <summary>A server may still change the amounts of the reward on show.</summary>
@@ -101,8 +99,6 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
     {
         Settings.isDisplayDamagedModule = isOn.ToOption();
         CommonDataManager.Instance.SaveStorage();
-        BattleRewardModuleToggleEvent change = RecyclableVtrEvent.Get<BattleRewardModuleToggleEvent>();
-        change.State = isOn;
-        VtrEventManager.DispatchEvent(change);
+        VtrEventManager.DispatchEvent(new BattleRewardModuleToggleEvent { State = isOn });
     }
 }

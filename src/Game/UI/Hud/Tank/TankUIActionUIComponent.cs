@@ -81,8 +81,6 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
             return;
         }
 
-        ClientVehicleActionClickEvent click = RecyclableVtrEvent.Get<ClientVehicleActionClickEvent>();
-        click.VehicleAction = _actions[index];
-        VtrEventManager.DispatchEvent(click);
+        VtrEventManager.DispatchEvent(new ClientVehicleActionClickEvent { VehicleAction = _actions[index] });
     }
 }

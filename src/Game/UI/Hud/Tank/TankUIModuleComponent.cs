@@ -99,17 +99,13 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
     private void OnShowRepairKitChanged(bool wasShown, bool isShown)
     {
         view.repairKitActive.IsVisible = isShown;
-        ToggleManualRepairUIEvent toggle = RecyclableVtrEvent.Get<ToggleManualRepairUIEvent>();
-        toggle.IsShow = isShown;
-        VtrEventManager.DispatchEvent(toggle);
+        VtrEventManager.DispatchEvent(new ToggleManualRepairUIEvent { IsShow = isShown });
     }
 
     private void OnShowCrewChanged(bool wasShown, bool isShown)
     {
         view.medKitActive.IsVisible = isShown;
-        ToggleCrewUIEvent toggle = RecyclableVtrEvent.Get<ToggleCrewUIEvent>();
-        toggle.IsShow = isShown;
-        VtrEventManager.DispatchEvent(toggle);
+        VtrEventManager.DispatchEvent(new ToggleCrewUIEvent { IsShow = isShown });
     }
 
     private void OnRepairKitChanged(int before, int now) => ShowKits(now);

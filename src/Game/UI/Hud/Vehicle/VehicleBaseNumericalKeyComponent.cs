@@ -41,11 +41,10 @@ public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
         }
     }
 
-    private void OnKey(int index)
-    {
-        NumericalKeyEvent key = RecyclableVtrEvent.Get<NumericalKeyEvent>();
-        key.NumericalKeyType = Entity.Components.OfType<VehicleBaseModulePickComponent>().FirstOrDefault(static list => list.HasChoice)?.KeyType ?? ENumericalKeyType.Ammunition;
-        key.Index = index;
-        VtrEventManager.DispatchEvent(key);
-    }
+    private void OnKey(int index) =>
+        VtrEventManager.DispatchEvent(new NumericalKeyEvent
+        {
+            NumericalKeyType = Entity.Components.OfType<VehicleBaseModulePickComponent>().FirstOrDefault(static list => list.HasChoice)?.KeyType ?? ENumericalKeyType.Ammunition,
+            Index = index
+        });
 }

@@ -57,10 +57,5 @@ public sealed class VehicleBaseTacticActionComponent : VehicleBaseComponent, IUp
     private void RefreshItems() =>
         view.messageAction.RefreshMenu([.. _actions.Select(static action => new PieMenuItem { Text = LocalizationManager.Get(action.ToString()) })], FontSize);
 
-    private void OnMenuPicked(int index)
-    {
-        ClientTacticActionClickEvent click = RecyclableVtrEvent.Get<ClientTacticActionClickEvent>();
-        click.ClientTacticAction = _actions[index];
-        VtrEventManager.DispatchEvent(click);
-    }
+    private void OnMenuPicked(int index) => VtrEventManager.DispatchEvent(new ClientTacticActionClickEvent { ClientTacticAction = _actions[index] });
 }

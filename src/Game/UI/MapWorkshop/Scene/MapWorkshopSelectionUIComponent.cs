@@ -150,9 +150,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
 
         SetVisible(view.SelectionActions, SelectedItems.Count > 0);
         RefreshOutline();
-        MapWorkshopSelectionChangedEvent change = RecyclableVtrEvent.Get<MapWorkshopSelectionChangedEvent>();
-        (change.selected, change.selectedItems) = (PrimarySelected, SelectedItems);
-        VtrEventManager.DispatchEvent(change);
+        VtrEventManager.DispatchEvent(new MapWorkshopSelectionChangedEvent { selected = PrimarySelected, selectedItems = SelectedItems });
     }
 
     private void RefreshOutline()

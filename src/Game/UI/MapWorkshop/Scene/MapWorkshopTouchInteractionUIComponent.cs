@@ -31,9 +31,7 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
         if (data is not null)
             _selection.ClearSelection();
         ShowSelectionText(data is null ? null : LocalizationManager.Format("PlaceItem", data.GetDisplayName()));
-        MapWorkshopPendingPlacementChangedEvent change = RecyclableVtrEvent.Get<MapWorkshopPendingPlacementChangedEvent>();
-        change.data = data;
-        VtrEventManager.DispatchEvent(change);
+        VtrEventManager.DispatchEvent(new MapWorkshopPendingPlacementChangedEvent { data = data });
     }
 
     private void ShowSelectionText(string? text)

@@ -20,10 +20,6 @@ public sealed class VehicleWorkshopSceneInputUIComponent : VehicleWorkshopUIComp
         ctrl.Chrome.Gestures.onTap = DispatchClick;
     }
 
-    private void DispatchClick(Vector2 panelPosition)
-    {
-        FreeCameraClickScreenEvent tap = RecyclableVtrEvent.Get<FreeCameraClickScreenEvent>();
-        tap.clickPos = UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, new Point(panelPosition.X, panelPosition.Y));
-        VtrEventManager.DispatchEvent(tap);
-    }
+    private void DispatchClick(Vector2 panelPosition) =>
+        VtrEventManager.DispatchEvent(new FreeCameraClickScreenEvent { clickPos = UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, new Point(panelPosition.X, panelPosition.Y)) });
 }

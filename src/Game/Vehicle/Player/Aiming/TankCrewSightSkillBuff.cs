@@ -58,12 +58,13 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
         if (isInterrupt || _fireDistance <= 0)
             return;
 
-        TankCrewSightSkillEvent measured = RecyclableVtrEvent.Get<TankCrewSightSkillEvent>();
-        measured.FireAngle = _fireAngle ?? 0;
-        measured.FireDistance = _fireDistance;
-        measured.Shell = _shell;
-        measured.IsAutoFireAngle = _isAutoElevateGun && _fireAngle is not null;
-        VtrEventManager.DispatchEvent(measured);
+        VtrEventManager.DispatchEvent(new TankCrewSightSkillEvent
+        {
+            FireAngle = _fireAngle ?? 0,
+            FireDistance = _fireDistance,
+            Shell = _shell,
+            IsAutoFireAngle = _isAutoElevateGun && _fireAngle is not null
+        });
     }
 
     public void OnQuarterTick(float deltaTime, out bool isDisposed) => isDisposed = false;
