@@ -47,6 +47,14 @@ public static partial class Scene
             root.Collect(into, inactive);
     }
 
+    /// <summary>Every component of this class or interface, in the order of the tree. What runs each frame fills a list of its own instead.</summary>
+    public static List<T> Collect<T>(bool inactive = false) where T : class
+    {
+        var found = new List<T>();
+        Collect(found, inactive);
+        return found;
+    }
+
     private static SceneObject? FindBelow(SceneObject at, string name)
     {
         if (!at.ActiveInTree)

@@ -190,6 +190,14 @@ public sealed class SceneObject : EngineObject
             child.Object.Collect(into, inactive);
     }
 
+    /// <summary>Every match on this object and below it, parents before children. What runs each frame fills a list of its own instead.</summary>
+    public List<T> Collect<T>(bool inactive = false) where T : class
+    {
+        var found = new List<T>();
+        Collect(found, inactive);
+        return found;
+    }
+
     /// <summary>Removes the object and all below it at the end of the frame, or <paramref name="after"/> seconds of game time later.</summary>
     [NotForLua]
     public void Destroy(float after = 0)

@@ -89,9 +89,7 @@ public sealed partial class FlightInitSystem
         model.Collect(flightComponents.meshRenders, inactive: true);
         List<MeshRenderer> seen = flightComponents.meshRenders.FindAll(static renderer => (1 << renderer.Object.Layer & RayUtil.ArmourMask) == 0);
         seen.ForEach(static renderer => renderer.Object.Layer = SceneLayers.VehicleRig);
-        var exceptions = new List<CoreRPMatComponent>();
-        model.Collect(exceptions, inactive: true);
-        await ApplySRPMat(exceptions, seen, isSmoothness: true, _ownedMaterials);
+        await ApplySRPMat(model.Collect<CoreRPMatComponent>(inactive: true), seen, isSmoothness: true, _ownedMaterials);
         token.ThrowIfCancellationRequested();
         return parts;
     }
@@ -99,9 +97,7 @@ public sealed partial class FlightInitSystem
     private RigidBody AddBody(SceneObject model)
     {
         // The walls around a battlefield are for those who drive.
-        var colliders = new List<Collider>();
-        model.Collect(colliders, inactive: true);
-        colliders.ForEach(static collider => collider.ExcludeLayers |= 1 << SceneLayers.AirWallLayer);
+        model.Collect<Collider>(inactive: true).ForEach(static collider => collider.ExcludeLayers |= 1 << SceneLayers.AirWallLayer);
 
         return model.Add<RigidBody>(body =>
         {

@@ -8,8 +8,7 @@ public sealed partial class FlightInitSystem
 
     private void FindParkedPose(SceneObject model)
     {
-        var wheels = new List<WheelCollider>();
-        model.Collect(wheels, inactive: true);
+        List<WheelCollider> wheels = model.Collect<WheelCollider>(inactive: true);
         if (wheels.Count == 0)
             return;
 

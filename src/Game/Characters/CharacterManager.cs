@@ -147,8 +147,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
 
         SceneObject model = Scene.Instantiate(template);
         model.KeepAcrossScenes();
-        var parts = new List<SceneComponent>();
-        model.Collect(parts, inactive: true);
+        List<SceneComponent> parts = model.Collect<SceneComponent>(inactive: true);
         await BaseInitSystem.ApplySRPLitMat(parts.OfType<CoreRPMatComponent>(), parts, isSmoothness: true);
         return model.Add<CharacterMonoComponent>(character => character.animator = model.Get<Animator>());
     }

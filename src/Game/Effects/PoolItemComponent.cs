@@ -168,9 +168,7 @@ public sealed class PoolItemComponent : SceneComponent
 
     private void MakeDresses()
     {
-        var components = new List<SceneComponent>();
-        Object.Collect(components, inactive: true);
-        foreach (SceneComponent component in components)
+        foreach (SceneComponent component in Object.Collect<SceneComponent>(inactive: true))
         {
             Material[] usual = MaterialSlots.Of(component);
             if (usual.Length > 0)

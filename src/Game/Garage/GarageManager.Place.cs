@@ -105,9 +105,7 @@ public sealed partial class GarageManager
     /// <summary>A battlefield has no place for a vehicle on show, and its middle may lie under a hill: it stands where a team begins.</summary>
     private static (Vector3 Position, Quaternion Rotation) GetScenePoint(ESpaceType spaceType)
     {
-        var points = new List<GarageDefaultStartPoint>();
-        Scene.Collect(points);
-        if (points.Find(point => point.spaceTypes.Contains(spaceType)) is { } own)
+        if (Scene.Collect<GarageDefaultStartPoint>().Find(point => point.spaceTypes.Contains(spaceType)) is { } own)
             return (own.Transform.Position, own.Transform.Rotation);
 
         Transform? water = spaceType == ESpaceType.OnWater ? StartOfTeam(ESpawnPointType.OnWater) : null;

@@ -32,12 +32,8 @@ public sealed class VehiclePerformanceManager : IManager<VehiclePerformanceManag
     private static (Mesh?, IEnumerable<Material?>) LookOf(MeshRenderer renderer) => (renderer.Mesh, renderer.Materials);
 
     /// <summary>Without the weapons, which change.</summary>
-    private static IEnumerable<(Mesh?, IEnumerable<Material?>)> SkinsOf(SceneObject person)
-    {
-        var skins = new List<SkinnedMeshRenderer>();
-        person.Collect(skins, inactive: true);
-        return skins.Select(static skin => (skin.Mesh, (IEnumerable<Material?>)skin.Materials));
-    }
+    private static IEnumerable<(Mesh?, IEnumerable<Material?>)> SkinsOf(SceneObject person) =>
+        person.Collect<SkinnedMeshRenderer>(inactive: true).Select(static skin => (skin.Mesh, (IEnumerable<Material?>)skin.Materials));
 
     private static VehiclePerformance Count(int hitBoxes, IEnumerable<InternalModule> modules, IEnumerable<(Mesh?, IEnumerable<Material?>)> looks)
     {

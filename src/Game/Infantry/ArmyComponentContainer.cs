@@ -99,8 +99,7 @@ public sealed class ArmyComponentContainer : SceneComponent
         SceneObject model = Scene.Instantiate(data.tpsWeaponPrefab!, parent: weaponPivotController.Pivot);
         model.Transform.SetLocalPose(Vector3.Zero, Turn.Euler(ArmyWeaponSlotConfig.WeaponLocalRotation));
 
-        var parts = new List<SceneComponent>();
-        model.Collect(parts, inactive: true);
+        List<SceneComponent> parts = model.Collect<SceneComponent>(inactive: true);
         if (parts.Exists(static part => part is CoreRPMatComponent))
             BaseInitSystem.ApplySRPLitMat(parts.OfType<CoreRPMatComponent>(), parts, isSmoothness: true).Forget("The materials of a weapon");
         return model;

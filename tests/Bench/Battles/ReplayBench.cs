@@ -64,8 +64,7 @@ internal sealed class ReplayBench : Benchmark
     /// <summary>Tanks that are drawn between two steps, around the first bot: a camera flies along with it.</summary>
     private static IEnumerable<BaseInitSystem> Drawn(Transform camera)
     {
-        var units = new List<BaseInitSystem>();
-        Scene.Collect(units);
+        List<BaseInitSystem> units = Scene.Collect<BaseInitSystem>();
         units.RemoveAll(static unit => unit is not VehicleInitSystem { IsAlive: true } || unit.GetRigidbody()!.Interpolation != Interpolation.Interpolate);
         if (units.Find(static unit => !unit.IsLocalPlayer()) is { } bot)
             camera.Position = bot.GetPosition();

@@ -52,8 +52,7 @@ internal sealed class RosterSheets : Benchmark
         GameModeManager.Instance.ExitGameMode();
         Task entered = GarageManager.Instance.AsyncEnterGarage();
         _battle.Game.RunUntil(() => entered.IsCompleted, LongestLoad);
-        var cameras = new List<Camera>();
-        Scene.Collect(cameras);
+        List<Camera> cameras = Scene.Collect<Camera>();
         foreach (string guid in (string[])["s100", "elco80", "pr1124", "bastion", "kestrel", "osa"])
         {
             cameras.ForEach(static camera => camera.Enabled = false);

@@ -106,12 +106,7 @@ internal sealed class GaragePictures : PictureTour
     private async Task ShowShowcase()
     {
         Press((await Open<CrewPanel_ViewBinding>(UDocUIEnum.CREW_PANEL)).ShowcaseButton);
-        var people = new List<CharacterMonoComponent>();
-        await Until(() =>
-        {
-            Scene.Find("AvatarRoot")?.Collect(people);
-            return people.Exists(static person => person.isInitialized);
-        });
+        await Until(static () => Scene.Find("AvatarRoot")?.Collect<CharacterMonoComponent>().Exists(static person => person.isInitialized) == true);
         GameModeManager.Instance.GetGameMode<ShowcaseGameMode>()!.SetDrag(60);
         await Keep("showcase");
         Back();

@@ -110,9 +110,7 @@ internal sealed class ModePictures : PictureTour
         Press(View<VehiclePickPanel_ViewBinding>().VPConfirmButton);
         await Until(() => Player.IsAlive);
 
-        var pads = new List<PointFunctions>();
-        Scene.Collect(pads);
-        Player.MoveTo(pads.First(static pad => pad.icon is not null).Transform.Position + new Vector3(5, 0, 0));
+        Player.MoveTo(Scene.Collect<PointFunctions>().First(static pad => pad.icon is not null).Transform.Position + new Vector3(5, 0, 0));
         View<PlayFieldPanel_ViewBinding>().BulletLogToggle.Value = true;
         BulletManager.OnBulletLog(281474976710657, "Ricochet", "A line of the log, as long as those that tell why a shell did not get through the plate that it has met.");
         await Wait(3);

@@ -78,8 +78,7 @@ internal sealed partial class ReplayPictures
     /// <summary>What can fall around the house that has most of it, the house first.</summary>
     private static Building[] FindVillage()
     {
-        var buildings = new List<Building>();
-        Scene.Collect(buildings);
+        List<Building> buildings = Scene.Collect<Building>();
         buildings.RemoveAll(static building => building.isDestroyed || building.DestroyType == BuildingDestroyType.Static);
         Building house = buildings.Where(static building => building.DestroyType == BuildingDestroyType.ByModelReplace)
             .MaxBy(house => buildings.Where(other => Vector3.Distance(other.Transform.Position, house.Transform.Position) < ViewDistance).DistinctBy(static other => other.DestroyType).Count())!;
@@ -144,9 +143,7 @@ internal sealed partial class ReplayPictures
 
     private static void FellTrees(Vector3 place)
     {
-        var woods = new List<FallingTrees>();
-        Scene.Collect(woods);
-        foreach (FallingTrees trees in woods)
+        foreach (FallingTrees trees in Scene.Collect<FallingTrees>())
         {
             IEnumerable<Vector3> feet = trees.Object.Get<PlantRenderer>()!.Cover!.Kinds.SelectMany(static kind => Enumerable.Range(0, kind.Count).Select(kind.FootOf));
             foreach (Vector3 foot in feet.OrderBy(foot => Vector3.DistanceSquared(foot, place)).Take(12).ToArray())

@@ -32,10 +32,5 @@ internal sealed class RewardPictures : PictureTour
         }
     }
 
-    private static BaseInitSystem? OnStage()
-    {
-        var units = new List<BaseInitSystem>();
-        Scene.Collect(units);
-        return units.Find(static unit => unit.IsLoaded);
-    }
+    private static BaseInitSystem? OnStage() => Scene.Collect<BaseInitSystem>().Find(static unit => unit.IsLoaded);
 }

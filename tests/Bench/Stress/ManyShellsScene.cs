@@ -45,9 +45,7 @@ public sealed class ManyShellsScene : BenchScene
 
         // There is no game here that could tick the depots or load the brush for craters.
         SceneObject land = map.Main<SceneObject>()!;
-        var depots = new List<PointFunctions>();
-        land.Collect(depots, inactive: true);
-        depots.ForEach(static depot => depot.Object.Active = false);
+        land.Collect<PointFunctions>(inactive: true).ForEach(static depot => depot.Object.Active = false);
         Scene.Instantiate(land).GetBelow<TerrainManager>()!.Remove();
     }
 }

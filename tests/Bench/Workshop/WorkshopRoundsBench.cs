@@ -40,9 +40,8 @@ internal sealed class WorkshopRoundsBench : Benchmark
 
     private void Look()
     {
-        var shapes = new List<MeshRenderer>();
-        Scene.Collect(shapes, inactive: true);
-        foreach (EngineObject thing in shapes.SelectMany(static shape => (EngineObject?[])[shape.Mesh, shape.Material]).OfType<EngineObject>())
+        foreach (EngineObject thing in Scene.Collect<MeshRenderer>(inactive: true)
+            .SelectMany(static shape => (EngineObject?[])[shape.Mesh, shape.Material]).OfType<EngineObject>())
             _seen.TryAdd(thing.Id, new WeakReference<EngineObject>(thing));
     }
 

@@ -28,18 +28,15 @@ internal static class GroundFigures
         MapsBench.Open(game, new CaptureZoneGameMode(), MapDataManager.Instance.GetMapDataByGuid("river-valley")!);
         game.Run(seconds: 45);
 
-        List<Building> buildings = [];
-        List<TerrainManager> ground = [];
-        Scene.Collect(buildings);
-        Scene.Collect(ground);
-        BuildingCollapseData barn = buildings.First(static building => building.isCollapseData).collapseData!;
+        TerrainManager ground = Scene.Collect<TerrainManager>()[0];
+        BuildingCollapseData barn = Scene.Collect<Building>().First(static building => building.isCollapseData).collapseData!;
         var times = new FrameTimes(game);
         var steps = new List<double>();
         for (int tenth = 0; tenth < Rounds * 50; tenth++)
         {
             // Among the vehicles, so that these push the pieces and drive through the craters. The pieces of ten barns are there at all times.
             Vector3 place = Rand.Game.Pick(BattleRoad.Players.FindAll(static player => player.IsAlive)).Vehicle!.GetPosition() + Rand.Game.InSphere() with { Y = 0 } * 15;
-            ground[0].DestroyTerrain(place, 5);
+            ground.DestroyTerrain(place, 5);
             if (tenth % (50 / Barns) == 0)
                 BuildingCollapseManager.Instance.LoadAsset(barn, place, Quaternion.Identity).Forget("A barn of the bench");
             times.Run(seconds: 0.1);

@@ -111,10 +111,9 @@ internal sealed class SkySheets : Benchmark
 
     private static void WithoutWeather()
     {
-        var skies = new List<SceneSky>();
-        Scene.Collect(skies);
-        (skies[0].hour, skies[0].latitude, skies[0].dayOfYear) = (12, 45, DrawnBattle.June);
-        skies[0].Apply();
+        SceneSky sky = Scene.Collect<SceneSky>()[0];
+        (sky.hour, sky.latitude, sky.dayOfYear) = (12, 45, DrawnBattle.June);
+        sky.Apply();
     }
 
     /// <summary>In rows from the upper left.</summary>

@@ -43,9 +43,7 @@ public sealed class TrackedDrive : SceneComponent
     protected override void OnFirstFrame()
     {
         _hull = Object.Get<RigidBody>()!;
-        var wheels = new List<WheelCollider>();
-        Object.Collect(wheels);
-        foreach (WheelCollider wheel in wheels)
+        foreach (WheelCollider wheel in Object.Collect<WheelCollider>())
         {
             bool isLeft = Transform.ToLocal(wheel.Transform.Position).X < 0;
             (isLeft ? _left : _right).Add(wheel);

@@ -65,12 +65,7 @@ public sealed class AircraftAssemblyTests
             return wasLoaded;
         }
 
-        static (int, int) Census()
-        {
-            var parts = new List<AircraftAttachment>();
-            Scene.Collect(parts, inactive: true);
-            return (parts.Count, GameWorldRunner.World!.Entities.Count);
-        }
+        static (int, int) Census() => (Scene.Collect<AircraftAttachment>(inactive: true).Count, GameWorldRunner.World!.Entities.Count);
     }
 
     [Theory]

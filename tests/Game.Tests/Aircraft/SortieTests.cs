@@ -53,8 +53,7 @@ public sealed class SortieTests : IDisposable
         _game.Click(next);
         _game.WaitForReward();
         _game.Run(1);
-        List<FlightInitSystem> shown = [];
-        Scene.Collect(shown);
+        List<FlightInitSystem> shown = Scene.Collect<FlightInitSystem>();
         Assert.Equal(InstanceNetType.BattleReward, Assert.Single(shown).InstanceNetType);
         Vector3 place = shown[0].GetPosition();
         _game.Run(3);

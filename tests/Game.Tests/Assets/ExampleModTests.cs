@@ -129,9 +129,8 @@ public sealed class ExampleModTests(ExampleModTests.Packed example) : IClassFixt
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static void Fight(Battlefield field, List<WeakReference<Material>> materials)
     {
-        var shapes = new List<MeshRenderer>();
-        EnterWithExample(field).Object.Collect(shapes, inactive: true);
-        materials.AddRange(shapes.Select(static shape => shape.Material).OfType<Material>().Distinct().Select(static material => new WeakReference<Material>(material)));
+        materials.AddRange(EnterWithExample(field).Object.Collect<MeshRenderer>(inactive: true)
+            .Select(static shape => shape.Material).OfType<Material>().Distinct().Select(static material => new WeakReference<Material>(material)));
         field.Game.Run(1);
         field.Leave();
     }

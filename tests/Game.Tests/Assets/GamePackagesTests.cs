@@ -95,8 +95,7 @@ public sealed class GamePackagesTests : IDisposable
         SceneObject tank = (await making)!;
         MeshRenderer hull = tank.GetBelow<MeshRenderer>()!;
         Material before = hull.Material!;
-        var all = new List<MeshRenderer>();
-        tank.Collect(all);
+        List<MeshRenderer> all = tank.Collect<MeshRenderer>();
 
         Task painting = BaseInitSystem.ApplySRPMat(null, all, isSmoothness: true, []);
         game.RunUntil(() => painting.IsCompleted, atMostSeconds: 10);

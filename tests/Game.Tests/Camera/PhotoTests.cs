@@ -66,11 +66,6 @@ public sealed class PhotoTests : IDisposable
             _field.Game.RunUntil(() => FreeCameraWeather.IsAvailable, atMostSeconds: 20);
         }
 
-        static int Suns()
-        {
-            var lights = new List<Light>();
-            Scene.Collect(lights);
-            return lights.Count(static light => light.Kind == LightKind.Directional);
-        }
+        static int Suns() => Scene.Collect<Light>().Count(static light => light.Kind == LightKind.Directional);
     }
 }

@@ -40,11 +40,6 @@ public sealed class SightViewTests
 
         bool HullIsDrawn() => field.Parts.renderers.Any(renderer => renderer.Enabled);
 
-        bool Smokes()
-        {
-            var systems = new List<ParticleSystem>();
-            field.Tank.Object.Collect(systems);
-            return systems.Exists(system => system.Count > 0);
-        }
+        bool Smokes() => field.Tank.Object.Collect<ParticleSystem>().Exists(system => system.Count > 0);
     }
 }

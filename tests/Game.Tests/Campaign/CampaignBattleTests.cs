@@ -246,8 +246,8 @@ public sealed class CampaignBattleTests : IDisposable
             _field.Leave();
             Assert.Equal((0, false), (MouseLockManager.Instance.RequestCount, ViewSessionService.HasAnySession));
             Assert.Empty(CaptureZoneAPI.GetCaptureZoneInfoList());
-            Assert.Empty(All<FreeCameraInitSystem>());
-            Assert.Empty(All<TriggerProxy>());
+            Assert.Empty(Scene.Collect<FreeCameraInitSystem>(inactive: true));
+            Assert.Empty(Scene.Collect<TriggerProxy>(inactive: true));
         }
 
         AssertNoErrors();
@@ -294,7 +294,7 @@ public sealed class CampaignBattleTests : IDisposable
         ModeAPI.ToggleVehicleLockState(isLock: false, tank);
         Game.Run(1);
         Assert.Same(tank, Game.Screen<TankUICtrl>().vehicleInitSystem);
-        AudioListener ears = Assert.Single(All<AudioListener>(), static listener => listener is { Enabled: true, Object.ActiveInTree: true });
+        AudioListener ears = Assert.Single(Scene.Collect<AudioListener>(inactive: true), static listener => listener is { Enabled: true, Object.ActiveInTree: true });
         Assert.InRange(Vector3.Distance(ears.Transform.Position, tank.GetPosition()), 0, 25);
 
         Game.Press(Key.LeftShift);
@@ -305,13 +305,6 @@ public sealed class CampaignBattleTests : IDisposable
         Game.RunUntil(() => shots > 0, atMostSeconds: 20);
         Game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.MouseUp));
         ModeAPI.ToggleVehicleLockState(isLock: true, tank);
-    }
-
-    private static List<T> All<T>() where T : SceneComponent
-    {
-        var found = new List<T>();
-        Scene.Collect(found, inactive: true);
-        return found;
     }
 
     private static void AssertApart(AbstractBattlePlayer[] group)

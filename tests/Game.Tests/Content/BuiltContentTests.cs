@@ -43,9 +43,7 @@ public sealed class BuiltContentTests : IDisposable
     private static void Check(FlightReferenceManager aircraft, FlightTextData numbers)
     {
         Assert.Empty(aircraft.FindMismatches(numbers));
-        var colliders = new List<Collider>();
-        aircraft.Object.Collect(colliders);
-        Assert.All(colliders.Where(collider => collider is WheelCollider or SphereCollider), wheel => Assert.Equal("LandingGear", wheel.Object.Name));
+        Assert.All(aircraft.Object.Collect<Collider>().Where(collider => collider is WheelCollider or SphereCollider), wheel => Assert.Equal("LandingGear", wheel.Object.Name));
         Assert.Single(aircraft.internalModules, module => module.IsDriverRole);
         Assert.Equal(
             aircraft.dynamicReferenceManager!.Engines.Select(engine => engine.moduleGuid),
@@ -67,8 +65,7 @@ public sealed class BuiltContentTests : IDisposable
     /// <param name="isOnAir">It stands on a cushion that nobody sees.</param>
     private static void Check(SceneObject tank, bool isOnAir)
     {
-        var renderers = new List<MeshRenderer>();
-        tank.Collect(renderers);
+        List<MeshRenderer> renderers = tank.Collect<MeshRenderer>();
         renderers.RemoveAll(renderer => renderer.Object.Name == "Glass");
         MeshRenderer[] seen = [.. renderers.Where(renderer => renderer.Materials.Count > 0)], hidden = [.. renderers.Except(seen)];
         Bounds all = seen.Aggregate(Bounds.Empty, (bounds, renderer) => bounds.With(renderer.Bounds));

@@ -40,14 +40,7 @@ public sealed class SampleTests : IDisposable
         game.RunUntil(static () => BattleRoad.Players.Exists(static player => player.IsAlive), atMostSeconds: 30);
         Assert.Equal("Guardsman", BattleRoad.Player.Vehicle!.VehicleName);
 
-        game.RunUntil(static () => Units().Exists(static unit => unit.IsLoaded && unit.OwnerTeam == TeamManager.Team.blue), atMostSeconds: 30);
+        game.RunUntil(static () => Scene.Collect<BaseInitSystem>().Exists(static unit => unit.IsLoaded && unit.OwnerTeam == TeamManager.Team.blue), atMostSeconds: 30);
         Assert.Empty(game.Errors);
-    }
-
-    private static List<BaseInitSystem> Units()
-    {
-        var units = new List<BaseInitSystem>();
-        Scene.Collect(units);
-        return units;
     }
 }

@@ -131,8 +131,7 @@ public sealed class PooledEffectTests : IDisposable
         {
             Load(name);
             SceneObject effect = PoolManager.CreateObject(name, Vector3.Zero)!;
-            var systems = new List<ParticleSystem>();
-            effect.Collect(systems);
+            List<ParticleSystem> systems = effect.Collect<ParticleSystem>();
             Assert.True(systems.Count > 0, $"{name} is empty");
             _game.RunUntil(() => systems.Exists(static system => system.Count > 0), atMostSeconds: 2, name);
         }
@@ -187,12 +186,8 @@ public sealed class PooledEffectTests : IDisposable
 
     private static SpawnPool Pool(string name) => PoolManager.Catalog!.TryGet(name, out SpawnPool? pool) ? pool : throw new ArgumentException($"There is no effect '{name}'.");
 
-    private static int[] MostOf(string name)
-    {
-        var systems = new List<ParticleSystem>();
-        PoolManager.CreateObject(name, Vector3.Zero)!.Collect(systems);
-        return [.. systems.Select(static system => system.MaxParticles)];
-    }
+    private static int[] MostOf(string name) =>
+        [.. PoolManager.CreateObject(name, Vector3.Zero)!.Collect<ParticleSystem>().Select(static system => system.MaxParticles)];
 
     private void Load(string name)
     {

@@ -18,8 +18,7 @@ public sealed class VehicleTraceTests
         VehicleInitSystem tank = field.Spawn("t34_85", isPlayer: true);
         game.RunUntil(() => Seen("EngineSmoke") > 0, atMostSeconds: 10);
         game.RunUntil(() => Seen("TrackSlip") > 0, atMostSeconds: 1);
-        var smoke = new List<ParticleSystem>();
-        tank.Object.Collect(smoke);
+        List<ParticleSystem> smoke = tank.Object.Collect<ParticleSystem>();
         game.RunUntil(() => smoke.Exists(static system => system.Count > 0), atMostSeconds: 5);
 
         // The plume swirls, but not at the lowest quality.
@@ -29,9 +28,7 @@ public sealed class VehicleTraceTests
             graphics.vfxQuality = quality;
             BaseGraphicSetting.OnGraphicChanged.Invoke(graphics);
             game.Run(1);
-            smoke.Clear();
-            tank.Object.Collect(smoke);
-            Assert.Equal(quality != ELevelOption.low, smoke.Exists(static system => system.Loops && system.Motion.Noise is not null));
+            Assert.Equal(quality != ELevelOption.low, tank.Object.Collect<ParticleSystem>().Exists(static system => system.Loops && system.Motion.Noise is not null));
         }
 
         DynamicMesh marks = Assert.IsType<DynamicMesh>(Skidmarks.instance!.Object.Get<MeshRenderer>()!.Mesh);

@@ -106,16 +106,12 @@ public sealed class BattleRewardTests : IDisposable
     public void Mechs_boats_and_aircraft_are_seen_whole_between_title_and_figures_and_stay_there()
     {
         BattleRewardPanel_UIViewResource view = Open(Reward("bastion", damage: []), Reward("s100", damage: []), Reward("mi24", damage: []));
-        var stage = new List<BattleRewardSceneBehavior>();
-        Scene.Collect(stage);
-        Camera camera = stage[0].mainCameraObject!.Get<Camera>()!;
+        Camera camera = Scene.Collect<BattleRewardSceneBehavior>()[0].mainCameraObject!.Get<Camera>()!;
         for (int vehicle = 0; vehicle < 3; vehicle++)
         {
             Game.RunUntil(() => OnStage() is { IsLoaded: true }, atMostSeconds: 20);
             Game.Run(5);
-            var parts = new List<MeshRenderer>();
-            OnStage()!.GetRigidbody()!.Object.Collect(parts);
-            Assert.All(parts, part =>
+            Assert.All(OnStage()!.GetRigidbody()!.Object.Collect<MeshRenderer>(), part =>
             {
                 Vector3 place = camera.WorldToScreen(part.Bounds.Center) / new Vector3(camera.PixelSize.X, camera.PixelSize.Y, 1);
                 Assert.InRange(place.X, 0.2f, 0.8f);
@@ -161,10 +157,5 @@ public sealed class BattleRewardTests : IDisposable
         return Game.WaitForReward();
     }
 
-    private static BaseInitSystem? OnStage()
-    {
-        var units = new List<BaseInitSystem>();
-        Scene.Collect(units);
-        return units.SingleOrDefault();
-    }
+    private static BaseInitSystem? OnStage() => Scene.Collect<BaseInitSystem>().SingleOrDefault();
 }

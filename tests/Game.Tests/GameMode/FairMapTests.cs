@@ -16,8 +16,7 @@ public sealed class FairMapTests : ModeTests
         Assert.All(ConfigAPI.GetWarZoneConfigs(), config =>
         {
             Field.Enter(new PlainMode(), config.mapGuid);
-            var pads = new List<PointFunctions>();
-            Scene.Collect(pads);
+            List<PointFunctions> pads = Scene.Collect<PointFunctions>();
             Vector3[] homes = [.. Sides.Select(HomeOf)];
             float[] ways = [.. homes.Select(home => config.captureZones.Sum(zone => Vector3.Distance(home, zone.zoneCapturePoint.position)))];
             string[] served = [PadsBehind(homes[0], homes[1]), PadsBehind(homes[1], homes[0])];

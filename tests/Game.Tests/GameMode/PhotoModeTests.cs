@@ -66,8 +66,7 @@ public sealed class PhotoModeTests : ModeTests
         Transform hull = Player.Vehicle!.GetRigidbody()!.Transform;
         Physics.Raycast(hull.Position - hull.Forward * 45 + Vector3.UnitY * 100, -Vector3.UnitY, out RayHit ground, 200, SceneLayers.EnvironmentMasks);
         BaseInitSystem other = Field.Spawn(7, TeamManager.Team.red, ground.Point + Vector3.UnitY).Vehicle!;
-        var meshes = new List<MeshRenderer>();
-        other.Object.Collect(meshes);
+        List<MeshRenderer> meshes = other.Object.Collect<MeshRenderer>();
 
         EnterByMenu();
         Photo.FreeCamSystem!.CameraController!.SetOrbit(Turn.Angles(hull.Rotation).Y + 180, 20);

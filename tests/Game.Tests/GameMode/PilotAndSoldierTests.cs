@@ -102,8 +102,7 @@ public sealed class PilotAndSoldierTests : ModeTests
         FightOn("proving-ground", new PlayFieldGameMode());
         Pick(Soldier);
         Game.RunUntil(() => Player.IsAlive, atMostSeconds: 15);
-        var pads = new List<PointFunctions>();
-        Scene.Collect(pads);
+        List<PointFunctions> pads = Scene.Collect<PointFunctions>();
         int full = RoundsOf(Own);
         AssertObeysThePlayer();
         ((ArmyInitSystem)Own).PutAt(pads.Find(static pad => pad.PointFunction == PointFunctions.Function.SupplyAmmo)!.Transform.Position + Vector3.UnitY);

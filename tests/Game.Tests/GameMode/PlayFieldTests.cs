@@ -105,8 +105,7 @@ public sealed class PlayFieldTests : ModeTests
     {
         GameDataManager.DamageMode = EDamageMode.HealthBased;
         FightOn("proving-ground", new PlayFieldGameMode());
-        var pads = new List<PointFunctions>();
-        Scene.Collect(pads);
+        List<PointFunctions> pads = Scene.Collect<PointFunctions>();
         Assert.Equal(pads.Count - 1, SceneItemUISystem.Instance.Items.Count);
 
         (Vector3 away, IPawn pawn) = (Player.Vehicle!.GetPosition(), Player.Vehicle.basePawn!);

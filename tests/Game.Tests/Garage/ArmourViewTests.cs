@@ -172,8 +172,7 @@ public sealed class ArmourViewTests : IDisposable
     /// <summary>All that can be seen of a vehicle, and the state of what is in it.</summary>
     private static string Looks(VehicleInitSystem tank)
     {
-        var renderers = new List<MeshRenderer>();
-        tank.Object.Collect(renderers);
+        List<MeshRenderer> renderers = tank.Object.Collect<MeshRenderer>();
         return string.Join(' ',
         [
             .. renderers.Select(static renderer => $"{renderer.Enabled}/{renderer.Materials.Count}"),

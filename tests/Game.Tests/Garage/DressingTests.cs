@@ -71,7 +71,7 @@ public sealed class DressingTests : IDisposable
         _game.Dispose();
         _game = GarageVisit.Begin();
         var shown = (VehicleInitSystem)_game.Show("panther_g");
-        Assert.Equal((true, Projectors), (shown.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"), ProjectorsOf(shown).Count));
+        Assert.Equal((true, Projectors), (shown.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"), shown.Object.Collect<DecalProjector>().Count));
 
         CommonDataManager.Instance.GetBaseGraphic().isBotCamouflage = EToggleOption.closed;
         VehicleInitSystem own = _game.Drive("panther_g");
@@ -82,11 +82,11 @@ public sealed class DressingTests : IDisposable
         Season season = MapDataManager.Instance.currentMap!.GetMapSeason() is var now && now == Season.Autumn ? Season.Spring : now;
         Assert.Equal(ColorPickerElement.ParseHex(Wardrobe.Single(one => one.Season == season).Color), own.Paint().GetColor(Ground));
         Assert.Equal(sight.GetGuid(), UserSightDataManager.Instance.ResolveEffectiveSight(own.VehicleName, null).GetGuid());
-        Assert.Equal(Projectors, ProjectorsOf(own).Count);
+        Assert.Equal(Projectors, own.Object.Collect<DecalProjector>().Count);
         Assert.Equal(
             [own.GetDecalAttachSlots()[0], own.GetDecalAttachSlots()[1], own.GetDecalAttachSlots()[3]],
             own.Entity!.Get<VehicleDecalComponent>()!.DecalBindings.Select(static decal => decal.instanceTransform.Parent));
-        Assert.Equal((false, 0), (bot.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"), ProjectorsOf(bot).Count));
+        Assert.Equal((false, 0), (bot.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"), bot.Object.Collect<DecalProjector>().Count));
 
         Transform ring = own.GetDecalAttachSlots()[1].Parent!, onTurret = own.Entity.Get<VehicleDecalComponent>()!.DecalBindings[1].instanceTransform;
         Vector3 facing = onTurret.Up;
@@ -155,7 +155,7 @@ public sealed class DressingTests : IDisposable
         var aircraft = (FlightInitSystem)_game.Show("il2");
         MeshRenderer[] painted = [.. aircraft.flightComponents.meshRenders.Where(static renderer => renderer.Material?.HasKeyword("_KEYWORD_ENABLE_CAMO") == true)];
         Assert.NotEmpty(painted);
-        Assert.NotEmpty(Assert.Single(ProjectorsOf(aircraft)).Receivers.Intersect(painted));
+        Assert.NotEmpty(Assert.Single(aircraft.Object.Collect<DecalProjector>()).Receivers.Intersect(painted));
         Assert.NotEmpty(aircraft.GetSkinSlots());
         Assert.Empty(_game.Errors);
     }
@@ -275,13 +275,6 @@ public sealed class DressingTests : IDisposable
         }
 
         static string Kills(int kills) => $$$"""{"state":true,"content":{"kills":{{{kills}}}}}""";
-    }
-
-    private static List<DecalProjector> ProjectorsOf(BaseInitSystem unit)
-    {
-        var projectors = new List<DecalProjector>();
-        unit.Object.Collect(projectors);
-        return projectors;
     }
 
     private CamouflagePanel_ViewBinding OpenPaint() => _game.Open<CamouflagePanel_ViewBinding>("camouflage", UDocUIEnum.CAMOUFLAGE_PANEL);

@@ -33,9 +33,7 @@ public sealed class GarageWaterTests
         }
 
         Assert.InRange(game.Show("tiger_e").GetPosition().Y, -0.3f, 0.5f);
-        var units = new List<VehicleInitSystem>();
-        Scene.Collect(units);
-        Assert.Equal(1 + parked, units.Count);
+        Assert.Equal(1 + parked, Scene.Collect<VehicleInitSystem>().Count);
         Assert.Empty(game.Errors);
     }
 

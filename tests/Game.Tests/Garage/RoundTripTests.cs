@@ -81,9 +81,7 @@ public sealed class RoundTripTests
         {
             EnterBattle(game, OpenModes(game));
             LeaveBattle(game);
-            var cameras = new List<RPNGarageCamera>();
-            Scene.Collect(cameras, inactive: true);
-            Assert.Single(cameras);
+            Assert.Single(Scene.Collect<RPNGarageCamera>(inactive: true));
             Assert.Single(game.Host.Roots, root => root.Name == $"UI_{UDocUIEnum.GARAGE_PANEL}");
             counts.Add($"{VtrEventManager.ListenerCount} listeners, {ExitEvent.Instance.Count} for the back key, {UDocUIManager.Instance.LoadedDocuments.Count} screens, " +
                 $"{GarageVisit.Voices(game)} voices");

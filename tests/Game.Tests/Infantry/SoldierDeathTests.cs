@@ -65,10 +65,5 @@ public sealed class SoldierDeathTests : IDisposable
         Assert.Empty(_ground.Game.Errors);
     }
 
-    private static int CountIn<T>(CharacterMonoComponent model) where T : SceneComponent
-    {
-        var found = new List<T>();
-        model.Object.Collect(found, inactive: true);
-        return found.Count;
-    }
+    private static int CountIn<T>(CharacterMonoComponent model) where T : SceneComponent => model.Object.Collect<T>(inactive: true).Count;
 }

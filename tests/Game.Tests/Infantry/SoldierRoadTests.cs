@@ -90,8 +90,7 @@ public sealed class SoldierRoadTests : IDisposable
         GameModeManager.Instance.ExitGameMode();
         BattleRewardPanel_UIViewResource reward = _game.WaitForReward();
         _game.Run(1);
-        var shown = new List<ArmyInitSystem>();
-        Scene.Collect(shown);
+        List<ArmyInitSystem> shown = Scene.Collect<ArmyInitSystem>();
         Assert.Equal("3", reward.destroyVehicle.Text);
         Assert.Equal(["stg44", preset.secondaryGuid], Assert.Single(shown).weaponInfos.Select(static weapon => weapon.GetLoadGUID()));
         _game.GoOnToGarage();

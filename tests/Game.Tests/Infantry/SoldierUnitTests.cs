@@ -33,8 +33,7 @@ public sealed class SoldierUnitTests : IDisposable
 
         Game.Run(0.1f);
         ArmyInitSystem last = _ground.Target(default);
-        var capsules = new List<InternalModule>();
-        model.Object.Collect(capsules, inactive: true);
+        List<InternalModule> capsules = model.Object.Collect<InternalModule>(inactive: true);
         Assert.Same(model, last.character);
         Assert.Equal(11, capsules.Count);
         Assert.Empty(Game.Errors);

@@ -22,8 +22,7 @@ internal sealed record Census(OrderedDictionary<string, int> Figures)
     {
         // Every tank is made of other parts, and the player may have come home in any of them.
         SceneObject shown = GarageManager.Instance.GetVehicle()!.Object;
-        var renderers = new List<MeshRenderer>();
-        Scene.Collect(renderers, inactive: true);
+        List<MeshRenderer> renderers = Scene.Collect<MeshRenderer>(inactive: true);
         renderers.RemoveAll(renderer => renderer.Transform.Root == shown.Transform.Root);
         EmptyPool<byte>();
         EmptyPool<float>();

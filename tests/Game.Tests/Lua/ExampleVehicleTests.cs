@@ -112,8 +112,7 @@ public sealed class ExampleVehicleTests(ExampleVehicleTests.Packed examples) : I
 
         // In battles online, these go on while other scripts rest.
         GameDataManager.OfflineMode.Set(false);
-        var beacons = new List<LuaBehaviorMono>();
-        tank.Object.Collect(beacons);
+        List<LuaBehaviorMono> beacons = tank.Object.Collect<LuaBehaviorMono>();
         Quaternion before = Assert.Single(beacons).Transform.LocalRotation;
         field.Game.Run(0.3f);
         Assert.NotEqual(before, beacons[0].Transform.LocalRotation);

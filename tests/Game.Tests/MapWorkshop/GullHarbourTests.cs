@@ -59,15 +59,12 @@ public sealed class GullHarbourTests
         captain.CreateVehicle(TestField.Info("elco80"), berth.Transform.Position, berth.Transform.Rotation);
         field.Game.RunUntil(() => captain.IsAlive, atMostSeconds: 30);
 
-        var houses = new List<Building>();
-        Scene.Collect(houses);
-        Building house = houses.Where(static building => building.DestroyType == BuildingDestroyType.ByModelReplace).MinBy(static building => Vector3.Distance(building.Transform.Position, Square))!;
+        Building house = Scene.Collect<Building>().Where(static building => building.DestroyType == BuildingDestroyType.ByModelReplace)
+            .MinBy(static building => Vector3.Distance(building.Transform.Position, Square))!;
         house.ApplyAmmoHit(house.Health);
         Assert.True(house.isDestroyed && house.DestroyedModel!.Active && !house.MainModel!.Active);
 
-        var bodies = new List<RigidBody>();
-        Scene.Collect(bodies);
-        RigidBody barrel = bodies.First(static body => body.Object.Get<DIYMapItemComponent>()?.baseData.Name == "map-item-Barrel");
+        RigidBody barrel = Scene.Collect<RigidBody>().First(static body => body.Object.Get<DIYMapItemComponent>()?.baseData.Name == "map-item-Barrel");
         Vector3 stood = barrel.Position;
         barrel.AddForceAtPosition(new Vector3(3.5f * barrel.Mass, 0, 0), stood + Vector3.UnitY * 0.85f, ForceMode.Impulse);
         field.Game.Run(4);
@@ -119,12 +116,7 @@ public sealed class GullHarbourTests
             picture.ApplyGraphic(EGraphicLevel.custom);
         }
 
-        static int Meadows()
-        {
-            var grass = new List<AbstractGrassRenderer>();
-            Scene.Collect(grass);
-            return grass.Count(static meadow => meadow.Enabled);
-        }
+        static int Meadows() => Scene.Collect<AbstractGrassRenderer>().Count(static meadow => meadow.Enabled);
     }
 
     [Fact]

@@ -120,11 +120,7 @@ public sealed class MapBattleTests
 
         static int CountBots() => Bots().Count;
 
-        static List<VehicleInitSystem> Bots()
-        {
-            var units = new List<VehicleInitSystem>();
-            Scene.Collect(units);
-            return units.FindAll(static unit => unit.InstanceNetType == InstanceNetType.Bot);
-        }
+        static List<VehicleInitSystem> Bots() =>
+            Scene.Collect<VehicleInitSystem>().FindAll(static unit => unit.InstanceNetType == InstanceNetType.Bot);
     }
 }

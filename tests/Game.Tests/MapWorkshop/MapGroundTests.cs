@@ -158,9 +158,7 @@ public sealed class MapGroundTests
     {
         using var home = new MapHome();
         MapDIYGameMode mode = home.Enter();
-        var airs = new List<Atmosphere>();
-        Scene.Collect(airs);
-        Atmosphere air = airs[0];
+        Atmosphere air = Scene.Collect<Atmosphere>()[0];
         Light sun = Sun();
         (Material? usual, Color noon) = (air.Sky, sun.Color);
 
@@ -187,12 +185,7 @@ public sealed class MapGroundTests
         Assert.Equal(noon, sun.Color);
         Assert.Empty(home.Game.Errors);
 
-        static Light Sun()
-        {
-            var lights = new List<Light>();
-            Scene.Collect(lights);
-            return lights.Find(static light => light.Kind == LightKind.Directional)!;
-        }
+        static Light Sun() => Scene.Collect<Light>().Find(static light => light.Kind == LightKind.Directional)!;
     }
 
     [Fact]
@@ -209,12 +202,7 @@ public sealed class MapGroundTests
         Assert.False(WeatherSystem.IsReady);
         Assert.Empty(home.Game.Errors);
 
-        static Light Shining()
-        {
-            var lights = new List<Light>();
-            Scene.Collect(lights);
-            return Assert.Single(lights, static light => light.Kind == LightKind.Directional && light.Enabled);
-        }
+        static Light Shining() => Assert.Single(Scene.Collect<Light>(), static light => light.Kind == LightKind.Directional && light.Enabled);
     }
 
     [Fact]
@@ -236,18 +224,11 @@ public sealed class MapGroundTests
         tank.vehicleComponents.vehicleController!.vehicleInput!.accelG = 1;
         home.Game.Run(14);
 
-        FallingTrees woods = Assert.Single(Found<FallingTrees>());
+        FallingTrees woods = Assert.Single(Scene.Collect<FallingTrees>());
         Assert.True(woods.Fallen.Count == 1, $"{woods.Fallen.Count} trees lie, and the tank stands at {tank.GetPosition()}.");
-        Assert.Contains(Found<Building>(), static building => building.isDestroyed && building.DestroyType == BuildingDestroyType.ByPhysics);
-        RigidBody barrel = Assert.Single(Found<RigidBody>(), static body => body.Name.StartsWith("Barrel", StringComparison.Ordinal));
+        Assert.Contains(Scene.Collect<Building>(), static building => building.isDestroyed && building.DestroyType == BuildingDestroyType.ByPhysics);
+        RigidBody barrel = Assert.Single(Scene.Collect<RigidBody>(), static body => body.Name.StartsWith("Barrel", StringComparison.Ordinal));
         Assert.True(Vector3.Distance(barrel.Position, new Vector3(60, 0, 50)) > 3, $"The barrel lies at {barrel.Position}.");
         Assert.Empty(home.Game.Errors);
-
-        static List<T> Found<T>() where T : SceneComponent
-        {
-            var found = new List<T>();
-            Scene.Collect(found);
-            return found;
-        }
     }
 }

@@ -20,11 +20,11 @@ public sealed class MapSubSceneTests
         using var home = new MapHome();
         MapDIYGameMode mode = home.Enter();
         Atmosphere ours = SceneAtmosphere.Find()!;
-        int lights = All<Light>().Count(static light => light.IsWorking);
+        int lights = Scene.Collect<Light>().Count(static light => light.IsWorking);
         DIYMapItemComponent item = PlaceValley(home);
         Assert.True(HasLand());
-        Assert.Equal([ours], All<Atmosphere>());
-        Assert.Equal(lights, All<Light>().Count(static light => light.IsWorking));
+        Assert.Equal([ours], Scene.Collect<Atmosphere>());
+        Assert.Equal(lights, Scene.Collect<Light>().Count(static light => light.IsWorking));
         Assert.Empty(Scene.WithTag(nameof(eTag.TeamAStartPoint)));
         Assert.NotEmpty(Scene.WithTag(nameof(eTag.PatorlPoint)));
 
@@ -85,7 +85,7 @@ public sealed class MapSubSceneTests
         DIYMapItemComponent item = home.Place("SubScene");
         Assert.True(home.Ask(mode.SetItemPropertiesAsync(item.ruleGuid, """{"pickMapDataName":"battlereward"}""")).Ok);
         item.InvokeMethod(0);
-        home.Game.RunUntil(static () => All<SceneOceanComponent>().Count > 0 || All<MeshRenderer>().Count > 50, atMostSeconds: 30);
+        home.Game.RunUntil(static () => Scene.Collect<SceneOceanComponent>().Count > 0 || Scene.Collect<MeshRenderer>().Count > 50, atMostSeconds: 30);
         home.Game.Run(5);
         Assert.Same(mode, GameModeManager.Instance.GetGameMode());
         Assert.Same(view, CamManager.Instance.GetGameCamera());
@@ -134,14 +134,7 @@ public sealed class MapSubSceneTests
         static bool HasWall() => Physics.Linecast(new Vector3(0, 2, -20), new Vector3(0, 2, 20), 1 << SceneLayers.BuildingLayer);
     }
 
-    private static bool HasLand() => All<TerrainCollider>().Count > 0;
-
-    private static List<T> All<T>() where T : class
-    {
-        var found = new List<T>();
-        Scene.Collect(found);
-        return found;
-    }
+    private static bool HasLand() => Scene.Collect<TerrainCollider>().Count > 0;
 
     private static DIYMapItemComponent PlaceValley(MapHome home)
     {

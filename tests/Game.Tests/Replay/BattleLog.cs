@@ -18,9 +18,7 @@ internal sealed class BattleLog
     public static string[] Now((int Friends, int Enemies) score)
     {
         var log = new BattleLog { _score = $"{score.Friends}:{score.Enemies}" };
-        var units = new List<BaseInitSystem>();
-        Vantrel.Engine.Scene.Collect(units);
-        foreach (BaseInitSystem unit in units.Where(static unit => unit.IsAlive && unit is IReplayTrackableVehicle))
+        foreach (BaseInitSystem unit in Vantrel.Engine.Scene.Collect<BaseInitSystem>().Where(static unit => unit.IsAlive && unit is IReplayTrackableVehicle))
         {
             var told = new Unit { HitPoints = unit.basePawn!.hp.Get() };
             foreach (InternalModule module in VehicleModuleUtil.GetModules(unit).Where(static module => module.Component?.GetModuleState() != InternalModuleState.Good))

@@ -26,9 +26,7 @@ public sealed class RecorderTests : ModeTests
         FightOn("proving-ground", new TotalWarGameMode());
 
         // No record tells of what a depot gives.
-        var depots = new List<PointFunctions>();
-        Vantrel.Engine.Scene.Collect(depots);
-        depots.ForEach(static depot => depot.Enabled = false);
+        Vantrel.Engine.Scene.Collect<PointFunctions>().ForEach(static depot => depot.Enabled = false);
 
         // Hulls move between two steps only where somebody would see it. From up there, without perspective, that is everywhere.
         Vantrel.Engine.Scene.Create("satellite").Add<Camera>(static camera => camera.Orthographic = true).Transform.SetPose(Vector3.UnitY * 5000, Turn.Euler(90, 0, 0));

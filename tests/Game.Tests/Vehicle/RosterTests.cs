@@ -83,9 +83,7 @@ public sealed class RosterTests : IDisposable
             Game.Run(0.1f);
             Assert.InRange(way, 1, 40);
         });
-        var bodies = new List<RigidBody>();
-        Scene.Collect(bodies);
-        Assert.Empty(bodies);
+        Assert.Empty(Scene.Collect<RigidBody>());
         Assert.Empty(Game.Errors);
     }
 
@@ -118,12 +116,8 @@ public sealed class RosterTests : IDisposable
         Game.RunUntil(() => Count() == before, atMostSeconds: 400);
         Assert.Empty(Game.Errors);
 
-        static (int, int, int) Count()
-        {
-            var colliders = new List<Collider>();
-            Scene.Collect(colliders);
-            return (colliders.Count, BulletManager.Instance.GetBulletComponents().Count, PoolManager.Catalog!.Pools.Sum(static pool => pool.ActiveCount));
-        }
+        static (int, int, int) Count() =>
+            (Scene.Collect<Collider>().Count, BulletManager.Instance.GetBulletComponents().Count, PoolManager.Catalog!.Pools.Sum(static pool => pool.ActiveCount));
     }
 
     private static Vector3 StartOf(VehicleInfo info, int lane) =>

@@ -28,9 +28,7 @@ public sealed class DesignAllowanceTests : IDisposable
         string guid = Build(part, count, isRow).Register();
         Assert.True(_field.Spawn(guid).IsGone);
         _field.Game.Run(0.1f);
-        var left = new List<DIYBaseReference>();
-        Scene.Collect(left, inactive: true);
-        Assert.Empty(left);
+        Assert.Empty(Scene.Collect<DIYBaseReference>(inactive: true));
         Assert.Contains(_field.Game.Errors, static error => error.Contains(LocalizationManager.Get("DesignIsTooMuch")));
 
         // Nobody tries again, and the others fight on.

@@ -71,12 +71,7 @@ public sealed class TestDriveTests
         Assert.Equal(SerializeVector3.One, hull.scaleSize);
         Assert.Empty(home.Game.Errors);
 
-        static int Count()
-        {
-            var components = new List<SceneComponent>();
-            Scene.Collect(components, inactive: true);
-            return components.Select(static component => component.Object).Distinct().Count();
-        }
+        static int Count() => Scene.Collect<SceneComponent>(inactive: true).Select(static component => component.Object).Distinct().Count();
     }
 
     /// <summary>The workshop warns of it, and saves it.</summary>
@@ -117,7 +112,7 @@ public sealed class TestDriveTests
         GameModeMiscManager.Instance.PickMapOrEnterBattle();
         home.Game.RunUntil(static () => GameModeManager.Instance.GetGameMode() is VehicleDIYGameMode { FreeCamSystem: not null }, atMostSeconds: 30);
 
-        SceneObject mark = SceneOf<VehicleDIYPointAttributeComponent>().Single().Object;
+        SceneObject mark = Scene.Collect<VehicleDIYPointAttributeComponent>().Single().Object;
         Assert.True(Physics.Raycast(mark.Transform.Position + Vector3.UnitY, -Vector3.UnitY, out RayHit ground, 2, SceneLayers.NonWaterEnvironmentMasks));
         Assert.InRange(ground.Distance, 0.9f, 1.1f);
         Assert.InRange(ground.Normal.Y, 0.99f, 1);
@@ -130,13 +125,6 @@ public sealed class TestDriveTests
         mode.EnterTestDrive();
         home.Game.RunUntil(static () => Vehicle is { IsLoaded: true }, atMostSeconds: 30);
         Assert.Empty(home.Game.Errors);
-    }
-
-    private static List<T> SceneOf<T>() where T : SceneComponent
-    {
-        var found = new List<T>();
-        Scene.Collect(found);
-        return found;
     }
 
     private static VehicleInitSystem? Vehicle => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) ? player.Vehicle as VehicleInitSystem : null;

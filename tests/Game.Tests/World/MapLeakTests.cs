@@ -25,13 +25,6 @@ public sealed class MapLeakTests : IDisposable
         Assert.Empty(_battle.Game.Errors);
     }
 
-    private static List<T> All<T>() where T : class
-    {
-        var found = new List<T>();
-        Scene.Collect(found);
-        return found;
-    }
-
     private (int Textures, int Meshes, int Handles) Round()
     {
         foreach (MapData map in MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).ToArray())
@@ -48,7 +41,7 @@ public sealed class MapLeakTests : IDisposable
     /// <summary>Brings out what a map makes only during a battle: a vehicle, a crater, a ruin, pieces, rings on the water, and a storm.</summary>
     private void Ravage()
     {
-        List<Building> buildings = All<Building>();
+        List<Building> buildings = Scene.Collect<Building>();
         Building? barn = buildings.Find(static building => building.isCollapseData);
         Vector3 place = barn?.Transform.Position ?? DrawnBattle.OnGround(0, 0);
 
@@ -56,7 +49,7 @@ public sealed class MapLeakTests : IDisposable
         _battle.Park(DrawnBattle.OnGround(place.X - 15, place.Z - 15), heading: 0);
         barn?.ShowPhysicModel().Forget("A barn");
         buildings.Find(static building => building.DestroyType == BuildingDestroyType.ByModelReplace)?.ShowCollapseModel();
-        All<TerrainManager>().ForEach(ground => ground.DestroyTerrain(place, 6));
+        Scene.Collect<TerrainManager>().ForEach(ground => ground.DestroyTerrain(place, 6));
         OceanManager.Instance.CreateInteractWave(place, WaveInteractParameter.Large);
         _battle.Unseen(static game => game.Run(0.3f));
         _battle.Look(place + new Vector3(-30, 15, -30), place);

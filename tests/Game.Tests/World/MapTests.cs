@@ -21,8 +21,7 @@ public sealed class MapTests : IDisposable
     {
         _field.Enter(new PlainMode());
         _field.Game.Run(0.1f);
-        var grounds = new List<TerrainCollider>();
-        Scene.Collect(grounds);
+        List<TerrainCollider> grounds = Scene.Collect<TerrainCollider>();
         grounds.RemoveAll(TerrainManager.IsBackdrop);
         float[] heights = Assert.Single(grounds).Field!.Heights;
         Assert.InRange(heights.Count(height => OceanManager.Instance.IsUnderSea(new Vector3(0, height, 0))) / (float)heights.Length, 0.005f, 0.1f);
@@ -51,8 +50,7 @@ public sealed class MapTests : IDisposable
     public void Plates_on_the_proving_ground_tell_the_player_whether_a_shell_got_through()
     {
         _field.Enter(new PlainMode(), "proving-ground");
-        var plates = new List<ProvingPlate>();
-        Scene.Collect(plates);
+        List<ProvingPlate> plates = Scene.Collect<ProvingPlate>();
         OfflineMainBattlePlayer player = BattlePlayerManager.Instance.CreateOfflineMainPlayer(1, null);
         GameModeManager.Instance.AddBattlePlayer(player);
         player.CreateVehicle(TestField.Info("t34_85"), plates[0].Transform.Position + new Vector3(0, 1, -40), Quaternion.Identity);

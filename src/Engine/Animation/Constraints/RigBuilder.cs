@@ -36,16 +36,9 @@ public sealed class RigBuilder : SceneComponent
     public void Build()
     {
         Undo();
-        _steps = [.. Layers.SelectMany(ConstraintsOf, static (rig, constraint) => (rig, constraint))];
+        _steps = [.. Layers.SelectMany(static rig => rig.Object.Collect<RigConstraint>(inactive: true), static (rig, constraint) => (rig, constraint))];
         _turned = [.. _steps.SelectMany(static step => step.Constraint.Turned).OfType<Transform>().Distinct()];
         _before = new Quaternion[_turned.Length];
-
-        static List<RigConstraint> ConstraintsOf(Rig rig)
-        {
-            var constraints = new List<RigConstraint>();
-            rig.Object.Collect(constraints, inactive: true);
-            return constraints;
-        }
     }
 
     internal void Apply()

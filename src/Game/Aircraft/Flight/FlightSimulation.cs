@@ -83,9 +83,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
         isEngineRunning.Set(Config.isEngineRunning);
         planeRig.Object.Collect(_wheelColliders, inactive: true);
 
-        var parts = new List<AircraftAttachment>();
-        planeRig.Object.Collect(parts);
-        foreach (AircraftAttachment part in parts)
+        foreach (AircraftAttachment part in planeRig.Object.Collect<AircraftAttachment>())
         {
             part.SetControllable(true);
             part.Parent = planeRig;

@@ -34,8 +34,7 @@ public sealed class FlightReferenceManager : SceneComponent
     {
         get
         {
-            List<MeshRenderer> all = [];
-            (refer ?? Object).Collect(all);
+            List<MeshRenderer> all = (refer ?? Object).Collect<MeshRenderer>();
             return Object.GetBelow<LodGroup>()?.WithoutCoarser(all) ?? all;
         }
     }

@@ -105,12 +105,9 @@ public static class TextureUtil
     /// <returns>The box around that and the world's origin.</returns>
     private static Bounds MakeSolid(SceneObject instance)
     {
-        var colliders = new List<Collider>();
-        instance.Collect(colliders, inactive: true);
-        colliders.ForEach(static collider => collider.Enabled = false);
+        instance.Collect<Collider>(inactive: true).ForEach(static collider => collider.Enabled = false);
 
-        var renderers = new List<MeshRenderer>();
-        instance.Collect(renderers);
+        List<MeshRenderer> renderers = instance.Collect<MeshRenderer>();
         var box = new Bounds(Vector3.Zero, Vector3.Zero);
         foreach (MeshRenderer renderer in renderers.Where(static renderer => renderer.Mesh is not null))
         {

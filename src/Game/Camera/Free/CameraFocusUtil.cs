@@ -25,8 +25,7 @@ public static class CameraFocusUtil
         if (!thing.Exists())
             return;
 
-        if (renderers is null)
-            thing.Collect(renderers = []);
+        renderers ??= thing.Collect<MeshRenderer>();
         Bounds bounds = renderers.Count == 0
             ? Bounds.Empty.With(thing.Transform.Position)
             : renderers.Where(static part => part.Exists()).Aggregate(Bounds.Empty, static (all, part) => all.With(part.Bounds));

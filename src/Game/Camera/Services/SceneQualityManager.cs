@@ -31,12 +31,7 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
         Hear(() => Scene.Loaded += HandleSceneLoaded, () => Scene.Loaded -= HandleSceneLoaded);
     }
 
-    private static void ForEach<T>(Action<T> change) where T : SceneComponent
-    {
-        var found = new List<T>();
-        Scene.Collect(found, inactive: true);
-        found.ForEach(change);
-    }
+    private static void ForEach<T>(Action<T> change) where T : SceneComponent => Scene.Collect<T>(inactive: true).ForEach(change);
 
     private void HandleSceneLoaded(string scene) => RefreshGraphic();
 

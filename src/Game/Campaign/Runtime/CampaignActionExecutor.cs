@@ -78,12 +78,8 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
     }
 
     /// <summary>Wrecks count, and units that are still being put together.</summary>
-    private static IEnumerable<BaseInitSystem> UnitsOnField()
-    {
-        var units = new List<BaseInitSystem>();
-        Scene.Collect(units);
-        return units.Where(static unit => unit is not FreeCameraInitSystem);
-    }
+    private static IEnumerable<BaseInitSystem> UnitsOnField() =>
+        Scene.Collect<BaseInitSystem>().Where(static unit => unit is not FreeCameraInitSystem);
 
     private StandingHull HullOf(BaseInitSystem unit)
     {

@@ -53,8 +53,6 @@ public sealed class HullSizes
         if (hull.Length > 0)
             return [.. hull.Select(static collider => collider.Bounds)];
 
-        var renderers = new List<MeshRenderer>();
-        model.Collect(renderers);
-        return [.. renderers.Select(static renderer => renderer.Bounds)];
+        return [.. model.Collect<MeshRenderer>().Select(static renderer => renderer.Bounds)];
     }
 }

@@ -98,8 +98,7 @@ public static class UIToolkitHandler
     /// <summary>Of all screens, hidden ones too.</summary>
     public static List<UiCanvas> GetUIDocuments()
     {
-        var documents = new List<UiCanvas>();
-        Scene.Collect(documents, inactive: true);
+        List<UiCanvas> documents = Scene.Collect<UiCanvas>(inactive: true);
         documents.RemoveAll(static document => document.Root is null);
         return documents;
     }

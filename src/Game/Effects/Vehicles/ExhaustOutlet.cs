@@ -38,8 +38,7 @@ public sealed class ExhaustOutlet
         if (Spawn(SmokeSpawnName, point) is not { } smoke)
             return null;
 
-        var systems = new List<ParticleSystem>();
-        smoke.Collect(systems, inactive: true);
+        List<ParticleSystem> systems = smoke.Collect<ParticleSystem>(inactive: true);
         if (systems.FindLast(static system => system.Loops) is not { } plume)
         {
             GameLog.Error(LogModule.Vehicle, "Engine smoke prefab has no looping plume system");

@@ -58,9 +58,7 @@ public static class FreePlace
     /// <summary>Wrecks count, and units that are still being put together. How high an aircraft begins, only that itself knows.</summary>
     private static bool IsTaken(Vector3 place, float room, bool isAloft)
     {
-        var units = new List<BaseInitSystem>();
-        Scene.Collect(units);
-        return units.Exists(unit => unit is not FreeCameraInitSystem && (isAloft ? Ways.Flat(WayTo(unit)) : WayTo(unit)).Length() < room);
+        return Scene.Collect<BaseInitSystem>().Exists(unit => unit is not FreeCameraInitSystem && (isAloft ? Ways.Flat(WayTo(unit)) : WayTo(unit)).Length() < room);
 
         Vector3 WayTo(BaseInitSystem unit) => unit.GetPlace() - place;
     }

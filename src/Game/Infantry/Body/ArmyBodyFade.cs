@@ -9,8 +9,7 @@ public sealed class ArmyBodyFade
 
     public static ArmyBodyFade Of(SceneObject model)
     {
-        var parts = new List<SceneComponent>();
-        model.Collect(parts, inactive: true);
+        List<SceneComponent> parts = model.Collect<SceneComponent>(inactive: true);
         var fade = new ArmyBodyFade();
         fade._looks.AddRange(parts.OfType<SkinnedMeshRenderer>().Select(static skin => skin.Overrides));
         fade._looks.AddRange(parts.OfType<MeshRenderer>().Select(static part => part.Overrides));

@@ -16,9 +16,7 @@ public static class MaterialAPI
     /// <summary>Covers an object and all below it with a material.</summary>
     public static void SetMaterial(SceneObject target, Material material)
     {
-        var renderers = new List<MeshRenderer>();
-        target.Collect(renderers, inactive: true);
-        foreach (MeshRenderer renderer in renderers)
+        foreach (MeshRenderer renderer in target.Collect<MeshRenderer>(inactive: true))
             renderer.Material = material;
     }
 }

@@ -92,8 +92,7 @@ public static class DIYMapCreateUtil
     public static void BuildNavigation()
     {
         long start = Stopwatch.GetTimestamp();
-        var items = new List<DIYMapNavConfigItemComponent>();
-        Scene.Collect(items);
+        List<DIYMapNavConfigItemComponent> items = Scene.Collect<DIYMapNavConfigItemComponent>();
         NavSettings settings = NavMeshSettingsUtil.ForBots(SeaLevel());
         settings.Layers |= 1 << SceneLayers.AirWallLayer;
         if (items is [{ } item, ..])
@@ -129,8 +128,7 @@ public static class DIYMapCreateUtil
     {
         const int samples = 256;
         const float highest = 1000;
-        var known = new List<SeaFloor>();
-        Scene.Collect(known);
+        List<SeaFloor> known = Scene.Collect<SeaFloor>();
         Bounds ground = GroundBounds();
         float level = SeaLevel(), side = MathF.Max(ground.Size.X, ground.Size.Z);
         if (known.Count > 0 || ground.IsEmpty || !float.IsFinite(level))
@@ -157,11 +155,8 @@ public static class DIYMapCreateUtil
     /// <summary>Of all that one can stand on. The land of a map in a single file may be nothing but blocks.</summary>
     private static Bounds GroundBounds()
     {
-        var colliders = new List<Collider>();
-        Scene.Collect(colliders);
-        var landscapes = new List<DIYMapSubSceneComponent>();
-        Scene.Collect(landscapes);
-        return colliders.Where(IsGround).Concat(landscapes.SelectMany(static landscape => landscape.Solids.Any(IsGround) ? [] : landscape.Solids))
+        return Scene.Collect<Collider>().Where(IsGround)
+            .Concat(Scene.Collect<DIYMapSubSceneComponent>().SelectMany(static landscape => landscape.Solids.Any(IsGround) ? [] : landscape.Solids))
             .Aggregate(Bounds.Empty, static (all, solid) => all.With(solid.Bounds));
 
         static bool IsGround(Collider solid) => solid.Object.Layer == SceneLayers.TerrainLayer && !TerrainManager.IsBackdrop(solid);

@@ -162,8 +162,7 @@ public static class DIYMapSerializationUtil
 
     private static List<DIYMapItemComponent> Items(bool inactive = false)
     {
-        var items = new List<DIYMapItemComponent>();
-        Scene.Collect(items, inactive);
+        List<DIYMapItemComponent> items = Scene.Collect<DIYMapItemComponent>(inactive);
         items.Sort(DIYMapItemComponent.ByOrder);
         return items;
     }

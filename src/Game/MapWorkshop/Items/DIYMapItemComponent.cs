@@ -189,9 +189,7 @@ public abstract class DIYMapItemComponent : SceneListener
     /// <summary>Nothing falls while the map is being put together or edited.</summary>
     private void HoldBodies()
     {
-        var bodies = new List<RigidBody>();
-        Object.Collect(bodies, inactive: true);
-        foreach (RigidBody body in bodies)
+        foreach (RigidBody body in Object.Collect<RigidBody>(inactive: true))
         {
             _rigidBodies.Add((body, body.IsKinematic));
             body.IsKinematic = true;

@@ -20,7 +20,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(ManualLoadScene), "DIY_LoadScene", ManualLoadScene)];
 
     /// <summary>What one can bump into on its land.</summary>
-    internal IEnumerable<Collider> Solids => subScene.Exists() ? All<Collider>(subScene).Where(static solid => !solid.IsTrigger && !TerrainManager.IsBackdrop(solid)) : [];
+    internal IEnumerable<Collider> Solids => subScene.Exists() ? subScene.Collect<Collider>(inactive: true).Where(static solid => !solid.IsTrigger && !TerrainManager.IsBackdrop(solid)) : [];
 
     /// <summary>The map whose land should lie here and does not; null if all is well.</summary>
     internal string? MissingMap => Json.pickMapDataName.Length > 0 && !subScene.Exists() ? Json.pickMapDataName : null;
@@ -54,7 +54,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
             return;
 
         KeepOnlyLand(land);
-        _water = All<AbstractOceanComponent>(land).FirstOrDefault();
+        _water = land.Collect<AbstractOceanComponent>(inactive: true).FirstOrDefault();
         GameLog.Info(LogModule.DIY, $"{land.Name} addictive scene is loaded.");
         subScene = land;
         Scene.Load(land, LoadMode.Additive);
@@ -130,8 +130,8 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
         Remove<GarageVehicleSpawnComponent>(land);
         Remove<GameCameraComponent>(land);
         Remove<Camera>(land);
-        All<Light>(land).ForEach(static light => light.Enabled = false);
-        All<AbstractOceanComponent>(land).ForEach(static water => water.Enabled = false);
+        land.Collect<Light>(inactive: true).ForEach(static light => light.Enabled = false);
+        land.Collect<AbstractOceanComponent>(inactive: true).ForEach(static water => water.Enabled = false);
         CloseStartPoints(land.Transform);
     }
 
@@ -143,12 +143,5 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
             CloseStartPoints(child);
     }
 
-    private static void Remove<T>(SceneObject land) where T : SceneComponent => All<T>(land).ForEach(static part => part.Remove());
-
-    private static List<T> All<T>(SceneObject land) where T : SceneComponent
-    {
-        var found = new List<T>();
-        land.Collect(found, inactive: true);
-        return found;
-    }
+    private static void Remove<T>(SceneObject land) where T : SceneComponent => land.Collect<T>(inactive: true).ForEach(static part => part.Remove());
 }

@@ -89,9 +89,7 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
         if (!Object.Exists() || !Object.ActiveInTree)
         {
             // Taken back while the weather was still loading.
-            var others = new List<DIYMapEnvironSkyItemComponent>();
-            Scene.Collect(others);
-            if (others.Count == 0)
+            if (Scene.Collect<DIYMapEnvironSkyItemComponent>().Count == 0)
                 WeatherSystem.Instance.Deactivate();
             return;
         }

@@ -34,13 +34,8 @@ public static class MapWoods
     internal static async Task GatherAsync(IEnumerable<DIYMapPropItemComponent> items)
     {
         var plants = new List<(MapPlant Plant, bool HasLevels)>();
-        var found = new List<MapPlant>();
         foreach (DIYMapPropItemComponent item in items)
-        {
-            found.Clear();
-            item.Object.Collect(found);
-            plants.AddRange(found.Where(static plant => plant.CanJoin).Select(plant => (plant, item.GetJson().enableLOD)));
-        }
+            plants.AddRange(item.Object.Collect<MapPlant>().Where(static plant => plant.CanJoin).Select(plant => (plant, item.GetJson().enableLOD)));
 
         if (plants.Count == 0 || await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(Template) is not { } woods)
             return;

@@ -44,8 +44,7 @@ public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItem
     private void RootPlants()
     {
         const float reach = 12, depth = 0.1f;
-        var plants = new List<MapPlant>();
-        Object.Collect(plants);
+        List<MapPlant> plants = Object.Collect<MapPlant>();
         foreach (MapPlant plant in plants.Count > 1 ? plants : [])
         {
             if (Physics.Raycast(plant.Transform.Position + Vector3.UnitY * reach, -Vector3.UnitY, out RayHit ground, 2 * reach, 1 << SceneLayers.TerrainLayer))

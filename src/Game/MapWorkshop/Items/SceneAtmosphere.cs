@@ -44,10 +44,5 @@ internal static class SceneAtmosphere
         return (Color.FromLinear(light.At(Vector3.UnitY)), Color.FromLinear(aside), Color.FromLinear(light.At(-Vector3.UnitY)));
     }
 
-    private static T? First<T>(Predicate<T> isWanted) where T : SceneComponent
-    {
-        var found = new List<T>();
-        Scene.Collect(found);
-        return found.Find(isWanted);
-    }
+    private static T? First<T>(Predicate<T> isWanted) where T : SceneComponent => Scene.Collect<T>().Find(isWanted);
 }

@@ -149,9 +149,7 @@ public sealed partial class MapDIYGameMode
         if (enabled)
             OceanManager.Instance.AsyncInitialize(new Vector3(0, height, 0), Quaternion.Identity, reuseSceneObject: false);
 
-        var landscapes = new List<DIYMapSubSceneComponent>();
-        Scene.Collect(landscapes);
-        landscapes.ForEach(landscape => landscape.RefreshWater(enabled));
+        Scene.Collect<DIYMapSubSceneComponent>().ForEach(landscape => landscape.RefreshWater(enabled));
     }
 
     /// <summary>What is not installed is left out, and saved again with the rest.</summary>

@@ -93,12 +93,10 @@ public sealed partial class MapDIYGameMode
 
     public void FocusItems(IEnumerable<DIYMapItemComponent> items)
     {
-        var renderers = new List<MeshRenderer>();
         Bounds box = Bounds.Empty;
         foreach (DIYMapItemComponent item in items.Where(static item => item.Exists()))
         {
-            renderers.Clear();
-            item.Object.Collect(renderers);
+            List<MeshRenderer> renderers = item.Object.Collect<MeshRenderer>();
             box = renderers.Aggregate(box, static (all, renderer) => all.With(renderer.Bounds));
             if (renderers.Count == 0)
                 box = box.With(Bounds.FromCenter(item.Transform.Position, Vector3.One));

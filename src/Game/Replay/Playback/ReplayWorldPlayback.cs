@@ -49,8 +49,7 @@ public sealed class ReplayWorldPlayback
     public void Start()
     {
         Scene.Collect(_woods);
-        var buildings = new List<Building>();
-        Scene.Collect(buildings);
+        List<Building> buildings = Scene.Collect<Building>();
         _buildings = buildings.ToLookup(static building => building.Transform.Position);
         if (_stream.KnowsWorld)
         {

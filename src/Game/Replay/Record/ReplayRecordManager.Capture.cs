@@ -48,9 +48,7 @@ public sealed partial class ReplayRecordManager
 
     private void TrackExistingVehicles()
     {
-        var units = new List<BaseInitSystem>();
-        Scene.Collect(units);
-        foreach (BaseInitSystem unit in units)
+        foreach (BaseInitSystem unit in Scene.Collect<BaseInitSystem>())
         {
             if (unit.IsAlive)
                 TryTrackVehicle(unit);

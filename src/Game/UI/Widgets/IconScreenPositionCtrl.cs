@@ -26,12 +26,7 @@ public sealed class IconScreenPositionCtrl : SceneComponent
     {
         targetCamera ??= CamManager.IsValid ? CamManager.Instance.GetGameCamera() : FirstCamera();
 
-        static Camera? FirstCamera()
-        {
-            var cameras = new List<Camera>();
-            Scene.Collect(cameras);
-            return cameras.FirstOrDefault();
-        }
+        static Camera? FirstCamera() => Scene.Collect<Camera>().FirstOrDefault();
     }
 
     protected override void OnLateFrame(float dt)

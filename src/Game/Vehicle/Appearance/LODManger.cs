@@ -65,9 +65,8 @@ public sealed class LODManger : SceneComponent
 
     private async Task PairAll(CancellationToken token)
     {
-        (TankMeshes, LoDMeshes) = ([], []);
-        LODMeshes?.Object.Collect(LoDMeshes);
-        OriginMesh?.Object.Collect(TankMeshes);
+        LoDMeshes = LODMeshes?.Object.Collect<MeshRenderer>() ?? [];
+        TankMeshes = OriginMesh?.Object.Collect<MeshRenderer>() ?? [];
         GameLog.Info(LogModule.System, "LOD");
         foreach (MeshRenderer fine in TankMeshes)
         {

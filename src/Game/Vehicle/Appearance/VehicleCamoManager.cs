@@ -191,14 +191,10 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         if (_vehicle is FlightInitSystem aircraft)
             return [.. aircraft.flightComponents.meshRenders];
 
-        var renderers = new List<MeshRenderer>();
         if (_vehicle is not VehicleInitSystem { referenceManager: { } parts } vehicle)
-        {
-            _vehicle.Object.Collect(renderers);
-            return renderers;
-        }
+            return _vehicle.Object.Collect<MeshRenderer>();
 
-        renderers.AddRange(parts.renderers);
+        List<MeshRenderer> renderers = [.. parts.renderers];
         if (_paintsWheels)
             return renderers;
 

@@ -31,9 +31,7 @@ public abstract partial class BaseInitSystem
     [NotForLua]
     public static void CleanAllVehicles()
     {
-        var units = new List<BaseInitSystem>();
-        Scene.Collect(units, inactive: true);
-        foreach (BaseInitSystem unit in units)
+        foreach (BaseInitSystem unit in Scene.Collect<BaseInitSystem>(inactive: true))
             unit.ManualDestroy();
         Identity.ClearGlobalLists();
     }
@@ -242,10 +240,8 @@ public abstract partial class BaseInitSystem
         IsLoaded = true;
 
         // The own vehicle is looked at more than anything else.
-        var details = new List<BaseLODComponent>();
         if (IsLocalPlayer() || InstanceNetType == InstanceNetType.Garage)
-            Object.Collect(details);
-        details.ForEach(static detail => detail.ForceLOD0());
+            Object.Collect<BaseLODComponent>().ForEach(static detail => detail.ForceLOD0());
         RefreshInitialBuffs();
         ApplyChosenSkin();
     }

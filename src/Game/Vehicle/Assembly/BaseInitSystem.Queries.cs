@@ -7,12 +7,8 @@ public abstract partial class BaseInitSystem
     private const float SightHeight = 2;
 
     /// <summary>The first unit of the scene that stands ready, or null.</summary>
-    public static BaseInitSystem? GetActiveVehicle(bool isGarageVehicle)
-    {
-        var units = new List<BaseInitSystem>();
-        Scene.Collect(units);
-        return units.Find(unit => unit.IsLoaded && (!isGarageVehicle || IsGarage(unit.InstanceNetType)));
-    }
+    public static BaseInitSystem? GetActiveVehicle(bool isGarageVehicle) =>
+        Scene.Collect<BaseInitSystem>().Find(unit => unit.IsLoaded && (!isGarageVehicle || IsGarage(unit.InstanceNetType)));
 
     /// <summary>The places that bots aim at, the main one first.</summary>
     public IReadOnlyList<Transform> GetBotPoints()

@@ -6,8 +6,7 @@ public sealed partial class VehicleInitSystem
     /// <summary>The box by which the hull pushes debris. It also keeps the light from the ground below it.</summary>
     private static void GenerateFractureAABB(Transform hull, Transform model)
     {
-        var renderers = new List<MeshRenderer>();
-        hull.Object.Collect(renderers);
+        List<MeshRenderer> renderers = hull.Object.Collect<MeshRenderer>();
         Bounds box = Around(renderers);
         RigidBody pusher = AddBox("Fracture-Body-AABB", SceneLayers.FractureBody, box, model);
 

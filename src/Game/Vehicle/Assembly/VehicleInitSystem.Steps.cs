@@ -58,9 +58,7 @@ public sealed partial class VehicleInitSystem
     /// <summary>Copies of its own, in which its paint and dirt can differ from those of its sisters. Simple tracks keep theirs: it runs.</summary>
     private async Task PaintModel(SceneObject model, VehicleComponentsReferenceManager parts, CancellationToken token)
     {
-        var exceptions = new List<CoreRPMatComponent>();
-        model.Collect(exceptions, inactive: true);
-        await ApplySRPMat(exceptions, parts.renderers.Where(renderer => !parts.IsSimpleTrack(renderer)), isSmoothness: true, _ownedMaterials);
+        await ApplySRPMat(model.Collect<CoreRPMatComponent>(inactive: true), parts.renderers.Where(renderer => !parts.IsSimpleTrack(renderer)), isSmoothness: true, _ownedMaterials);
         token.ThrowIfCancellationRequested();
     }
 
@@ -179,9 +177,7 @@ public sealed partial class VehicleInitSystem
     /// <summary>While the turret sits on the hull it pushes nothing; on a wreck it lies on the ground.</summary>
     private void DisableTurretColliders()
     {
-        var colliders = new List<Collider>();
-        referenceManager!.TurretSceneNode?.Collect(colliders);
-        foreach (Collider collider in colliders)
+        foreach (Collider collider in referenceManager!.TurretSceneNode?.Collect<Collider>() ?? [])
         {
             if ((1 << collider.Object.Layer & (RayUtil.ArmourMask | 1 << SceneLayers.HitBoxAABBLayer)) != 0)
                 continue;
@@ -215,9 +211,7 @@ public sealed partial class VehicleInitSystem
     private static void ToVehicleLayer(SceneObject part)
     {
         part.Layer = SceneLayers.VehicleRig;
-        var renderers = new List<MeshRenderer>();
-        part.Collect(renderers);
-        foreach (MeshRenderer renderer in renderers)
+        foreach (MeshRenderer renderer in part.Collect<MeshRenderer>())
         {
             if ((1 << renderer.Object.Layer & RayUtil.ArmourMask) == 0)
                 renderer.Object.Layer = SceneLayers.VehicleRig;

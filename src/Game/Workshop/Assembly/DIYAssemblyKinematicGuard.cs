@@ -17,9 +17,7 @@ public sealed class DIYAssemblyKinematicGuard : SceneComponent
     /// <summary>Lets go of every body of a vehicle.</summary>
     public static void RestoreAll(SceneObject root)
     {
-        var guards = new List<DIYAssemblyKinematicGuard>();
-        root.Collect(guards, inactive: true);
-        foreach (DIYAssemblyKinematicGuard guard in guards)
+        foreach (DIYAssemblyKinematicGuard guard in root.Collect<DIYAssemblyKinematicGuard>(inactive: true))
         {
             guard.Object.Get<RigidBody>()!.IsKinematic = guard._wasKinematic;
             guard.Remove();

@@ -159,9 +159,7 @@ public static partial class DIYCreateVehicleUtil
     /// <summary>Shots find them all, but only some push. The vehicle stands on those of its hull and trailers.</summary>
     private static void LimitSolids(SceneObject root)
     {
-        var solids = new List<Collider>();
-        root.Collect(solids);
-        foreach (Collider solid in solids.Where(static solid => solid.IsPushing)
+        foreach (Collider solid in root.Collect<Collider>().Where(static solid => solid.IsPushing)
             .OrderBy(static solid => solid.Object.GetAbove<DIYBaseReference>() is ITrackHullReference or DIYTrailerReference ? 0 : 1).Skip(MostSolids))
         {
             solid.ExcludeLayers = ~0;
@@ -227,17 +225,14 @@ public static partial class DIYCreateVehicleUtil
             return;
 
         binding.reference.RefreshBound(binding);
-        var walkers = new List<CharacterController>();
-        part.Collect(walkers, inactive: true);
-        walkers.ForEach(static walker => walker.Enabled = false);
+        part.Collect<CharacterController>(inactive: true).ForEach(static walker => walker.Enabled = false);
         binding.reference.ShowArmour();
     }
 
     /// <summary>Gives a new part the game's paint, in copies of its own. The running tracks of finished hulls keep theirs.</summary>
     public static Task PaintAsync(DIYBaseReference reference)
     {
-        var exceptions = new List<CoreRPMatComponent>();
-        reference.Object.Collect(exceptions, inactive: true);
+        List<CoreRPMatComponent> exceptions = reference.Object.Collect<CoreRPMatComponent>(inactive: true);
         SceneObject?[] tracks = reference is DIYHullReference hull ? [hull.LeftTrack, hull.RightTrack] : [];
         IEnumerable<MeshRenderer> painted = reference.renderers.Where(renderer =>
             renderer.Exists() && !tracks.Contains(renderer.Object) && !tracks.Contains(renderer.Transform.Parent?.Object));

@@ -56,8 +56,7 @@ public sealed class DIYTrailerComponent : SceneComponent
             wheel.Radius *= MathF.Abs(Transform.Scale.Y);
         }
 
-        var renderers = new List<MeshRenderer>();
-        Object.Collect(renderers);
+        List<MeshRenderer> renderers = Object.Collect<MeshRenderer>();
 
         // Those of a trailer behind it may have their mark already.
         foreach (MeshRenderer renderer in renderers.Where(static renderer => renderer.Object.Get<DIYTrailerRendererComponent>() is null))

@@ -68,8 +68,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
     /// <summary>What the vehicle's other models have.</summary>
     private long CountPixels()
     {
-        var models = new List<DIYThirdPartyReference>();
-        Object.GetAbove<DIYVehicleComponentsReferenceManager>()?.Object.Collect(models, inactive: true);
+        List<DIYThirdPartyReference> models = Object.GetAbove<DIYVehicleComponentsReferenceManager>()?.Object.Collect<DIYThirdPartyReference>(inactive: true) ?? [];
         return models.Where(part => part != this).Select(static part => part._model).Distinct().Sum(static model => model?.Pixels ?? 0);
     }
 
@@ -144,11 +143,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
 
         var levels = new List<LodLevel> { new() { Height = GetLODRatio(0), Renderers = [.. node.Components.OfType<MeshRenderer>()] } };
         foreach (Transform child in node.Transform.Children.Take(LodGroup.MostLevels - 1))
-        {
-            List<MeshRenderer> form = [];
-            child.Object.Collect(form);
-            levels.Add(new LodLevel { Height = GetLODRatio(levels.Count), Renderers = [.. form] });
-        }
+            levels.Add(new LodLevel { Height = GetLODRatio(levels.Count), Renderers = [.. child.Object.Collect<MeshRenderer>()] });
 
         // The coarsest form stays, however small it gets.
         levels[^1].Height = 0;

@@ -78,13 +78,10 @@ public sealed partial class DIYProceduralTrackData
     /// <summary>Lets each arm follow its wheel.</summary>
     public static void LinkTrackIK(Transform[] wheels, Transform[] mounts)
     {
-        var arms = new List<TrackIK>();
         foreach ((Transform wheel, Transform mount) in wheels.Zip(mounts))
         {
-            arms.Clear();
-            mount.Object.Collect(arms);
-            if (arms.Count > 0)
-                arms[0].target = wheel;
+            if (mount.Object.GetBelow<TrackIK>() is { } arm)
+                arm.target = wheel;
         }
     }
 

@@ -131,11 +131,7 @@ public sealed partial class DIYProceduralTrackReference
 
         SceneObject model = Scene.Instantiate(template, parent: parent);
         model.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
-        List<CoreRPMatComponent> exceptions = [];
-        List<MeshRenderer> painted = [];
-        model.Collect(exceptions, inactive: true);
-        model.Collect(painted, inactive: true);
-        await BaseInitSystem.ApplySRPMat(exceptions, painted, isSmoothness, ownedMaterials);
+        await BaseInitSystem.ApplySRPMat(model.Collect<CoreRPMatComponent>(inactive: true), model.Collect<MeshRenderer>(inactive: true), isSmoothness, ownedMaterials);
         return _isDestroyed ? null : model;
     }
 }

@@ -91,12 +91,9 @@ public sealed class RvlResourceManager : IManager<RvlResourceManager>
     /// <returns>What one can bump into.</returns>
     private static async Task<List<Collider>> AdoptAsync(SceneObject scene)
     {
-        var renderers = new List<MeshRenderer>();
-        scene.Collect(renderers);
-        await AssetShaderManager.AsyncApplySharedSrpMat(null, renderers, eCoreRPShaderType.Lit, isSmoothness: true, enableForParticles: false);
+        await AssetShaderManager.AsyncApplySharedSrpMat(null, scene.Collect<MeshRenderer>(), eCoreRPShaderType.Lit, isSmoothness: true, enableForParticles: false);
 
-        var solids = new List<Collider>();
-        scene.Collect(solids);
+        List<Collider> solids = scene.Collect<Collider>();
         solids.RemoveAll(static solid => solid.IsTrigger);
         foreach (Collider solid in solids)
             solid.Object.Layer = solid is TerrainCollider ? SceneLayers.TerrainLayer : SceneLayers.BuildingLayer;

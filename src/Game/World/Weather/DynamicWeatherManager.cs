@@ -85,8 +85,7 @@ public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
     /// <summary>Switches off the scene's own suns. The one of the weather takes over their shadows.</summary>
     internal static List<Light> HideSceneLighting(Light? heir)
     {
-        var suns = new List<Light>();
-        Scene.Collect(suns, inactive: true);
+        List<Light> suns = Scene.Collect<Light>(inactive: true);
         suns.RemoveAll(light => light == heir || light.Kind != LightKind.Directional || !light.Object.Active);
         foreach (Light sun in suns)
         {

@@ -81,12 +81,10 @@ internal sealed record BattleMoment(
     /// <summary>Fallen buildings and trees, smoke, and the sky.</summary>
     public static HashSet<string> WorldNow()
     {
-        var buildings = new List<Building>();
-        Scene.Collect(buildings);
         string sky = WeatherSystem.Instance.TryCapture(out WeatherClockSnapshot now) ? $"{now.Weather} {now.CloudVariant} {now.UpperVariant}" : "none";
         return
         [
-            .. buildings.Where(static building => building.isDestroyed).Select(static building => $"a fallen {building.Name} at {building.Transform.Position:0.00}"),
+            .. Scene.Collect<Building>().Where(static building => building.isDestroyed).Select(static building => $"a fallen {building.Name} at {building.Transform.Position:0.00}"),
             .. SmokeAreaManager.Instance.SmokeAreaComponents.Select(static cloud => $"smoke at {cloud.SmokeTransform.Position:0.0}"),
             $"the sky {sky}"
         ];
@@ -213,12 +211,8 @@ internal sealed class RecordedBattle
         return [.. wrong.Values.Select(text => $"{moment.Second:0} s: {text}")];
     }
 
-    private static IEnumerable<BaseInitSystem> Living()
-    {
-        var units = new List<BaseInitSystem>();
-        Scene.Collect(units);
-        return units.Where(static unit => unit is IReplayTrackableVehicle && unit.IsAlive);
-    }
+    private static IEnumerable<BaseInitSystem> Living() =>
+        Scene.Collect<BaseInitSystem>().Where(static unit => unit is IReplayTrackableVehicle && unit.IsAlive);
 
     /// <summary>A charge is renewed without a shot, so a replay hears of it later.</summary>
     private void WatchGuns(BaseInitSystem unit)

@@ -68,8 +68,7 @@ public sealed class ReplayedBattleTests : ModeTests
 
             // Nobody could tell on which side of the second it fell.
             Game.Run(0.5f);
-            var buildings = new List<Building>();
-            Vantrel.Engine.Scene.Collect(buildings);
+            List<Building> buildings = Vantrel.Engine.Scene.Collect<Building>();
             buildings.RemoveAll(static building => building.isDestroyed || building.DestroyType == BuildingDestroyType.Static);
             VehicleInitSystem tank = Players.Select(static player => player.Vehicle).OfType<VehicleInitSystem>().First(static unit => unit.IsAlive);
             buildings.Find(static building => building.DestroyType == BuildingDestroyType.ByModelReplace)?.ApplyAmmoHit(100_000);
@@ -199,12 +198,7 @@ public sealed class ReplayedBattleTests : ModeTests
         Field.Leave();
     }
 
-    private static int Count<T>() where T : SceneComponent
-    {
-        var all = new List<T>();
-        Vantrel.Engine.Scene.Collect(all);
-        return all.Count;
-    }
+    private static int Count<T>() where T : SceneComponent => Vantrel.Engine.Scene.Collect<T>().Count;
 
     private static void Report(string how, List<string> problems) =>
         Assert.True(problems.Count == 0, $"{problems.Count} differences when it is {how}:\n{string.Join('\n', problems.Take(40))}");

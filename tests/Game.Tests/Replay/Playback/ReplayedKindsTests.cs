@@ -158,12 +158,8 @@ public sealed class ReplayedKindsTests : ModeTests
             shells += weapon == BulletUIDUtil.ARTILLERY_FIRE_INDEX ? 1 : 0;
         }
 
-        static IEnumerable<Vector3> Drones()
-        {
-            var found = new List<WeaponSupportMonoComponent>();
-            Vantrel.Engine.Scene.Collect(found);
-            return found.Where(static drone => drone.Object.ActiveInTree).Select(static drone => drone.Transform.Position);
-        }
+        static IEnumerable<Vector3> Drones() =>
+            Vantrel.Engine.Scene.Collect<WeaponSupportMonoComponent>().Where(static drone => drone.Object.ActiveInTree).Select(static drone => drone.Transform.Position);
     }
 
     [Fact]
@@ -200,8 +196,7 @@ public sealed class ReplayedKindsTests : ModeTests
             replay.AsyncJumpToTick(second);
             Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
             Game.Run(0.5f);
-            var units = new List<VehicleInitSystem>();
-            Vantrel.Engine.Scene.Collect(units);
+            List<VehicleInitSystem> units = Vantrel.Engine.Scene.Collect<VehicleInitSystem>();
             string[] alive = [.. units.Where(static unit => unit.IsAlive).Select(static unit => unit.VehicleInfo!.GetLoadGUID()).Order()];
             Assert.Equal(second < 4 ? ["is3", "t55"] : second < 7 ? [] : ["m26"], alive);
             Assert.Equal(second < 4 ? 1 : 0, PoolManager.Catalog!.Pools.Single(static pool => pool.Key == "OilFire").ActiveCount);
@@ -215,12 +210,8 @@ public sealed class ReplayedKindsTests : ModeTests
     }
 
     /// <summary>The tank with the trailer.</summary>
-    private static VehicleInitSystem HaulerNow()
-    {
-        var ground = new List<VehicleInitSystem>();
-        Vantrel.Engine.Scene.Collect(ground);
-        return ground.Single(static unit => unit.IsAlive && unit.referenceManager!.trailerComponetList.Count > 0);
-    }
+    private static VehicleInitSystem HaulerNow() =>
+        Vantrel.Engine.Scene.Collect<VehicleInitSystem>().Single(static unit => unit.IsAlive && unit.referenceManager!.trailerComponetList.Count > 0);
 
     /// <summary>From the tank to its trailer, in metres.</summary>
     private static float TrailerGap(bool isAttached)
@@ -231,21 +222,12 @@ public sealed class ReplayedKindsTests : ModeTests
         return Vector3.Distance(hauler.GetPosition(), trailer.Transform.Position);
     }
 
-    private static FlightInitSystem? PlaneNow()
-    {
-        var planes = new List<FlightInitSystem>();
-        Vantrel.Engine.Scene.Collect(planes);
-        return planes.Find(static plane => plane.IsLoaded);
-    }
+    private static FlightInitSystem? PlaneNow() => Vantrel.Engine.Scene.Collect<FlightInitSystem>().Find(static plane => plane.IsLoaded);
 
     /// <summary>The one that flies.</summary>
-    private static MechController MechNow()
-    {
-        var ground = new List<VehicleInitSystem>();
-        Vantrel.Engine.Scene.Collect(ground);
-        return ground.Where(static unit => unit.IsAlive).Select(static unit => unit.vehicleComponents.vehicleController).OfType<MechController>()
-            .Single(static drive => drive.mechParameter.isFlyable);
-    }
+    private static MechController MechNow() =>
+        Vantrel.Engine.Scene.Collect<VehicleInitSystem>().Where(static unit => unit.IsAlive)
+            .Select(static unit => unit.vehicleComponents.vehicleController).OfType<MechController>().Single(static drive => drive.mechParameter.isFlyable);
 
     /// <summary>What no position tells.</summary>
     private static string Look() => PlaneNow() is { IsAlive: true } plane

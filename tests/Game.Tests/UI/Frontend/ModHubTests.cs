@@ -123,8 +123,7 @@ public sealed class ModHubTests : IDisposable
 
     private static (bool HasPattern, int Decals) LooksOf(BaseInitSystem tank)
     {
-        var decals = new List<DecalProjector>();
-        tank.Object.Collect(decals);
+        List<DecalProjector> decals = tank.Object.Collect<DecalProjector>();
         return (((VehicleInitSystem)tank).vehicleComponents.renderers.Exists(static part => part.Material?.HasKeyword("_KEYWORD_ENABLE_CAMO") == true), decals.Count);
     }
 

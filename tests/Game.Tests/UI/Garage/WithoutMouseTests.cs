@@ -90,9 +90,7 @@ public sealed class WithoutMouseTests : IDisposable
 
     private void UseTheCamera()
     {
-        var cameras = new List<RPNGarageCamera>();
-        Scene.Collect(cameras);
-        RPNGarageCamera camera = cameras.Single();
+        RPNGarageCamera camera = Scene.Collect<RPNGarageCamera>().Single();
         (float yaw, float fov, int taps) = (camera.x, camera.targetFov, 0);
         VtrEventManager.AddListener<GarageTouchRayEvent>(Count);
         _hands.Drag(Free, Free + new Vector2(200, 0));

@@ -46,9 +46,7 @@ public sealed class DeathReplayTests : IDisposable
         Assert.Equal((true, false), (Game.IsSeen(View.ShortKeyToSkipLabel), Game.IsSeen(View.NextButton)));
 
         // The shell that flies again is seen through the armour, and only as its trail. So it is in the little window, which gives way to the film.
-        var effects = new List<PoolItemComponent>();
-        Scene.Collect(effects);
-        PoolItemComponent[] flying = [.. effects.Where(static effect => effect.Object.Layer == SceneLayers.InternalReplay)];
+        PoolItemComponent[] flying = [.. Scene.Collect<PoolItemComponent>().Where(static effect => effect.Object.Layer == SceneLayers.InternalReplay)];
         Assert.Equal(2, flying.Length);
         Assert.All(flying, static shown => Assert.False(Assert.Single(shown.weaponProjectiles).Active));
         Assert.True(GameMainInternalDamageReplayUIComponent.IsReplaying.Get() && DamageReplayWindowVisibility.IsHidden.Get());
@@ -61,9 +59,7 @@ public sealed class DeathReplayTests : IDisposable
         Game.Run(2);
         Assert.InRange(Vector3.Distance(Trace()!.Transform.Position, _tank.GetPosition()), 0, 4);
         Assert.True(CamManager.Instance.GetGameCamera()!.CullingMask.Has(Trace()!.Layer));
-        var parts = new List<DamageReplayInternalModule>();
-        Scene.Collect(parts);
-        Assert.Contains(parts, part => part.GetIndex() == rack.GetIndex() && Vector3.Distance(part.Transform.Position, rack.GetCenterPosition()) < 1);
+        Assert.Contains(Scene.Collect<DamageReplayInternalModule>(), part => part.GetIndex() == rack.GetIndex() && Vector3.Distance(part.Transform.Position, rack.GetCenterPosition()) < 1);
         Game.RunUntil(() => Trace() is null, atMostSeconds: 3);
         Assert.False(DamageReplayWindowVisibility.IsHidden.Get());
         Assert.Empty(Game.Errors);

@@ -178,12 +178,8 @@ public sealed class SettingScreenTests : IDisposable
         Assert.True(Row("ToonMode") is null && Row("CustomShader") is not null);
         Assert.Empty(_game.Errors);
 
-        static bool IsCartoon()
-        {
-            var renderers = new List<MeshRenderer>();
-            GarageManager.Instance.GetVehicle()!.Object.Collect(renderers);
-            return renderers.SelectMany(static renderer => renderer.Materials).Any(static material => material!.HasKeyword("_TOON"));
-        }
+        static bool IsCartoon() =>
+            GarageManager.Instance.GetVehicle()!.Object.Collect<MeshRenderer>().SelectMany(static renderer => renderer.Materials).Any(static material => material!.HasKeyword("_TOON"));
     }
 
     private Control? Row(string key) => GarageVisit.Row(View.Content, key);

@@ -206,12 +206,7 @@ public sealed class LightAndDecalTests : IDisposable
         Assert.Equal([-1, 1], Projectors().Select(projector => MathF.Round(barrel.DirectionToLocal(projector.Transform.Forward).X)));
         Assert.All(Projectors(), projector => Assert.True(projector.Transform.IsBelow(barrel)));
 
-        static List<DecalProjector> Projectors()
-        {
-            var all = new List<DecalProjector>();
-            Scene.Collect(all, inactive: true);
-            return all;
-        }
+        static List<DecalProjector> Projectors() => Scene.Collect<DecalProjector>(inactive: true);
     }
 
     private static EVehicleLightType[] Lit(VehicleInitSystem tank) =>

@@ -167,21 +167,12 @@ public sealed class DamageReplayTests : IDisposable
     }
 
     /// <summary>All that the replay camera would see.</summary>
-    private static IEnumerable<string> Shown()
-    {
-        var renderers = new List<MeshRenderer>();
-        Scene.Collect(renderers);
-        return renderers.Where(static renderer => renderer is { Object.Layer: SceneLayers.InternalReplay, Mesh: not null }).Select(static renderer => renderer.Object.Name);
-    }
+    private static IEnumerable<string> Shown() =>
+        Scene.Collect<MeshRenderer>().Where(static renderer => renderer is { Object.Layer: SceneLayers.InternalReplay, Mesh: not null }).Select(static renderer => renderer.Object.Name);
 
     private static int Dots() => ((Panel)View.replayDotTemplate.Parent!).Children.Count(static dot => dot is not TemplateSlot && UIExtension.IsVisible(dot));
 
-    private static int Streaks()
-    {
-        var streaks = new List<FragmentStreakRenderer>();
-        Scene.Collect(streaks);
-        return streaks.Count;
-    }
+    private static int Streaks() => Scene.Collect<FragmentStreakRenderer>().Count;
 
     /// <summary>A blast that no shell has made.</summary>
     private void Show(VehicleInitSystem target, ModuleKnockdownType verdict, params (InternalModule Module, InternalModuleState State)[] damage)

@@ -50,8 +50,8 @@ public sealed class SkillTests : IDisposable
         _field.Game.Run(0.5f);
         player.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         _field.Game.RunUntil(() => player.IsGone && BulletManager.Instance.GetBulletComponents().Count == 0, atMostSeconds: 15);
-        Assert.Empty(Active<EnergyShieldMonoComponent>());
-        Assert.Empty(Active<WeaponSupportMonoComponent>());
+        Assert.Empty(Scene.Collect<EnergyShieldMonoComponent>());
+        Assert.Empty(Scene.Collect<WeaponSupportMonoComponent>());
     }
 
     [Theory]
@@ -242,13 +242,6 @@ public sealed class SkillTests : IDisposable
     }
 
     private static IPositiveSkill SkillOf(VehicleInitSystem vehicle) => TankUISkillComponent.SkillsOf(vehicle).Single();
-
-    private static List<T> Active<T>() where T : SceneComponent
-    {
-        var found = new List<T>();
-        Scene.Collect(found);
-        return found;
-    }
 
     private VehicleInitSystem With(params string[] skills)
     {

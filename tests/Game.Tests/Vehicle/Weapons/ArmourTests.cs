@@ -15,9 +15,7 @@ public sealed class ArmourTests
         foreach (VehicleInfo info in Roster.All)
         {
             VehicleInitSystem tank = field.Spawn(info.GetLoadGUID(), new Vector3(x += 20, 0, 0));
-            var colliders = new List<Collider>();
-            tank.Object.Collect(colliders, inactive: true);
-            Collider[] shapes = [.. colliders.Where(c => c.Object.Layer is SceneLayers.HitBoxLayer or SceneLayers.InternalHitBoxLayer)];
+            Collider[] shapes = [.. tank.Object.Collect<Collider>(inactive: true).Where(c => c.Object.Layer is SceneLayers.HitBoxLayer or SceneLayers.InternalHitBoxLayer)];
             Assert.True(shapes.Length > 30, $"{tank.VehicleName} has {shapes.Length} plates and modules");
             foreach (Collider shape in shapes)
             {

@@ -104,9 +104,8 @@ public sealed class DesignBattleTests : IDisposable
         _field.Game.Run(4);
         Assert.InRange(vehicle.GetPosition().Z, 10, 100);
         Assert.Empty(vehicle.GetHitBoxes());
-        var seen = new List<MeshRenderer>();
-        vehicle.referenceManager!.mainBody!.Object.Collect(seen);
-        Assert.DoesNotContain(seen, static renderer => renderer.Object.Layer is not (SceneLayers.HitBoxLayer or SceneLayers.InternalHitBoxLayer));
+        Assert.DoesNotContain(vehicle.referenceManager!.mainBody!.Object.Collect<MeshRenderer>(),
+            static renderer => renderer.Object.Layer is not (SceneLayers.HitBoxLayer or SceneLayers.InternalHitBoxLayer));
         vehicle.vehicleComponents.mainTankFire!.DispatchFire(createBullet: true);
         _field.Game.Run(1);
         Assert.Empty(_field.Game.Errors);

@@ -129,9 +129,9 @@ public sealed class PartRowsTests : IDisposable
         foreach (string number in Fields("", vehicle.TextData, []))
             yield return number;
 
-        var nodes = new List<SceneComponent>();
-        vehicle.Instance.Collect(nodes, inactive: true);
-        foreach (string node in nodes.Where(static node => node is HitBox or InternalModule or WheelCollider or DIYProceduralWheelComponent).Select(static node => node switch
+        IEnumerable<SceneComponent> nodes = vehicle.Instance.Collect<SceneComponent>(inactive: true)
+            .Where(static node => node is HitBox or InternalModule or WheelCollider or DIYProceduralWheelComponent);
+        foreach (string node in nodes.Select(static node => node switch
         {
             HitBox plate => $"plate {plate.Armor} {plate.IsOverrideAntiHEATArmor} {plate.AntiHEATArmor} {plate.hitBoxType}",
             InternalModule module => $"module {module.GetModuleName()} {module.HitPoint} {module.internalArmor}",

@@ -38,7 +38,7 @@ public sealed class DestructionTests : IDisposable
             AssertLies(thing, DriveAt(thing.Transform.Position, -way, () => thing.isDestroyed));
         }
 
-        FallingTrees trees = All<FallingTrees>().Single();
+        FallingTrees trees = Scene.Collect<FallingTrees>().Single();
         PlantKind poplars = trees.Object.Get<PlantRenderer>()!.Cover!.Kinds.Single(kind => kind.Name == "Poplar");
         Vector3 foot = Enumerable.Range(0, poplars.Count).Select(poplars.FootOf).Where(place => MathF.Abs(OnGround(place - Vector3.UnitX * 10).Y - place.Y) < 0.5f).MinBy(place => place.Length());
         Vector3 pushed = DriveAt(foot, Vector3.UnitX, () => trees.Fallen.Any(tree => tree.Transform.Position == foot));
@@ -47,7 +47,7 @@ public sealed class DestructionTests : IDisposable
         Building barn = Named("Barn").MaxBy(building => building.Transform.Position.Y)!;
         DriveAt(barn.Transform.Position, barn.Transform.Forward, () => barn.isDestroyed, from: 16, stops: false);
         Game.Run(3.5f);
-        Transform[] pieces = [.. All<Debris>().Single().Transform.Children];
+        Transform[] pieces = [.. Scene.Collect<Debris>().Single().Transform.Children];
         Assert.All(pieces, piece => Assert.InRange(piece.Position.Y - OnGround(piece.Position).Y, -0.8f, 5));
         Assert.True(pieces.Count(piece => piece.Position.Y - OnGround(piece.Position).Y < 1) > pieces.Length / 2);
         Assert.True(barn.Transform.ToLocal(BattleRoad.Players[^1].Vehicle!.GetPosition()).Z > 4, "the tank has come through");
@@ -75,7 +75,7 @@ public sealed class DestructionTests : IDisposable
             Game.Run(5);
         }
 
-        Assert.Equal(10, All<Debris>(inactive: true).Count);
+        Assert.Equal(10, Scene.Collect<Debris>(inactive: true).Count);
         Assert.Empty(Game.Errors);
     }
 
@@ -116,7 +116,7 @@ public sealed class DestructionTests : IDisposable
     [Fact]
     public void Five_hundred_shells_on_one_spot_trap_nobody_and_flood_nothing()
     {
-        TerrainManager terrain = All<TerrainManager>().Single();
+        TerrainManager terrain = Scene.Collect<TerrainManager>().Single();
         Vector3 spot = OnGround(new Vector3(-262, 0, -385));
         int mark = -1;
         for (int i = 0; i < 20; i++)
@@ -157,7 +157,7 @@ public sealed class DestructionTests : IDisposable
     [Fact]
     public void A_bot_holds_its_fire_on_a_tank_behind_a_wood_until_it_comes_out()
     {
-        Vector3[] sides = All<BoxCollider>().Where(box => box.Name == "Woods").Select(box => (Vector3[])[OnGround(box.Center - Vector3.UnitZ * 35), OnGround(box.Center + Vector3.UnitZ * 35)])
+        Vector3[] sides = Scene.Collect<BoxCollider>().Where(box => box.Name == "Woods").Select(box => (Vector3[])[OnGround(box.Center - Vector3.UnitZ * 35), OnGround(box.Center + Vector3.UnitZ * 35)])
             .First(ends => MathF.Abs(ends[0].Y - ends[1].Y) < 2 && IsOpen(ends[0], ends[1], SceneLayers.NonWaterEnvironmentMasks) && IsOpen(ends[0], ends[0] - Vector3.UnitZ * 30, SceneLayers.ViewMasks));
         OfflineBotBattlePlayer target = _field.Spawn(++_players, TeamManager.Team.blue, sides[1] + Vector3.UnitY);
         OfflineBotBattlePlayer hunter = BattlePlayerManager.Instance.CreateOfflineBotPlayer(++_players, "Hunter", null);
@@ -189,14 +189,7 @@ public sealed class DestructionTests : IDisposable
         Game.RunUntil(() => BattleRoad.Players[^1].Vehicle!.GetPosition().Z < -499, atMostSeconds: 10);
     }
 
-    private static List<T> All<T>(bool inactive = false) where T : class
-    {
-        var found = new List<T>();
-        Scene.Collect(found, inactive);
-        return found;
-    }
-
-    private static IEnumerable<Building> Named(string kind) => All<Building>().Where(building => building.Name.StartsWith(kind + " "));
+    private static IEnumerable<Building> Named(string kind) => Scene.Collect<Building>().Where(building => building.Name.StartsWith(kind + " "));
 
     private static Vector3 OnGround(Vector3 place) => Physics.Raycast(place with { Y = 500 }, -Vector3.UnitY, out RayHit hit, 1000, Ground) ? hit.Point : default;
 

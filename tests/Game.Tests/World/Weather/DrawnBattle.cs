@@ -117,9 +117,7 @@ internal sealed class DrawnBattle : IDisposable
             game.Run(3);
         });
 
-        var probes = new List<ReflectionProbe>();
-        Scene.Collect(probes);
-        probes.ForEach(static probe => probe.IsSpread = false);
+        Scene.Collect<ReflectionProbe>().ForEach(static probe => probe.IsSpread = false);
         Draw(frames: 1);
         Unseen(static game => game.Run(0.3f));
     }

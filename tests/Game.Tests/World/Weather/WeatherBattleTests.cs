@@ -257,12 +257,7 @@ public sealed class WeatherBattleTests : IDisposable
 
     private IEnumerable<string> Sounds => Game.Host.Service<AudioService>().PlayingEvents;
 
-    private static List<Light> Suns()
-    {
-        var lights = new List<Light>();
-        Scene.Collect(lights);
-        return lights.FindAll(static light => light.Kind == LightKind.Directional);
-    }
+    private static List<Light> Suns() => Scene.Collect<Light>().FindAll(static light => light.Kind == LightKind.Directional);
 
     private void Apply()
     {

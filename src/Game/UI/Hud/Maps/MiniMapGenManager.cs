@@ -40,14 +40,10 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
     /// <summary>Of the terrain, and of what a player has set up on a map and beside it. Other scenery reaches to the horizon.</summary>
     private static Bounds CalculateSceneBounds()
     {
-        var grounds = new List<TerrainCollider>();
-        var items = new List<DIYMapBaseReference>();
-        var meshes = new List<MeshRenderer>();
-        Scene.Collect(grounds);
+        List<TerrainCollider> grounds = Scene.Collect<TerrainCollider>();
         grounds.RemoveAll(TerrainManager.IsBackdrop);
-        Scene.Collect(items);
-        if (grounds.Count == 0 && items.Count == 0)
-            Scene.Collect(meshes);
+        List<DIYMapBaseReference> items = Scene.Collect<DIYMapBaseReference>();
+        List<MeshRenderer> meshes = grounds.Count == 0 && items.Count == 0 ? Scene.Collect<MeshRenderer>() : [];
         foreach (DIYMapBaseReference item in items)
         {
             if (item is not (DIYMapSkyBoxReference or DIYMapTerrainReference))

@@ -107,9 +107,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
     /// <summary>On a battlefield the player will want to choose where the vehicle stands.</summary>
     private static void OfferPlace(CommonData.GarageMapInfo garage)
     {
-        var places = new List<GarageDefaultStartPoint>();
-        Scene.Collect(places);
-        if (places.Count > 0 || PointManager.Instance.GetTeamAPoints().Length == 0)
+        if (Scene.Collect<GarageDefaultStartPoint>().Count > 0 || PointManager.Instance.GetTeamAPoints().Length == 0)
             return;
 
         garage.isOverridePosition = garage.isPhysics = true;

@@ -46,9 +46,7 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
         OutlineHelper.ClearTargets(_outlinerCom);
         if ((gameMode.focusedItem.Get() ?? VehicleDIYSubObjects.GetTarget(gameMode, gameMode.CurPickedSubObject.Get())) is { } item && item.Exists())
         {
-            List<MeshRenderer> renderers = [];
-            item.Collect(renderers, inactive: true);
-            OutlineHelper.AddTargets(_outlinerCom, renderers, 0, MaxOutlineTargets);
+            OutlineHelper.AddTargets(_outlinerCom, item.Collect<MeshRenderer>(inactive: true), 0, MaxOutlineTargets);
             return;
         }
 

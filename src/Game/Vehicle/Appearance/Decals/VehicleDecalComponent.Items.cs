@@ -28,9 +28,7 @@ public sealed partial class VehicleDecalComponent : IExteriorVisibilityConsumer
 
         foreach (SceneObject armour in reference.HitBoxs.Select(static plate => plate.Object).Concat(reference.InternalModules.Select(static module => module.Object)))
             armour.DestroyNow();
-        var colliders = new List<Collider>();
-        item.Collect(colliders, inactive: true);
-        colliders.ForEach(static collider => collider.Remove());
+        item.Collect<Collider>(inactive: true).ForEach(static collider => collider.Remove());
 
         await DIYCreateVehicleUtil.PaintAsync(reference);
         if (token.IsCancellationRequested)

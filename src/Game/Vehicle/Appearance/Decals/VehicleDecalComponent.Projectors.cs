@@ -52,10 +52,7 @@ public sealed partial class VehicleDecalComponent
     public static List<MeshRenderer> ReceiversOf(BaseInitSystem unit, Transform place)
     {
         var vehicle = unit as VehicleInitSystem;
-        List<MeshRenderer> renderers = [.. vehicle?.vehicleComponents.renderers ?? []];
-        if (vehicle is null)
-            unit.Object.Collect(renderers);
-
+        List<MeshRenderer> renderers = vehicle?.vehicleComponents.renderers ?? unit.Object.Collect<MeshRenderer>();
         Transform hull = vehicle?.vehicleComponents.mainBodyTransform ?? unit.Body!;
         HashSet<Transform?> parts = [hull, .. Turrets(unit).SelectMany(static turret => (Transform?[])[turret.turretTransform, turret.gunTransform])];
         Transform own = PartOf(place) ?? hull;

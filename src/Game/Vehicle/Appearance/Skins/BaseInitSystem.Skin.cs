@@ -83,8 +83,7 @@ public abstract partial class BaseInitSystem
 
     private List<TextureRef> FindTextureRefs()
     {
-        var renderers = new List<MeshRenderer>();
-        Object.Collect(renderers, inactive: true);
+        List<MeshRenderer> renderers = Object.Collect<MeshRenderer>(inactive: true);
         return
         [
             .. renderers.SelectMany(static renderer => renderer.Materials.Select((material, id) => (material, Place: new TextureRef.Ref { meshRenderer = renderer, materialId = id })))

@@ -136,9 +136,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
         if (!vehicle.Exists())
             return;
 
-        var renderers = new List<MeshRenderer>();
-        vehicle.Object.Collect(renderers, inactive: true);
-        needed.UnionWith(renderers.SelectMany(static renderer => renderer.Materials).Select(static material => material?.GetTexture(BaseMap)));
+        needed.UnionWith(vehicle.Object.Collect<MeshRenderer>(inactive: true).SelectMany(static renderer => renderer.Materials).Select(static material => material?.GetTexture(BaseMap)));
         foreach (Texture replaced in loaded.Where(texture => !needed.Contains(texture)))
         {
             replaced.Dispose();

@@ -256,12 +256,8 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         body.AddForceAtPosition(push, body.Position + Rand.Game.InSphere() * 0.1f, ForceMode.VelocityChange);
     }
 
-    private static bool HasSolidParts(SceneObject turret)
-    {
-        var colliders = new List<Collider>();
-        turret.Collect(colliders);
-        return colliders.Exists(static collider => collider.Object.Layer == SceneLayers.VehicleRig);
-    }
+    private static bool HasSolidParts(SceneObject turret) =>
+        turret.Collect<Collider>().Exists(static collider => collider.Object.Layer == SceneLayers.VehicleRig);
 
     /// <summary>A gun without a sight of its own is aimed through that of the vehicle's first one.</summary>
     private ZoomProfileData? ProfileOf(ECameraZoomType zoomType) => zoomType == ECameraZoomType.Sight

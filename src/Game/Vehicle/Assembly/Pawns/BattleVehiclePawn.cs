@@ -147,9 +147,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
 
         foreach (GameComponent part in Entity.Components.Where(StopsOnWreck).ToArray())
             part.SetEnabled(false);
-        var rotors = new List<RotatorComponent>();
-        vehicleSystem!.Object.Collect(rotors);
-        rotors.ForEach(static rotor => rotor.Enabled = false);
+        vehicleSystem!.Object.Collect<RotatorComponent>().ForEach(static rotor => rotor.Enabled = false);
         ClearControl();
     }
 

@@ -117,8 +117,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
     /// <param name="kind">Its place among all that take turns.</param>
     private IEnumerable<Strand> StrandsOf(SceneObject link, int kind)
     {
-        var parts = new List<MeshRenderer>();
-        link.Collect(parts, inactive: true);
+        List<MeshRenderer> parts = link.Collect<MeshRenderer>(inactive: true);
         Matrix4x4.Invert(link.Transform.Matrix, out Matrix4x4 toLink);
         int kinds = Config.MeshList!.Count;
         foreach (MeshRenderer part in parts)

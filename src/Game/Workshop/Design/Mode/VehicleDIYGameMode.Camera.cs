@@ -17,9 +17,7 @@ public sealed partial class VehicleDIYGameMode
     public void FocusItem(SceneObject sceneObject)
     {
         focusedItem.Set(sceneObject);
-        var renderers = new List<MeshRenderer>();
-        sceneObject.Collect(renderers);
-        FrameThing(sceneObject, renderers);
+        FrameThing(sceneObject, sceneObject.Collect<MeshRenderer>());
     }
 
     private void FrameThing(SceneObject thing, IEnumerable<MeshRenderer> renderers)

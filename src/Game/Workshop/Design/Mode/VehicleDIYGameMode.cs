@@ -149,9 +149,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         RefreshSceneVisibility();
         Plyform.Initialize();
 
-        var marks = new List<VehicleDIYPointAttributeComponent>();
-        Scene.Collect(marks);
-        if (marks is [{ } mark, ..])
+        if (Scene.Collect<VehicleDIYPointAttributeComponent>() is [{ } mark, ..])
             (_startPosition, _startRotation) = (mark.Transform.Position, mark.Transform.Rotation);
 
         Vector3 focus = _startPosition + Vector3.UnitY * FocusHeight, eye = focus + Vector3.Transform(Vector3.Normalize(FirstView), _startRotation) * CameraDistance;

@@ -40,9 +40,8 @@ public static class DesignThumbnail
     {
         // Parts do not list the wheels that were made for them.
         LayerMask seen = LayerMask.Of(SceneLayers.DefaultLayer, SceneLayers.VehicleRig);
-        var renderers = new List<MeshRenderer>();
-        vehicle.Instance.Collect(renderers);
-        Vector3[] corners = [.. renderers.Where(renderer => renderer is { Enabled: true, Mesh: not null, Materials.Count: > 0 } && seen.Has(renderer.Object.Layer))
+        Vector3[] corners = [.. vehicle.Instance.Collect<MeshRenderer>()
+            .Where(renderer => renderer is { Enabled: true, Mesh: not null, Materials.Count: > 0 } && seen.Has(renderer.Object.Layer))
             .SelectMany(static renderer => CornersOf(renderer.Bounds))];
         var target = new RenderTexture(Width, Height, PixelFormat.Rgba8Srgb) { Name = "picture of a design" };
         SceneObject eye = Scene.Create("DesignCam"), light = PictureLight.Create();
