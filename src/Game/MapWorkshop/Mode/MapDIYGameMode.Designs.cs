@@ -44,6 +44,18 @@ public sealed partial class MapDIYGameMode
         return design;
     }
 
+    /// <summary>Does something with the map as a design. If it lacks a place that battles need, or is too much for them, the player has been told already.</summary>
+    public static void IfComplete(Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception e) when (e is DIYMapSerializationTagException or AllowanceSpentException)
+        {
+        }
+    }
+
     /// <summary>Nobody could fight on it. The player is told.</summary>
     private void ThrowIfTooMuch()
     {

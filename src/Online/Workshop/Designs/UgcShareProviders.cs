@@ -49,17 +49,7 @@ public sealed class MapUgcShareProvider(MapDIYGameMode mode) : IUgcShareProvider
     public bool HasCurrent() => !string.IsNullOrEmpty(GetCurrentName());
     public string? GetCurrentName() => mode.CurrentMapName.Get();
 
-    public void Share()
-    {
-        try
-        {
-            Ask(mode.SerializeMap());
-        }
-        catch (Exception e) when (e is DIYMapSerializationTagException or AllowanceSpentException)
-        {
-            // The player has been told which place the map lacks, or that it is too much.
-        }
-    }
+    public void Share() => MapDIYGameMode.IfComplete(() => Ask(mode.SerializeMap()));
 
     internal static void Ask(DIYMapUserDefined design) => VehicleUgcShareProvider.AskToShare(design.definedName, () => WorkshopService.Instance.UgcMgr.UploadMapUserDefine(design));
 }

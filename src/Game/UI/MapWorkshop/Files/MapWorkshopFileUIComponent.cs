@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
+using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.MapWorkshop;
 
@@ -149,7 +150,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
             return;
         }
 
-        IfComplete(() => gameMode.SaveMap(name, overwriteWithoutConfirm: false));
+        MapDIYGameMode.IfComplete(() => gameMode.SaveMap(name, overwriteWithoutConfirm: false));
         _saving.Close();
     }
 
@@ -158,7 +159,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         if (gameMode.CurrentMapName.Get().Length == 0)
             GameDialog.ShowToast(LocalizationManager.Get("DIY_MapNameEmpty"));
         else
-            IfComplete(() => gameMode.ExportMap());
+            MapDIYGameMode.IfComplete(() => gameMode.ExportMap());
     }
 
     private void ShowMaps()

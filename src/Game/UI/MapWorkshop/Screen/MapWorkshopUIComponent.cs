@@ -23,16 +23,4 @@ public abstract class MapWorkshopUIComponent : UIChildComponent<MapWorkshopUICtr
     protected static void BindPanelStorage(UIPanelResizer resizer, string sizeKey, string collapsedKey) => UIPanelStorage.Bind(resizer, StorageGroup, sizeKey, collapsedKey);
 
     protected static void BindPanelCollapse(UIPanelResizer resizer, string collapsedKey) => UIPanelStorage.BindCollapse(resizer, StorageGroup, collapsedKey);
-
-    /// <summary>Does something with the map as a design. If it lacks a place that battles need, or is too much for them, the player has been told already.</summary>
-    protected static void IfComplete(Action action)
-    {
-        try
-        {
-            action();
-        }
-        catch (Exception e) when (e is DIYMapSerializationTagException or AllowanceSpentException)
-        {
-        }
-    }
 }

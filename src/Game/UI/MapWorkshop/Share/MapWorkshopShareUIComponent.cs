@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Vantrel.Core.Delegate;
+using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.MapWorkshop;
 
@@ -73,7 +74,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
         (_toastHideSchedule ??= view.Toast.After(ToastMs, () => SetVisible(view.Toast, false))).Restart(ToastMs);
     }
 
-    private void Publish() => IfComplete(() => NetworkDelegateUtil.UploadMapUserDefineDelegate?.Invoke(gameMode.SerializeMap()));
+    private void Publish() => MapDIYGameMode.IfComplete(() => NetworkDelegateUtil.UploadMapUserDefineDelegate?.Invoke(gameMode.SerializeMap()));
 
     private void AskForCode()
     {
