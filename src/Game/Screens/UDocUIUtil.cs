@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.Templates;
+using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
@@ -50,4 +51,13 @@ public static class UDocUIUtil
 
         return null;
     }
+
+    /// <summary>The first element of this kind and name below <paramref name="root"/>, which the markup must have.</summary>
+    public static T Part<T>(this Control root, string name) where T : Control =>
+        FindElement<T>(root, name) ?? throw new InvalidOperationException($"There is no {typeof(T).Name} '{name}' in {PlaceOf(root)}.");
+
+    /// <summary>Rows and cards seldom have a name, so their classes and the names around them must do.</summary>
+    private static string PlaceOf(Control root) => string.Join(" in ", root.GetSelfAndLogicalAncestors().OfType<Control>()
+        .Where(element => element == root || element.Name is not null)
+        .Select(static element => $"{element.GetType().Name} '{element.Name ?? string.Join(' ', element.Classes)}'"));
 }

@@ -33,9 +33,9 @@ public static class UiGallery
         SceneObject page = Scene.Create("Gallery");
         UiCanvas canvas = page.Add<UiCanvas>(static screen => screen.Markup = ViewsMarkup);
         page.Add<UserSightPreviewDriver>(preview => (preview.sightData, preview.camera) = (sight, camera));
-        DragScaleableUI frame = UDocUIUtil.FindElement<DragScaleableUI>(canvas.Root, "Frame")!;
+        DragScaleableUI frame = canvas.Root.Part<DragScaleableUI>("Frame");
         (frame.upscaleBtn, frame.downscaleBtn) = (UDocUIUtil.FindElement<Button>(frame, "Larger"), UDocUIUtil.FindElement<Button>(frame, "Smaller"));
-        UDocUIUtil.FindElement<MiniMapManager>(canvas.Root, "Map")!.TryInitialize();
+        canvas.Root.Part<MiniMapManager>("Map").TryInitialize();
         return page;
     }
 
@@ -44,8 +44,8 @@ public static class UiGallery
     {
         Control root = MenuMarkup.Build();
         ModeMiscConfig[] modes = [.. ConfigManager.Instance.GetConfigList<ModeMiscConfig>(EConfigType.ModeMisc).OrderBy(static mode => mode.priority)];
-        RowList list = UDocUIUtil.FindElement<RowList>(root, "Modes")!;
-        list.MakeRow = UDocUIUtil.FindElement<TemplateSlot>(root, "ModeCell")!.Clone;
+        RowList list = root.Part<RowList>("Modes");
+        list.MakeRow = root.Part<TemplateSlot>("ModeCell").Clone;
         list.BindRow = (cell, index) => ((ModeMiscCell)cell).ConfigureCell(modes[index]);
         list.ItemsSource = modes;
         return root;

@@ -55,7 +55,7 @@ public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
     private Control MakeReportItem()
     {
         Control row = ctrl.GetTemplate("tpl-report-item")!.Clone();
-        UDocUIUtil.FindElement<Button>(row, "report-watch-btn")!.Click += (_, _) =>
+        row.Part<Button>("report-watch-btn").Click += (_, _) =>
         {
             uint report = ((IndexBeReporter)row.Tag!).Id;
             LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdWatchBeReportedUser(report));
@@ -72,6 +72,6 @@ public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
         Set("report-agree", report.AgreePlayerNumber.ToString(CultureInfo.InvariantCulture));
         Set("report-disagree", report.DisagreePlayerNumber.ToString(CultureInfo.InvariantCulture));
 
-        void Set(string name, string text) => UDocUIUtil.FindElement<TextBlock>(row, name)!.Text = text;
+        void Set(string name, string text) => row.Part<TextBlock>(name).Text = text;
     }
 }

@@ -102,25 +102,25 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
     private Control MakeChatItem()
     {
         Control row = ctrl.GetTemplate("tpl-chat-message")!.Clone();
-        UDocUIUtil.FindElement<Button>(row, "msg-join-btn")!.Click += (_, _) => SocialUIUtil.TryJoinRoom((uint)row.Tag!);
+        row.Part<Button>("msg-join-btn").Click += (_, _) => SocialUIUtil.TryJoinRoom((uint)row.Tag!);
         return row;
     }
 
     private void BindChatItem(Control row, int index)
     {
         NetworkChatContext line = Contexts[Contexts.Count - 1 - index];
-        TextBlock text = UDocUIUtil.FindElement<TextBlock>(row, "msg-text")!;
-        UDocUIUtil.FindElement<TextBlock>(row, "msg-nick")!.Text = line.NickName;
+        TextBlock text = row.Part<TextBlock>("msg-text");
+        row.Part<TextBlock>("msg-nick").Text = line.NickName;
         text.Text = line.Text;
         text.IsVisible = line.ChatType == EGlobalChatType.EGlobalChatTypeText;
 
         RoomMagicLinkContent? link = ReadRoom(line);
         row.Tag = link?.RoomUid;
-        UDocUIUtil.FindElement<Control>(row, "msg-magic-link")!.IsVisible = link is not null;
-        UDocUIUtil.FindElement<TextBlock>(row, "msg-room-name")!.Text = link?.RoomMiscInfo?.RoomName;
-        UDocUIUtil.FindElement<TextBlock>(row, "msg-room-desc")!.Text = link?.RoomMiscInfo?.RoomDescription;
-        BindFlag(UDocUIUtil.FindElement<Icon>(row, "msg-flag")!, line.NationFlag);
-        UDocUIUtil.FindElement<Icon>(row, "msg-avatar")!.ShowPortrait(line.Avatar, line.AvatarSkinIndex);
+        row.Part<Control>("msg-magic-link").IsVisible = link is not null;
+        row.Part<TextBlock>("msg-room-name").Text = link?.RoomMiscInfo?.RoomName;
+        row.Part<TextBlock>("msg-room-desc").Text = link?.RoomMiscInfo?.RoomDescription;
+        BindFlag(row.Part<Icon>("msg-flag"), line.NationFlag);
+        row.Part<Icon>("msg-avatar").ShowPortrait(line.Avatar, line.AvatarSkinIndex);
     }
 
     /// <summary>Null for any other line, also one whose room cannot be read.</summary>

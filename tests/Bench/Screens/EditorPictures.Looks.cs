@@ -92,7 +92,7 @@ internal sealed partial class EditorPictures
     private async Task ShowSights()
     {
         Control screen = (await Open<GaragePanel_ViewBinding>("sight", UDocUIEnum.GARAGE_PANEL)).root;
-        foreach (Control item in UDocUIUtil.FindElement<Panel>(screen, "sight-picker-list")!.Children.Reverse())
+        foreach (Control item in screen.Part<Panel>("sight-picker-list").Children.Reverse())
         {
             await Click(item);
             await Keep($"sight-{item.Tag}".Replace("sight-sight", "sight").TrimEnd('-'));
@@ -112,7 +112,7 @@ internal sealed partial class EditorPictures
 
         var view = await Open<DecalPanel_ViewBinding>("decal", UDocUIEnum.DECAL_PANEL);
         GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor);
-        Press(UDocUIUtil.FindElement<Button>(view.DecalList, "group-more")!);
+        Press(view.DecalList.Part<Button>("group-more"));
         Orbit.x -= 25;
         await Frame.Delay(2);
         (string Name, Vector3 At, float Size)[] decals =

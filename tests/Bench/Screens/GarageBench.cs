@@ -31,7 +31,7 @@ internal sealed class GarageBench : Benchmark
         game.Run(1);
 
         GaragePanel_ViewBinding garage = game.View<GaragePanel_ViewBinding>();
-        Panel nations = UDocUIUtil.FindElement<Panel>(garage.root, "gen_NationTabBar")!;
+        Panel nations = garage.root.Part<Panel>("gen_NationTabBar");
         int tabs = nations.Children.Count;
         double[] filters = [.. Enumerable.Range(1, 3 * tabs).Select(i => Time(game, () => Press(nations.Children[i % tabs]))).Skip(tabs)];
         figures.Add("strip.filter", filters.Order().ElementAt(filters.Length / 2), "ms");

@@ -62,7 +62,7 @@ internal sealed class GaragePictures : PictureTour
         await Keep("garage");
         Press(Garage.CollectionBar.Children[1]);
         Press(Garage.VehicleListButton);
-        Press(UDocUIUtil.FindElement<Button>(Garage.VehicleListHost, "filter-btn")!);
+        Press(Garage.VehicleListHost.Part<Button>("filter-btn"));
         await Keep("list");
         Back();
         Press(Garage.VehicleOverrideButton);

@@ -91,7 +91,7 @@ internal sealed partial class OnlinePictures : PictureTour
         await Keep("rooms", frames: 30);
         ((NetworkRoomXmlComponent)PlayerHands.Part<NetworkRoomXmlComponent>()).ShowRoomDetail(MakeRoom(1, tanks));
         await Keep("room", frames: 30);
-        Press(UDocUIUtil.FindElement<Button>(Lobby.root, "room-detail-join")!);
+        Press(Lobby.root.Part<Button>("room-detail-join"));
         await Keep("password");
         Press(Lobby.PasswordCloseButton);
 
@@ -183,7 +183,7 @@ internal sealed partial class OnlinePictures : PictureTour
         await Keep("chat", frames: 20);
 
         await ShowTab(view.FriendsTab, "friends");
-        Press(UDocUIUtil.FindElement<Button>(view.FriendList, "friend-chat-btn")!);
+        Press(view.FriendList.Part<Button>("friend-chat-btn"));
         await Until(() => SocketIOManager.Hello is not null);
         await SocialChatApi.SendFriendAsync(_friend.Id, "Hello Bob, are you there?");
         await SocialChatApi.SendFriendAsync(_friend.Id, "I have opened a room for us.");

@@ -19,7 +19,7 @@ internal sealed class ScreenPictures : PictureTour
 
     private static BattleConfig_ViewBinding Form => PlayerHands.OpenView<BattleConfig_ViewBinding>();
 
-    private static void Press(Control root, string button) => Press(UDocUIUtil.FindElement<Button>(root, button)!);
+    private static void Press(Control root, string button) => Press(root.Part<Button>(button));
 
     private static void PressInRow(string label, string button) =>
         Press((Control)Form.ContentContainer.GetLogicalDescendants().OfType<TextBlock>().First(text => text.Name == "label" && text.Text == LocalizationManager.Get(label)).Parent!, button);
@@ -60,7 +60,7 @@ internal sealed class ScreenPictures : PictureTour
         devices.Queue(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad });
         settings.SetTab(eGameSettingTab.Misc);
         await Frame.Drawn();
-        UDocUIUtil.FindElement<Panel>(settings.ViewResource.root, "gen_LanguageDropdown")!.FindLogicalDescendantOfType<Dropdown>()!.IsDropDownOpen = true;
+        settings.ViewResource.root.Part<Panel>("gen_LanguageDropdown").FindLogicalDescendantOfType<Dropdown>()!.IsDropDownOpen = true;
         GamePreLoadRoot.Instance.Object.Get<VirtualCursorComponent>()!.Mouse.Position = new System.Numerics.Vector2(800, 500);
         await Keep("gamepad");
         devices.Queue(new InputEvent(InputEventKind.DeviceRemoved) { Code = (int)DeviceKind.Gamepad });

@@ -56,11 +56,11 @@ public sealed class CampaignAuthorTests : IDisposable
         ClickText("CampaignReinforcement");
         Press("Team", "row-next");
         Refuse(Say("CampaignIssueNoVehiclesFmt", "Group 1"));
-        Pick(Find<Button>(Rows("Vehicles")[^1], "row-button"), "pt76");
-        Vector2 number = Game.MiddleOf(Find<Control>(Rows("CampaignCount")[0], "row-scrub"));
+        Pick(Rows("Vehicles")[^1].Part<Button>("row-button"), "pt76");
+        Vector2 number = Game.MiddleOf(Rows("CampaignCount")[0].Part<Control>("row-scrub"));
         DragSlowly(number, number + new Vector2(300, 0));
         Assert.InRange(Campaign.reinforcements[0].vehicles[0].count, 2, CampaignDocumentUtility.MostVehicles);
-        Assert.Equal($"{Campaign.reinforcements[0].vehicles[0].count}", Find<TextField>(Rows("CampaignCount")[0], "row-field").Value);
+        Assert.Equal($"{Campaign.reinforcements[0].vehicles[0].count}", Rows("CampaignCount")[0].Part<TextField>("row-field").Value);
 
         Game.Click(View.CampaignTimelineTabButton);
         for (int i = 1; i < 4; i++)
@@ -68,7 +68,7 @@ public sealed class CampaignAuthorTests : IDisposable
         ChooseObjective(stage: 0, presses: 1);
         AddAction("CampaignActionMessage");
         Refuse(Say("CampaignIssueActionNoMessageFmt", $"Stage 1 {Text("CampaignOnStart")}", 1));
-        Game.ScrollAndClick(Find<TextField>(Rows("CampaignMessage")[0], "row-field"));
+        Game.ScrollAndClick(Rows("CampaignMessage")[0].Part<TextField>("row-field"));
         Game.Type("Drive to the crossing");
         Game.Press(Key.Enter);
         ChooseObjective(stage: 1, presses: 2);
@@ -155,7 +155,6 @@ public sealed class CampaignAuthorTests : IDisposable
 
     private static string Text(string key) => LocalizationManager.Get(key);
     private static string Say(string key, params object[] values) => string.Format(Text(key), values);
-    private static T Find<T>(Control row, string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
 
     private void OpenEditor(string map)
     {
@@ -212,7 +211,7 @@ public sealed class CampaignAuthorTests : IDisposable
         Assert.Equal(6, area.data.position.x - start.X, 0.1f);
         Assert.Equal(before + 1, Steps);
 
-        Vector2 scrub = Game.MiddleOf(Find<Control>(Rows("Position")[0], "row-z-scrub"));
+        Vector2 scrub = Game.MiddleOf(Rows("Position")[0].Part<Control>("row-z-scrub"));
         DragSlowly(scrub, scrub + new Vector2(60, 0));
         Assert.NotEqual(start.Z, area.data.position.z);
         Assert.Equal(before + 2, Steps);
@@ -239,7 +238,7 @@ public sealed class CampaignAuthorTests : IDisposable
     /// <summary>From the last kind of objective on to the next ones.</summary>
     private void ChooseObjective(int stage, int presses)
     {
-        Game.ScrollAndClick(Find<Button>(((Panel)View.CampaignTimelineScrollList.Content!).Children[stage], "stage-header"));
+        Game.ScrollAndClick((((Panel)View.CampaignTimelineScrollList.Content!).Children[stage]).Part<Button>("stage-header"));
         for (int i = 0; i < presses; i++)
             Press("AmmoType", "row-next");
     }
@@ -247,11 +246,11 @@ public sealed class CampaignAuthorTests : IDisposable
     /// <summary>At the start of the chosen stage.</summary>
     private void AddAction(string kindKey)
     {
-        Game.ScrollAndClick(Find<Button>(Rows("CampaignAction")[0], "row-button"));
+        Game.ScrollAndClick(Rows("CampaignAction")[0].Part<Button>("row-button"));
         ClickText(kindKey);
     }
 
-    private void Press(string labelKey, string button) => Game.ScrollAndClick(Find<Button>(Rows(labelKey)[0], button));
+    private void Press(string labelKey, string button) => Game.ScrollAndClick(Rows(labelKey)[0].Part<Button>(button));
 
     /// <summary>Those of the form with this label.</summary>
     private Control[] Rows(string labelKey)

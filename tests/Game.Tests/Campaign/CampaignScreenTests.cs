@@ -199,7 +199,7 @@ public sealed class CampaignScreenTests : IDisposable
         }
     }
 
-    private void Click(Control row, string name) => Game.ScrollAndClick(UDocUIUtil.FindElement<Button>(row, name)!);
+    private void Click(Control row, string name) => Game.ScrollAndClick(row.Part<Button>(name));
 
     private void ClickText(string text, int index = 0) => Game.ScrollAndClick(View.root.GetLogicalDescendants().OfType<Button>()
         .Where(button => Game.IsSeen(button) && (button.Content as string == text || button.Name == "row-next" && text == ">")).ElementAt(index));

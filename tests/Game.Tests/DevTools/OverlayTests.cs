@@ -54,10 +54,10 @@ public sealed class OverlayTests : IDisposable
         _game.Click(View.FloatingButton);
         View.AutoScrollToggle.Value = false;
         _game.Run(0.2f);
-        Control Entry() => UDocUIUtil.FindElement<Control>(View.LogListView.ContainerFromIndex(0)!, "gl-entry")!;
+        Control Entry() => View.LogListView.ContainerFromIndex(0)!.Part<Control>("gl-entry");
         foreach (bool isUnfolded in (bool[])[true, false])
         {
-            _game.Click(UDocUIUtil.FindElement<TextBlock>(Entry(), "gl-entry-message")!);
+            _game.Click(Entry().Part<TextBlock>("gl-entry-message"));
             GameLog.Error("expected: another");
             _game.Run(1);
             Assert.Equal(isUnfolded, Entry().Classes.Contains("gl-entry--expanded"));
@@ -160,7 +160,7 @@ public sealed class OverlayTests : IDisposable
     private Control RowOf(string name) => ((Panel)View.EntityDetailContainer.Content!).Children
         .First(row => UDocUIUtil.FindElement<TextBlock>(row, "gl-detail-field-name")?.Text == name);
 
-    private string? ValueOf(string name) => UDocUIUtil.FindElement<TextBlock>(RowOf(name), "gl-detail-field-value")!.Text;
+    private string? ValueOf(string name) => RowOf(name).Part<TextBlock>("gl-detail-field-value").Text;
 
     private sealed class Watched : GameComponent
     {

@@ -128,7 +128,7 @@ public sealed class PhotoModeTests : ModeTests
     [InlineData(23.999f, "23:59")]
     public void Hours_become_a_time_of_day(float hours, string time) => Assert.Equal(time, FreeCameraTuneControls.TimeText(hours));
 
-    private Control Part(string name) => UDocUIUtil.FindElement<Control>(Panel.root, $"camtune-{name}")!;
+    private Control Part(string name) => Panel.root.Part<Control>($"camtune-{name}");
 
     private void EnterByMenu()
     {

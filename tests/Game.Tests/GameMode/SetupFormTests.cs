@@ -87,7 +87,7 @@ public sealed class SetupFormTests : IDisposable
     {
         var mode = new NvsNGameMode();
         Game.OpenForm(mode);
-        Game.Click(UDocUIUtil.FindElement<Button>(Row("Playtime"), "next")!);
+        Game.Click(Row("Playtime").Part<Button>("next"));
         Drag(Slider("Playtime", "slider"), 1);
         Game.Confirm();
         Assert.Equal(30 * 60, mode.GetPassTime());
@@ -192,8 +192,8 @@ public sealed class SetupFormTests : IDisposable
     }
 
     private Control Row(string label) => (Control)Form.GetLogicalDescendants().OfType<TextBlock>().Last(text => text.Text == LocalizationManager.Get(label)).Parent!;
-    private Control Slider(string label, string name) => UDocUIUtil.FindElement<Control>(Row(label), name)!;
-    private string? ValueOf(string label) => UDocUIUtil.FindElement<TextBlock>(Row(label), "value")!.Text;
+    private Control Slider(string label, string name) => Row(label).Part<Control>(name);
+    private string? ValueOf(string label) => Row(label).Part<TextBlock>("value").Text;
 
     /// <summary>Far beyond the end of the slider: to the right for 1, to the left for -1.</summary>
     private void Drag(Control slider, int way)

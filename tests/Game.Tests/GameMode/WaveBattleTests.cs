@@ -205,7 +205,7 @@ public sealed class WaveBattleTests : ModeTests
         }
 
         Array.ForEach(Enemies, static enemy => enemy.Kill());
-        string? first = UDocUIUtil.FindElement<Avalonia.Controls.TextBlock>(Panel.CardContainer, "card-name")!.Text;
+        string? first = Panel.CardContainer.Part<Avalonia.Controls.TextBlock>("card-name").Text;
         Game.Press(Key.Escape);
         Game.Run(20);
         Game.Press(Key.Escape);

@@ -46,7 +46,7 @@ public sealed class DressingTests : IDisposable
             _game.ScrollAndClick(tab);
             _game.ScrollAndClick(paint.CamoGrid.Tagged(pattern));
             Mix(paint, color);
-            _game.Click(UDocUIUtil.FindElement<Button>(paint.root, "color-picker-confirm-btn")!);
+            _game.Click(paint.root.Part<Button>("color-picker-confirm-btn"));
         }
 
         _game.Click(paint.CloseButton);
@@ -107,7 +107,7 @@ public sealed class DressingTests : IDisposable
         // The same one again, over the first, leaves that where it is.
         _game.Click(view.SlotList.Children[0]);
         editor.decalAttachSlotIndex.Set(0);
-        _game.Click(UDocUIUtil.FindElement<Panel>(view.DecalList, "group-body")!.Children[0]);
+        _game.Click(view.DecalList.Part<Panel>("group-body").Children[0]);
         _game.Run(0.2f);
         Assert.Equal(1, editor.decalPlacementData.slots[0].attachedIndex);
 
@@ -125,7 +125,7 @@ public sealed class DressingTests : IDisposable
         // So does the next one if the player is at another slot by the time that it has loaded.
         _game.Click(view.SlotList.Children[1]);
         editor.OnPlacementChanged.AddListener(() => editor.decalSlotIndex.Set(2));
-        _game.Click(UDocUIUtil.FindElement<Panel>(view.DecalList, "group-body")!.Children[1]);
+        _game.Click(view.DecalList.Part<Panel>("group-body").Children[1]);
         SceneObject? next = null;
         _game.RunUntil(() => editor.TryGetInstanceObject(1, out next) && next.Transform.LocalPosition != Vector3.Zero, atMostSeconds: 5);
         Assert.Equal(2, editor.decalSlotIndex.Get());
@@ -142,7 +142,7 @@ public sealed class DressingTests : IDisposable
         _game.Press(Key.Escape);
         var view = _game.Open<DecalPanel_ViewBinding>("decal", UDocUIEnum.DECAL_PANEL);
         Assert.True(GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor));
-        _game.Click(UDocUIUtil.FindElement<Panel>(view.DecalList, "group-body")!.Children[0]);
+        _game.Click(view.DecalList.Part<Panel>("group-body").Children[0]);
         _game.RunUntil(() => editor.TryGetInstanceObject(0, out SceneObject? placed) && placed.Transform.LocalPosition != Vector3.Zero, atMostSeconds: 5);
         _game.ScrollAndClick(view.ScaleButton);
         Assert.Equal(TransformGizmoManager.RuntimeHandleAxis.XZ, TransformGizmoManager.Instance.AxisMask);
@@ -167,8 +167,8 @@ public sealed class DressingTests : IDisposable
         DIYItemData brick = DIYDataManager.Instance.datas.OfType<DIYItemData>().Single(static part => part.Name == "item-brick");
         var view = _game.Open<DecalPanel_ViewBinding>("decal", UDocUIEnum.DECAL_PANEL);
         Assert.True(GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor));
-        _game.ScrollAndClick(UDocUIUtil.FindElement<Button>(view.DecalList, "group-more")!);
-        _game.ScrollAndClick(UDocUIUtil.FindElement<Panel>(view.DecalList, "group-body")!.Tagged(brick.itemGUID));
+        _game.ScrollAndClick(view.DecalList.Part<Button>("group-more"));
+        _game.ScrollAndClick(view.DecalList.Part<Panel>("group-body").Tagged(brick.itemGUID));
         SceneObject? thing = null;
         _game.RunUntil(() => editor.TryGetInstanceObject(0, out thing) && thing.Transform.LocalPosition != Vector3.Zero, atMostSeconds: 5);
         Assert.Equal(brick.GetDisplayName(), view.SlotNameLabel.Text);
@@ -238,7 +238,7 @@ public sealed class DressingTests : IDisposable
         Assert.Same(own, tank.Paint().GetTexture(PaintMask));
 
         Mix(paint, "F00");
-        _game.Click(UDocUIUtil.FindElement<Button>(paint.root, "color-picker-confirm-btn")!);
+        _game.Click(paint.root.Part<Button>("color-picker-confirm-btn"));
         _game.ScrollAndClick(paint.SyncButton);
         _game.Click(_game.View<BattleConfig_ViewBinding>().VehiclePickerSelectAllButton);
         _game.Click(_game.View<BattleConfig_ViewBinding>().VehiclePickerBackButton);
@@ -281,13 +281,13 @@ public sealed class DressingTests : IDisposable
 
     private GunMarkPanel_ViewBinding OpenMarks() => _game.Open<GunMarkPanel_ViewBinding>("gun_mark", UDocUIEnum.GUN_MARK_PANEL);
 
-    private Panel OpenSights() => UDocUIUtil.FindElement<Panel>(_game.Open<GaragePanel_ViewBinding>("sight", UDocUIEnum.GARAGE_PANEL).root, "sight-picker-list")!;
+    private Panel OpenSights() => _game.Open<GaragePanel_ViewBinding>("sight", UDocUIEnum.GARAGE_PANEL).root.Part<Panel>("sight-picker-list");
 
     /// <summary>Types a ground colour, and leaves the picker open.</summary>
     private void Mix(CamouflagePanel_ViewBinding paint, string hex)
     {
         _game.ScrollAndClick(paint.PatternBlackButton);
-        UDocUIUtil.FindElement<TextField>(paint.root, "color-picker-hex-field")!.Value = hex;
+        paint.root.Part<TextField>("color-picker-hex-field").Value = hex;
         _game.Run(0.1f);
     }
 
@@ -299,7 +299,7 @@ public sealed class DressingTests : IDisposable
         foreach ((int slot, (Vector3 at, int part)) in places.Index())
         {
             _game.Click(view.SlotList.Children[slot]);
-            _game.Click(UDocUIUtil.FindElement<Panel>(view.DecalList, "group-body")!.Children[slot]);
+            _game.Click(view.DecalList.Part<Panel>("group-body").Children[slot]);
             _game.RunUntil(() => editor.TryGetInstanceObject(slot, out _), atMostSeconds: 5);
             Ray ray = GarageWork.RayAt(editor.Vehicle, at with { X = -8 }, at);
             GarageWork.Part<DecalInteractXmlComponent>().PlaceAlong(ray);

@@ -101,11 +101,11 @@ public sealed class GarageOnlineTests : IDisposable
     {
         using HeadlessGame game = GarageVisit.Begin(new Edition { IsSupervised = true });
         GaragePanel_ViewBinding garage = ReopenWithServices(game);
-        Assert.All([garage.TechTreeButton, garage.ModBanner, garage.VehicleNationIcon, garage.ProfileButton, UDocUIUtil.FindElement<Control>(garage.root, "gen_NationTabBar")!],
+        Assert.All([garage.TechTreeButton, garage.ModBanner, garage.VehicleNationIcon, garage.ProfileButton, garage.root.Part<Control>("gen_NationTabBar")],
             (Control part) => Assert.False(game.IsSeen(part), part.Name));
 
         game.Click(garage.VehicleListButton);
-        Assert.False(game.IsSeen(UDocUIUtil.FindElement<Button>(garage.VehicleListHost, "filter-btn")!));
+        Assert.False(game.IsSeen(garage.VehicleListHost.Part<Button>("filter-btn")));
         game.Press(Key.Escape);
         BattleConfig_ViewBinding sheet = game.Open<BattleConfig_ViewBinding>("data", UDocUIEnum.BATTLE_CONFIG);
         string?[] texts = [.. sheet.ContentContainer.GetVisualDescendants().OfType<TextBlock>().Select(static label => label.Text)];

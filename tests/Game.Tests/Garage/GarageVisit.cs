@@ -34,7 +34,7 @@ internal static class GarageVisit
         row => row.Classes.Contains("row") && row.IsEffectivelyVisible && row.FindLogicalDescendantOfType<TextBlock>()?.Text == LocalizationManager.Get(key));
 
     /// <summary>Steps to another choice of a setting.</summary>
-    public static void Step(HeadlessGame game, Panel list, string key, string way = "picker-next") => game.Click(UDocUIUtil.FindElement<Button>(Row(list, key)!, way)!);
+    public static void Step(HeadlessGame game, Panel list, string key, string way = "picker-next") => game.Click(Row(list, key)!.Part<Button>(way));
 
     public static Control[] Cards(GaragePanel_ViewBinding view) => [.. view.VehicleGrid.Children];
 
@@ -75,5 +75,5 @@ internal static class GarageVisit
         GarageManager.Instance.RefreshVehicleList();
     }
 
-    public static string NameOn(Control card) => UDocUIUtil.FindElement<TextBlock>(card, "name")!.Text!;
+    public static string NameOn(Control card) => card.Part<TextBlock>("name").Text!;
 }

@@ -70,5 +70,5 @@ internal static class GarageWork
 
     public static Control Tagged(this Panel list, string tag) => list.Children.Single(item => tag.Equals(item.Tag));
 
-    public static string Text(this Control root, string label) => UDocUIUtil.FindElement<TextBlock>(root, label)!.Text!;
+    public static string Text(this Control root, string label) => root.Part<TextBlock>(label).Text!;
 }

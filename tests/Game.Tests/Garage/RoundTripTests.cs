@@ -96,7 +96,7 @@ public sealed class RoundTripTests
     private static bool IsShown(UDocUIEnum screen) => UDocUIManager.Instance.IsUIShown(screen);
 
     private static string? BadgeOf(ModeSelectPanel_ViewBinding modes) =>
-        UDocUIUtil.FindElement<TextBlock>(Assert.Single(modes.CardGrid.Children, card => card.Classes.Contains("g-selected")), "card-badge-text")!.Text;
+        Assert.Single(modes.CardGrid.Children, card => card.Classes.Contains("g-selected")).Part<TextBlock>("card-badge-text").Text;
 
     private static ModeSelectPanel_ViewBinding OpenModes(HeadlessGame game)
     {

@@ -44,7 +44,7 @@ internal sealed partial class LongRun
         ModeSelectPanel_ViewBinding modes = Game.View<ModeSelectPanel_ViewBinding>();
         if (ChangesSettings)
             Game.Click(_whim.Pick([modes.ModuleBasedButton, modes.HybridBasedButton, modes.HealthBasedButton]));
-        Control[] battles = [.. modes.CardGrid.Children.Where(static card => !Array.Exists(NoBattles, key => UDocUIUtil.FindElement<TextBlock>(card, "card-title")!.Text == LocalizationManager.Get(key)))];
+        Control[] battles = [.. modes.CardGrid.Children.Where(static card => !Array.Exists(NoBattles, key => card.Part<TextBlock>("card-title").Text == LocalizationManager.Get(key)))];
         Game.ScrollAndClick(battles[NextMode(battles.Length)]);
         Game.RunUntil(() => GameModeManager.HasActiveGameMode, atMostSeconds: 5);
         switch (GameModeManager.Instance.GetGameMode())

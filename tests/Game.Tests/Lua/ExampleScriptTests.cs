@@ -40,7 +40,7 @@ public sealed class ExampleScriptTests : IDisposable
         Assert.DoesNotContain("Hidden", listed);
 
         Control cell = layer.luaGameMode.GetVisualDescendants().OfType<TextBlock>().Single(static text => text.Text == "Duel").FindAncestorOfType<DockPanel>()!;
-        game.Click(UDocUIUtil.FindElement<Button>(cell, "playBtn")!);
+        game.Click(cell.Part<Button>("playBtn"));
         Assert.False(layer.luaGameMode.IsVisible);
         game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
         game.Deploy();

@@ -170,7 +170,7 @@ public sealed class MapEditorTests : MapScreenTests
         int all = DIYMapDataManager.Instance.GetAllDataList().Count;
         Assert.Equal(all, Cards().Length);
         View.SearchField.Value = "OAK";
-        Assert.Equal(["Oak", "Oak grove"], Cards().Select(static card => UDocUIUtil.FindElement<TextBlock>(card, "item-name")!.Text));
+        Assert.Equal(["Oak", "Oak grove"], Cards().Select(static card => card.Part<TextBlock>("item-name").Text));
         Game.Click(((Panel)View.ProjCategorySidebarScroll.Content!).Children.OfType<Button>().Single(static category => (string?)category.Content == "Houses"));
         Assert.Empty(Cards());
         Assert.Equal("0", View.ItemCountLabel.Text);
@@ -202,13 +202,12 @@ public sealed class MapEditorTests : MapScreenTests
 
     private static Control[] Cards() => [.. ((Panel)View.ProjGridScroll.Content!).Children];
 
-    private static IEnumerable<T> Menu<T>() where T : Control =>
-        UDocUIUtil.FindElement<Panel>(View.root, "ctx-entries")!.Children.OfType<T>();
+    private static IEnumerable<T> Menu<T>() where T : Control => View.root.Part<Panel>("ctx-entries").Children.OfType<T>();
 
     /// <summary>An element of the form's row with this name.</summary>
     private static T In<T>(string label, string element) where T : Control =>
         View.PropertyContainer.Children.First(row => UDocUIUtil.FindElement<TextBlock>(row, "row-label")?.Text == label && UDocUIUtil.FindElement<T>(row, element) is not null) is var row
-            ? UDocUIUtil.FindElement<T>(row, element)!
+            ? row.Part<T>(element)
             : throw new InvalidOperationException(label);
 
     private string[] Rows()
@@ -217,15 +216,14 @@ public sealed class MapEditorTests : MapScreenTests
         return [.. Nodes().Select(static row => $"{Text(row, "hier-node-name")} {Text(row, "hier-node-badge")}")];
     }
 
-    private static string? Text(Control row, string name) => UDocUIUtil.FindElement<TextBlock>(row, name)!.Text;
+    private static string? Text(Control row, string name) => row.Part<TextBlock>(name).Text;
 
-    private static IEnumerable<Control> Nodes() =>
-        UDocUIUtil.FindElement<TreeRows>(View.Hierarchy, "hier-tree")!.GetRealizedContainers().OrderBy(static row => row.Bounds.Y);
+    private static IEnumerable<Control> Nodes() => View.Hierarchy.Part<TreeRows>("hier-tree").GetRealizedContainers().OrderBy(static row => row.Bounds.Y);
 
     private void Choose(string row, MouseButton button = MouseButton.Left)
     {
         Game.Run(0.1f);
-        Game.Click(UDocUIUtil.FindElement<TextBlock>(Nodes().First(node => Text(node, "hier-node-name")!.Contains(row, StringComparison.OrdinalIgnoreCase)), "hier-node-name")!, button);
+        Game.Click(Nodes().First(node => Text(node, "hier-node-name")!.Contains(row, StringComparison.OrdinalIgnoreCase)).Part<TextBlock>("hier-node-name"), button);
     }
 
     private void Pick(string row, string entry)

@@ -63,8 +63,8 @@ public sealed class MapPanelTests : MapScreenTests
         Assert.InRange(Highest(), 0.5f / 255, 10f / 255);
 
         float Highest() => terrain.CaptureVertexHeights().Max();
-        string? TypeShown() => Named<TextBlock>(View.TerrainBrushContainer, "row-value").Text;
-        void Step(string button) => Game.Click(Named<Button>(View.TerrainBrushContainer, button));
+        string? TypeShown() => View.TerrainBrushContainer.Part<TextBlock>("row-value").Text;
+        void Step(string button) => Game.Click(View.TerrainBrushContainer.Part<Button>(button));
         IEnumerable<ILogical> Row(int index) => View.TerrainBrushContainer.Children[index].GetLogicalDescendants();
     }
 
@@ -119,24 +119,24 @@ public sealed class MapPanelTests : MapScreenTests
         // To look about is no work.
         mode.FreeCamSystem!.CameraController!.MoveTo(new Vector3(50, 9, 50));
         Menu(View.FileLoadButton);
-        Assert.Equal(["Hill 112 Items: 4", "Crates Items: 5"], Rows().Select(static row => $"{Named<TextBlock>(row, "map-name").Text} {Named<TextBlock>(row, "date").Text}"));
-        Game.Click(Named<Button>(Rows()[0], "load-btn"));
+        Assert.Equal(["Hill 112 Items: 4", "Crates Items: 5"], Rows().Select(static row => $"{row.Part<TextBlock>("map-name").Text} {row.Part<TextBlock>("date").Text}"));
+        Game.Click(Rows()[0].Part<Button>("load-btn"));
         Game.RunUntil(() => mode.CurrentMapName.Get() == "Hill 112", atMostSeconds: 30);
         Assert.Equal(4, mode.RegisteredItems.Count);
 
         // The game asks only if something would be lost.
         mode.SceneInfo.oceanHeight = 3;
         Menu(View.FileLoadButton);
-        Game.Click(Named<Button>(Rows()[1], "load-btn"));
+        Game.Click(Rows()[1].Part<Button>("load-btn"));
         Assert.True(GameDialog.IsAsking);
         Game.Click(Dialog.CancelButton);
         Assert.Equal("Hill 112", mode.CurrentMapName.Get());
 
         Menu(View.FileLoadButton);
-        Game.Click(Named<Button>(Rows()[0], "delete-btn"));
+        Game.Click(Rows()[0].Part<Button>("delete-btn"));
         Game.Press(Key.Escape);
         Assert.Equal(2, Store.GetDIYUserDefines().Count);
-        Game.Click(Named<Button>(Rows()[0], "delete-btn"));
+        Game.Click(Rows()[0].Part<Button>("delete-btn"));
         Game.Click(View.DeleteConfirmButton);
         Assert.Equal("Crates", Assert.Single(Store.GetDIYUserDefines()).definedName);
         Assert.Equal(LocalizationManager.Get("MW_MapEditor"), View.TitleLabel.Text);
@@ -152,7 +152,7 @@ public sealed class MapPanelTests : MapScreenTests
         DIYMapItemComponent fog = Home.Place("Fog");
         Choose(fog);
         TextBlock label = View.PropertyContainer.GetLogicalDescendants().OfType<TextBlock>().First(static text => text.Name == "row-label" && text.Text == LocalizationManager.Get("DIY_Intensity"));
-        Assert.Equal("0.00125", Named<TextField>((Control)label.GetLogicalParent()!.GetLogicalParent()!, "row-field").Value);
+        Assert.Equal("0.00125", ((Control)label.GetLogicalParent()!.GetLogicalParent()!).Part<TextField>("row-field").Value);
         Game.Drag(Game.MiddleOf(label), Game.MiddleOf(label) + new Vector2(60, 0));
         Assert.InRange(((DIYMapFogItemComponentJson)fog.GetJson()).fogDensity, 0.0013f, 0.0025f);
     }
@@ -261,8 +261,6 @@ public sealed class MapPanelTests : MapScreenTests
         Assert.True(Game.IsSeen(View.FileExitButton));
         Assert.DoesNotContain([View.FileShareExportButton, View.FileShareImportButton, View.FileShareBrowseButton, View.FileShareBrowseUgcButton], Game.IsSeen);
     }
-
-    private static T Named<T>(Control root, string name) where T : Control => UDocUIUtil.FindElement<T>(root, name)!;
 
     private void Menu(Button entry)
     {

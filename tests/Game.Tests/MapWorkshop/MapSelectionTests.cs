@@ -68,7 +68,7 @@ public sealed class MapSelectionTests : MapScreenTests
         int steps = _mode.GetCommands().ExecutedCommands.Count;
         Vector3 apart = second.Transform.Position - first.Transform.Position;
         Game.Click(View.CoordToggleButton);
-        Game.Click(UDocUIUtil.FindElement<Toggle>(View.SnapBar, "snap-toggle")!);
+        Game.Click(View.SnapBar.Part<Toggle>("snap-toggle"));
         Game.Click(View.GizmoMoveButton);
 
         Game.Run(0.1f);

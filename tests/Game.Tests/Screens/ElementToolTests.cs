@@ -21,7 +21,7 @@ public sealed class ElementToolTests : IDisposable
     public void Clones_are_used_again_and_leave_a_gap_only_where_they_keep_their_place(bool isReparent, int inPanel)
     {
         Control screen = _ui.Show(new UiMarkup("avares://Game.Tests/UiSample.axaml").Build());
-        TemplateSlot prototype = UDocUIUtil.FindElement<TemplateSlot>(screen, "#obj_Row")!;
+        TemplateSlot prototype = screen.Part<TemplateSlot>("#obj_Row");
         var list = (Panel)prototype.Parent!;
         int others = list.Children.Count;
 

@@ -162,7 +162,7 @@ public sealed class WithoutMouseRoadTests : IDisposable
         if (_isTouch)
         {
             for (int i = 0; i < 4 && !InputActionManager.IsTouchScreen(); i++)
-                _hands.Tap(UDocUIUtil.FindElement<Button>(GarageVisit.Row(settings.Content, "InputDevice")!, "picker-next")!);
+                _hands.Tap(GarageVisit.Row(settings.Content, "InputDevice")!.Part<Button>("picker-next"));
             Assert.True(InputActionManager.IsTouchScreen());
         }
 

@@ -110,7 +110,7 @@ public sealed class GameLogAssetsComponent : UIChildComponent<GameLogOverlayCtrl
     private Control MakeBundle()
     {
         Control row = RootUI.GetTemplate("tpl-asset-bundle-item")!.Clone();
-        TextBlock label = UDocUIUtil.FindElement<TextBlock>(row, "gl-asset-name")!;
+        TextBlock label = row.Part<TextBlock>("gl-asset-name");
         UDocUIUtil.OnClick(label, () =>
         {
             if (label.Tag is not string { Length: > 0 } name)
@@ -125,13 +125,13 @@ public sealed class GameLogAssetsComponent : UIChildComponent<GameLogOverlayCtrl
     private void BindBundleItem(Control row, int index)
     {
         BundleStat bundle = _rows[index];
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-asset-name")!.Tag = bundle.BundleName;
+        row.Part<TextBlock>("gl-asset-name").Tag = bundle.BundleName;
         foreach ((string name, string text) in (ReadOnlySpan<(string, string)>)
         [
             ("gl-asset-name", bundle.BundleName ?? "(null)"), ("gl-asset-pkg", bundle.OwnerPackage ?? ""), ("gl-asset-refs", $"{bundle.RefCount}"),
             ("gl-asset-bytes", FormatBytes(bundle.BytesOnDisk)), ("gl-asset-age", $"{(DateTime.UtcNow - bundle.LastAccessUtc).TotalSeconds:F0}"),
             ("gl-asset-load", $"{bundle.LoadDuration.TotalMilliseconds:F1}"), ("gl-asset-retention", $"{bundle.Retention}")
         ])
-            UDocUIUtil.FindElement<TextBlock>(row, name)!.Text = text;
+            row.Part<TextBlock>(name).Text = text;
     }
 }

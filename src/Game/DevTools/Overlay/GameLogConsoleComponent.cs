@@ -61,7 +61,7 @@ public sealed class GameLogConsoleComponent : UIChildComponent<GameLogOverlayCtr
     {
         CommandInfo command = _commandEntries[index];
         row.Tag = command;
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-command-item-name")!.Text = command.Signature;
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-command-item-desc")!.Text = command.Description;
+        row.Part<TextBlock>("gl-command-item-name").Text = command.Signature;
+        row.Part<TextBlock>("gl-command-item-desc").Text = command.Description;
     }
 }

@@ -107,8 +107,8 @@ public sealed partial class GameLogEntityComponent
     private void AddBreadcrumb(string name, int depth, bool isFirst)
     {
         Control item = RootUI.GetTemplate("tpl-breadcrumb-item")!.CloneInto(view.BreadcrumbBar);
-        UDocUIUtil.FindElement<Control>(item, "gl-breadcrumb-sep")!.IsVisible = !isFirst;
-        TextBlock label = UDocUIUtil.FindElement<TextBlock>(item, "gl-breadcrumb-item")!;
+        item.Part<Control>("gl-breadcrumb-sep").IsVisible = !isFirst;
+        TextBlock label = item.Part<TextBlock>("gl-breadcrumb-item");
         label.Text = name;
         if (depth == _inspectStack.Count - 1)
             return;
@@ -175,20 +175,19 @@ public sealed partial class GameLogEntityComponent
         }
     }
 
-    private void AddSection(string title) =>
-        UDocUIUtil.FindElement<TextBlock>(RootUI.GetTemplate("tpl-detail-section")!.CloneInto(Details), "gl-detail-section-label")!.Text = title;
+    private void AddSection(string title) => RootUI.GetTemplate("tpl-detail-section")!.CloneInto(Details).Part<TextBlock>("gl-detail-section-label").Text = title;
 
     /// <returns>Where the value stands.</returns>
     private TextBlock AddRow(string name, string value, string type, Action? onClick = null)
     {
         Control row = RootUI.GetTemplate("tpl-detail-row")!.CloneInto(Details);
-        TextBlock label = UDocUIUtil.FindElement<TextBlock>(row, "gl-detail-field-value")!;
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-detail-field-name")!.Text = name;
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-detail-field-type")!.Text = type;
+        TextBlock label = row.Part<TextBlock>("gl-detail-field-value");
+        row.Part<TextBlock>("gl-detail-field-name").Text = name;
+        row.Part<TextBlock>("gl-detail-field-type").Text = type;
         label.Text = value;
         if (onClick is not null)
         {
-            UDocUIUtil.FindElement<Control>(row, "gl-detail-row")!.Classes.Add("gl-detail-row--drillable");
+            row.Part<Control>("gl-detail-row").Classes.Add("gl-detail-row--drillable");
             UDocUIUtil.OnClick(row, onClick);
         }
 

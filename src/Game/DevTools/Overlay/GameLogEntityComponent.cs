@@ -130,10 +130,10 @@ public sealed partial class GameLogEntityComponent : UIChildComponent<GameLogOve
     {
         EntityListItem item = _entityListItems[index];
         row.Tag = item.Id;
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-entity-item-id")!.Text = $"{item.Id}";
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-entity-item-name")!.Text = item.RootName;
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-entity-item-count")!.Text = $"({item.ComponentCount})";
-        UDocUIUtil.FindElement<Control>(row, "gl-entity-item")!.Classes.Set("g-selected", item.Id == _selectedEntityId);
+        row.Part<TextBlock>("gl-entity-item-id").Text = $"{item.Id}";
+        row.Part<TextBlock>("gl-entity-item-name").Text = item.RootName;
+        row.Part<TextBlock>("gl-entity-item-count").Text = $"({item.ComponentCount})";
+        row.Part<Control>("gl-entity-item").Classes.Set("g-selected", item.Id == _selectedEntityId);
     }
 
     private void BindCompItem(Control row, int index)
@@ -145,21 +145,21 @@ public sealed partial class GameLogEntityComponent : UIChildComponent<GameLogOve
 
         GameComponent component = entity.Components[item.ComponentIndex];
         (bool isEnabled, bool isChild) = (component.Enabled, item.Depth > 0);
-        Border node = UDocUIUtil.FindElement<Border>(row, "gl-comp-node")!;
+        Border node = row.Part<Border>("gl-comp-node");
         node.Classes.Set("g-selected", item.ComponentIndex == _selectedComponentIndex);
         node.Padding = new Thickness(item.Depth * Indent + FirstIndent, 4, 8, 4);
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-comp-arrow")!.Text = !item.HasChildren ? "" : item.IsExpanded ? "▼" : "▶";
+        row.Part<TextBlock>("gl-comp-arrow").Text = !item.HasChildren ? "" : item.IsExpanded ? "▼" : "▶";
 
-        Classes dot = UDocUIUtil.FindElement<Control>(row, "gl-comp-dot")!.Classes;
+        Classes dot = row.Part<Control>("gl-comp-dot").Classes;
         dot.Set("gl-comp-dot--enabled", isEnabled && !isChild);
         dot.Set("gl-comp-dot--child", isEnabled && isChild);
         dot.Set("gl-comp-dot--disabled", !isEnabled);
 
-        TextBlock name = UDocUIUtil.FindElement<TextBlock>(row, "gl-comp-name")!;
+        TextBlock name = row.Part<TextBlock>("gl-comp-name");
         name.Text = component.GetType().Name + (string.IsNullOrEmpty(component.DebugName) ? "" : $" ({component.DebugName})");
         name.Classes.Set("gl-comp-name--child", isEnabled && isChild);
         name.Classes.Set("gl-comp-name--disabled", !isEnabled);
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-comp-order")!.Text = component.UpdateOrder == 0 ? "" : $"[{component.UpdateOrder}]";
+        row.Part<TextBlock>("gl-comp-order").Text = component.UpdateOrder == 0 ? "" : $"[{component.UpdateOrder}]";
     }
 
     private readonly record struct EntityListItem(long Id, string RootName, int ComponentCount);

@@ -122,10 +122,10 @@ public sealed class GameLogLogComponent : UIChildComponent<GameLogOverlayCtrl, G
     {
         LogEntry entry = _filteredEntries[index];
         row.Tag = entry;
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-entry-module")!.Text = entry.Module.ToString();
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-entry-message")!.Text = entry.Message;
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-entry-stack")!.Text = entry.Level == LogLevel.Error ? entry.StackTrace : "";
-        Control body = UDocUIUtil.FindElement<Control>(row, "gl-entry")!;
+        row.Part<TextBlock>("gl-entry-module").Text = entry.Module.ToString();
+        row.Part<TextBlock>("gl-entry-message").Text = entry.Message;
+        row.Part<TextBlock>("gl-entry-stack").Text = entry.Level == LogLevel.Error ? entry.StackTrace : "";
+        Control body = row.Part<Control>("gl-entry");
         body.Classes.Set("gl-entry--info", entry.Level == LogLevel.Info);
         body.Classes.Set("gl-entry--error", entry.Level == LogLevel.Error);
         body.Classes.Set(EntryExpandedClass, entry == _unfolded);

@@ -50,9 +50,9 @@ public sealed class GameLogLuaApiComponent : UIChildComponent<GameLogOverlayCtrl
     {
         LuaApiClassDoc known = _filteredClasses[index];
         row.Tag = index;
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-api-class-name")!.Text = known.name;
-        UDocUIUtil.FindElement<TextBlock>(row, "gl-api-class-count")!.Text = $"({known.methods.Count})";
-        UDocUIUtil.FindElement<Control>(row, "gl-api-class-item")!.Classes.Set("g-selected", index == _selectedClassIndex);
+        row.Part<TextBlock>("gl-api-class-name").Text = known.name;
+        row.Part<TextBlock>("gl-api-class-count").Text = $"({known.methods.Count})";
+        row.Part<Control>("gl-api-class-item").Classes.Set("g-selected", index == _selectedClassIndex);
     }
 
     private void BuildClassDetail(LuaApiClassDoc known)
@@ -64,16 +64,16 @@ public sealed class GameLogLuaApiComponent : UIChildComponent<GameLogOverlayCtrl
         foreach (LuaApiMethodDoc method in known.methods)
         {
             Control item = RootUI.GetTemplate("tpl-api-method-item")!.CloneInto(Methods);
-            UDocUIUtil.FindElement<TextBlock>(item, "gl-api-method-signature")!.Text = LuaApiHandler.Signature(method);
-            Show(UDocUIUtil.FindElement<TextBlock>(item, "gl-api-method-desc")!, method.description);
+            item.Part<TextBlock>("gl-api-method-signature").Text = LuaApiHandler.Signature(method);
+            Show(item.Part<TextBlock>("gl-api-method-desc"), method.description);
             if (method.parameters.Exists(static parameter => !string.IsNullOrEmpty(parameter.description)))
-                AddParameters(UDocUIUtil.FindElement<Panel>(item, "gl-api-param-table")!, method.parameters);
+                AddParameters(item.Part<Panel>("gl-api-param-table"), method.parameters);
             if (string.IsNullOrEmpty(method.returnType) || method.returnType == "void")
                 continue;
 
-            UDocUIUtil.FindElement<Control>(item, "gl-api-return-row")!.IsVisible = true;
-            UDocUIUtil.FindElement<TextBlock>(item, "gl-api-return-type")!.Text = method.returnType;
-            UDocUIUtil.FindElement<TextBlock>(item, "gl-api-return-desc")!.Text = method.returnDescription;
+            item.Part<Control>("gl-api-return-row").IsVisible = true;
+            item.Part<TextBlock>("gl-api-return-type").Text = method.returnType;
+            item.Part<TextBlock>("gl-api-return-desc").Text = method.returnDescription;
         }
     }
 
@@ -82,9 +82,9 @@ public sealed class GameLogLuaApiComponent : UIChildComponent<GameLogOverlayCtrl
         foreach (LuaApiParamDoc parameter in parameters)
         {
             Control row = RootUI.GetTemplate("tpl-api-param-row")!.CloneInto(table);
-            UDocUIUtil.FindElement<TextBlock>(row, "gl-api-param-name")!.Text = parameter.name;
-            UDocUIUtil.FindElement<TextBlock>(row, "gl-api-param-type")!.Text = parameter.type;
-            UDocUIUtil.FindElement<TextBlock>(row, "gl-api-param-desc")!.Text = parameter.description;
+            row.Part<TextBlock>("gl-api-param-name").Text = parameter.name;
+            row.Part<TextBlock>("gl-api-param-type").Text = parameter.type;
+            row.Part<TextBlock>("gl-api-param-desc").Text = parameter.description;
         }
     }
 

@@ -54,10 +54,10 @@ public sealed class CommanderRtsOrderLineComponent : CommanderRtsComponent, ILat
         public OrderLine(Control root)
         {
             _root = root;
-            Control line = UDocUIUtil.FindElement<Control>(root, "line")!;
+            Control line = root.Part<Control>("line");
             _unitLength = line.Width;
-            line.RenderTransform = UDocUIUtil.FindElement<Control>(root, "shadow")!.RenderTransform = _stretch;
-            UDocUIUtil.FindElement<Control>(root, "target")!.RenderTransform = _end;
+            line.RenderTransform = root.Part<Control>("shadow").RenderTransform = _stretch;
+            root.Part<Control>("target").RenderTransform = _end;
         }
 
         public void Show(Vector2 start, Vector2 end)

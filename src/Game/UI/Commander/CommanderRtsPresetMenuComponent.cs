@@ -16,8 +16,8 @@ public sealed class CommanderRtsPresetMenuComponent : CommanderRtsComponent
         view.PresetList.ItemTemplate = new FuncDataTemplate<CommonData.CommanderPreset?>((preset, _) => preset is null ? null : BuildRow(preset));
         view.PresetMenuButton.Click += (_, _) => SetMenuOpen(!view.PresetMenu.IsVisible);
         view.SavePresetButton.Click += (_, _) => Save();
-        Find<Button>("preset-close-button").Click += (_, _) => SetMenuOpen(false);
-        UDocUIUtil.OnClick(Find<Control>("preset-scrim"), () => SetMenuOpen(false));
+        view.PresetMenu.Part<Button>("preset-close-button").Click += (_, _) => SetMenuOpen(false);
+        UDocUIUtil.OnClick(view.PresetMenu.Part<Control>("preset-scrim"), () => SetMenuOpen(false));
         SetMenuOpen(false);
     }
 
@@ -33,8 +33,6 @@ public sealed class CommanderRtsPresetMenuComponent : CommanderRtsComponent
         view.PresetSaveSectionLabel.Text = $"{LocalizationManager.Get("Save")} · {LocalizationManager.Get("CommanderPreset")}";
         RefreshPresets();
     }
-
-    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(view.PresetMenu, name)!;
 
     private static string NameOf(int number) => $"{LocalizationManager.Get("CommanderPreset")} {number}";
 
@@ -56,20 +54,20 @@ public sealed class CommanderRtsPresetMenuComponent : CommanderRtsComponent
         view.PresetList.ItemsSource = _presets.ToArray();
         view.PresetList.IsVisible = _presets.Count > 0;
         view.PresetEmptyLabel.IsVisible = _presets.Count == 0;
-        view.PresetCountLabel.Text = Find<TextBlock>("preset-count").Text = $"{_presets.Count}";
+        view.PresetCountLabel.Text = view.PresetMenu.Part<TextBlock>("preset-count").Text = $"{_presets.Count}";
     }
 
     private Control BuildRow(CommonData.CommanderPreset preset)
     {
         Control row = RootUI.GetTemplate("tpl-commander-preset-item")!.Clone();
-        UDocUIUtil.FindElement<TextBlock>(row, "preset-name")!.Text = preset.presetName;
-        UDocUIUtil.FindElement<Button>(row, "preset-load-button")!.Click += (_, _) =>
+        row.Part<TextBlock>("preset-name").Text = preset.presetName;
+        row.Part<Button>("preset-load-button").Click += (_, _) =>
             GameModeManager.Instance.ReplaceWork(LocalizationManager.Format("OpenSaveFile", preset.presetName), () =>
             {
                 gameMode.LoadPreset(preset);
                 SetMenuOpen(false);
             });
-        UDocUIUtil.FindElement<Button>(row, "preset-delete-button")!.Click += (_, _) => AskToDelete(preset);
+        row.Part<Button>("preset-delete-button").Click += (_, _) => AskToDelete(preset);
         return row;
     }
 

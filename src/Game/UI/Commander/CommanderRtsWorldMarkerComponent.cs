@@ -117,7 +117,7 @@ public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, IL
 
         protected override void OnBuilt()
         {
-            (Root, Name) = (Holder.Children[0], UDocUIUtil.FindElement<TextBlock>(Holder, "unit-name")!);
+            (Root, Name) = (Holder.Children[0], Holder.Part<TextBlock>("unit-name"));
             IsNamed = true;
         }
     }

@@ -72,8 +72,8 @@ public abstract class CommanderRtsComponent : UIChildComponent<CommanderRtsXmlCt
         var card = (Button)RootUI.GetTemplate("tpl-commander-unit-item")!.CloneInto(grid);
         card.Tag = unit;
         card.Classes.Add(unit.OwnerTeam == TeamManager.Team.blue ? "cm-unit-card--blue" : "cm-unit-card--red");
-        ToolTip.SetTip(card, UDocUIUtil.FindElement<TextBlock>(card, "unit-name")!.Text = unit.VehicleInfo.GetDisplayName());
-        UDocUIUtil.FindElement<TextBlock>(card, "unit-team")!.Text = LetterOf(unit.OwnerTeam);
+        ToolTip.SetTip(card, card.Part<TextBlock>("unit-name").Text = unit.VehicleInfo.GetDisplayName());
+        card.Part<TextBlock>("unit-team").Text = LetterOf(unit.OwnerTeam);
         RefreshCardRank(card, unit);
 
         int clicks = 0;
@@ -87,5 +87,5 @@ public abstract class CommanderRtsComponent : UIChildComponent<CommanderRtsXmlCt
         return card;
     }
 
-    protected static void RefreshCardRank(Button card, CommanderPreviewInfo unit) => RefreshVeterancyMarks(UDocUIUtil.FindElement<Panel>(card, "unit-veterancy")!, unit.VeterancyRank);
+    protected static void RefreshCardRank(Button card, CommanderPreviewInfo unit) => RefreshVeterancyMarks(card.Part<Panel>("unit-veterancy"), unit.VeterancyRank);
 }

@@ -23,10 +23,10 @@ public sealed class EditorGallery : IHierarchySource
         Tree.Attach();
         Tree.Rebuild();
 
-        Form = new InspectorBuilder(UDocUIUtil.SharedTemplate, Find<StackPanel>("Form"));
+        Form = new InspectorBuilder(UDocUIUtil.SharedTemplate, Root.Part<StackPanel>("Form"));
         BuildForm();
         Add("tpl-snap-control", "Snap");
-        Resizer = new UIPanelResizer(Find<Border>("Handle"), Find<Border>("Dock"), Root, UIResizeAxis.Horizontal, min: 240, maxRatio: 0.4, invertDelta: false);
+        Resizer = new UIPanelResizer(Root.Part<Border>("Handle"), Root.Part<Border>("Dock"), Root, UIResizeAxis.Horizontal, min: 240, maxRatio: 0.4, invertDelta: false);
         Resizer.Attach();
     }
 
@@ -141,9 +141,7 @@ public sealed class EditorGallery : IHierarchySource
         }
     }
 
-    private Control Add(string template, string place) => UDocUIUtil.SharedTemplate(template).CloneInto(Find<Panel>(place));
-
-    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(Root, name)!;
+    private Control Add(string template, string place) => UDocUIUtil.SharedTemplate(template).CloneInto(Root.Part<Panel>(place));
 
     private sealed class Part(string name, List<string> details)
     {

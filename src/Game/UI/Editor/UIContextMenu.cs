@@ -26,9 +26,9 @@ public sealed class UIContextMenu : IDisposable
     private UIContextMenu(Control container, Func<string, TemplateSlot?> templates)
     {
         _container = container;
-        _overlay = UDocUIUtil.FindElement<Control>(container, "ctx-overlay")!;
-        _menu = UDocUIUtil.FindElement<Control>(container, "ctx-menu")!;
-        _entries = UDocUIUtil.FindElement<Panel>(container, "ctx-entries")!;
+        _overlay = container.Part<Control>("ctx-overlay");
+        _menu = container.Part<Control>("ctx-menu");
+        _entries = container.Part<Panel>("ctx-entries");
         (_itemTemplate, _dividerTemplate, _hintTemplate) = (templates(ItemTemplate)!, templates(DividerTemplate)!, templates(HintTemplate)!);
         _overlay.ClosesOnBack(Hide);
         _overlay.PointerPressed += OnPressedBeside;

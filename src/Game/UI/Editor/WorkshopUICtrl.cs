@@ -18,11 +18,9 @@ public abstract class WorkshopUICtrl : UIGameComponent, IUpdatable
         base.OnActivate();
         Control root = ViewResource.root;
         ContextMenu = UIContextMenu.Create((Panel)root, key => GetTemplate(key) ?? UDocUIUtil.SharedTemplate(key));
-        Panel cluster = Find<Panel>("gen_MobileCameraCluster");
-        Chrome = new MobileSceneChrome(root, Find<Control>("gen_SceneView"), UDocUIUtil.SharedTemplate("MobileCameraCluster").CloneInto(cluster), Find<Toggle>("gen_MobileModeToggle"));
+        Panel cluster = root.Part<Panel>("gen_MobileCameraCluster");
+        Chrome = new MobileSceneChrome(root, root.Part<Control>("gen_SceneView"), UDocUIUtil.SharedTemplate("MobileCameraCluster").CloneInto(cluster), root.Part<Toggle>("gen_MobileModeToggle"));
         Chrome.Init();
-
-        T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(root, name)!;
     }
 
     public override void AddListeners()

@@ -24,7 +24,7 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
     public override void BindL10n()
     {
         foreach ((GarageAction action, Button button) in _entries)
-            UDocUIUtil.FindElement<TextBlock>(button, "action-label")!.Text = LocalizationManager.Get(action.TextKey);
+            button.Part<TextBlock>("action-label").Text = LocalizationManager.Get(action.TextKey);
         RefreshAmmoPreview();
     }
 
@@ -41,7 +41,7 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
     {
         var button = (Button)ctrl.GetTemplate("tpl-garage-action")!.CloneInto(action.IsAppearance ? view.CustomizeFlyout : view.MiscFlyout);
         button.Tag = action.TrackName;
-        UDocUIUtil.FindElement<Icon>(button, "action-icon")!.Data = (Geometry?)button.FindResource(action.Glyph);
+        button.Part<Icon>("action-icon").Data = (Geometry?)button.FindResource(action.Glyph);
         button.Click += (_, _) =>
         {
             if (GarageManager.Instance.GetVehicle() is { IsLoaded: true } unit)
@@ -97,8 +97,8 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
         foreach ((BulletData shell, int? count) in shells.Concat(belts).Take(VisibleAmmoSlotCount))
         {
             Control slot = template.CloneInto(view.AmmunitionSlots);
-            UDocUIUtil.FindElement<Icon>(slot, "icon")!.Sprite = UiSprite.Of(shell.GetBulletIcon());
-            UDocUIUtil.FindElement<TextBlock>(slot, "count")!.Text = count is null ? "" : $"×{count}";
+            slot.Part<Icon>("icon").Sprite = UiSprite.Of(shell.GetBulletIcon());
+            slot.Part<TextBlock>("count").Text = count is null ? "" : $"×{count}";
             ToolTip.SetTip(slot, shell.GetBulletName());
         }
 

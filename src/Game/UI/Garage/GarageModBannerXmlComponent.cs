@@ -54,12 +54,12 @@ public sealed class GarageModBannerXmlComponent : GarageXmlComponent
     private static void BindSlide(Control slide, FeaturedModPackageInfo pack)
     {
         slide.Tag = pack.Guid;
-        UDocUIUtil.FindElement<TextBlock>(slide, "banner-name")!.Text = pack.DisplayName;
-        UDocUIUtil.FindElement<TextBlock>(slide, "banner-author")!.Text = pack.Author;
-        TextBlock rate = UDocUIUtil.FindElement<TextBlock>(slide, "banner-rate")!;
+        slide.Part<TextBlock>("banner-name").Text = pack.DisplayName;
+        slide.Part<TextBlock>("banner-author").Text = pack.Author;
+        TextBlock rate = slide.Part<TextBlock>("banner-rate");
         rate.Text = $"{(int)MathF.Round(pack.RecommendationRate)}%";
         rate.IsVisible = pack.TotalReviews > 0;
-        RemoteImageCache.Default.ShowAsync(UDocUIUtil.FindElement<Icon>(slide, "banner-cover")!, pack.CoverUrl, RemoteImageCache.SizeHero).Forget("The cover of a package");
+        RemoteImageCache.Default.ShowAsync(slide.Part<Icon>("banner-cover"), pack.CoverUrl, RemoteImageCache.SizeHero).Forget("The cover of a package");
         UDocUIUtil.OnClick(slide, () =>
         {
             DBManager.Instance.TrackEvent("click_featured_mod", new Dictionary<string, object> { ["guid"] = pack.Guid });

@@ -168,8 +168,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
 
     private static string Seconds(float value) => Number(value, "0.0") + "s";
 
-    private void AddSection(string title) =>
-        UDocUIUtil.FindElement<TextBlock>(Add("tpl-data-section"), "section-title")!.Text = title;
+    private void AddSection(string title) => Add("tpl-data-section").Part<TextBlock>("section-title").Text = title;
 
     private void AddRow(string label, string value) => Write(Add("tpl-data-row"), label, value);
 
@@ -178,14 +177,14 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
     {
         Control row = Add("tpl-data-row-bar");
         Write(row, label, value);
-        UDocUIUtil.FindElement<Bar>(row, "bar-fill")!.Value = ratio;
+        row.Part<Bar>("bar-fill").Value = ratio;
     }
 
     private Control Add(string template) => ctrl.GetTemplate(template)!.CloneInto(view.VehicleDataContainer);
 
     private static void Write(Control row, string label, string value)
     {
-        UDocUIUtil.FindElement<TextBlock>(row, "row-label")!.Text = label;
-        UDocUIUtil.FindElement<TextBlock>(row, "row-value")!.Text = value;
+        row.Part<TextBlock>("row-label").Text = label;
+        row.Part<TextBlock>("row-value").Text = value;
     }
 }

@@ -89,7 +89,7 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
 
         _collectionInfoCard ??= MakeInfoCard();
         _collectionAddCard ??= MakeAddCard();
-        UDocUIUtil.FindElement<TextBlock>(_collectionInfoCard, "name")!.Text = collection.queueName;
+        _collectionInfoCard.Part<TextBlock>("name").Text = collection.queueName;
         _vehiclePicker.AddLeadingElement(_collectionInfoCard);
         _vehiclePicker.AddLeadingElement(_collectionAddCard);
     }
@@ -97,8 +97,8 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
     private Control MakeInfoCard()
     {
         Control card = ctrl.GetTemplate("tpl-collection-info")!.Clone();
-        UDocUIUtil.FindElement<Button>(card, "rename-btn")!.Click += (_, _) => Collections.RenameCollection(Collections.ActiveCollection!);
-        UDocUIUtil.FindElement<Button>(card, "delete-btn")!.Click += (_, _) => Collections.DeleteCollection(Collections.ActiveCollection!);
+        card.Part<Button>("rename-btn").Click += (_, _) => Collections.RenameCollection(Collections.ActiveCollection!);
+        card.Part<Button>("delete-btn").Click += (_, _) => Collections.DeleteCollection(Collections.ActiveCollection!);
         return card;
     }
 

@@ -29,16 +29,16 @@ public sealed class SightPickerPopup
             if (e.Source == _root)
                 Close();
         };
-        Find<Button>("sight-picker-close").Click += (_, _) => Close();
+        _root.Part<Button>("sight-picker-close").Click += (_, _) => Close();
 
         // A sight covers a whole screen, of which the middle is shown.
-        Panel screen = Find<Panel>("sight-preview-container");
+        Panel screen = _root.Part<Panel>("sight-preview-container");
         screen.Width = screen.Height * _camera.PixelSize.X / _camera.PixelSize.Y;
         screen.Children.Add(_preview);
 
-        _velocity = Find<SliderField>("sight-velocity-slider");
+        _velocity = _root.Part<SliderField>("sight-velocity-slider");
         Follow(_velocity, "sight-velocity-value", SightPreviewVelocity, static speed => ShellTexts.WithUnit(MathF.Round(speed), "m/s"));
-        Follow(Find<SliderField>("sight-fov-slider"), "sight-fov-value", SightPreviewFov, degrees => $"{_camera.FieldOfView = degrees:F0}°");
+        Follow(_root.Part<SliderField>("sight-fov-slider"), "sight-fov-value", SightPreviewFov, degrees => $"{_camera.FieldOfView = degrees:F0}°");
 
         AddItem("", LocalizationManager.Get("Default"));
         foreach (UserSightData sight in UserSightDataManager.Instance.UserSightDataList)
@@ -59,8 +59,6 @@ public sealed class SightPickerPopup
 
     public void Close() => (_root.Parent as Panel)?.Children.Remove(_root);
 
-    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(_root, name)!;
-
     private void Release()
     {
         if (_camera.Exists())
@@ -71,19 +69,19 @@ public sealed class SightPickerPopup
     private void Follow(SliderField slider, string label, float first, Func<float, string> take)
     {
         slider.SetQuietly(first);
-        Find<TextBlock>(label).Text = take(first);
+        _root.Part<TextBlock>(label).Text = take(first);
         slider.Changed += value =>
         {
-            Find<TextBlock>(label).Text = take(value);
+            _root.Part<TextBlock>(label).Text = take(value);
             ApplyBallistics();
         };
     }
 
     private void AddItem(string guid, string name)
     {
-        Control item = UDocUIUtil.SharedTemplate("tpl-sight-popup-item").CloneInto(Find<Panel>("sight-picker-list"));
+        Control item = UDocUIUtil.SharedTemplate("tpl-sight-popup-item").CloneInto(_root.Part<Panel>("sight-picker-list"));
         item.Tag = guid;
-        UDocUIUtil.FindElement<TextBlock>(item, "sight-item-label")!.Text = name;
+        item.Part<TextBlock>("sight-item-label").Text = name;
         UDocUIUtil.OnClick(item, () =>
         {
             CommonDataManager.Instance.SetSightOverride(_choiceKey, guid);
@@ -103,13 +101,13 @@ public sealed class SightPickerPopup
     private void Refresh()
     {
         string chosen = CommonDataManager.Instance.GetSightOverrideGuid(_choiceKey);
-        foreach (Control item in Find<Panel>("sight-picker-list").Children)
+        foreach (Control item in _root.Part<Panel>("sight-picker-list").Children)
             item.Classes.Set("g-selected", chosen.Equals(item.Tag));
 
         UserSightData sight = UserSightDataManager.Instance.ResolveEffectiveSight(_choiceKey, _gunSight);
         _preview.Setup(sight, _camera);
         ApplyBallistics();
-        Find<TextBlock>("sight-preview-name").Text = sight.GetDisplayName();
+        _root.Part<TextBlock>("sight-preview-name").Text = sight.GetDisplayName();
     }
 
     private void ApplyBallistics() => _preview.SetBallisticParams((float)_velocity.Value, SightPreviewGravity, fireAngle: 0, drag: 0);

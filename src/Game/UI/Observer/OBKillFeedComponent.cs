@@ -36,7 +36,7 @@ public sealed class OBKillFeedComponent : OBUIComponent, IUpdatable
             return;
 
         Control line = RootUI.GetTemplate("tpl-killfeed-entry")!.Clone();
-        UDocUIUtil.FindElement<TextBlock>(line, "killfeed-text")!.Text = message.Information;
+        line.Part<TextBlock>("killfeed-text").Text = message.Information;
         view.KillFeedContainer.Children.Add(line);
         _entries.Add((line, EntryLifetime));
         if (_entries.Count > MaxEntries)

@@ -60,6 +60,6 @@ public sealed class OBNameTagComponent : OBUIComponent, ILateUpdatable
     {
         public TextBlock Label { get; private set; } = null!;
 
-        protected override void OnBuilt() => Label = UDocUIUtil.FindElement<TextBlock>(Holder, "name")!;
+        protected override void OnBuilt() => Label = Holder.Part<TextBlock>("name");
     }
 }

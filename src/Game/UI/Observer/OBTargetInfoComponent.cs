@@ -62,10 +62,10 @@ public sealed class OBTargetInfoComponent : OBUIComponent, IQuarterTickable
     {
         Control root = RootUI.GetTemplate("tpl-ammo-entry")!.Clone();
         if (shell.GetBulletIcon() is { } icon)
-            UDocUIUtil.FindElement<Icon>(root, "ammo-icon")!.Sprite = UiSprite.Of(icon);
-        UDocUIUtil.FindElement<TextBlock>(root, "ammo-type")!.Text = shell.GetWarheadLocalizedName();
+            root.Part<Icon>("ammo-icon").Sprite = UiSprite.Of(icon);
+        root.Part<TextBlock>("ammo-type").Text = shell.GetWarheadLocalizedName();
         view.AmmoList.Children.Add(root);
-        return new AmmoEntry(root, UDocUIUtil.FindElement<TextBlock>(root, "ammo-count")!, index, shell);
+        return new AmmoEntry(root, root.Part<TextBlock>("ammo-count"), index, shell);
     }
 
     private void UpdateAmmo(TankFire gun, float interval)

@@ -77,7 +77,7 @@ public sealed class OBTeamListComponent : OBUIComponent, IQuarterTickable
         root.Tag = player.Uid;
         root.Click += OnEntryClicked;
         (player.GetTeam() == TeamManager.Team.red ? view.LeftTeamList : view.RightTeamList).Children.Add(root);
-        return new PlayerEntry(root, UDocUIUtil.FindElement<TextBlock>(root, "player-name")!, UDocUIUtil.FindElement<TextBlock>(root, "vehicle-name")!);
+        return new PlayerEntry(root, root.Part<TextBlock>("player-name"), root.Part<TextBlock>("vehicle-name"));
     }
 
     private void UpdateEntryStates()

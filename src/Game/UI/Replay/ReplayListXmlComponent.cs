@@ -56,23 +56,23 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
         row.Classes.Add("rp-replay-item");
         bool isReadable = ReplayRecordManager.TryReadMetadata(file, out ReplayMetadata replay);
         row.Classes.Set("rp-replay-item--unavailable", !isReadable);
-        Find<Control>("replay-meta").IsVisible = isReadable;
+        row.Part<Control>("replay-meta").IsVisible = isReadable;
         string name = Path.GetFileNameWithoutExtension(file.Name);
         if (isReadable)
         {
             string date = DateText(replay.RecordUtcMs);
             MapData? map = MapDataManager.Instance.GetMapData(replay.MapName);
-            Find<TextBlock>("replay-map").Text = map?.GetDisplayName() ?? replay.MapName;
-            Find<TextBlock>("replay-duration").Text = DurationText(replay.DurationMs);
-            Find<TextBlock>("replay-date").Text = date;
+            row.Part<TextBlock>("replay-map").Text = map?.GetDisplayName() ?? replay.MapName;
+            row.Part<TextBlock>("replay-duration").Text = DurationText(replay.DurationMs);
+            row.Part<TextBlock>("replay-date").Text = date;
 
             // In the title stands what the map was called in the language of that day.
             if (ReplayRecordManager.IsNamedByGame(file, replay.Title))
                 name = map is not null && date.Length > 0 ? ReplayRecordManager.TitleOf(map, DateTimeOffset.FromUnixTimeMilliseconds(replay.RecordUtcMs)) : replay.Title;
         }
 
-        Find<TextBlock>("replay-name").Text = name;
-        Button play = Find<Button>("play-btn"), delete = Find<Button>("delete-btn");
+        row.Part<TextBlock>("replay-name").Text = name;
+        Button play = row.Part<Button>("play-btn"), delete = row.Part<Button>("delete-btn");
         (play.Content, play.IsEnabled) = (LocalizationManager.Get("PlayReplay"), isReadable);
         delete.Content = LocalizationManager.Get("Delete");
         play.Click += (_, _) => Play(file);
@@ -82,8 +82,6 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
                 VtrEventManager.FastDispatchEvent<DeleteReplayFileEvent>();
         }, hasCancel: true);
         return row;
-
-        T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
     }
 
     private static void Play(FileInfo file)

@@ -20,11 +20,11 @@ public sealed class MobileCameraControls : IDisposable
     public MobileCameraControls(Control cluster, TouchCameraInput input)
     {
         (_cluster, _input) = (cluster, input);
-        _joystick = new UIJoystickElement(Find<Control>("mobile-joystick-bg"), Find<Control>("mobile-joystick-handle"));
-        _accelerate = Find<Toggle>("mobile-accelerate-toggle");
-        _distance = Find<SliderField>("mobile-camera-distance-slider");
-        _elevate = new FingerHold(Find<Control>("mobile-elevate-button")) { PressedClass = PressedClass };
-        _depress = new FingerHold(Find<Control>("mobile-depress-button")) { PressedClass = PressedClass };
+        _joystick = new UIJoystickElement(_cluster.Part<Control>("mobile-joystick-bg"), _cluster.Part<Control>("mobile-joystick-handle"));
+        _accelerate = _cluster.Part<Toggle>("mobile-accelerate-toggle");
+        _distance = _cluster.Part<SliderField>("mobile-camera-distance-slider");
+        _elevate = new FingerHold(_cluster.Part<Control>("mobile-elevate-button")) { PressedClass = PressedClass };
+        _depress = new FingerHold(_cluster.Part<Control>("mobile-depress-button")) { PressedClass = PressedClass };
 
         // The button that was pressed last holds.
         _elevate.Pressed += () => _climb = 1;
@@ -43,7 +43,7 @@ public sealed class MobileCameraControls : IDisposable
 
     public void SetActive(bool active)
     {
-        _active = Find<Control>("mobile-joystick").IsVisible = Find<Control>("mobile-elevation").IsVisible = active;
+        _active = _cluster.Part<Control>("mobile-joystick").IsVisible = _cluster.Part<Control>("mobile-elevation").IsVisible = active;
         if (!active)
             ResetInput();
     }
@@ -75,8 +75,6 @@ public sealed class MobileCameraControls : IDisposable
         _joystick.Dispose();
         _camera = null;
     }
-
-    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(_cluster, name)!;
 
     private void ShowReach()
     {

@@ -37,7 +37,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
     {
         Control section = UDocUIUtil.SharedTemplate("SettingSection").Clone();
         Name<TextBlock>(section, "title", $"{name}Title").Text = LocalizationManager.Get(title);
-        _rows = UDocUIUtil.FindElement<Panel>(section, "rows")!;
+        _rows = section.Part<Panel>("rows");
         _sections.Children.Add(section);
     }
 
@@ -208,7 +208,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
     /// <summary>Only before the row stands in the list: an element on the screen keeps its name.</summary>
     private static T Name<T>(Control row, string part, string name) where T : Control
     {
-        T element = UDocUIUtil.FindElement<T>(row, part)!;
+        T element = row.Part<T>(part);
         element.Name = $"gen_{name}";
         return element;
     }

@@ -20,11 +20,11 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
 
     public void AddTitle(string title) => AddRow(titleTemplate, title);
     public void AddText(string text) => AddRow(textTemplate, text);
-    public void AddStats(string label, string value) => Find<TextBlock>(AddRow(statsTemplate, label), "value").Text = value;
+    public void AddStats(string label, string value) => AddRow(statsTemplate, label).Part<TextBlock>("value").Text = value;
 
     public void AddButton(string label, string buttonText, Action onClick)
     {
-        Button button = Find<Button>(AddRow(buttonTemplate, label), "button");
+        Button button = AddRow(buttonTemplate, label).Part<Button>("button");
         UDocUIUtil.SetCaption(button, LocalizationManager.Get(buttonText));
         _unhookRows += Hook(button, onClick);
     }
@@ -33,8 +33,8 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
     public void AddSlider(string label, float value, float min, float max, bool wholeNumbers, Action<float> onChanged)
     {
         Control row = AddRow(sliderTemplate, label);
-        CustomSlider slider = Find<CustomSlider>(row, "slider");
-        TextBlock text = Find<TextBlock>(row, "value");
+        CustomSlider slider = row.Part<CustomSlider>("slider");
+        TextBlock text = row.Part<TextBlock>("value");
         (slider.Minimum, slider.Maximum, slider.TickFrequency, slider.IsSnapToTickEnabled) = (min, max, 1, wholeNumbers);
         slider.SetQuietly(value);
         Show(value);
@@ -51,7 +51,7 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
 
     public void AddInputField(string label, string value, Action<string> onChanged)
     {
-        TextField field = Find<TextField>(AddRow(inputFieldTemplate, label), "field");
+        TextField field = AddRow(inputFieldTemplate, label).Part<TextField>("field");
         field.SetQuietly(value);
         field.Changed += onChanged;
         _unhookRows += () => field.Changed -= onChanged;
@@ -60,7 +60,7 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
     public void AddVector3(string label, Vector3 value, Action<Vector3> onChanged)
     {
         Control row = AddRow(vector3Template, label);
-        FloatField[] fields = [Find<FloatField>(row, "x"), Find<FloatField>(row, "y"), Find<FloatField>(row, "z")];
+        FloatField[] fields = [row.Part<FloatField>("x"), row.Part<FloatField>("y"), row.Part<FloatField>("z")];
         for (int axis = 0; axis < fields.Length; axis++)
         {
             FloatField field = fields[axis];
@@ -75,7 +75,7 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
     /// <summary>A row that opens the pop-up with its choices. A choice counts when it is confirmed there.</summary>
     public void AddDropdown(string label, string value, IReadOnlyList<string> options, Action<string> onChanged)
     {
-        Button button = Find<Button>(AddRow(dropdownTemplate, label), "button");
+        Button button = AddRow(dropdownTemplate, label).Part<Button>("button");
         UDocUIUtil.SetCaption(button, LocalizationManager.Get(value));
         _unhookRows += Hook(button, () => ShowOptions(label, value, options, chosen =>
         {
@@ -107,8 +107,6 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
             pool.Dispose();
         _pools.Clear();
     }
-
-    private static T Find<T>(Control row, string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
 
     /// <summary>Answers what takes the handler off again.</summary>
     private static Action Hook(Button button, Action onClick)
@@ -151,7 +149,7 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
         if (!_pools.TryGetValue(template, out UIPoolComponent? pool))
             _pools.Add(template, pool = new UIPoolComponent(template));
         Control row = pool.Get();
-        Find<TextBlock>(row, "label").Text = LocalizationManager.Get(label);
+        row.Part<TextBlock>("label").Text = LocalizationManager.Get(label);
         return row;
     }
 }

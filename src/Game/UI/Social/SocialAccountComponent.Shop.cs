@@ -37,7 +37,7 @@ public sealed partial class SocialAccountComponent
     private Control MakeOffer()
     {
         Control row = ctrl.GetTemplate("tpl-shop-item")!.Clone();
-        UDocUIUtil.FindElement<Button>(row, "shop-item-buy")!.Click += (_, _) => AskToBuy((TokenShopItem)row.Tag!);
+        row.Part<Button>("shop-item-buy").Click += (_, _) => AskToBuy((TokenShopItem)row.Tag!);
         return row;
     }
 
@@ -45,11 +45,11 @@ public sealed partial class SocialAccountComponent
     {
         TokenShopItem offer = _offers[index];
         row.Tag = offer;
-        TextBlock text = UDocUIUtil.FindElement<TextBlock>(row, "shop-item-text")!;
+        TextBlock text = row.Part<TextBlock>("shop-item-text");
         (text.Text, text.IsVisible) = (offer.description, offer.description.Length > 0);
-        UDocUIUtil.FindElement<TextBlock>(row, "shop-item-name")!.Text = offer.name;
-        UDocUIUtil.FindElement<TextBlock>(row, "shop-item-cost")!.Text = FormatCost(offer.tokenCost);
-        UDocUIUtil.FindElement<TextBlock>(row, "shop-item-time")!.Text = offer.expireDurationInHours > 0
+        row.Part<TextBlock>("shop-item-name").Text = offer.name;
+        row.Part<TextBlock>("shop-item-cost").Text = FormatCost(offer.tokenCost);
+        row.Part<TextBlock>("shop-item-time").Text = offer.expireDurationInHours > 0
             ? LocalizationManager.Format("EventRewardExpireFmt", offer.expireDurationInHours)
             : LocalizationManager.Get("EventRewardPermanent");
     }

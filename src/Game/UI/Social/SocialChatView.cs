@@ -107,9 +107,9 @@ internal sealed class SocialChatView
     private void BindMessageItem(Control row, int index)
     {
         ChatMessage message = _messages[_messages.Count - 1 - index];
-        UDocUIUtil.FindElement<Control>(row, "sp-dm")!.Classes.Set("sp-dm-mine", message.senderId is not null && message.senderId == SocketIOManager.UserId);
-        UDocUIUtil.FindElement<TextBlock>(row, "dm-nick")!.Text = SocialUIUtil.Censor(message.senderName);
-        UDocUIUtil.FindElement<TextBlock>(row, "dm-time")!.Text = SocialUIUtil.FormatChatTime(message.ts);
-        UDocUIUtil.FindElement<TextBlock>(row, "dm-text")!.Text = SocialUIUtil.Censor(message.text);
+        row.Part<Control>("sp-dm").Classes.Set("sp-dm-mine", message.senderId is not null && message.senderId == SocketIOManager.UserId);
+        row.Part<TextBlock>("dm-nick").Text = SocialUIUtil.Censor(message.senderName);
+        row.Part<TextBlock>("dm-time").Text = SocialUIUtil.FormatChatTime(message.ts);
+        row.Part<TextBlock>("dm-text").Text = SocialUIUtil.Censor(message.text);
     }
 }

@@ -128,7 +128,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         if (MyClan is not { } clan)
             return;
 
-        Paint(UDocUIUtil.FindElement<Border>(view.ClanInfoHeader, "clan-color-dot")!, clan.color);
+        Paint(view.ClanInfoHeader.Part<Border>("clan-color-dot"), clan.color);
         view.ClanNameLabel.Text = clan.name;
         view.ClanRoleLabel.Text = NameOf(clan.Role);
         view.ClanDescLabel.Text = clan.description;
@@ -213,7 +213,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
     private Control MakeClanItem()
     {
         Control row = ctrl.GetTemplate("tpl-clan-item")!.Clone();
-        UDocUIUtil.FindElement<Button>(row, "clan-item-action")!.Click += (_, _) => OnJoinClan((string)row.Tag!);
+        row.Part<Button>("clan-item-action").Click += (_, _) => OnJoinClan((string)row.Tag!);
         return row;
     }
 
@@ -221,26 +221,26 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
     {
         ClanSearchItem clan = _clanItems[index];
         row.Tag = clan.id;
-        Paint(UDocUIUtil.FindElement<Border>(row, "clan-item-color")!, clan.color);
-        UDocUIUtil.FindElement<TextBlock>(row, "clan-item-name")!.Text = clan.name;
-        UDocUIUtil.FindElement<TextBlock>(row, "clan-item-desc")!.Text = clan.description;
-        UDocUIUtil.FindElement<TextBlock>(row, "clan-item-count")!.Text = clan.memberCount.ToString(CultureInfo.InvariantCulture);
+        Paint(row.Part<Border>("clan-item-color"), clan.color);
+        row.Part<TextBlock>("clan-item-name").Text = clan.name;
+        row.Part<TextBlock>("clan-item-desc").Text = clan.description;
+        row.Part<TextBlock>("clan-item-count").Text = clan.memberCount.ToString(CultureInfo.InvariantCulture);
     }
 
     private Control MakeMemberItem()
     {
         Control row = ctrl.GetTemplate("tpl-clan-member")!.Clone();
-        SocialUIUtil.PrepareJoinRoom(UDocUIUtil.FindElement<Button>(row, "clan-member-join-btn")!);
+        SocialUIUtil.PrepareJoinRoom(row.Part<Button>("clan-member-join-btn"));
         return row;
     }
 
     private void BindMemberItem(Control row, int index)
     {
         ClanMemberItem member = _memberItems[index];
-        SocialUIUtil.BindOnlineStatus(UDocUIUtil.FindElement<Control>(row, "clan-member-online-dot")!, UDocUIUtil.FindElement<TextBlock>(row, "clan-member-online-source")!, member.id, _onlineEntries);
-        SocialUIUtil.BindJoinRoom(UDocUIUtil.FindElement<Button>(row, "clan-member-join-btn")!, member.id, _onlineEntries);
-        UDocUIUtil.FindElement<TextBlock>(row, "clan-member-nick")!.Text = member.nickName;
-        UDocUIUtil.FindElement<TextBlock>(row, "clan-member-role")!.Text = NameOf(member.ClanRole);
+        SocialUIUtil.BindOnlineStatus(row.Part<Control>("clan-member-online-dot"), row.Part<TextBlock>("clan-member-online-source"), member.id, _onlineEntries);
+        SocialUIUtil.BindJoinRoom(row.Part<Button>("clan-member-join-btn"), member.id, _onlineEntries);
+        row.Part<TextBlock>("clan-member-nick").Text = member.nickName;
+        row.Part<TextBlock>("clan-member-role").Text = NameOf(member.ClanRole);
     }
 
     private void OnJoinClan(string clanId)

@@ -42,7 +42,7 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
         };
     }
 
-    private static Icon CoverOf(Control card) => UDocUIUtil.FindElement<Icon>(card, "forum-post-cover")!;
+    private static Icon CoverOf(Control card) => card.Part<Icon>("forum-post-cover");
 
     private void Load(int page)
     {
@@ -88,7 +88,7 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
     private Control MakeItem()
     {
         Control card = ctrl.GetTemplate("tpl-forum-post")!.Clone();
-        UDocUIUtil.FindElement<Button>(card, "forum-post-root")!.Click += (_, _) => AccountManager.Instance.OpenFrontend(WebPaths.At(WebPaths.PostPage, (string)card.Tag!));
+        card.Part<Button>("forum-post-root").Click += (_, _) => AccountManager.Instance.OpenFrontend(WebPaths.At(WebPaths.PostPage, (string)card.Tag!));
         return card;
     }
 
@@ -119,7 +119,7 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
 
         TextBlock Set(string name, string text)
         {
-            TextBlock label = UDocUIUtil.FindElement<TextBlock>(card, name)!;
+            TextBlock label = card.Part<TextBlock>(name);
             (label.Text, label.IsVisible) = (text, text.Length > 0);
             return label;
         }

@@ -51,7 +51,7 @@ public sealed class SocialEventsComponent : SocialPanelXmlComponent
         : myState is { agreed: true } ? LocalizationManager.Format("EventNeedMoreFmt", Math.Max(0, remaining))
         : LocalizationManager.Get("EventNotJoined");
 
-    private static Icon CoverOf(Control row) => UDocUIUtil.FindElement<Icon>(row, "event-item-cover")!;
+    private static Icon CoverOf(Control row) => row.Part<Icon>("event-item-cover");
 
     private void ShowList()
     {
@@ -101,7 +101,7 @@ public sealed class SocialEventsComponent : SocialPanelXmlComponent
 
         void Set(string name, string text)
         {
-            TextBlock label = UDocUIUtil.FindElement<TextBlock>(row, name)!;
+            TextBlock label = row.Part<TextBlock>(name);
             (label.Text, label.IsVisible) = (text, text.Length > 0);
         }
     }

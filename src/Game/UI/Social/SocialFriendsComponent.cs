@@ -110,9 +110,9 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
     private Control MakeFriendItem()
     {
         Control row = ctrl.GetTemplate("tpl-friend-item")!.Clone();
-        SocialUIUtil.PrepareJoinRoom(UDocUIUtil.FindElement<Button>(row, "friend-join-btn")!);
-        UDocUIUtil.FindElement<Button>(row, "friend-chat-btn")!.Click += (_, _) => _chat.Open((FriendUser)row.Tag!);
-        UDocUIUtil.FindElement<Button>(row, "friend-action-btn")!.Click += (_, _) => Act((FriendUser)row.Tag!);
+        SocialUIUtil.PrepareJoinRoom(row.Part<Button>("friend-join-btn"));
+        row.Part<Button>("friend-chat-btn").Click += (_, _) => _chat.Open((FriendUser)row.Tag!);
+        row.Part<Button>("friend-action-btn").Click += (_, _) => Act((FriendUser)row.Tag!);
         return row;
     }
 
@@ -120,13 +120,13 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
     {
         FriendUser user = _items[index];
         row.Tag = user;
-        Control dot = UDocUIUtil.FindElement<Control>(row, "friend-online-dot")!;
-        UDocUIUtil.FindElement<TextBlock>(row, "friend-nick")!.Text = SocialUIUtil.Censor(user.nickName);
-        SocialUIUtil.BindOnlineStatus(dot, UDocUIUtil.FindElement<TextBlock>(row, "friend-online-source")!, user.id, _onlineEntries);
-        SocialUIUtil.BindJoinRoom(UDocUIUtil.FindElement<Button>(row, "friend-join-btn")!, user.id, _onlineEntries);
-        dot.IsVisible = UDocUIUtil.FindElement<Button>(row, "friend-chat-btn")!.IsVisible = _mode == ViewMode.Friends;
+        Control dot = row.Part<Control>("friend-online-dot");
+        row.Part<TextBlock>("friend-nick").Text = SocialUIUtil.Censor(user.nickName);
+        SocialUIUtil.BindOnlineStatus(dot, row.Part<TextBlock>("friend-online-source"), user.id, _onlineEntries);
+        SocialUIUtil.BindJoinRoom(row.Part<Button>("friend-join-btn"), user.id, _onlineEntries);
+        dot.IsVisible = row.Part<Button>("friend-chat-btn").IsVisible = _mode == ViewMode.Friends;
 
-        Button action = UDocUIUtil.FindElement<Button>(row, "friend-action-btn")!;
+        Button action = row.Part<Button>("friend-action-btn");
         action.Classes.Set("sp-action-danger", _mode == ViewMode.Friends);
         action.Classes.Set("sp-action-primary", _mode != ViewMode.Friends);
         action.Content = LocalizationManager.Get(_mode switch { ViewMode.Friends => "Delete", ViewMode.Requests => "Accept", _ => "FriendAdd" });

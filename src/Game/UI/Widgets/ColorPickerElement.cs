@@ -99,7 +99,7 @@ public sealed class ColorPickerElement : IDisposable
 
     private static UiColor ToUi(Color color) => ((ISolidColorBrush)HudColors.Brush(color)).Color;
 
-    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(Overlay, $"color-picker-{name}")!;
+    private T Find<T>(string name) where T : Control => Overlay.Part<T>($"color-picker-{name}");
 
     /// <param name="move">Gets where the pointer is, in shares of the area from its upper left.</param>
     private void FollowDrags(Control area, Action<Point> move)

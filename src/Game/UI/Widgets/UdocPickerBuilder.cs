@@ -18,16 +18,16 @@ public static class UdocPickerBuilder
     {
         wrap.Children.Clear();
         Control picker = templates(PickerTemplate)!.CloneInto(wrap);
-        TextBlock value = UDocUIUtil.FindElement<TextBlock>(picker, "picker-value")!;
-        Panel dots = UDocUIUtil.FindElement<Panel>(picker, "picker-dots")!;
+        TextBlock value = picker.Part<TextBlock>("picker-value");
+        Panel dots = picker.Part<Panel>("picker-dots");
         TemplateSlot dot = templates(DotTemplate)!;
         for (int i = 0; i < displayTexts.Count; i++)
             dot.CloneInto(dots);
 
         int current = selectedIndex;
         Show();
-        UDocUIUtil.FindElement<Button>(picker, "picker-prev")!.Click += (_, _) => Step(-1);
-        UDocUIUtil.FindElement<Button>(picker, "picker-next")!.Click += (_, _) => Step(1);
+        picker.Part<Button>("picker-prev").Click += (_, _) => Step(-1);
+        picker.Part<Button>("picker-next").Click += (_, _) => Step(1);
 
         void Step(int way)
         {

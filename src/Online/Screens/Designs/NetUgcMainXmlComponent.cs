@@ -59,20 +59,18 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPan
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.UGC_PANEL);
 
-    private static T Find<T>(Control row, string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
-
     private static void Bind(Control row, UgcInfo info)
     {
         row.Tag = info;
-        Find<TextBlock>(row, "uc-name").Text = info.DefinedName;
-        Find<TextBlock>(row, "uc-author").Text = info.Author;
-        Find<TextBlock>(row, "uc-desc").Text = info.Description;
-        Find<TextBlock>(row, "uc-desc").IsVisible = info.Description.Length > 0;
-        Find<TextBlock>(row, "uc-share-code").Text = info.ShareCode;
-        Find<TextBlock>(row, "uc-likes").Text = $"{info.LikeCount}";
-        Find<TextBlock>(row, "uc-dislikes").Text = $"{info.DislikeCount}";
-        Find<TextBlock>(row, "uc-downloads").Text = $"{info.DownloadCount}";
-        Find<Button>(row, "uc-like-btn").IsEnabled = Find<Button>(row, "uc-dislike-btn").IsEnabled = AccountManager.IsHttpLoginSucceed;
+        row.Part<TextBlock>("uc-name").Text = info.DefinedName;
+        row.Part<TextBlock>("uc-author").Text = info.Author;
+        row.Part<TextBlock>("uc-desc").Text = info.Description;
+        row.Part<TextBlock>("uc-desc").IsVisible = info.Description.Length > 0;
+        row.Part<TextBlock>("uc-share-code").Text = info.ShareCode;
+        row.Part<TextBlock>("uc-likes").Text = $"{info.LikeCount}";
+        row.Part<TextBlock>("uc-dislikes").Text = $"{info.DislikeCount}";
+        row.Part<TextBlock>("uc-downloads").Text = $"{info.DownloadCount}";
+        row.Part<Button>("uc-like-btn").IsEnabled = row.Part<Button>("uc-dislike-btn").IsEnabled = AccountManager.IsHttpLoginSucceed;
     }
 
     private static void Ask(string textKey, UgcInfo info, Action<string> act) => GameDialog.ShowConfirm(LocalizationManager.Format(textKey, info.DefinedName), isAgreed =>
@@ -85,12 +83,12 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPan
     {
         Control row = ctrl.GetTemplate("tpl-ugc-item")!.Clone();
         UgcInfo Info() => (UgcInfo)row.Tag!;
-        Find<Button>(row, "uc-like-btn").Click += (_, _) => Designs.VoteUgc(Info().Guid, EVoteType.EVoteTypeLike);
-        Find<Button>(row, "uc-dislike-btn").Click += (_, _) => Designs.VoteUgc(Info().Guid, EVoteType.EVoteTypeDislike);
-        Find<Button>(row, "uc-copy-btn").Click += (_, _) => Designs.CopyShareCode(Info().ShareCode);
-        Find<Button>(row, "uc-preview-btn").Click += (_, _) => Ask("PreviewUgcPopup", Info(), Designs.PreviewUgc);
-        Find<Button>(row, "uc-import-btn").Click += (_, _) => Ask("ImportUgcPopup", Info(), Designs.ImportUgc);
-        Find<Button>(row, "uc-preview-btn").IsVisible = _shareProvider is not null;   // it shows in an open workshop
+        row.Part<Button>("uc-like-btn").Click += (_, _) => Designs.VoteUgc(Info().Guid, EVoteType.EVoteTypeLike);
+        row.Part<Button>("uc-dislike-btn").Click += (_, _) => Designs.VoteUgc(Info().Guid, EVoteType.EVoteTypeDislike);
+        row.Part<Button>("uc-copy-btn").Click += (_, _) => Designs.CopyShareCode(Info().ShareCode);
+        row.Part<Button>("uc-preview-btn").Click += (_, _) => Ask("PreviewUgcPopup", Info(), Designs.PreviewUgc);
+        row.Part<Button>("uc-import-btn").Click += (_, _) => Ask("ImportUgcPopup", Info(), Designs.ImportUgc);
+        row.Part<Button>("uc-preview-btn").IsVisible = _shareProvider is not null;   // it shows in an open workshop
         return row;
     }
 

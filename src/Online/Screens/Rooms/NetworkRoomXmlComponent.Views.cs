@@ -29,7 +29,7 @@ public sealed partial class NetworkRoomXmlComponent
 
         TextBlock Set(string part, string? text)
         {
-            TextBlock label = UDocUIUtil.FindElement<TextBlock>(parent, prefix + part)!;
+            TextBlock label = parent.Part<TextBlock>(prefix + part);
             label.Text = text;
             label.IsVisible = !string.IsNullOrWhiteSpace(text);
             return label;
@@ -39,7 +39,7 @@ public sealed partial class NetworkRoomXmlComponent
     private Control MakeRoomItem()
     {
         Control row = ctrl.GetTemplate("tpl-room-item")!.Clone();
-        UDocUIUtil.FindElement<Button>(row, "room-join-btn")!.Click += (_, _) => OnConnectRoom((IndexOneRoom)row.Tag!);
+        row.Part<Button>("room-join-btn").Click += (_, _) => OnConnectRoom((IndexOneRoom)row.Tag!);
         UDocUIUtil.OnClick(row, () => ShowRoomDetail((IndexOneRoom)row.Tag!));
         return row;
     }
@@ -50,10 +50,10 @@ public sealed partial class NetworkRoomXmlComponent
         row.Tag = room;
         Write(row, "room-", "map", "count", room, info);
         _mapThumbBinder.Load(UDocUIUtil.FindElement<Icon>(row, "room-thumbnail"), info.installedMapData, index);
-        UDocUIUtil.FindElement<Bar>(row, "room-count-bar-fill")!.Value = room.MaxPlayerNumber == 0 ? 0 : (double)room.PlayerNumber / room.MaxPlayerNumber;
-        UDocUIUtil.FindElement<Control>(row, "room-lock")!.IsVisible = room.HasPassword;
+        row.Part<Bar>("room-count-bar-fill").Value = room.MaxPlayerNumber == 0 ? 0 : (double)room.PlayerNumber / room.MaxPlayerNumber;
+        row.Part<Control>("room-lock").IsVisible = room.HasPassword;
 
-        Panel tags = UDocUIUtil.FindElement<Panel>(row, "room-vehicles")!;
+        Panel tags = row.Part<Panel>("room-vehicles");
         tags.Children.Clear();
         foreach (VehicleMiscInfo vehicle in room.VehicleInfos.Take(MostTags))
         {
@@ -75,9 +75,9 @@ public sealed partial class NetworkRoomXmlComponent
 
     private void PrepareDetails()
     {
-        _detailOverlay = Find<Control>("room-detail-overlay");
-        Find<Button>("room-detail-close").Click += (_, _) => CloseRoomDetail();
-        Find<Button>("room-detail-join").Click += (_, _) =>
+        _detailOverlay = view.RoomOverlay.Part<Control>("room-detail-overlay");
+        view.RoomOverlay.Part<Button>("room-detail-close").Click += (_, _) => CloseRoomDetail();
+        view.RoomOverlay.Part<Button>("room-detail-join").Click += (_, _) =>
         {
             IndexOneRoom room = _selectedRoom!;
             CloseRoomDetail();
@@ -90,9 +90,9 @@ public sealed partial class NetworkRoomXmlComponent
         var info = new OneRoomClientInfo(room);
         _selectedRoom = room;
         Write(_detailOverlay, "room-detail-", "map-name", "player", room, info);
-        _mapThumbBinder.Load(Find<Icon>("room-detail-map"), info.installedMapData, order: 0);
+        _mapThumbBinder.Load(view.RoomOverlay.Part<Icon>("room-detail-map"), info.installedMapData, order: 0);
 
-        Panel cards = Find<Panel>("room-detail-vehicles");
+        Panel cards = view.RoomOverlay.Part<Panel>("room-detail-vehicles");
         _vehicleThumbBinder.DisposeAll();
         cards.Children.Clear();
         foreach (VehicleMiscInfo vehicle in room.VehicleInfos)
@@ -103,7 +103,7 @@ public sealed partial class NetworkRoomXmlComponent
             if (known is not null)
             {
                 _vehicleThumbBinder.BindCard(card, known, cards.Children.Count);
-                VehicleCardHelper.ShowFlag(UDocUIUtil.FindElement<Icon>(card, "flag")!, known);
+                VehicleCardHelper.ShowFlag(card.Part<Icon>("flag"), known);
             }
             else
             {
@@ -118,7 +118,7 @@ public sealed partial class NetworkRoomXmlComponent
     {
         _detailOverlay.IsVisible = false;
         _selectedRoom = null;
-        _mapThumbBinder.Reset(Find<Icon>("room-detail-map"));
+        _mapThumbBinder.Reset(view.RoomOverlay.Part<Icon>("room-detail-map"));
         _vehicleThumbBinder.DisposeAll();
     }
 }

@@ -30,8 +30,8 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
 
     public override void OnActivate()
     {
-        _loadingOverlay = Find<Control>("room-loading");
-        _spinner = new Spinner(Find<Control>("room-loading-spinner"));
+        _loadingOverlay = view.RoomOverlay.Part<Control>("room-loading");
+        _spinner = new Spinner(view.RoomOverlay.Part<Control>("room-loading-spinner"));
         view.RoomList.MakeRow = MakeRoomItem;
         view.RoomList.BindRow = BindRoomItem;
         view.RoomList.UnbindRow = row => _mapThumbBinder.Reset(UDocUIUtil.FindElement<Icon>(row, "room-thumbnail"));
@@ -79,11 +79,9 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         return GameDataManager.isSupervisedVersion ? name.Replace("[CN]", "").Replace(RoomMiscInfo.AutoMatched, LocalizationManager.Get("AutoMatched")) : name;
     }
 
-    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(view.RoomOverlay, name)!;
-
     private void BuildSortChips()
     {
-        Panel chips = Find<Panel>("sort-chips");
+        Panel chips = view.RoomOverlay.Part<Panel>("sort-chips");
         chips.Children.Clear();
         _sortChips.Clear();
         foreach (RoomFilterType type in Enum.GetValues<RoomFilterType>())

@@ -146,32 +146,30 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
     private void AddCard()
     {
         Control card = ctrl.GetTemplate("tpl-nws-item")!.CloneInto(view.ModGrid);
-        WorkshopCardBindings.Spin(Find<Ring>(card, "mod-cover-spinner"));
+        WorkshopCardBindings.Spin(card.Part<Ring>("mod-cover-spinner"));
 
         // The frame around the picture listens: without a picture there is nothing in it to be hit.
-        UDocUIUtil.OnClick((Control)Find<Icon>(card, "mod-cover").Parent!, () => VtrEventManager.DispatchEvent(new ShowWorkshopDetailEvent { Info = InfoOf(card) }));
-        Find<Button>(card, "mod-subscribe-btn").Click += (_, _) => PackageActions.Subscribe(InfoOf(card));
-        Find<Button>(card, "mod-unsubscribe-btn").Click += (_, _) => PackageActions.AskUnsubscribe(InfoOf(card));
+        UDocUIUtil.OnClick((Control)card.Part<Icon>("mod-cover").Parent!, () => VtrEventManager.DispatchEvent(new ShowWorkshopDetailEvent { Info = InfoOf(card) }));
+        card.Part<Button>("mod-subscribe-btn").Click += (_, _) => PackageActions.Subscribe(InfoOf(card));
+        card.Part<Button>("mod-unsubscribe-btn").Click += (_, _) => PackageActions.AskUnsubscribe(InfoOf(card));
     }
 
     private static ModPackageQueryInfo InfoOf(Control card) => (ModPackageQueryInfo)card.Tag!;
-
-    private static T Find<T>(Control card, string name) where T : Control => UDocUIUtil.FindElement<T>(card, name)!;
 
     private static void BindCard(Control card, ModPackageQueryInfo info)
     {
         ShowcaseBatchItem? item = Service.ShowcaseOverlay.GetValueOrDefault(info.FileMeta!.Guid);
         card.Tag = info;
-        Find<TextBlock>(card, "mod-name").Text = item is { hasShowcase: true, title.Length: > 0 } ? item.title : info.DisplayName;
-        Find<TextBlock>(card, "mod-desc").Text = item is { hasShowcase: true, description.Length: > 0 } ? item.description : info.Description;
-        Find<TextBlock>(card, "mod-author").Text = info.Author;
-        Find<TextBlock>(card, "mod-version").Text = $"v{info.FileMeta.Version}";
-        Find<TextBlock>(card, "mod-size").Text = SizeOf(info.FileSize);
-        WorkshopCardBindings.LoadImage(Find<Icon>(card, "mod-cover"), Find<Control>(card, "mod-cover-spinner"), AccountManager.FileUrl(item?.coverImageId), RemoteImageCache.SizeCard);
-        WorkshopCardBindings.BindRatePill(Find<Control>(card, "mod-rate-box"), Find<TextBlock>(card, "mod-rate"), item?.recommendationRate ?? 0, item?.totalReviews ?? 0);
-        WorkshopCardBindings.BuildTagChips(Find<Panel>(card, "mod-tags"), item?.tags, MAX_TAG_CHIPS);
-        Button subscribe = Find<Button>(card, "mod-subscribe-btn"), unsubscribe = Find<Button>(card, "mod-unsubscribe-btn");
-        PackageActions.BindButtons(info.FileMeta, subscribe, unsubscribe, Find<Control>(card, "mod-downloading"));
+        card.Part<TextBlock>("mod-name").Text = item is { hasShowcase: true, title.Length: > 0 } ? item.title : info.DisplayName;
+        card.Part<TextBlock>("mod-desc").Text = item is { hasShowcase: true, description.Length: > 0 } ? item.description : info.Description;
+        card.Part<TextBlock>("mod-author").Text = info.Author;
+        card.Part<TextBlock>("mod-version").Text = $"v{info.FileMeta.Version}";
+        card.Part<TextBlock>("mod-size").Text = SizeOf(info.FileSize);
+        WorkshopCardBindings.LoadImage(card.Part<Icon>("mod-cover"), card.Part<Control>("mod-cover-spinner"), AccountManager.FileUrl(item?.coverImageId), RemoteImageCache.SizeCard);
+        WorkshopCardBindings.BindRatePill(card.Part<Control>("mod-rate-box"), card.Part<TextBlock>("mod-rate"), item?.recommendationRate ?? 0, item?.totalReviews ?? 0);
+        WorkshopCardBindings.BuildTagChips(card.Part<Panel>("mod-tags"), item?.tags, MAX_TAG_CHIPS);
+        Button subscribe = card.Part<Button>("mod-subscribe-btn"), unsubscribe = card.Part<Button>("mod-unsubscribe-btn");
+        PackageActions.BindButtons(info.FileMeta, subscribe, unsubscribe, card.Part<Control>("mod-downloading"));
         unsubscribe.IsVisible &= !subscribe.IsVisible;   // there is room for one; the package's page has both
     }
 }

@@ -183,9 +183,9 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         foreach (ModpackDetailVersion version in latest)
         {
             Control row = ctrl.GetTemplate("tpl-nws-version")!.CloneInto(view.DetailVersions);
-            UDocUIUtil.FindElement<TextBlock>(row, "version-plat")!.Text = WorkshopPackDetailApi.PlatformDisplayName(version.platform);
-            UDocUIUtil.FindElement<TextBlock>(row, "version-meta")!.Text = $"v{version.version} · {SizeOf(version.size)}";
-            TextBlock log = UDocUIUtil.FindElement<TextBlock>(row, "version-log")!;
+            row.Part<TextBlock>("version-plat").Text = WorkshopPackDetailApi.PlatformDisplayName(version.platform);
+            row.Part<TextBlock>("version-meta").Text = $"v{version.version} · {SizeOf(version.size)}";
+            TextBlock log = row.Part<TextBlock>("version-log");
             log.Text = version.changelog;
             log.IsVisible = !string.IsNullOrWhiteSpace(version.changelog);
         }

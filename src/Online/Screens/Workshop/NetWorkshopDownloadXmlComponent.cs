@@ -75,9 +75,9 @@ public sealed class NetWorkshopDownloadXmlComponent : NetWorkshopXmlComponent, I
     private void AddRow(Panel container)
     {
         Control row = ctrl.GetTemplate("tpl-nws-download-item")!.CloneInto(container);
-        Find<Button>(row, "download-link-btn").Click += (_, _) => WebViewManager.Instance.OpenURL(EntryOf(row).Url);
-        Find<Button>(row, "download-pause-btn").Click += (_, _) => TogglePause(EntryOf(row));
-        Find<Button>(row, "download-delete-btn").Click += (_, _) =>
+        row.Part<Button>("download-link-btn").Click += (_, _) => WebViewManager.Instance.OpenURL(EntryOf(row).Url);
+        row.Part<Button>("download-pause-btn").Click += (_, _) => TogglePause(EntryOf(row));
+        row.Part<Button>("download-delete-btn").Click += (_, _) =>
         {
             string guid = EntryOf(row).FileMeta.Guid;
             PackageActions.AskDelete(guid, NameOf(guid), agreed: null);
@@ -94,21 +94,19 @@ public sealed class NetWorkshopDownloadXmlComponent : NetWorkshopXmlComponent, I
 
     private static WorkshopDownloadEntry EntryOf(Control row) => (WorkshopDownloadEntry)row.Tag!;
 
-    private static T Find<T>(Control row, string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
-
     private static void Bind(Control row, WorkshopDownloadEntry entry)
     {
         row.Tag = entry;
         bool isRunning = entry.State == WorkshopDownloadState.Downloading, isDone = entry.State == WorkshopDownloadState.Completed;
-        Find<TextBlock>(row, "download-name").Text = NameOf(entry.FileMeta.Guid);
-        Find<TextBlock>(row, "download-guid").Text = entry.FileMeta.Guid;
-        Find<ProgressBar>(row, "download-progress-bar").Value = isDone ? 100 : isRunning ? entry.Progress * 100 : 0;
-        Find<TextBlock>(row, "download-progress-text").Text = isDone ? Text("WorkshopDone") : isRunning ? $"{(int)MathF.Round(entry.Progress * 100)}%" : Text("Paused");
-        Find<TextBlock>(row, "download-bytes").Text = isRunning ? $"{Megabytes(entry.DownloadedBytes, "F1")}/{Megabytes(entry.TotalBytes, "F1")} {Text("mb")}" : "";
-        Find<Button>(row, "download-link-btn").IsVisible = isRunning;
-        Find<Button>(row, "download-pause-btn").IsVisible = !isDone && !entry.HasArrived;
-        Find<Button>(row, "download-pause-btn").Content = Text(isRunning ? "Pause" : "Resume");
-        Find<Button>(row, "download-delete-btn").IsVisible = !isDone;
+        row.Part<TextBlock>("download-name").Text = NameOf(entry.FileMeta.Guid);
+        row.Part<TextBlock>("download-guid").Text = entry.FileMeta.Guid;
+        row.Part<ProgressBar>("download-progress-bar").Value = isDone ? 100 : isRunning ? entry.Progress * 100 : 0;
+        row.Part<TextBlock>("download-progress-text").Text = isDone ? Text("WorkshopDone") : isRunning ? $"{(int)MathF.Round(entry.Progress * 100)}%" : Text("Paused");
+        row.Part<TextBlock>("download-bytes").Text = isRunning ? $"{Megabytes(entry.DownloadedBytes, "F1")}/{Megabytes(entry.TotalBytes, "F1")} {Text("mb")}" : "";
+        row.Part<Button>("download-link-btn").IsVisible = isRunning;
+        row.Part<Button>("download-pause-btn").IsVisible = !isDone && !entry.HasArrived;
+        row.Part<Button>("download-pause-btn").Content = Text(isRunning ? "Pause" : "Resume");
+        row.Part<Button>("download-delete-btn").IsVisible = !isDone;
     }
 
     private static string NameOf(string guid)

@@ -22,7 +22,7 @@ public sealed class CommanderArmsTests : ModeTests
     {
         CommanderGameMode mode = Game.Command("coast");
         VehicleInfo kind = TestField.Info(guid);
-        UDocUIUtil.FindElement<TextBox>(Screen.VehicleStripRoot, "gen_VehicleSearchField")!.Text = kind.GetDisplayName();
+        Screen.VehicleStripRoot.Part<TextBox>("gen_VehicleSearchField").Text = kind.GetDisplayName();
         Game.Run(1);
         Game.Click(Screen.VehicleGrid.GetLogicalDescendants().OfType<Border>().First(card => card.Classes.Contains("vehicle") && Game.IsSeen(card)));
         Vector3 home = HomeOf(Team.blue), onward = Vector3.Normalize(HomeOf(Team.red) - home);

@@ -65,7 +65,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         CommanderGameMode again = Game.Command();
         Game.Click(Screen.PresetMenuButton);
         Game.Run(0.1f);
-        Game.Click(UDocUIUtil.FindElement<Button>(Screen.PresetList, "preset-load-button")!);
+        Game.Click(Screen.PresetList.Part<Button>("preset-load-button"));
         Assert.Equal(placed, Places());
         Assert.False(Screen.PresetMenu.IsVisible);
 

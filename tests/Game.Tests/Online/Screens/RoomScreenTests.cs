@@ -50,13 +50,13 @@ public sealed class RoomScreenTests : IDisposable
         Game.Run(0.4f);
         Assert.Equal(["#8  Loud"], Names());
 
-        Game.Click(UDocUIUtil.FindElement<Button>(View.RoomList.GetRealizedContainers().First(), "room-join-btn")!);
+        Game.Click(View.RoomList.GetRealizedContainers().First().Part<Button>("room-join-btn"));
         Assert.True(View.PasswordOverlay.IsVisible);
         Game.Click(View.PasswordCloseButton);
         Game.Press(Key.Escape);
         Assert.False(View.RoomOverlay.IsVisible);
 
-        string?[] Names() => [.. View.RoomList.GetRealizedContainers().OrderBy(View.RoomList.IndexFromContainer).Select(static row => UDocUIUtil.FindElement<TextBlock>(row, "room-name")!.Text)];
+        string?[] Names() => [.. View.RoomList.GetRealizedContainers().OrderBy(View.RoomList.IndexFromContainer).Select(static row => row.Part<TextBlock>("room-name").Text)];
 
         IndexOneRoom Room(uint uid, string name, uint players, uint mapVersion) => new()
         {
@@ -88,7 +88,7 @@ public sealed class RoomScreenTests : IDisposable
         // The line may be gone by the time the form is filled in.
         LobbyKcpClientManager.Instance.DisConnect();
         BattleConfig_ViewBinding form = Game.View<BattleConfig_ViewBinding>();
-        Game.Click(UDocUIUtil.FindElement<Button>(form.ContentContainer, "next")!);   // the rule of damage
+        Game.Click(form.ContentContainer.Part<Button>("next"));   // the rule of damage
         Game.Click(form.ConfirmButton);
         Game.RunUntil(static () => BattleService.G is not null, 60);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));

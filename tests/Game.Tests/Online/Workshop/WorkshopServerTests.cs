@@ -189,8 +189,7 @@ public sealed class WorkshopServerTests : IDisposable
         Assert.True(_game.IsSeen(_game.View<SettingPanel_ViewBinding>().SoundContent));
     }
 
-    private Control Part(string guid, string name) => UDocUIUtil.FindElement<Control>(
-        Screen.ModGrid.Children.Single(card => UDocUIUtil.FindElement<TextBlock>(card, "mod-name")!.Text == $"Name of {guid}"), name)!;
+    private Control Part(string guid, string name) => Screen.ModGrid.Children.Single(card => card.Part<TextBlock>("mod-name").Text == $"Name of {guid}").Part<Control>(name);
 
     private (bool Subscribe, bool Unsubscribe, bool IsDownloading) Buttons(string guid) =>
         (Part(guid, "mod-subscribe-btn").IsVisible, Part(guid, "mod-unsubscribe-btn").IsVisible, Part(guid, "mod-downloading").IsVisible);

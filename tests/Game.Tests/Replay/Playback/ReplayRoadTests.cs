@@ -87,7 +87,7 @@ public sealed class ReplayRoadTests : IDisposable
             Assert.True(_game.IsSeen(Bar.CameraTuneCard));
 
             // A photo ends with the usual picture, and the card must say so.
-            GameSlider exposure = UDocUIUtil.FindElement<GameSlider>(Bar.CameraTuneCard, "camtune-exposure-slider")!;
+            GameSlider exposure = Bar.CameraTuneCard.Part<GameSlider>("camtune-exposure-slider");
             float usual = exposure.Value;
             exposure.Value = usual + 1;
             PhotoModePlugin photo = GameModeManager.Instance.GetGameMode()!.GetPlugin<PhotoModePlugin>()!;
@@ -122,8 +122,8 @@ public sealed class ReplayRoadTests : IDisposable
         File.Copy(path, path.Replace(".threc", " again.threc"));
         File.Copy(path, path.Replace(".threc", " and again.threc"));
         OpenList();
-        Assert.Equal(2, List.ReplayContainer.Children.Count(static given => UDocUIUtil.FindElement<TextBlock>(given, "replay-name")!.Text!.EndsWith(" again")));
-        _game.Click(UDocUIUtil.FindElement<Button>((Control)List.ReplayContainer.Children[0], "delete-btn")!);
+        Assert.Equal(2, List.ReplayContainer.Children.Count(static given => given.Part<TextBlock>("replay-name").Text!.EndsWith(" again")));
+        _game.Click(List.ReplayContainer.Children[0].Part<Button>("delete-btn"));
         _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
         Assert.Equal(2, List.ReplayContainer.Children.Count);
         _game.Click(List.DeleteAllButton);
@@ -134,7 +134,7 @@ public sealed class ReplayRoadTests : IDisposable
         Assert.Empty(ReplayRecordManager.GetReplayFiles());
         Assert.Empty(_game.Errors);
 
-        string? Label(string name) => UDocUIUtil.FindElement<TextBlock>(row, name)!.Text;
+        string? Label(string name) => row.Part<TextBlock>(name).Text;
     }
 
     [Fact]
@@ -248,7 +248,7 @@ public sealed class ReplayRoadTests : IDisposable
     /// <summary>Plays the first replay of the list.</summary>
     private void Watch()
     {
-        _game.Click(UDocUIUtil.FindElement<Button>((Control)List.ReplayContainer.Children[0], "play-btn")!);
+        _game.Click(List.ReplayContainer.Children[0].Part<Button>("play-btn"));
         _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.REPLAY_PLAYBACK_OVERLAY) && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
         _game.Run(1);
     }

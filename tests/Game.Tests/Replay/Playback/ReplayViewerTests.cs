@@ -183,7 +183,7 @@ public sealed class ReplayViewerTests : ModeTests
         Game.Click(bar.FreeCameraButton);
         Game.Run(0.1f);
         Assert.InRange(before, 1, 30);
-        Assert.Equal((60, replay.GetFreeCamera()!.Camera.FieldOfView), (60, UDocUIUtil.FindElement<GameSlider>(bar.CameraTuneCard, "camtune-fov-slider")!.Value));
+        Assert.Equal((60, replay.GetFreeCamera()!.Camera.FieldOfView), (60, bar.CameraTuneCard.Part<GameSlider>("camtune-fov-slider").Value));
         Field.Leave();
     }
 

@@ -24,7 +24,7 @@ public sealed class EditorWidgetTests : IDisposable
         _ui.Show(_page.Root);
     }
 
-    private TreeRows Tree => Find<TreeRows>("hier-tree");
+    private TreeRows Tree => _page.Root.Part<TreeRows>("hier-tree");
 
     public void Dispose()
     {
@@ -61,7 +61,7 @@ public sealed class EditorWidgetTests : IDisposable
         Assert.False(_page.Menu.IsVisible);
 
         // What the search hides is chosen again when it ends, and groups are as open as before.
-        TextField search = Find<TextField>("hier-search");
+        TextField search = _page.Root.Part<TextField>("hier-search");
         search.Value = " eng";
         _ui.Frame(5);
         Assert.Equal(5, Tree.Rows.Count);
@@ -112,7 +112,7 @@ public sealed class EditorWidgetTests : IDisposable
     [Fact]
     public void A_form_is_built_again_from_the_same_rows_and_can_be_searched()
     {
-        Panel form = Find<StackPanel>("Form");
+        Panel form = _page.Root.Part<StackPanel>("Form");
         Control[] before = [.. form.GetLogicalDescendants().OfType<Control>().Where(static part => part.Classes.Contains("g-insp-row"))];
         _ui.Click(Row("Turret"));
         Assert.Equal(before.ToHashSet(), form.GetLogicalDescendants().OfType<Control>().Where(static part => part.Classes.Contains("g-insp-row")).ToHashSet());
@@ -134,7 +134,7 @@ public sealed class EditorWidgetTests : IDisposable
 
         _page.Menu.AddItem("One", () => { }).AddItem("Two", () => { }).ShowAt(new Point(1900, 1070));
         _ui.Frame();
-        Control menu = Find<Border>("ctx-menu");
+        Control menu = _page.Root.Part<Border>("ctx-menu");
         Assert.Equal(new Point(1920, 1080), menu.Bounds.BottomRight);
         _ui.Click(new Vector2(300, 500));
         Assert.False(_page.Menu.IsVisible);
@@ -165,10 +165,8 @@ public sealed class EditorWidgetTests : IDisposable
     private Control Row(string name, bool isRenaming = false) => Tree.GetLogicalDescendants().OfType<TextBlock>()
         .Single(label => label.Name == "hier-node-name" && label.Text == name && label.IsEffectivelyVisible != isRenaming);
 
-    private Control MenuItem(string text) => Find<Panel>("ctx-entries").Children.Single(item => item is Button { Content: string name } && name == text);
+    private Control MenuItem(string text) => _page.Root.Part<Panel>("ctx-entries").Children.Single(item => item is Button { Content: string name } && name == text);
 
     private Control FormLabel(string text) =>
-        Find<StackPanel>("Form").GetLogicalDescendants().OfType<TextBlock>().Single(label => label.Name == "row-label" && label.Text == text && label.Classes.Contains("label"));
-
-    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(_page.Root, name)!;
+        _page.Root.Part<StackPanel>("Form").GetLogicalDescendants().OfType<TextBlock>().Single(label => label.Name == "row-label" && label.Text == text && label.Classes.Contains("label"));
 }

@@ -67,13 +67,13 @@ public sealed class MainOverlayTests : IDisposable
         Assert.Equal(4, Rows().Length);
         View.FilterLoadField.Value = "ab";
         _game.Run(0.1f);
-        Assert.Equal(["Ambush tab", "My AB save"], Rows().Select(row => Find<TextBlock>(row, "gmo-load-item-name").Text));
+        Assert.Equal(["Ambush tab", "My AB save"], Rows().Select(row => row.Part<TextBlock>("gmo-load-item-name").Text));
 
-        _game.Click(Find<Button>(Rows()[0], "gmo-load-item-delete"));
+        _game.Click(Rows()[0].Part<Button>("gmo-load-item-delete"));
         _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
         Assert.Equal(["Winter", "My AB save", "Loadout 1"], loadouts.Saves);
         _game.Run(0.1f);
-        _game.Click(Find<Button>(Assert.Single(Rows()), "gmo-load-item-load"));
+        _game.Click(Assert.Single(Rows()).Part<Button>("gmo-load-item-load"));
         Assert.Equal("My AB save", loadouts.Loaded);
         Assert.False(_game.IsSeen(View.LoadBar));
 
@@ -92,7 +92,7 @@ public sealed class MainOverlayTests : IDisposable
         GameMainLoadSaveUIComponent.Instance!.SetLoadSaveUICom(loadouts);
         GameMainLoadSaveUIComponent.LoadVisibility.Set(true);
         _game.Run(0.1f);
-        _game.Click(Find<Button>(Assert.Single(Rows()), "gmo-load-item-delete"));
+        _game.Click(Assert.Single(Rows()).Part<Button>("gmo-load-item-delete"));
         _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
         _game.Run(0.1f);
         Assert.Empty(loadouts.Saves);
@@ -114,8 +114,6 @@ public sealed class MainOverlayTests : IDisposable
     }
 
     private Control[] Rows() => [.. View.LoadList.GetVisualDescendants().OfType<ListBoxItem>().Select(item => (Control)item.Content!)];
-
-    private static T Find<T>(Control row, string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
 
     private sealed class Loadouts : ILoadSaveHandler
     {

@@ -79,12 +79,12 @@ public sealed class ModHubTests : IDisposable
         game.Ui().Open(page, UiBand.Screens, 20);
         game.Run(0.1f);
         game.Click(Labels(page, "cellName").Single(static label => label.Text == Sample));
-        game.Click(UDocUIUtil.FindElement<Button>(page, "deleteModBtn")!);
+        game.Click(page.Part<Button>("deleteModBtn"));
         game.RunUntil(() => !Names(page, "cellName").Contains(Sample), atMostSeconds: 20);
         Assert.DoesNotContain(Folders(), static folder => folder.Contains(Sample));
 
-        game.Click(UDocUIUtil.FindElement<Button>(page, "hPModeToggle")!);
-        game.Click(UDocUIUtil.FindElement<Button>(page, "startBattleBtn")!);
+        game.Click(page.Part<Button>("hPModeToggle"));
+        game.Click(page.Part<Button>("startBattleBtn"));
         game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
         Assert.Equal(EDamageMode.HealthBased, GameDataManager.DamageMode);
         game.Ui().Close(page);

@@ -25,7 +25,7 @@ public sealed class AmmunitionTests : IDisposable
 
     private static VehicleInfo Vehicle => VehicleInfoManager.Instance.GetVehicleInfoByGuid("panther_g", checkKey: true)!;
     private AmmunitionPanel_ViewBinding View => _game.View<AmmunitionPanel_ViewBinding>();
-    private Panel Belt => UDocUIUtil.FindElement<Panel>(View.BeltContainer, "group-belt")!;
+    private Panel Belt => View.BeltContainer.Part<Panel>("group-belt");
     private static CommonData.AmmunitionConfigure.AmmunitionSlotInfo Slot => AmmunitionUtil.FindConfig(Vehicle.GetVehicleName())!.slotInfoList[0];
 
     public void Dispose()
@@ -45,7 +45,7 @@ public sealed class AmmunitionTests : IDisposable
         // All of the room that is left, and no more.
         Slider(second).Value = room;
         Assert.Equal((0, room), (Slot.bulletArray.Min(), Slot.bulletArray.Sum()));
-        _game.Click(UDocUIUtil.FindElement<Button>(second, "card-move-up")!);
+        _game.Click(second.Part<Button>("card-move-up"));
         Assert.Equal([names[1], names[0]], Belt.Children.Take(2).Select(NameOn));
         int[] counts = [.. Slot.bulletArray];
         _game.Press(Key.Escape);
@@ -77,7 +77,7 @@ public sealed class AmmunitionTests : IDisposable
         List<BulletData> shells = ((VehicleInitSystem)GarageManager.Instance.GetVehicle()!).vehicleComponents.mainTankFire!.tankFireParam!.bulletData;
         foreach (Control card in Belt.Children.ToArray())
         {
-            _game.Click(UDocUIUtil.FindElement<TextBlock>(card, "card-name")!);
+            _game.Click(card.Part<TextBlock>("card-name"));
             BulletData shell = shells.Single(known => known.GetBulletName() == NameOn(card));
             Assert.Equal(shell.GetBulletName(), View.DetailNameLabel.Text);
             Assert.Equal((shell.IsDemarrePeneration(), shell is AbstractExplosionBullet), (_game.IsSeen(View.PenSection), _game.IsSeen(View.StatExplosionRow)));
@@ -94,7 +94,7 @@ public sealed class AmmunitionTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
-    private static string NameOn(Control card) => UDocUIUtil.FindElement<TextBlock>(card, "card-name")!.Text!;
+    private static string NameOn(Control card) => card.Part<TextBlock>("card-name").Text!;
 
-    private static SliderField Slider(Control card) => UDocUIUtil.FindElement<SliderField>(card, "card-slider")!;
+    private static SliderField Slider(Control card) => card.Part<SliderField>("card-slider");
 }

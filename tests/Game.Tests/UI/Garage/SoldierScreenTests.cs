@@ -310,7 +310,7 @@ public sealed class SoldierScreenTests : IDisposable
     private static IEnumerable<string> Carried(ArmyInitSystem soldier) => soldier.Container!.weaponDataList.Select(weapon => weapon.itemGUID);
 
     private static IEnumerable<TextBlock> Labels(RowList list, string name) =>
-        list.GetRealizedContainers().OrderBy(list.IndexFromContainer).Select(row => UDocUIUtil.FindElement<TextBlock>(row, name)!).Where(label => label.IsEffectivelyVisible);
+        list.GetRealizedContainers().OrderBy(list.IndexFromContainer).Select(row => row.Part<TextBlock>(name)).Where(label => label.IsEffectivelyVisible);
 
     private static TextBlock Row(RowList list, string name, string text) => Labels(list, name).Single(label => label.Text == text);
 

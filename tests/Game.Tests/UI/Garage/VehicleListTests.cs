@@ -37,16 +37,16 @@ public sealed class VehicleListTests : IDisposable
     {
         _game.Click(Garage.CollectionBar.Children[0]);
         Answer("Cats");
-        _game.Click(UDocUIUtil.FindElement<Control>(Garage.VehicleGrid, "gp-card-add")!);
+        _game.Click(Garage.VehicleGrid.Part<Control>("gp-card-add"));
         Pick(_game, "panther_g", "tiger_e");
         _game.Run(0.3f);
         Assert.Equal(new[] { "Cats", NameOf("panther_g"), NameOf("tiger_e") }.Order(), Names(Garage.VehicleGrid).Order());
 
-        _game.Click(UDocUIUtil.FindElement<Button>(Garage.VehicleGrid, "rename-btn")!);
+        _game.Click(Garage.VehicleGrid.Part<Button>("rename-btn"));
         Answer("Big cats");
         Assert.Equal("Big cats (2)", Garage.CollectionBar.Children[1].FindDescendantOfType<TextBlock>()!.Text);
 
-        _game.Click(UDocUIUtil.FindElement<Button>(Garage.VehicleGrid, "delete-btn")!);
+        _game.Click(Garage.VehicleGrid.Part<Button>("delete-btn"));
         _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
         _game.Run(0.3f);
         Assert.Empty(Collections);
@@ -156,7 +156,7 @@ public sealed class VehicleListTests : IDisposable
         const float commonTravel = 0.15f;
         Assert.NotEqual(commonTravel, TravelOf("panther_g"));
         BattleConfig_ViewBinding sheet = _game.Open<BattleConfig_ViewBinding>("data", UDocUIEnum.BATTLE_CONFIG);
-        _game.ScrollAndClick(UDocUIUtil.FindElement<Button>(sheet.ContentContainer, "next")!);
+        _game.ScrollAndClick(sheet.ContentContainer.Part<Button>("next"));
         _game.Press(Key.Escape);
         Assert.NotEqual(commonTravel, TravelOf("tiger_e"));
         Assert.Equal(commonTravel, TravelOf("panther_g"));

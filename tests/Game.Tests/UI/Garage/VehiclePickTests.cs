@@ -40,7 +40,7 @@ public sealed class VehiclePickTests : IDisposable
         Control shell = View.VPShellList.Children[1];
         _game.Click(shell);
         _game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.AMMUNITION_PANEL), atMostSeconds: 5);
-        Assert.Equal(UDocUIUtil.FindElement<TextBlock>(shell, "shell-name")!.Text, _game.View<AmmunitionPanel_ViewBinding>().DetailNameLabel.Text);
+        Assert.Equal(shell.Part<TextBlock>("shell-name").Text, _game.View<AmmunitionPanel_ViewBinding>().DetailNameLabel.Text);
         _game.Press(Key.Escape);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.AMMUNITION_PANEL));
 

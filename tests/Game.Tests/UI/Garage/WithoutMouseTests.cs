@@ -71,14 +71,14 @@ public sealed class WithoutMouseTests : IDisposable
         _hands.Tap(paint.CamoGrid.Tagged("Splinter"));
         paint.PatternBlackButton.BringIntoView();
         _hands.Tap(paint.PatternBlackButton);
-        _hands.Tap(UDocUIUtil.FindElement<Control>(paint.root, "color-picker-sv-box")!);
-        _hands.Tap(UDocUIUtil.FindElement<Control>(paint.root, "color-picker-confirm-btn")!);
+        _hands.Tap(paint.root.Part<Control>("color-picker-sv-box"));
+        _hands.Tap(paint.root.Part<Control>("color-picker-confirm-btn"));
         Assert.Single(tank.vehicleCamoData!.camoMaskColors);
         _hands.Tap(paint.CloseButton);
 
         DecalPanel_ViewBinding decals = Open<DecalPanel_ViewBinding>(GarageWork.MenuEntry("decal"), UDocUIEnum.DECAL_PANEL);
         Assert.True(GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor));
-        _hands.Tap(UDocUIUtil.FindElement<Panel>(decals.DecalList, "group-body")!.Children[0]);
+        _hands.Tap(decals.DecalList.Part<Panel>("group-body").Children[0]);
         SceneObject? decal = null;
         _game.RunUntil(() => editor.TryGetInstanceObject(0, out decal), atMostSeconds: 5);
         _hands.Tap(OnTank(1.2f));
@@ -123,7 +123,7 @@ public sealed class WithoutMouseTests : IDisposable
 
         _hands.Tap(Garage.VehicleListButton);
         TapAndExpect(NearestToMiddle(Garage.VehicleListHost));
-        _hands.Tap(UDocUIUtil.FindElement<Button>(Garage.VehicleListHost, "close-btn")!);
+        _hands.Tap(Garage.VehicleListHost.Part<Button>("close-btn"));
         Assert.Empty(Garage.VehicleListHost.Children);
 
         TechTreePanel_ViewBinding tree = Open<TechTreePanel_ViewBinding>(Garage.TechTreeButton, UDocUIEnum.TECH_TREE_PANEL);

@@ -63,7 +63,7 @@ public sealed class BattleMenuTests : IDisposable
         Assert.True(Battle() is var now && now.Timer != stopped.Timer && now.Reload > stopped.Reload && now.Height < stopped.Height);
         Assert.Empty(Game.Errors);
 
-        Control Minimap() => UDocUIUtil.FindElement<Control>(Hud.root, "minimap")!;
+        Control Minimap() => Hud.root.Part<Control>("minimap");
         (string? Timer, float Reload, float Height) Battle() => (Hud.TimerLabel.Text, gun.GetReloadProgress(), falling.GetPosition().Y);
     }
 

@@ -166,7 +166,7 @@ public sealed class MinimapTests : IDisposable
         GameModeManager.Instance.LoadBattleUI(null);
         Game.Run(1);
         Control hud = Game.View<GameModePanel_ViewBinding>().root;
-        (map, handle) = (UDocUIUtil.FindElement<Control>(hud, "minimap")!, UDocUIUtil.FindElement<Control>(hud, "minimap-handle")!);
+        (map, handle) = (hud.Part<Control>("minimap"), hud.Part<Control>("minimap-handle"));
     }
 
     private VehicleInitSystem Spawn(Vector3 at, TeamManager.Team team)

@@ -89,7 +89,7 @@ public sealed class NameplateTests : IDisposable
         vehicle.ApplyHitBoxDamage(player.vehicleComponents.mainTankFire, 1, vehicle.hp.Get() + 50);
 
         Game.Run(0.75f);
-        Assert.InRange(UDocUIUtil.FindElement<Control>(PlateOf(enemy)!, "plate-hp-fade")!.RenderTransform!.Value.M11, 0.2, 0.8);
+        Assert.InRange(PlateOf(enemy)!.Part<Control>("plate-hp-fade").RenderTransform!.Value.M11, 0.2, 0.8);
     }
 
     [Fact]
@@ -105,7 +105,7 @@ public sealed class NameplateTests : IDisposable
         Game.Run(0.3f);
         Assert.False(IsNamed());
 
-        bool IsNamed() => Game.IsSeen(UDocUIUtil.FindElement<Control>(PlateOf(friend)!, "plate-nick")!);
+        bool IsNamed() => Game.IsSeen(PlateOf(friend)!.Part<Control>("plate-nick"));
     }
 
     [Fact]
@@ -128,7 +128,6 @@ public sealed class NameplateTests : IDisposable
     private Control? PlateOf(VehicleInitSystem vehicle)
     {
         var layer = (Panel)((Panel)Game.View<NameplatePanel_ViewBinding>().root).Children[0];
-        return layer.Children.FirstOrDefault(plate => Game.IsSeen(plate) &&
-            UDocUIUtil.FindElement<TextBlock>(plate, "plate-vehicle")!.Text == vehicle.GetIdentity()!.VehicleName);
+        return layer.Children.FirstOrDefault(plate => Game.IsSeen(plate) && plate.Part<TextBlock>("plate-vehicle").Text == vehicle.GetIdentity()!.VehicleName);
     }
 }

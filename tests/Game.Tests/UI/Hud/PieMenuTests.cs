@@ -119,11 +119,11 @@ public sealed class PieMenuTests : IDisposable
 
         TankFire cannon = Parts.mainTankFire!;
         Game.Press(Key.Digit2);
-        Assert.Equal(cannon.currentBullet!.GetBulletName(), UDocUIUtil.FindElement<TextBlock>(View.reloadGroup, "Info")!.Text);
+        Assert.Equal(cannon.currentBullet!.GetBulletName(), View.reloadGroup.Part<TextBlock>("Info").Text);
         Game.RunUntil(cannon.IsReloaded, atMostSeconds: 20);
         cannon.Fire();
         Game.Run(cannon.GetReloadTime() / 2);
-        Assert.Equal(0.5, UDocUIUtil.FindElement<Bar>(View.reloadGroup, "Fill")!.Value, 0.1);
+        Assert.Equal(0.5, View.reloadGroup.Part<Bar>("Fill").Value, 0.1);
     }
 
     [Fact]

@@ -80,7 +80,7 @@ public sealed class TankHudTests : IDisposable
         guns[0].Fire();
         Game.Run(0.1f);
         Assert.Equal($"{guns[1].GetReloadTime():0.0}", View.commonReloading.Text);
-        Assert.Equal($"{guns.Sum(static gun => gun.defaultBulletCountList[1]) - 1}", UDocUIUtil.FindElement<TextBlock>(Cards[1], "AmmoCount")!.Text);
+        Assert.Equal($"{guns.Sum(static gun => gun.defaultBulletCountList[1]) - 1}", Cards[1].Part<TextBlock>("AmmoCount").Text);
     }
 
     [Fact]
@@ -174,7 +174,7 @@ public sealed class TankHudTests : IDisposable
         Game.Press(Key.F1);
         Game.Run(0.1f);
         Button number = ((Panel)Game.Screen<VehicleBaseUICtrl>().GetView()!.repairModuleTemplate.Parent!).Children.OfType<Button>().Single();
-        Assert.Equal("1", UDocUIUtil.FindElement<TextBlock>(number, "Text")!.Text);
+        Assert.Equal("1", number.Part<TextBlock>("Text").Text);
         Vector2 seen = _tank.vehicleComponents.mainCamera!.WorldToScreen(track.GetCenterPosition()).AsVector2();
         Assert.True(Vector2.Distance(Game.MiddleOf(number), seen) < 3, $"the number is at {Game.MiddleOf(number)}, the track at {seen}");
         Game.Press(Key.Digit1);
@@ -210,7 +210,7 @@ public sealed class TankHudTests : IDisposable
 
         static void Break(params InternalModule[] modules) => Array.ForEach(modules, static module => module.Component!.DoDamage(null, module.Component.MaxHitPoint));
         string[] Numbers() => [.. ((Panel)Game.Screen<VehicleBaseUICtrl>().GetView()!.repairModuleTemplate.Parent!).Children.OfType<Button>()
-            .Where(static button => button.IsVisible).Select(static button => UDocUIUtil.FindElement<TextBlock>(button, "Text")!.Text!)];
+            .Where(static button => button.IsVisible).Select(static button => button.Part<TextBlock>("Text").Text!)];
     }
 
     /// <summary>The menu of a running battle leads to the settings.</summary>
@@ -271,5 +271,5 @@ public sealed class TankHudTests : IDisposable
 
     private static bool IsChosen(Control card) => ((Panel)((Button)card).Content!).Classes.Contains("g-selected");
 
-    private double[] Pips() => [.. Enumerable.Range(1, 3).Select(i => UDocUIUtil.FindElement<FilledImage>(View.repairKit, $"Point_{i}")!.Amount)];
+    private double[] Pips() => [.. Enumerable.Range(1, 3).Select(i => View.repairKit.Part<FilledImage>($"Point_{i}").Amount)];
 }

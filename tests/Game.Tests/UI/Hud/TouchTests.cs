@@ -176,7 +176,7 @@ public sealed class TouchTests : IDisposable
         Assert.InRange(camera.YawDeg - yaw, 3, 120);
 
         Vector3 pivot = camera.target!.Position;
-        Down(Driver, Game.MiddleOf(UDocUIUtil.FindElement<Control>(Game.View<FreeCameraPanel_ViewBinding>().root, "mobile-joystick-bg")!));
+        Down(Driver, Game.MiddleOf(Game.View<FreeCameraPanel_ViewBinding>().root.Part<Control>("mobile-joystick-bg")));
         Slide(Driver, new Vector2(0, 90));
         Game.Run(1);
         Up(Driver);

@@ -77,7 +77,7 @@ public sealed class SettingRowTests : IDisposable
         CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom;
         CommonDataManager.Instance.GetRPNGraphic().fsr = (EFsrOption)7;
         Open(eGameSettingTab.Graphic);
-        Assert.Equal("7", UDocUIUtil.FindElement<TextBlock>(Named<Panel>("FsrDropdown"), "picker-value")!.Text);
+        Assert.Equal("7", Named<Panel>("FsrDropdown").Part<TextBlock>("picker-value").Text);
 
         // What has no text shows its key, and keys are written in Latin letters.
         CommonDataManager.Instance.GetRPNGraphic().fsr = EFsrOption.closed;
@@ -105,7 +105,7 @@ public sealed class SettingRowTests : IDisposable
         {
             CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom;
             Open(eGameSettingTab.Graphic);
-            return Array.FindAll(richer, name => Named<Panel>(name) is { IsEffectivelyVisible: true });
+            return Array.FindAll(richer, name => UDocUIUtil.FindElement<Panel>(View.Content, $"gen_{name}") is { IsEffectivelyVisible: true });
         }
     }
 
@@ -174,7 +174,7 @@ public sealed class SettingRowTests : IDisposable
         Assert.InRange(Vector2.Distance(usual / 2, _game.MiddleOf(fire)), 0, 30);
         Assert.Equal((1, 1), (fire.GetUIScale(), fire.GetUIAlpha()));
 
-        static DragCustom FireButton(Control hud) => UDocUIUtil.FindElement<Control>(hud, "#btn_Fire01")!.FindLogicalAncestorOfType<DragCustom>()!;
+        static DragCustom FireButton(Control hud) => hud.Part<Control>("#btn_Fire01").FindLogicalAncestorOfType<DragCustom>()!;
     }
 
     [Fact]
@@ -185,7 +185,7 @@ public sealed class SettingRowTests : IDisposable
         _game.ScrollAndClick(Named<Button>("GroundLayoutButton"));
         _game.RunUntil(() => _game.IsOpen<HudCustomizeUICtrl>(), atMostSeconds: 5);
         var editor = (HudCustomizePanel_UIViewResource)_game.Screen<HudCustomizeUICtrl>().ViewResource;
-        Control trigger = UDocUIUtil.FindElement<Control>(editor.ground, "#obj_Bomb")!;
+        Control trigger = editor.ground.Part<Control>("#obj_Bomb");
         Assert.False(_game.IsSeen(trigger));
 
         _game.Click(editor.flight);
@@ -230,7 +230,7 @@ public sealed class SettingRowTests : IDisposable
         _game.Run(0.1f);
     }
 
-    private T Named<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(View.Content, $"gen_{name}")!;
+    private T Named<T>(string name) where T : Control => View.Content.Part<T>($"gen_{name}");
 
     /// <summary>The sliders and pickers in sight that have something else to offer.</summary>
     private IEnumerable<Control> Changeable() => View.Content.GetLogicalDescendants().OfType<Control>().Where(static control => control.IsEffectivelyVisible
@@ -250,7 +250,7 @@ public sealed class SettingRowTests : IDisposable
         }
         else
         {
-            _game.ScrollAndClick(UDocUIUtil.FindElement<Button>(control, "picker-next")!);
+            _game.ScrollAndClick(control.Part<Button>("picker-next"));
         }
 
         GarageVisit.WaitForVehicle(_game);

@@ -71,7 +71,7 @@ public sealed class SettingScreenTests : IDisposable
         foreach ((string row, Func<RenderQuality, object?> effect) in rows)
         {
             object? before = effect(pipeline.Quality);
-            _game.ScrollAndClick(UDocUIUtil.FindElement<Button>(UDocUIUtil.FindElement<Panel>(View.Content, $"gen_{row}Dropdown")!, "picker-next")!);
+            _game.ScrollAndClick(View.Content.Part<Panel>($"gen_{row}Dropdown").Part<Button>("picker-next"));
             Assert.False(Equals(before, effect(pipeline.Quality)), $"{row} has no effect.");
         }
     }
@@ -132,12 +132,12 @@ public sealed class SettingScreenTests : IDisposable
     public void Shaders_are_prepared_behind_a_veil_and_the_bans_have_a_way_there_and_back()
     {
         _game.Click(View.GraphicTab);
-        _game.ScrollAndClick(UDocUIUtil.FindElement<Button>(View.Content, "gen_CompileShaderButton")!);
+        _game.ScrollAndClick(View.Content.Part<Button>("gen_CompileShaderButton"));
         _game.RunUntil(() => !View.CompileOverlay.IsVisible, atMostSeconds: 20);
         Assert.Matches(@"\((\d\d+)/\1\)", View.CompileOverlayText.Text);
 
         _game.Click(View.GarageTab);
-        _game.ScrollAndClick(UDocUIUtil.FindElement<Button>(View.Content, "gen_HostBPButton")!);
+        _game.ScrollAndClick(View.Content.Part<Button>("gen_HostBPButton"));
         _game.Run(0.1f);
         Assert.True(!IsOpen && _game.View<BattleConfig_ViewBinding>().BanPickRoot.IsVisible);
         _game.Press(Key.Escape);
@@ -171,7 +171,7 @@ public sealed class SettingScreenTests : IDisposable
     {
         Assert.False(IsCartoon());
         _game.Click(View.GraphicTab);
-        _game.ScrollAndClick(UDocUIUtil.FindElement<Button>(View.Content, "gen_ToonModeButton")!);
+        _game.ScrollAndClick(View.Content.Part<Button>("gen_ToonModeButton"));
         _game.Run(0.1f);
         GarageVisit.WaitForVehicle(_game);
         Assert.True(IsCartoon());

@@ -43,7 +43,7 @@ public sealed class SetupPickerTests : IDisposable
 
         Press("EnemyVehicleQueue", "button");
         Control builtIn = Listed(View.QueueScrollList, LocalizationManager.Get("QueueHunters"));
-        Assert.False(UDocUIUtil.FindElement<Button>(builtIn, "delete")!.IsEffectivelyVisible);
+        Assert.False(builtIn.Part<Button>("delete").IsEffectivelyVisible);
         Click(builtIn, "select");
         Game.Confirm();
         Game.Deploy();
@@ -151,7 +151,7 @@ public sealed class SetupPickerTests : IDisposable
     {
         CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled = EToggleOption.opened;
         Game.OpenForm(new NvsNGameMode());
-        Assert.False(UDocUIUtil.FindElement<Button>(View.ContentContainer, "delete")!.IsEnabled);
+        Assert.False(View.ContentContainer.Part<Button>("delete").IsEnabled);
         Press("NewPresetHint", "button");
         Enter("Blue");
         Assert.Contains(Assert.Single(Ticks(View.ContentContainer)), Ticks(Listed(View.ContentContainer, "Blue")));
@@ -169,14 +169,14 @@ public sealed class SetupPickerTests : IDisposable
         Assert.Equal(["Second", "First"], [TeamOf("Blue"), TeamOf("Default")]);
         Click(Listed(View.ContentContainer, "Default"), "delete");
         Game.Click(View.DialogConfirmButton);
-        Assert.False(UDocUIUtil.FindElement<Button>(Listed(View.ContentContainer, "Blue"), "delete")!.IsEnabled);
+        Assert.False(Listed(View.ContentContainer, "Blue").Part<Button>("delete").IsEnabled);
         Assert.Empty(Game.Errors);
 
         string TeamOf(string preset)
         {
-            Game.Click(UDocUIUtil.FindElement<Control>(Listed(View.ContentContainer, preset), "choose")!);
+            Game.Click(Listed(View.ContentContainer, preset).Part<Control>("choose"));
             Game.Click(View.ConfirmButton);
-            string team = UDocUIUtil.FindElement<TextBlock>(Row("StartSide"), "value")!.Text!;
+            string team = Row("StartSide").Part<TextBlock>("value").Text!;
             Game.Click(View.ExitButton);
             return team;
         }
@@ -291,7 +291,7 @@ public sealed class SetupPickerTests : IDisposable
 
     private Control Row(string label) => Labelled(View.ContentContainer, LocalizationManager.Get(label), "label").GetLogicalParent<Control>()!;
     private void Press(string label, string button) => Click(Row(label), button);
-    private void Click(Control row, string button) => Game.ScrollAndClick(UDocUIUtil.FindElement<Button>(row, button)!);
+    private void Click(Control row, string button) => Game.ScrollAndClick(row.Part<Button>(button));
     private Control Card(Control grid, string vehicle) => Labelled(grid, Vehicle(vehicle).GetDisplayName(), "name");
 
     /// <summary>The entry of this name, with its buttons.</summary>

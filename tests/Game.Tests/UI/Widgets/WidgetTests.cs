@@ -199,7 +199,7 @@ public sealed class WidgetTests : IDisposable
             panel._settingComponent.AddInputField("name", "", text => heard.Add($"{owner} {text}"));
         }
 
-        _game.Click(UDocUIUtil.FindElement<Button>(view.customOption, "button")!);
+        _game.Click(view.customOption.Part<Button>("button"));
         _game.Click(view.popOptionsBar.GetLogicalDescendants().OfType<Button>().Last(static option => option.Name is null));
         _game.Click(view.popOptionConfirm);
         Vector2 slider = _game.MiddleOf(view.customOption.FindLogicalDescendantOfType<CustomSlider>()!);

@@ -46,35 +46,35 @@ public sealed class InspectorTests : IDisposable
     {
         Pick(_turret);
         Panel row = Row("maxTurretAngle");
-        Game.ScrollAndClick(Named<Toggle>(row, "row-enable"));
+        Game.ScrollAndClick(row.Part<Toggle>("row-enable"));
         Type(row, "-20");
         Assert.Equal(0, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
         Type(row, "90,5");
         Assert.Equal(90.5f, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
         Type(row, "wide");
-        Assert.Equal("90.500", Named<TextField>(row, "row-field").Value);
+        Assert.Equal("90.500", row.Part<TextField>("row-field").Value);
         Type(row, "30", Key.Escape);
-        Assert.Equal("90.500", Named<TextField>(row, "row-field").Value);
+        Assert.Equal("90.500", row.Part<TextField>("row-field").Value);
         Assert.Equal(90.5f, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
 
         // All of a drag is one step.
-        Vector2 grip = Game.MiddleOf(Named<Control>(row, "row-label"));
+        Vector2 grip = Game.MiddleOf(row.Part<Control>("row-label"));
         Game.Drag(grip, grip + new Vector2(60, 0));
         Assert.InRange(Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue(), 90.6f, 100);
         Undo();
         Assert.Equal(90.5f, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
-        Assert.Equal("90.500", Named<TextField>(Row("maxTurretAngle"), "row-field").Value);
+        Assert.Equal("90.500", Row("maxTurretAngle").Part<TextField>("row-field").Value);
 
-        Game.ScrollAndClick(Named<Button>(Row("maxTurretAngle"), "row-reset"));
+        Game.ScrollAndClick(Row("maxTurretAngle").Part<Button>("row-reset"));
         DIYUserCustomizeTurretProperty values = Values<DIYUserCustomizeTurretProperty>(_turret);
         Assert.Equal((false, 180), (values.maxTurretAngle.isEnabled, values.maxTurretAngle.GetValue()));
-        Assert.False(Game.IsSeen(Named<Button>(Row("maxTurretAngle"), "row-reset")));
+        Assert.False(Game.IsSeen(Row("maxTurretAngle").Part<Button>("row-reset")));
 
         // So does the switch.
-        Game.ScrollAndClick(Named<Toggle>(Row("maxTurretAngle"), "row-enable"));
+        Game.ScrollAndClick(Row("maxTurretAngle").Part<Toggle>("row-enable"));
         Type(Row("maxTurretAngle"), "40");
-        Game.ScrollAndClick(Named<Toggle>(Row("maxTurretAngle"), "row-enable"));
-        Game.RunUntil(() => Named<TextField>(Row("maxTurretAngle"), "row-field").Value == "180.000", atMostSeconds: 5);
+        Game.ScrollAndClick(Row("maxTurretAngle").Part<Toggle>("row-enable"));
+        Game.RunUntil(() => Row("maxTurretAngle").Part<TextField>("row-field").Value == "180.000", atMostSeconds: 5);
         Assert.Equal(180, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
     }
 
@@ -82,7 +82,7 @@ public sealed class InspectorTests : IDisposable
     public void Copied_values_fit_only_parts_of_their_kind()
     {
         Pick(_turret);
-        Game.ScrollAndClick(Named<Toggle>(Row("maxTurretAngle"), "row-enable"));
+        Game.ScrollAndClick(Row("maxTurretAngle").Part<Toggle>("row-enable"));
         Type(Row("maxTurretAngle"), "70");
         Game.ScrollAndClick(Button("CopyProperty"));
         Assert.Contains(nameof(DIYUserCustomizeTurretProperty), Game.Host.Service<DisplayService>().Display.Clipboard);
@@ -97,7 +97,7 @@ public sealed class InspectorTests : IDisposable
         Game.ScrollAndClick(Button("CopyProperty"));
         Type(Row("InputProperty"), "");
         Type(Row("maxTurretAngle"), "20");
-        TextField field = Named<TextField>(Row("InputProperty"), "row-field");
+        TextField field = Row("InputProperty").Part<TextField>("row-field");
         Game.ScrollAndClick(field);
         field.Paste();
         Game.Run(0.1f);
@@ -112,24 +112,24 @@ public sealed class InspectorTests : IDisposable
     public void A_gun_gets_shells_of_its_own()
     {
         PickInside(_gun, EVehicleSubObject.Ammo, -1);
-        Game.ScrollAndClick(Named<Button>(Row("Add"), "row-button"));
+        Game.ScrollAndClick(Row("Add").Part<Button>("row-button"));
         Game.Click(Button("AddHEATBullet"));
         Assert.True(Game.IsSeen(View.AmmoCardOverlay));
-        Assert.False(Game.IsSeen(Named<Toggle>(Row("caliber"), "row-enable")));
+        Assert.False(Game.IsSeen(Row("caliber").Part<Toggle>("row-enable")));
         Type(Row("caliber"), "88");
-        Game.ScrollAndClick(Named<Button>(Row("warhead"), "row-next"));
+        Game.ScrollAndClick(Row("warhead").Part<Button>("row-next"));
         Game.ScrollAndClick(Button("CopyBullet"));
         Assert.Equal(88, Assert.IsType<HEATBulletProperty>(Assert.Single(Shells())).caliber.GetValue());
 
         PickInside(_gun, EVehicleSubObject.Ammo, -1);
-        Game.ScrollAndClick(Named<Button>(Row("Add"), "row-button"));
+        Game.ScrollAndClick(Row("Add").Part<Button>("row-button"));
         Game.Click(Button("PasteBullet"));
         Assert.Equal([88, 88], Shells().Select(static shell => shell.caliber.GetValue()));
         Assert.NotSame(Shells()[0], Shells()[1]);
 
         // The gun's own take their place, after a question.
         PickInside(_gun, EVehicleSubObject.Ammo, -1);
-        Game.ScrollAndClick(Named<Button>(Row("Add"), "row-button"));
+        Game.ScrollAndClick(Row("Add").Part<Button>("row-button"));
         Game.Click(Button("ImportDefaultBullets"));
         Confirm();
         Assert.True(VehicleDIYSubObjects.TryGetDefaultBullets(_gun, out List<BulletData> own));
@@ -137,9 +137,9 @@ public sealed class InspectorTests : IDisposable
 
         // They lead back to what the gun has.
         PickInside(_gun, EVehicleSubObject.Ammo, 0);
-        Assert.False(Game.IsSeen(Named<Button>(Row("velocity"), "row-reset")));
+        Assert.False(Game.IsSeen(Row("velocity").Part<Button>("row-reset")));
         Type(Row("velocity"), "1500");
-        Game.ScrollAndClick(Named<Button>(Row("velocity"), "row-reset"));
+        Game.ScrollAndClick(Row("velocity").Part<Button>("row-reset"));
         Assert.Equal(own[0].velocity, Shells()[0].velocity.GetValue());
         Undo();
         Undo();
@@ -174,19 +174,19 @@ public sealed class InspectorTests : IDisposable
     {
         DIYBaseReference model = _mode.GetBinding(_turret.ruleGuid)!.reference!;
         PickInside(_turret, EVehicleSubObject.HitBox, 0);
-        Game.ScrollAndClick(Named<Toggle>(Row("hitBoxArmor"), "row-enable"));
+        Game.ScrollAndClick(Row("hitBoxArmor").Part<Toggle>("row-enable"));
         Type(Row("hitBoxArmor"), "33");
         Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 10);
         Assert.Equal(33, Values<DIYUserCustomizeBaseProperty>(_turret).hitBoxProperties[0].armor!.GetValue());
 
         int man = Array.FindIndex(model.InternalModules, static module => module.moduleType == EInternalModuleType.Crew);
         PickInside(_turret, EVehicleSubObject.Module, man);
-        Game.ScrollAndClick(Named<Toggle>(Row("isOverrideCrewTypes"), "row-enable"));
-        Game.ScrollAndClick(Named<Toggle>(Row("Driver"), "row-enable"));
+        Game.ScrollAndClick(Row("isOverrideCrewTypes").Part<Toggle>("row-enable"));
+        Game.ScrollAndClick(Row("Driver").Part<Toggle>("row-enable"));
         Assert.Contains(ECrewType.Driver, Values<DIYUserCustomizeBaseProperty>(_turret).internalModuleProperties[man].overrideCrewTypes);
 
         // Without a module there is nothing more to say about it.
-        Game.ScrollAndClick(Named<Toggle>(Row("HideModule"), "row-enable"));
+        Game.ScrollAndClick(Row("HideModule").Part<Toggle>("row-enable"));
         Game.Run(0.1f);
         Assert.Empty(Rows("isOverrideCrewTypes"));
     }
@@ -202,27 +202,27 @@ public sealed class InspectorTests : IDisposable
 
         // A module of another kind, and none at all.
         int gunner = Array.FindIndex(_mode.GetBinding(_turret.ruleGuid)!.reference!.InternalModules, static module => module.moduleType == EInternalModuleType.Crew);
-        Named<TextField>(View.HierarchyPanel, "hier-search").Value = $"{gunner + 1} ";   // or its group is closed
+        View.HierarchyPanel.Part<TextField>("hier-search").Value = $"{gunner + 1} ";   // or its group is closed
         Game.Run(0.5f);
         PickInside(_turret, EVehicleSubObject.Module, gunner);
         string man = HeaderOf(gunner);
-        Game.ScrollAndClick(Named<Toggle>(Row("isOverrideModuleType"), "row-enable"));
-        Game.ScrollAndClick(Named<Button>(Row("moduleType"), "row-next"));
+        Game.ScrollAndClick(Row("isOverrideModuleType").Part<Toggle>("row-enable"));
+        Game.ScrollAndClick(Row("moduleType").Part<Button>("row-next"));
         Settle();
         Assert.NotEqual(man, HeaderOf(gunner));
         Assert.Empty(Rows("isOverrideCrewTypes"));
         Assert.NotNull(Node(HeaderOf(gunner)));
-        Game.ScrollAndClick(Named<Toggle>(Row("isOverrideModuleType"), "row-enable"));
+        Game.ScrollAndClick(Row("isOverrideModuleType").Part<Toggle>("row-enable"));
         Settle();
         Assert.Equal(man, HeaderOf(gunner));
         Assert.Single(Rows("isOverrideCrewTypes"));
-        Game.ScrollAndClick(Named<Toggle>(Row("HideModule"), "row-enable"));
+        Game.ScrollAndClick(Row("HideModule").Part<Toggle>("row-enable"));
         Settle();
         Assert.Contains("g-hier-node--off", Node(man)!.GetLogicalAncestors().OfType<Control>().SelectMany(static row => row.Classes));
 
         // What is chosen goes with its step: the list of all shells is left.
         PickInside(_gun, EVehicleSubObject.Ammo, -1);
-        Game.ScrollAndClick(Named<Button>(Row("Add"), "row-button"));
+        Game.ScrollAndClick(Row("Add").Part<Button>("row-button"));
         Game.Click(Button("AddHEATBullet"));
         Assert.Empty(Rows("Add"));
         Undo();
@@ -233,8 +233,8 @@ public sealed class InspectorTests : IDisposable
     public void A_build_that_ends_while_the_player_types_leaves_his_letters()
     {
         Pick(_turret);
-        Game.ScrollAndClick(Named<Toggle>(Row("maxTurretAngle"), "row-enable"));
-        TextField field = Named<TextField>(Row("maxTurretAngle"), "row-field");
+        Game.ScrollAndClick(Row("maxTurretAngle").Part<Toggle>("row-enable"));
+        TextField field = Row("maxTurretAngle").Part<TextField>("row-field");
         Game.ScrollAndClick(field);
         field.SelectAll();
         Game.Type("4");
@@ -292,7 +292,7 @@ public sealed class InspectorTests : IDisposable
     public void A_gun_can_depend_on_a_module_that_the_player_has_modelled()
     {
         Pick(_gun);
-        Game.ScrollAndClick(Named<Button>(Row("ConnectPickedModules"), "row-button"));
+        Game.ScrollAndClick(Row("ConnectPickedModules").Part<Button>("row-button"));
         Assert.Equal((false, LocalizationManager.Get("NoResult")), (Game.IsSeen(View.PickItemsOverlay), Dialog.ToastLabel.Text));
 
         DIYUserDefined.Rule part = _mode.GetRule(_home.Equip(MeshPartTests.Cube, _mode.GetRules()[0].ruleGuid))!;
@@ -301,7 +301,7 @@ public sealed class InspectorTests : IDisposable
         part.SetCustomProperties(values);
 
         Pick(_gun);
-        Game.ScrollAndClick(Named<Button>(Row("ConnectPickedModules"), "row-button"));
+        Game.ScrollAndClick(Row("ConnectPickedModules").Part<Button>("row-button"));
         Assert.Single(View.PickItemsOverlay.GetLogicalDescendants().OfType<TextBlock>(), text => text.Text == _mode.GetRuleNameWithParent(part));
         Game.Press(Key.Escape);
         Assert.False(Game.IsSeen(View.PickItemsOverlay));
@@ -312,15 +312,15 @@ public sealed class InspectorTests : IDisposable
     {
         _mode.PickSlot("", _turret.ruleGuid, 1);
         Game.Run(0.1f);
-        Game.Click(Named<Button>(Row("DIY_Equip"), "row-button"));
+        Game.Click(Row("DIY_Equip").Part<Button>("row-button"));
         Assert.True(Game.IsSeen(View.EquipOverlay));
         Game.Press(Key.Escape);
         Assert.False(Game.IsSeen(View.EquipOverlay));
 
         Game.Click(View.FileButton);
-        Assert.True(Game.IsSeen(Named<Control>(View.root, "ctx-overlay")));
+        Assert.True(Game.IsSeen(View.root.Part<Control>("ctx-overlay")));
         Game.Press(Key.Escape);
-        Assert.False(Game.IsSeen(Named<Control>(View.root, "ctx-overlay")));
+        Assert.False(Game.IsSeen(View.root.Part<Control>("ctx-overlay")));
         Assert.False(Game.IsSeen(Dialog.ConfirmButton));
         Game.Press(Key.Escape);
         Game.Run(0.2f);
@@ -333,8 +333,6 @@ public sealed class InspectorTests : IDisposable
         DIYDataManager.Instance.datas.First(part => part.GetDataType() == type && part.GetDisplayName() == name).itemGUID;
 
     private static T Values<T>(DIYUserDefined.Rule rule) where T : DIYUserCustomizeBaseProperty => rule.GetCustomProperties(out T? values) ? values : throw new InvalidOperationException("The part is untouched.");
-
-    private static T Named<T>(Control parent, string name) where T : Control => UDocUIUtil.FindElement<T>(parent, name)!;
 
     /// <param name="key">The text key of its label.</param>
     private static Panel Row(string key) => Assert.Single(Rows(key));
@@ -391,7 +389,7 @@ public sealed class InspectorTests : IDisposable
 
     private void Type(Panel row, string text, Key end = Key.Enter)
     {
-        TextField field = Named<TextField>(row, "row-field");
+        TextField field = row.Part<TextField>("row-field");
         Game.ScrollAndClick(field);
         field.SelectAll();
         if (text.Length > 0)

@@ -77,7 +77,7 @@ public sealed class WorkshopPartTests : IDisposable
     public void A_face_is_drawn_out_by_clicks()
     {
         string cube = Pick(_home.Equip(Cube, _home.Equip(PartsHome.Hull)));
-        Game.ScrollAndClick(UDocUIUtil.FindElement<Button>(Row("Edit")!.GetLogicalAncestors().OfType<Panel>().First(static panel => panel.Classes.Contains("g-insp-row")), "row-button")!);
+        Game.ScrollAndClick(Row("Edit")!.GetLogicalAncestors().OfType<Panel>().First(static panel => panel.Classes.Contains("g-insp-row")).Part<Button>("row-button"));
         Assert.Equal(EEditType.Plyform, _mode.CurEditType.Get());
         Transform place = _mode.Plyform.selectedMesh!.Transform;
         Vector3 roof = _mode.FreeCamSystem!.RenderCamera!.WorldToScreen(place.ToWorld(Vector3.UnitY));

@@ -69,7 +69,7 @@ public sealed class WorkshopScreenTests : IDisposable
         Game.Drag(At(grip), At(grip + place.Right * 0.5f), before: Undo);
         Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 5);
         Assert.Equal(0.5f, gun.deltaPos.x, 0.05f);
-        Assert.Equal(gun.deltaPos.x.ToString("0.000", CultureInfo.InvariantCulture), UDocUIUtil.FindElement<TextField>(View.InspectorFields, "row-x-field")!.Value);
+        Assert.Equal(gun.deltaPos.x.ToString("0.000", CultureInfo.InvariantCulture), View.InspectorFields.Part<TextField>("row-x-field").Value);
         Undo();
         Assert.Equal((0, gun), (gun.deltaPos.x, _mode.GetRules()[^1]));
         Assert.True(Game.IsSeen(View.RedoButton));
@@ -185,10 +185,10 @@ public sealed class WorkshopScreenTests : IDisposable
     {
         int before = _mode.bindings.Length;
         Game.Run(0.1f);
-        while (UDocUIUtil.FindElement<Panel>(View.EquipList, "group-body")!.Children.Count > 0 && More() is { } more)
+        while (View.EquipList.Part<Panel>("group-body").Children.Count > 0 && More() is { } more)
             Game.ScrollAndClick(more);
         Control row = View.EquipList.GetLogicalDescendants().OfType<TextBlock>().Single(name => name.Name == "item-name" && name.Text == part).FindLogicalAncestorOfType<Border>()!;
-        Game.ScrollAndClick(UDocUIUtil.FindElement<Button>(row, "item-equip")!);
+        Game.ScrollAndClick(row.Part<Button>("item-equip"));
         Game.RunUntil(() => _mode.bindings.Length > before && !_mode.IsBusy, atMostSeconds: 20);
         Game.Run(0.2f);
     }

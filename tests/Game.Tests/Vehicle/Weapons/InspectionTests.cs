@@ -116,7 +116,7 @@ public sealed class InspectionTests : IDisposable
     public void A_dot_shows_only_before_the_camera_and_goes_back_when_its_time_is_up(float ahead, double opacity)
     {
         Control screen = new UiMarkup("avares://Game.Tests/UiSample.axaml").Build();
-        TemplateSlot prototype = UDocUIUtil.FindElement<TemplateSlot>(screen, "#obj_Row")!;
+        TemplateSlot prototype = screen.Part<TemplateSlot>("#obj_Row");
         using var pool = new UIPoolComponent(prototype);
         SceneObject eye = Scene.Create("eye");
         new ShellDot

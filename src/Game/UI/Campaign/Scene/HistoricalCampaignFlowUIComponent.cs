@@ -99,11 +99,11 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
 
         public StageRow(Control clone, HistoricalCampaignEditorContext context)
         {
-            _header = UDocUIUtil.FindElement<Button>(clone, "stage-header")!;
+            _header = clone.Part<Button>("stage-header");
             (_index, _name, _summary, _state) = (Find("stage-index"), Find("stage-name"), Find("stage-summary"), Find("stage-state"));
             _header.Click += (_, _) => context.SelectStage(Stage);
 
-            TextBlock Find(string name) => UDocUIUtil.FindElement<TextBlock>(clone, name)!;
+            TextBlock Find(string name) => clone.Part<TextBlock>(name);
         }
 
         public CampaignStageDefinition Stage { get; private set; } = null!;

@@ -27,7 +27,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
     public override void OnActivate()
     {
         _factory = new HistoricalCampaignSceneGizmoFactory();
-        UDocUIUtil.SharedTemplate("tpl-hier-panel").CloneInto(UDocUIUtil.FindElement<Panel>(view.CampaignHierarchyPanel, "HierarchyContent")!);
+        UDocUIUtil.SharedTemplate("tpl-hier-panel").CloneInto(view.CampaignHierarchyPanel.Part<Panel>("HierarchyContent"));
         var source = new HistoricalCampaignHierarchySource(Context);
         _hierarchy = new HierarchyTreeController(view.CampaignHierarchyPanel, UDocUIUtil.SharedTemplate("tpl-hier-node"), source, ctrl.ContextMenu);
         source.AttachController(_hierarchy);

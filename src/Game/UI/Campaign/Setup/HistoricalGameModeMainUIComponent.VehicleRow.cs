@@ -17,14 +17,12 @@ public sealed partial class HistoricalGameModeMainUIComponent
 
         public VehicleRow(Control row)
         {
-            _thumb = Find<Icon>("thumb");
-            (_name, _count) = (Find<TextBlock>("name"), Find<TextBlock>("Count"));
-            Find<Button>("CountMinus").Click += (_, _) => _binding.DecreaseCount();
-            Find<Button>("CountPlus").Click += (_, _) => _binding.IncreaseCount();
-            Find<Button>("Switch").Click += (_, _) => _binding.SwitchTeam();
-            Find<Button>("Delete").Click += (_, _) => _binding.Delete();
-
-            T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
+            _thumb = row.Part<Icon>("thumb");
+            (_name, _count) = (row.Part<TextBlock>("name"), row.Part<TextBlock>("Count"));
+            row.Part<Button>("CountMinus").Click += (_, _) => _binding.DecreaseCount();
+            row.Part<Button>("CountPlus").Click += (_, _) => _binding.IncreaseCount();
+            row.Part<Button>("Switch").Click += (_, _) => _binding.SwitchTeam();
+            row.Part<Button>("Delete").Click += (_, _) => _binding.Delete();
         }
 
         /// <param name="order">Pictures with a lower one load first.</param>

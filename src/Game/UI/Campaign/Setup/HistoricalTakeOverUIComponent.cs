@@ -102,10 +102,10 @@ public sealed class HistoricalTakeOverUIComponent : HistoricalGameModeUIComponen
         foreach (VehicleInitSystem vehicle in targets)
         {
             Control item = _itemTemplate.CloneInto(list);
-            Button button = UDocUIUtil.FindElement<Button>(item, "item-button")!;
-            UDocUIUtil.FindElement<TextBlock>(item, "item-name")!.Text = vehicle.VehicleInfo?.GetDisplayName();
+            Button button = item.Part<Button>("item-button");
+            item.Part<TextBlock>("item-name").Text = vehicle.VehicleInfo?.GetDisplayName();
             button.Click += (_, _) => SelectVehicle(vehicle);
-            _rows.Add(new Row(vehicle, button, UDocUIUtil.FindElement<TextBlock>(item, "item-distance")!));
+            _rows.Add(new Row(vehicle, button, item.Part<TextBlock>("item-distance")));
         }
 
         ApplySelectionState();

@@ -21,10 +21,10 @@ public sealed class HierarchyNodeRow
     public HierarchyNodeRow(Control root)
     {
         _root = root;
-        _icon = UDocUIUtil.FindElement<Control>(root, "hier-node-icon")!;
-        _nameLabel = UDocUIUtil.FindElement<TextBlock>(root, "hier-node-name")!;
-        _badgeLabel = UDocUIUtil.FindElement<TextBlock>(root, "hier-node-badge")!;
-        renameField = UDocUIUtil.FindElement<TextField>(root, "hier-node-rename")!;
+        _icon = root.Part<Control>("hier-node-icon");
+        _nameLabel = root.Part<TextBlock>("hier-node-name");
+        _badgeLabel = root.Part<TextBlock>("hier-node-badge");
+        renameField = root.Part<TextField>("hier-node-rename");
         root.Tag = this;
     }
 

@@ -35,10 +35,10 @@ public sealed partial class HierarchyTreeController : IDisposable
     public HierarchyTreeController(Control panel, TemplateSlot nodeTemplate, IHierarchySource source, UIContextMenu menu)
     {
         (_source, _menu) = (source, menu);
-        _tree = UDocUIUtil.FindElement<TreeRows>(panel, "hier-tree")!;
-        _search = UDocUIUtil.FindElement<TextField>(panel, "hier-search")!;
-        _title = UDocUIUtil.FindElement<TextBlock>(panel, "hier-title")!;
-        _searchHint = new UITextPlaceholder(_search, UDocUIUtil.FindElement<TextBlock>(panel, "hier-search-hint")!);
+        _tree = panel.Part<TreeRows>("hier-tree");
+        _search = panel.Part<TextField>("hier-search");
+        _title = panel.Part<TextBlock>("hier-title");
+        _searchHint = new UITextPlaceholder(_search, panel.Part<TextBlock>("hier-search-hint"));
 
         _tree.SelectionMode = SelectionMode.Multiple;
         _tree.MakeNode = () => MakeRow(nodeTemplate);

@@ -17,14 +17,12 @@ public abstract class InspectorRow
 
     /// <summary>What is greyed out.</summary>
     protected Control row { get; }
-
-    protected T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(Clone, name)!;
 }
 
 /// <summary>A row with a name at its left.</summary>
 public class InspectorLabelRow : InspectorRow
 {
-    public InspectorLabelRow(Control clone) : base(clone) => label = Find<TextBlock>("row-label");
+    public InspectorLabelRow(Control clone) : base(clone) => label = Clone.Part<TextBlock>("row-label");
 
     public TextBlock label { get; }
 }
@@ -32,7 +30,7 @@ public class InspectorLabelRow : InspectorRow
 /// <summary>A titled group of rows.</summary>
 public sealed class InspectorSectionRow : InspectorRow
 {
-    public InspectorSectionRow(Control clone) : base(clone) => (title, body) = (Find<TextBlock>("section-title"), Find<Panel>("section-body"));
+    public InspectorSectionRow(Control clone) : base(clone) => (title, body) = (Clone.Part<TextBlock>("section-title"), Clone.Part<Panel>("section-body"));
 
     public Control root => Clone;
     public TextBlock title { get; }
@@ -44,7 +42,7 @@ public abstract class InspectorSwitchRow : InspectorLabelRow
 {
     protected InspectorSwitchRow(Control clone) : base(clone)
     {
-        (enable, reset) = (Find<Toggle>("row-enable"), Find<Button>("row-reset"));
+        (enable, reset) = (Clone.Part<Toggle>("row-enable"), Clone.Part<Button>("row-reset"));
         ToolTip.SetTip(reset, LocalizationManager.Get("Reset"));
         enable.Changed += isOn => onEnableChanged?.Invoke(isOn);
         reset.Click += (_, _) => onReset?.Invoke();
@@ -71,7 +69,7 @@ public sealed class InspectorNumberRow : InspectorSwitchRow
 
     public InspectorNumberRow(Control clone) : base(clone)
     {
-        (_scrubZone, field) = (Find<Control>("row-scrub"), Find<TextField>("row-field"));
+        (_scrubZone, field) = (Clone.Part<Control>("row-scrub"), Clone.Part<TextField>("row-field"));
         scrub = new NumberScrubControl(_scrubZone, field);
         scrub.Attach();
     }
@@ -92,7 +90,7 @@ public sealed class InspectorVector3Row : InspectorLabelRow
     public InspectorVector3Row(Control clone) : base(clone)
     {
         (x, y, z) = (Axis("x"), Axis("y"), Axis("z"));
-        reset = Find<Button>("row-reset");
+        reset = Clone.Part<Button>("row-reset");
         ToolTip.SetTip(reset, LocalizationManager.Get("Reset"));
         reset.Click += (_, _) => onReset?.Invoke();
     }
@@ -107,7 +105,7 @@ public sealed class InspectorVector3Row : InspectorLabelRow
 
     private NumberScrubControl Axis(string name)
     {
-        var scrub = new NumberScrubControl(Find<Control>($"row-{name}-scrub"), Find<TextField>($"row-{name}-field"));
+        var scrub = new NumberScrubControl(Clone.Part<Control>($"row-{name}-scrub"), Clone.Part<TextField>($"row-{name}-field"));
         scrub.Attach();
         return scrub;
     }
@@ -118,7 +116,7 @@ public sealed class InspectorSliderRow : InspectorLabelRow
 {
     public InspectorSliderRow(Control clone) : base(clone)
     {
-        (slider, value) = (Find<CustomSlider>("row-slider"), Find<TextBlock>("row-value"));
+        (slider, value) = (Clone.Part<CustomSlider>("row-slider"), Clone.Part<TextBlock>("row-value"));
         slider.Changed += OnMoved;
         slider.onPointerUp += _ => onDragEnded?.Invoke();
     }
@@ -157,7 +155,7 @@ public sealed class InspectorToggleRow : InspectorLabelRow
 {
     public InspectorToggleRow(Control clone) : base(clone)
     {
-        toggle = Find<Toggle>("row-toggle");
+        toggle = Clone.Part<Toggle>("row-toggle");
         toggle.Changed += isOn => onChanged?.Invoke(isOn);
     }
 
@@ -176,8 +174,8 @@ public sealed class InspectorEnumRow : InspectorSwitchRow
 {
     public InspectorEnumRow(Control clone) : base(clone)
     {
-        (stepper, prev, next, value) = (Find<Control>("row-stepper"), Find<Button>("row-prev"), Find<Button>("row-next"), Find<TextBlock>("row-value"));
-        dropdown = Find<Dropdown>("row-dropdown");
+        (stepper, prev, next, value) = (Clone.Part<Control>("row-stepper"), Clone.Part<Button>("row-prev"), Clone.Part<Button>("row-next"), Clone.Part<TextBlock>("row-value"));
+        dropdown = Clone.Part<Dropdown>("row-dropdown");
         prev.Click += (_, _) => onPrev?.Invoke();
         next.Click += (_, _) => onNext?.Invoke();
         dropdown.Changed += index => onIndexPicked?.Invoke(index);
@@ -216,7 +214,7 @@ public sealed class InspectorTextRow : InspectorLabelRow
 {
     public InspectorTextRow(Control clone) : base(clone)
     {
-        field = Find<TextField>("row-field");
+        field = Clone.Part<TextField>("row-field");
         var relay = new TextFieldCommitRelay(field) { onCommit = text => onChanged?.Invoke(text) };
         relay.Attach();
     }
@@ -236,7 +234,7 @@ public sealed class InspectorColorRow : InspectorLabelRow
 {
     public InspectorColorRow(Control clone) : base(clone)
     {
-        (preview, hex) = (Find<Border>("row-preview"), Find<TextBlock>("row-hex"));
+        (preview, hex) = (Clone.Part<Border>("row-preview"), Clone.Part<TextBlock>("row-hex"));
         UDocUIUtil.OnClick(clone, () => onClicked?.Invoke());
     }
 
@@ -258,7 +256,7 @@ public sealed class InspectorButtonRow : InspectorLabelRow
 {
     public InspectorButtonRow(Control clone) : base(clone)
     {
-        button = Find<Button>("row-button");
+        button = Clone.Part<Button>("row-button");
         button.Click += (_, _) => onClicked?.Invoke();
     }
 
@@ -281,7 +279,7 @@ public sealed class InspectorActionRow : InspectorRow
         for (int i = 0; i < Capacity; i++)
         {
             int index = i;
-            _buttons[i] = Find<Button>($"row-action-{i}");
+            _buttons[i] = Clone.Part<Button>($"row-action-{i}");
             _buttons[i].Click += (_, _) => _actions[index]?.Invoke();
         }
     }

@@ -88,9 +88,9 @@ public sealed class LuaModeCell
     {
         Root = root;
         root.Tag = this;
-        _modeName = UDocUIUtil.FindElement<TextBlock>(root, "modeName")!;
-        _authorName = UDocUIUtil.FindElement<TextBlock>(root, "authorName")!;
-        UDocUIUtil.FindElement<Button>(root, "playBtn")!.Click += OnPlayClicked;
+        _modeName = root.Part<TextBlock>("modeName");
+        _authorName = root.Part<TextBlock>("authorName");
+        root.Part<Button>("playBtn").Click += OnPlayClicked;
     }
 
     public Control Root { get; }

@@ -60,7 +60,7 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent,
         foreach ((string actionName, InputAPICache key) in InputAPI.GetBindings())
         {
             Control button = _itemTemplate.CloneInto(view.InputKeyContainer);
-            UDocUIUtil.FindElement<TextBlock>(button, "gmo-key-label")!.Text = LocalizationManager.Get(actionName);
+            button.Part<TextBlock>("gmo-key-label").Text = LocalizationManager.Get(actionName);
             Hook(button, key);
             _buttons.Add((button, key));
         }

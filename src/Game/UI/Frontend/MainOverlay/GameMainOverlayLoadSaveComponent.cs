@@ -178,9 +178,9 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
         {
             Root = root;
             root.Tag = this;
-            _name = UDocUIUtil.FindElement<TextBlock>(root, "gmo-load-item-name")!;
-            UDocUIUtil.FindElement<Button>(root, "gmo-load-item-load")!.Click += (_, _) => owner.Load(_index);
-            UDocUIUtil.FindElement<Button>(root, "gmo-load-item-delete")!.Click += (_, _) => owner.Delete(_index);
+            _name = root.Part<TextBlock>("gmo-load-item-name");
+            root.Part<Button>("gmo-load-item-load").Click += (_, _) => owner.Load(_index);
+            root.Part<Button>("gmo-load-item-delete").Click += (_, _) => owner.Delete(_index);
         }
 
         public Control Root { get; }

@@ -87,14 +87,14 @@ public sealed class ModeSelectCardComponent : UIChildComponent<ModeSelectXmlCtrl
             Write(card, "card-desc", mode.shortDescription);
             Write(card, "card-long-desc", mode.description);
             card.Classes.Set("g-selected", mode.guid == picked);
-            UDocUIUtil.FindElement<Control>(card, "card-badge")!.IsVisible = mode.guid == picked;
-            UDocUIUtil.FindElement<TextBlock>(card, "card-badge-text")!.Text = LocalizationManager.Get(GameModeMiscManager.Instance.HasPicked ? "LastPlayed" : "Recommended");
+            card.Part<Control>("card-badge").IsVisible = mode.guid == picked;
+            card.Part<TextBlock>("card-badge-text").Text = LocalizationManager.Get(GameModeMiscManager.Instance.HasPicked ? "LastPlayed" : "Recommended");
             UDocUIUtil.OnClick(card, () => Start(mode));
-            ShowPicture(UDocUIUtil.FindElement<Icon>(card, "card-bg")!, mode).Forget("The picture of a mode");
+            ShowPicture(card.Part<Icon>("card-bg"), mode).Forget("The picture of a mode");
         }
     }
 
-    private static void Write(Control card, string name, LocalizedName text) => UDocUIUtil.FindElement<TextBlock>(card, name)!.Text = text.GetDisplayName();
+    private static void Write(Control card, string name, LocalizedName text) => card.Part<TextBlock>(name).Text = text.GetDisplayName();
 
     private static async Task ShowPicture(Icon picture, ModeMiscConfig mode)
     {

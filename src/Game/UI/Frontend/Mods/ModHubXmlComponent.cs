@@ -109,7 +109,7 @@ public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_
     private Control MakeModItem()
     {
         Control row = RootUI.GetTemplate("tpl-mod-item")!.Clone();
-        UDocUIUtil.FindElement<Toggle>(row, "mod-item-select")!.Changed += isTicked => Tick([(IModPackageView)row.Tag!], isTicked);
+        row.Part<Toggle>("mod-item-select").Changed += isTicked => Tick([(IModPackageView)row.Tag!], isTicked);
         UDocUIUtil.OnClick(row, () =>
         {
             _shownPackageName = ((IModPackageView)row.Tag!).PackageName;
@@ -124,15 +124,15 @@ public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_
         row.Tag = package;
         row.Classes.Set("mh-item--fixed", !package.Origin.CanRemove);
         row.Classes.Set("g-selected", package.PackageName == _shownPackageName);
-        Toggle tick = UDocUIUtil.FindElement<Toggle>(row, "mod-item-select")!;
+        Toggle tick = row.Part<Toggle>("mod-item-select");
         tick.SetQuietly(IsTicked(package));
         tick.IsEnabled = !_isDeleting && package.Origin.CanRemove;
 
         // It chooses what to delete. Empty beside the game's own packages, it would look as if they were off.
         tick.Opacity = package.Origin.CanRemove ? 1 : 0;
-        UDocUIUtil.FindElement<TextBlock>(row, "mod-item-name")!.Text = package.Title();
-        UDocUIUtil.FindElement<TextBlock>(row, "mod-item-author")!.Text = package.Metadata.author;
-        UDocUIUtil.FindElement<Control>(row, "mod-item-warning")!.IsVisible = !package.IsResolved || package.Errors().Length > 0;
+        row.Part<TextBlock>("mod-item-name").Text = package.Title();
+        row.Part<TextBlock>("mod-item-author").Text = package.Metadata.author;
+        row.Part<Control>("mod-item-warning").IsVisible = !package.IsResolved || package.Errors().Length > 0;
     }
 
     private void ShowDeleteConfirmation(List<IModPackageView> packages)

@@ -70,9 +70,9 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent<ModInsta
     {
         News news = _displayList[index];
         row.Classes.Set("mi-item--error", news.IsProblem);
-        UDocUIUtil.FindElement<TextBlock>(row, "mi-item-name")!.Text = news.Title;
-        UDocUIUtil.FindElement<TextBlock>(row, "mi-item-author")!.Text = news.Author;
-        UDocUIUtil.FindElement<TextBlock>(row, "mi-item-desc")!.Text = news.Text;
+        row.Part<TextBlock>("mi-item-name").Text = news.Title;
+        row.Part<TextBlock>("mi-item-author").Text = news.Author;
+        row.Part<TextBlock>("mi-item-desc").Text = news.Text;
     }
 
     private sealed record News(string Title, string Author, string Text, bool IsProblem);

@@ -8,8 +8,6 @@ public abstract class AvatarChoiceComponent : AvatarXmlComponent
     protected abstract Panel Items { get; }
     protected abstract string ChosenGuid { get; }
 
-    protected static T Find<T>(Control item, string name) where T : Control => UDocUIUtil.FindElement<T>(item, name)!;
-
     /// <param name="store">Makes the thing with this GUID the player's.</param>
     protected Button AddItem(string template, string guid, Action<string> store)
     {
@@ -41,7 +39,7 @@ public sealed class AvatarListXmlComponent : AvatarChoiceComponent
         foreach (CrewData crew in CrewManager.Instance.GetCrews())
         {
             Button item = AddItem("tpl-avatar-item", crew.guid, static guid => CommonDataManager.Instance.SetAvatar(guid, AchievementManager.Instance.GetCommanderSkinIndex(guid)));
-            Find<Icon>(item, "thumb").ShowPortrait(crew);
+            item.Part<Icon>("thumb").ShowPortrait(crew);
         }
     }
 }
@@ -56,8 +54,8 @@ public sealed class AvatarFlagXmlComponent : AvatarChoiceComponent
         foreach (Flag flag in FlagManager.Instance.GetFlags())
         {
             Button item = AddItem("tpl-flag-item", flag.guid, CommonDataManager.Instance.SetFlag);
-            Find<Icon>(item, "icon").Sprite = UiSprite.Of(flag.GetIconFromYear(0));
-            Find<TextBlock>(item, "name").Text = NameOf(flag);
+            item.Part<Icon>("icon").Sprite = UiSprite.Of(flag.GetIconFromYear(0));
+            item.Part<TextBlock>("name").Text = NameOf(flag);
         }
     }
 }
@@ -78,10 +76,10 @@ public sealed class AvatarTitleXmlComponent : AvatarChoiceComponent
                 continue;
 
             Button item = AddItem("tpl-title-item", title.guid, CommonDataManager.Instance.SetAvatarTitle);
-            Find<TextBlock>(item, "title-name").Text = title.title.GetDisplayName();
-            Find<TextBlock>(item, "title-condition").Text = condition.GetConditionDescription();
-            item.IsEnabled = Find<Control>(item, "title-state").IsVisible = titles.IsAvatarTitleUnlocked(title.guid);
-            Find<Control>(item, "lock-icon").IsVisible = !item.IsEnabled;
+            item.Part<TextBlock>("title-name").Text = title.title.GetDisplayName();
+            item.Part<TextBlock>("title-condition").Text = condition.GetConditionDescription();
+            item.IsEnabled = item.Part<Control>("title-state").IsVisible = titles.IsAvatarTitleUnlocked(title.guid);
+            item.Part<Control>("lock-icon").IsVisible = !item.IsEnabled;
         }
     }
 }

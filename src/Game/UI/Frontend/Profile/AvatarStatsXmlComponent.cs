@@ -89,11 +89,11 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
         foreach ((DateOnly day, int count) in recent)
         {
             Control column = ctrl.GetTemplate("tpl-activity-bar-item")!.CloneInto(view.StatsBarChartContainer);
-            var bar = UDocUIUtil.FindElement<Border>(column, "activity-bar")!;
+            var bar = column.Part<Border>("activity-bar");
             bar.Classes.Add($"ap-lv{GetHeatmapLevel(count, ACTIVITY_COLOR_SCALE)}");
             if (count > 0)
                 bar.Height = Math.Max(count * 100f / peak, BAR_MIN_PERCENT);
-            UDocUIUtil.FindElement<TextBlock>(column, "activity-date")!.Text = day.ToString("MM/dd", CultureInfo.InvariantCulture);
+            column.Part<TextBlock>("activity-date").Text = day.ToString("MM/dd", CultureInfo.InvariantCulture);
         }
     }
 
@@ -107,7 +107,7 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
             Control column = ctrl.GetTemplate("tpl-heatmap-column")!.CloneInto(view.StatsHeatmapContainer);
             for (int i = 0; i < 7; i++)
             {
-                var cell = UDocUIUtil.FindElement<Border>(column, $"heatmap-cell-{i}")!;
+                var cell = column.Part<Border>($"heatmap-cell-{i}");
                 DateOnly day = week.AddDays(i);
                 cell.IsVisible = day <= today;
                 cell.Classes.Add($"ap-lv{GetHeatmapLevel(CountOf(days, day), ACTIVITY_COLOR_SCALE)}");
@@ -116,7 +116,7 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
             // The first month may be about to end, and two labels need room.
             if (week.Month != lastMonth && sinceLabel >= MonthLabelWeeks)
             {
-                UDocUIUtil.FindElement<TextBlock>(column, "heatmap-month")!.Text = week.ToString("yy/MM", CultureInfo.InvariantCulture);
+                column.Part<TextBlock>("heatmap-month").Text = week.ToString("yy/MM", CultureInfo.InvariantCulture);
                 sinceLabel = 0;
             }
 
@@ -137,9 +137,9 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
         {
             VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true);
             Control row = ctrl.GetTemplate("tpl-weekly-vehicle-item")!.CloneInto(view.WeeklyVehicleContainer);
-            UDocUIUtil.FindElement<TextBlock>(row, "weekly-name")!.Text = vehicle?.GetDisplayName() ?? (entry.displayName.Length > 0 ? entry.displayName : entry.vehicleGuid);
-            UDocUIUtil.FindElement<TextBlock>(row, "weekly-duration")!.Text = FormatDuration(entry.durationMs);
-            ApplyVehicleFlag(UDocUIUtil.FindElement<Icon>(row, "weekly-flag")!, vehicle);
+            row.Part<TextBlock>("weekly-name").Text = vehicle?.GetDisplayName() ?? (entry.displayName.Length > 0 ? entry.displayName : entry.vehicleGuid);
+            row.Part<TextBlock>("weekly-duration").Text = FormatDuration(entry.durationMs);
+            ApplyVehicleFlag(row.Part<Icon>("weekly-flag"), vehicle);
         }
     }
 

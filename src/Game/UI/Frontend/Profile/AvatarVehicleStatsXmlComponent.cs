@@ -115,7 +115,7 @@ public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
     {
         var item = (Button)ctrl.GetTemplate("tpl-stats-vehicle-item")!.CloneInto(view.VehicleContainer);
         VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(row.vehicleGuid, checkKey: true);
-        ApplyVehicleFlag(UDocUIUtil.FindElement<Icon>(item, "vehicle-flag")!, vehicle);
+        ApplyVehicleFlag(item.Part<Icon>("vehicle-flag"), vehicle);
         Write("vehicle-rank", vehicle?.GetDisplayRank() ?? "");
         Write("vehicle-name", vehicle?.GetDisplayName() ?? (row.displayName.Length > 0 ? row.displayName : row.vehicleGuid));
         Write("vehicle-battles", LocalizationManager.Number(row.battles));
@@ -132,7 +132,7 @@ public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
         _thumbBinder.Load(UDocUIUtil.FindElement<Icon>(item, "vehicle-thumbnail"), vehicle, index);
         item.Click += (_, _) => Pick(vehicle);
 
-        void Write(string name, string text) => UDocUIUtil.FindElement<TextBlock>(item, name)!.Text = text;
+        void Write(string name, string text) => item.Part<TextBlock>(name).Text = text;
     }
 
     private static void Pick(VehicleInfo vehicle)

@@ -6,9 +6,6 @@ namespace Vantrel.Core;
 /// <summary>A piece of a menu that works by itself, in whatever markup it stands. It finds its elements below it, by their names.</summary>
 public abstract class MenuWidget : Panel
 {
-    protected T Part<T>(string name) where T : Control =>
-        UDocUIUtil.FindElement<T>(this, name) ?? throw new InvalidOperationException($"A {GetType().Name} needs a {typeof(T).Name} called '{name}'.");
-
     /// <summary>It is on the screen.</summary>
     protected abstract void AddListeners();
 

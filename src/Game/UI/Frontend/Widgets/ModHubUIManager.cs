@@ -9,35 +9,35 @@ public sealed class ModHubUIManager : MenuWidget
     private List<IModPackageView> _packages = [];
     private IModPackageView? _curPackageInfo;
 
-    private RowList Scroller => Part<RowList>("scroller");
+    private RowList Scroller => this.Part<RowList>("scroller");
 
     protected override void AddListeners()
     {
         Scroller.MakeRow = MakeCell;
         Scroller.BindRow = (cell, index) => ConfigureCell(cell, _packages[index]);
-        Part<TextField>("searchField").Changed += ApplyFilter;
-        Part<Button>("deleteModBtn").Click += OnDeleteClicked;
+        this.Part<TextField>("searchField").Changed += ApplyFilter;
+        this.Part<Button>("deleteModBtn").Click += OnDeleteClicked;
         ApplyFilter("");
         ShowDetail(null);
     }
 
     protected override void RemoveListeners()
     {
-        Part<TextField>("searchField").Changed -= ApplyFilter;
-        Part<Button>("deleteModBtn").Click -= OnDeleteClicked;
+        this.Part<TextField>("searchField").Changed -= ApplyFilter;
+        this.Part<Button>("deleteModBtn").Click -= OnDeleteClicked;
     }
 
     private static void ConfigureCell(Control cell, IModPackageView package)
     {
         cell.Tag = package;
         cell.Classes.Set("unresolved", !package.IsResolved);
-        UDocUIUtil.FindElement<TextBlock>(cell, "cellName")!.Text = package.Title();
-        UDocUIUtil.FindElement<TextBlock>(cell, "cellAuthor")!.Text = package.Metadata.author;
+        cell.Part<TextBlock>("cellName").Text = package.Title();
+        cell.Part<TextBlock>("cellAuthor").Text = package.Metadata.author;
     }
 
     private Control MakeCell()
     {
-        var cell = (Button)Part<TemplateSlot>("cellViewPrefab").Clone();
+        var cell = (Button)this.Part<TemplateSlot>("cellViewPrefab").Clone();
         cell.Click += (_, _) => ShowDetail((IModPackageView?)cell.Tag);
         return cell;
     }
@@ -51,13 +51,13 @@ public sealed class ModHubUIManager : MenuWidget
     private void ShowDetail(IModPackageView? package)
     {
         _curPackageInfo = package;
-        Part<Control>("modDetail").IsVisible = package is not null;
-        Part<TextBlock>("modName").Text = package?.Title();
-        Part<TextBlock>("description").Text = package?.Description();
-        Part<TextBlock>("author").Text = package?.Metadata.author;
-        Part<TextBlock>("supportURL").Text = package?.Metadata.supportURL;
-        Part<TextBlock>("meta").Text = package?.Meta();
-        Part<Button>("deleteModBtn").IsEnabled = package is { Origin.CanRemove: true };
+        this.Part<Control>("modDetail").IsVisible = package is not null;
+        this.Part<TextBlock>("modName").Text = package?.Title();
+        this.Part<TextBlock>("description").Text = package?.Description();
+        this.Part<TextBlock>("author").Text = package?.Metadata.author;
+        this.Part<TextBlock>("supportURL").Text = package?.Metadata.supportURL;
+        this.Part<TextBlock>("meta").Text = package?.Meta();
+        this.Part<Button>("deleteModBtn").IsEnabled = package is { Origin.CanRemove: true };
     }
 
     private void OnDeleteClicked(object? sender, RoutedEventArgs e) => Uninstall(_curPackageInfo!).Forget("Deleting a mod");
@@ -66,6 +66,6 @@ public sealed class ModHubUIManager : MenuWidget
     {
         ShowDetail(null);
         await ModRemoval.DeletePackagesAsync([package]);
-        ApplyFilter(Part<TextField>("searchField").Value);
+        ApplyFilter(this.Part<TextField>("searchField").Value);
     }
 }

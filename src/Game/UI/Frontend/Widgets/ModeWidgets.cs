@@ -9,16 +9,16 @@ public sealed class ModePickComponent : MenuWidget
 {
     protected override void AddListeners()
     {
-        Part<Button>("startBattleBtn").Click += OnStartBattleClicked;
-        Part<Button>("pickModeBtn").Click += OnPickModeClicked;
+        this.Part<Button>("startBattleBtn").Click += OnStartBattleClicked;
+        this.Part<Button>("pickModeBtn").Click += OnPickModeClicked;
         VtrEventManager.AddListener<GameMainPickedModeMiscEvent>(OnPicked);
         Refresh();
     }
 
     protected override void RemoveListeners()
     {
-        Part<Button>("startBattleBtn").Click -= OnStartBattleClicked;
-        Part<Button>("pickModeBtn").Click -= OnPickModeClicked;
+        this.Part<Button>("startBattleBtn").Click -= OnStartBattleClicked;
+        this.Part<Button>("pickModeBtn").Click -= OnPickModeClicked;
         VtrEventManager.RemoveListener<GameMainPickedModeMiscEvent>(OnPicked);
     }
 
@@ -41,8 +41,8 @@ public sealed class ModePickComponent : MenuWidget
         if (GameModeMiscManager.Instance.GetPickedModeMisc() is not { } mode)
             return;
 
-        Part<TextBlock>("modeMiscTitle").Text = mode.title.GetDisplayName();
-        Part<Icon>("modeMiscImg").ShowPortrait(ModeMiscCell.LoadPicture(mode, mode.modeVerticalSprite.fileName));
+        this.Part<TextBlock>("modeMiscTitle").Text = mode.title.GetDisplayName();
+        this.Part<Icon>("modeMiscImg").ShowPortrait(ModeMiscCell.LoadPicture(mode, mode.modeVerticalSprite.fileName));
     }
 }
 
@@ -56,7 +56,7 @@ public sealed class ModeMiscCell : MenuWidget
     {
         (_config, _isShowTip) = (config, false);
         RefreshTexts(config);
-        Part<Icon>("backgroundImg").ShowPortrait(LoadPicture(config, config.modeHorizonSprite.fileName));
+        this.Part<Icon>("backgroundImg").ShowPortrait(LoadPicture(config, config.modeHorizonSprite.fileName));
     }
 
     internal static Task<Texture?>? LoadPicture(ModeMiscConfig mode, string fileName) =>
@@ -64,14 +64,14 @@ public sealed class ModeMiscCell : MenuWidget
 
     protected override void AddListeners()
     {
-        Part<Button>("pickBtn").Click += OnPickClicked;
-        Part<Button>("tipBtn").Click += OnTipClicked;
+        this.Part<Button>("pickBtn").Click += OnPickClicked;
+        this.Part<Button>("tipBtn").Click += OnTipClicked;
     }
 
     protected override void RemoveListeners()
     {
-        Part<Button>("pickBtn").Click -= OnPickClicked;
-        Part<Button>("tipBtn").Click -= OnTipClicked;
+        this.Part<Button>("pickBtn").Click -= OnPickClicked;
+        this.Part<Button>("tipBtn").Click -= OnTipClicked;
     }
 
     private void OnPickClicked(object? sender, RoutedEventArgs e)
@@ -89,9 +89,9 @@ public sealed class ModeMiscCell : MenuWidget
 
     private void RefreshTexts(ModeMiscConfig mode)
     {
-        Part<TextBlock>("title").Text = _isShowTip ? "" : mode.title.GetDisplayName();
-        Part<TextBlock>("shortDescription").Text = _isShowTip ? "" : mode.shortDescription.GetDisplayName();
-        Part<TextBlock>("description").Text = _isShowTip ? mode.description.GetDisplayName() : "";
+        this.Part<TextBlock>("title").Text = _isShowTip ? "" : mode.title.GetDisplayName();
+        this.Part<TextBlock>("shortDescription").Text = _isShowTip ? "" : mode.shortDescription.GetDisplayName();
+        this.Part<TextBlock>("description").Text = _isShowTip ? mode.description.GetDisplayName() : "";
     }
 }
 
@@ -103,7 +103,7 @@ public sealed class DamageModeTabComponent : MenuWidget
     protected override void AddListeners()
     {
         // In the order of the modes' numbers.
-        _tabComponent = new TabComponent([Part<Button>("moduleModeToggle"), Part<Button>("hybridModeToggle"), Part<Button>("hPModeToggle")], static (index, tab) =>
+        _tabComponent = new TabComponent([this.Part<Button>("moduleModeToggle"), this.Part<Button>("hybridModeToggle"), this.Part<Button>("hPModeToggle")], static (index, tab) =>
         {
             tab.Classes.Set("g-selected", true);
             DamageModeChoice.Store((EDamageMode)index);
@@ -128,11 +128,11 @@ public sealed class CommunityEntryCtrl : MenuWidget
     protected override void AddListeners()
     {
         IsVisible = UrlConst.Community.url.Length > 0;
-        Part<Button>("iconBtn").Content = UrlConst.Community.Title;
-        Part<Button>("iconBtn").Click += OnClicked;
+        this.Part<Button>("iconBtn").Content = UrlConst.Community.Title;
+        this.Part<Button>("iconBtn").Click += OnClicked;
     }
 
-    protected override void RemoveListeners() => Part<Button>("iconBtn").Click -= OnClicked;
+    protected override void RemoveListeners() => this.Part<Button>("iconBtn").Click -= OnClicked;
 
     private static void OnClicked(object? sender, RoutedEventArgs e) => UrlConst.JumpCommunity();
 }

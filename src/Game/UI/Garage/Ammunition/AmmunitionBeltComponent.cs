@@ -106,13 +106,13 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
         foreach (FlightFireData weapon in weapons)
         {
             Control group = ctrl.GetTemplate("tpl-belt-group")!.CloneInto(view.BeltContainer);
-            UDocUIUtil.FindElement<TextBlock>(group, "group-title")!.Text = weapon.weaponName;
+            group.Part<TextBlock>("group-title").Text = weapon.weaponName;
             foreach ((int index, BulletData shell) in weapon.Bullets.Select(static shell => shell.GetActualBullet(0)).Index())
             {
-                Control card = ctrl.GetTemplate("tpl-bullet-card")!.CloneInto(UDocUIUtil.FindElement<Panel>(group, "group-belt")!);
+                Control card = ctrl.GetTemplate("tpl-bullet-card")!.CloneInto(group.Part<Panel>("group-belt"));
                 WeaponGroupView.WriteShell(card, shell);
-                UDocUIUtil.FindElement<Control>(card, "card-slider-row")!.IsVisible = false;
-                UDocUIUtil.FindElement<Control>(card, "card-move-col")!.IsVisible = false;
+                card.Part<Control>("card-slider-row").IsVisible = false;
+                card.Part<Control>("card-move-col").IsVisible = false;
                 AddCard(new BulletCard(weapon.weaponName, index, card, shell));
             }
         }

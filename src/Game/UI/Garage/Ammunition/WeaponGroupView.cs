@@ -26,9 +26,9 @@ internal sealed class WeaponGroupView
         _slot = slot;
         _displayList = [.. AmmunitionUtil.ResolveDisplayOrder(gun, slot)];
         Control group = screen.GetTemplate("tpl-belt-group")!.CloneInto(parent);
-        _belt = Find<Panel>(group, "group-belt");
-        _loadLabel = Find<TextBlock>(group, "group-load");
-        Find<TextBlock>(group, "group-title").Text = string.Join(" / ", gun.bulletData.Select(static shell => shell.GetActualBullet(0).GetBulletName()).Distinct());
+        _belt = group.Part<Panel>("group-belt");
+        _loadLabel = group.Part<TextBlock>("group-load");
+        group.Part<TextBlock>("group-title").Text = string.Join(" / ", gun.bulletData.Select(static shell => shell.GetActualBullet(0).GetBulletName()).Distinct());
 
         TemplateSlot template = screen.GetTemplate("tpl-bullet-card")!;
         _cards = [.. gun.bulletData.Select((_, i) => Create(template, i))];
@@ -44,8 +44,6 @@ internal sealed class WeaponGroupView
 
     private int Free => _gun.AmmoCount - _slot.bulletArray.Sum();
 
-    private static T Find<T>(Control root, string name) where T : Control => UDocUIUtil.FindElement<T>(root, name)!;
-
     private int CapacityOf(int shell) => _gun.bulletData[shell].GetMaxCapability(_gun.AmmoCount);
 
     private CardParts Create(TemplateSlot template, int index)
@@ -53,13 +51,13 @@ internal sealed class WeaponGroupView
         Control root = template.Clone();
         WriteShell(root, _gun.bulletData[index].GetActualBullet(0));
         var card = new CardParts(
-            root, Find<SliderField>(root, "card-slider"), Find<TextBlock>(root, "card-count"), Find<Bar>(root, "card-potential-bar"),
-            Find<Button>(root, "card-move-up"), Find<Button>(root, "card-move-down"));
+            root, root.Part<SliderField>("card-slider"), root.Part<TextBlock>("card-count"), root.Part<Bar>("card-potential-bar"),
+            root.Part<Button>("card-move-up"), root.Part<Button>("card-move-down"));
         card.Slider.Maximum = _gun.AmmoCount;
         card.Slider.SetQuietly(Math.Min(_slot.bulletArray[index], CapacityOf(index)));
         card.Slider.Changed += value => SetCount(index, (int)MathF.Round(value));
         card.Count.Text = CountText(index);
-        Find<Control>(root, "card-move-col").IsVisible = _gun.bulletData.Count > 1;
+        root.Part<Control>("card-move-col").IsVisible = _gun.bulletData.Count > 1;
         card.Up.Click += (_, _) => Move(index, -1);
         card.Down.Click += (_, _) => Move(index, 1);
         return card;
@@ -67,18 +65,18 @@ internal sealed class WeaponGroupView
 
     public static void WriteShell(Control root, BulletData shell)
     {
-        void Write(string name, string text) => Find<TextBlock>(root, name).Text = text;
+        void Write(string name, string text) => root.Part<TextBlock>(name).Text = text;
 
-        Find<Icon>(root, "card-icon").Sprite = UiSprite.Of(shell.GetBulletIcon());
+        root.Part<Icon>("card-icon").Sprite = UiSprite.Of(shell.GetBulletIcon());
         Write("card-name", shell.GetBulletName());
         Write("card-type", shell.GetWarheadLocalizedName());
         Write("card-caliber", ShellTexts.WithUnit(shell.caliber, "mm"));
         Write("card-stat-mass", ShellTexts.WithUnit(shell.moduleData.mass, "kg"));
         Write("card-stat-tnt", $"TNT {ShellTexts.Number(shell.moduleData.explosiveMassEqualTNT)}{LocalizationManager.Get("g")}");
-        Find<TextBlock>(root, "card-type").Classes.Add(shell.IsDemarrePeneration() ? "am-type-kinetic" : "am-type-chemical");
-        Find<Control>(root, "card-kind").IsVisible = !GameDataManager.isSupervisedVersion;
-        Find<Control>(root, "card-vt-badge").IsVisible = shell is IVariableTimeType;
-        ((Control)Find<Control>(root, "card-stat-mass").Parent!).IsVisible = AmmunitionXmlCtrl.vehicleInfo?.IsSupportModuleMode() ?? false;
+        root.Part<TextBlock>("card-type").Classes.Add(shell.IsDemarrePeneration() ? "am-type-kinetic" : "am-type-chemical");
+        root.Part<Control>("card-kind").IsVisible = !GameDataManager.isSupervisedVersion;
+        root.Part<Control>("card-vt-badge").IsVisible = shell is IVariableTimeType;
+        ((Control)root.Part<Control>("card-stat-mass").Parent!).IsVisible = AmmunitionXmlCtrl.vehicleInfo?.IsSupportModuleMode() ?? false;
         Write("card-stat-pen", ShellTexts.Range(shell.GetPenetrationRange(null, 0)));
         Write("card-stat-dmg", ShellTexts.Range(shell.GetDamageRange(null, 0)));
         Write("card-stat-vel", ShellTexts.WithUnit(shell.velocity, "m/s"));

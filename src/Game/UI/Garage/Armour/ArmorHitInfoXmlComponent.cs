@@ -59,7 +59,7 @@ public sealed class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateUpdatable
         CanvasMark.Place(view.FocusPoint, seen.Z < 0 ? CanvasMark.Parked : seen.AsVector2());
     }
 
-    private static void Write(Control entry, string label, string text) => UDocUIUtil.FindElement<TextBlock>(entry, label)!.Text = text;
+    private static void Write(Control entry, string label, string text) => entry.Part<TextBlock>(label).Text = text;
 
     private void AddEntry(string number, BaseArmorMono piece, float degrees)
     {

@@ -108,8 +108,8 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
         foreach ((int index, BulletData shell) in shells.Index())
         {
             Control item = ctrl.GetTemplate("tpl-radio-item")!.CloneInto(view.BulletRadioContainer);
-            UDocUIUtil.FindElement<Icon>(item, "radio-icon")!.Sprite = UiSprite.Of(shell.GetActualBullet(0).GetBulletIcon());
-            UDocUIUtil.FindElement<TextBlock>(item, "radio-label")!.Text = shell.GetBulletName();
+            item.Part<Icon>("radio-icon").Sprite = UiSprite.Of(shell.GetActualBullet(0).GetBulletIcon());
+            item.Part<TextBlock>("radio-label").Text = shell.GetBulletName();
             UDocUIUtil.OnClick(item, () => SelectBullet(index));
         }
 

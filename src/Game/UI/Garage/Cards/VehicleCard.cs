@@ -18,11 +18,11 @@ internal sealed class VehicleCard
     public VehicleCard(TemplateSlot template, Action<VehicleInfo> onClicked, Action<VehicleInfo>? onDoubleClicked = null)
     {
         Root = template.Clone();
-        Thumbnail = UDocUIUtil.FindElement<Icon>(Root, "thumb")!;
-        _flag = UDocUIUtil.FindElement<Icon>(Root, "flag")!;
-        _pinBadge = UDocUIUtil.FindElement<Control>(Root, "pin-badge")!;
-        _name = UDocUIUtil.FindElement<TextBlock>(Root, "name")!;
-        _rank = UDocUIUtil.FindElement<TextBlock>(Root, "rank")!;
+        Thumbnail = Root.Part<Icon>("thumb");
+        _flag = Root.Part<Icon>("flag");
+        _pinBadge = Root.Part<Control>("pin-badge");
+        _name = Root.Part<TextBlock>("name");
+        _rank = Root.Part<TextBlock>("rank");
 
         // By the times of the presses themselves: on a slow machine the second one may be heard a second later.
         int clicks = 0;

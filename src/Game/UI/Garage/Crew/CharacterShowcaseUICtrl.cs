@@ -52,7 +52,7 @@ public sealed class CharacterShowcaseUICtrl : CanvasGameComponent
     {
         cell.Tag = crew;
         cell.Classes.Set("g-selected", crew == _mode?.crewData.Get());
-        UDocUIUtil.FindElement<Icon>(cell, "portrait")!.ShowPortrait(crew);
+        cell.Part<Icon>("portrait").ShowPortrait(crew);
     }
 
     private void RefreshInfo(CrewData? before, CrewData? crew)

@@ -62,8 +62,8 @@ public sealed partial class CrewBaseXmlComponent
     private void AddBonusItem(SerializableBuffCaster buff)
     {
         Control item = ctrl.GetTemplate("tpl-bonus-item")!.CloneInto(view.DetailBonusGrid);
-        Find<TextBlock>(item, "bonus-name").Text = buff.GetBuffDisplayName();
-        Find<TextBlock>(item, "bonus-value").Text = BuffTexts.Percent(buff);
+        item.Part<TextBlock>("bonus-name").Text = buff.GetBuffDisplayName();
+        item.Part<TextBlock>("bonus-value").Text = BuffTexts.Percent(buff);
     }
 
     /// <param name="onClicked">Null for a skill that the commander always has.</param>
@@ -71,7 +71,7 @@ public sealed partial class CrewBaseXmlComponent
     {
         var card = (Button)ctrl.GetTemplate("tpl-detail-skill-card")!.CloneInto(view.DetailSkillsGrid);
         ShowSkill(card, skill, isLocked);
-        card.IsHitTestVisible = Find<Control>(card, "skill-exchange").IsVisible = onClicked is not null;
+        card.IsHitTestVisible = card.Part<Control>("skill-exchange").IsVisible = onClicked is not null;
         card.Click += (_, _) => onClicked?.Invoke();
     }
 

@@ -93,11 +93,11 @@ public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
         CrewData crew = _crews[index];
         row.Tag = crew;
         row.Classes.Set("g-selected", crew == _selected);
-        Find<TextBlock>(row, "crew-name").Text = crew.crewName.GetDisplayName();
-        Find<Icon>(row, "crew-avatar").ShowPortrait(crew);
-        ShowFriendship(crew, Find<TextBlock>(row, "crew-friendship"), Find<Bar>(row, "crew-friendship-fill"));
+        row.Part<TextBlock>("crew-name").Text = crew.crewName.GetDisplayName();
+        row.Part<Icon>("crew-avatar").ShowPortrait(crew);
+        ShowFriendship(crew, row.Part<TextBlock>("crew-friendship"), row.Part<Bar>("crew-friendship-fill"));
 
-        Panel tags = Find<Panel>(row, "crew-skill-tags");
+        Panel tags = row.Part<Panel>("crew-skill-tags");
         tags.Children.Clear();
         foreach (SerializableBuffCaster buff in BuffTexts.Resolve(crew.GetBuffRefs()))
             AddTag(tags, buff is ISkillConfig ? buff.GetBuffDisplayName() : $"{buff.GetBuffDisplayName()} {BuffTexts.Percent(buff)}", isLocked: false);
@@ -112,7 +112,7 @@ public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
     {
         Control tag = ctrl.GetTemplate("tpl-skill-tag")!.CloneInto(tags);
         tag.Classes.Set("cw-list-skill-tag--locked", isLocked);
-        Find<TextBlock>(tag, "tag-label").Text = text;
+        tag.Part<TextBlock>("tag-label").Text = text;
     }
 
     private void OnShowcaseClicked()

@@ -34,7 +34,7 @@ public sealed class CrewSkillXmlComponent : CrewXmlComponent
             bool isOpen = crew?.GetFriendShip() >= requirement;
             var card = (Button)ctrl.GetTemplate("tpl-skill-item")!.CloneInto(view.SkillList);
             ShowSkill(card, skill, isLocked: !isOpen);
-            Find<TextBlock>(card, "skill-friendship").Text = $"{requirement}";
+            card.Part<TextBlock>("skill-friendship").Text = $"{requirement}";
             card.Classes.Set("g-selected", index == crew?.GetPickedSkill(level));
             card.IsHitTestVisible = isOpen;
             card.Click += (_, _) => Pick(guid, level, index);

@@ -33,10 +33,10 @@ public sealed class CrewSkinXmlComponent : CrewXmlComponent
         bool isLocked = crew.GetFriendShip() < skin.friendshipRequirement;
         var card = (Button)ctrl.GetTemplate("tpl-skin-item")!.CloneInto(view.SkinList);
         card.Classes.Set("g-selected", AchievementManager.Instance.GetCommanderSkinIndex(crew.guid) == skin.index);
-        Find<TextBlock>(card, "skin-title").Text = skin.skinName;
-        Find<TextBlock>(card, "skin-friendship").Text = $"{skin.friendshipRequirement}";
-        Find<Control>(card, "skin-locked").IsVisible = isLocked;
-        Find<Icon>(card, "skin-avatar").ShowPortrait(CrewManager.Instance.AsyncLoadInGameAvatarAssetProp(skin.inGameAvatarTex));
+        card.Part<TextBlock>("skin-title").Text = skin.skinName;
+        card.Part<TextBlock>("skin-friendship").Text = $"{skin.friendshipRequirement}";
+        card.Part<Control>("skin-locked").IsVisible = isLocked;
+        card.Part<Icon>("skin-avatar").ShowPortrait(CrewManager.Instance.AsyncLoadInGameAvatarAssetProp(skin.inGameAvatarTex));
         card.Click += (_, _) =>
         {
             if (isLocked)

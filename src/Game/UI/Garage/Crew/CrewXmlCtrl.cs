@@ -25,8 +25,6 @@ public sealed class CrewXmlCtrl : UIGameComponent
 /// <summary>A part of the commanders' screen.</summary>
 public abstract class CrewXmlComponent : UIChildComponent<CrewXmlCtrl, CrewPanel_ViewBinding>
 {
-    protected static T Find<T>(Control root, string name) where T : Control => UDocUIUtil.FindElement<T>(root, name)!;
-
     /// <summary>Writes how far the friendship has come, and how far it can.</summary>
     protected static void ShowFriendship(CrewData crew, TextBlock label, Bar bar)
     {
@@ -38,10 +36,10 @@ public abstract class CrewXmlComponent : UIChildComponent<CrewXmlCtrl, CrewPanel
     /// <param name="skill">Null for one that cannot be read.</param>
     protected static void ShowSkill(Control card, ISkillConfig? skill, bool isLocked)
     {
-        Find<Icon>(card, "skill-icon").Sprite = UiSprite.Of(skill?.GetSkillIcon());
-        Find<TextBlock>(card, "skill-name").Text = skill?.GetSkillDisplayName();
-        Find<TextBlock>(card, "skill-desc").Text = skill?.GetSkillDescription();
-        Find<Control>(card, "skill-locked").IsVisible = isLocked;
+        card.Part<Icon>("skill-icon").Sprite = UiSprite.Of(skill?.GetSkillIcon());
+        card.Part<TextBlock>("skill-name").Text = skill?.GetSkillDisplayName();
+        card.Part<TextBlock>("skill-desc").Text = skill?.GetSkillDescription();
+        card.Part<Control>("skill-locked").IsVisible = isLocked;
     }
 }
 

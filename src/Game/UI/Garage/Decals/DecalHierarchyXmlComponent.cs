@@ -17,7 +17,7 @@ public sealed class DecalHierarchyXmlComponent : DecalXmlComponent
     public override void BindL10n()
     {
         foreach ((int part, Control row) in view.HierarchyList.Children.Index())
-            Find<TextBlock>(row, "hierarchy-name").Text = $"[{part + 1}] {LocalizationManager.Get(part == 0 ? "DecalOnHull" : TurretParts[(part - 1) % TurretParts.Length])}";
+            row.Part<TextBlock>("hierarchy-name").Text = $"[{part + 1}] {LocalizationManager.Get(part == 0 ? "DecalOnHull" : TurretParts[(part - 1) % TurretParts.Length])}";
     }
 
     protected override void Refresh()

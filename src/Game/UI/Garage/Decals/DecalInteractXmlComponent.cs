@@ -99,8 +99,8 @@ public sealed partial class DecalInteractXmlComponent : DecalXmlComponent
     private AxisRow[] AddRows(Panel parent, float reach, string format, Action<int, float> change) => [.. "XYZ".Select((name, axis) =>
     {
         Control root = ctrl.GetTemplate("tpl-axis-row")!.CloneInto(parent);
-        Find<TextBlock>(root, "axis-name").Text = $"{name}";
-        var row = new AxisRow(root, Find<GameSlider>(root, "axis-slider"), Find<TextBlock>(root, "axis-value"), format);
+        root.Part<TextBlock>("axis-name").Text = $"{name}";
+        var row = new AxisRow(root, root.Part<GameSlider>("axis-slider"), root.Part<TextBlock>("axis-value"), format);
         row.Slider.SetRange(-reach, reach);
         row.Slider.onValueChanged += value => change(axis, value);
         return row;

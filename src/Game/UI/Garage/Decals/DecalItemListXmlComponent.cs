@@ -23,13 +23,13 @@ public sealed class DecalItemListXmlComponent : DecalXmlComponent
     private void AddGroup(DecalCatalogGroup group)
     {
         Control root = ctrl.GetTemplate("tpl-decal-group")!.CloneInto(view.DecalList);
-        (Panel body, Button more, TextBlock author) = (Find<Panel>(root, "group-body"), Find<Button>(root, "group-more"), Find<TextBlock>(root, "group-author"));
-        Find<TextBlock>(root, "group-name").Text = group.displayName;
-        Find<TextBlock>(root, "group-count").Text = $"{group.items.Count}";
+        (Panel body, Button more, TextBlock author) = (root.Part<Panel>("group-body"), root.Part<Button>("group-more"), root.Part<TextBlock>("group-author"));
+        root.Part<TextBlock>("group-name").Text = group.displayName;
+        root.Part<TextBlock>("group-count").Text = $"{group.items.Count}";
         author.Text = SubtitleOf(group);
         author.IsVisible = author.Text.Length > 0;
 
-        UDocUIUtil.OnClick(Find<Control>(root, "group-header"), () => root.Classes.Set(COLLAPSED_CLASS, !root.Classes.Contains(COLLAPSED_CLASS)));
+        UDocUIUtil.OnClick(root.Part<Control>("group-header"), () => root.Classes.Set(COLLAPSED_CLASS, !root.Classes.Contains(COLLAPSED_CLASS)));
         more.Click += (_, _) => FillUpTo(group.items.Count);
         FillUpTo(NUMBER_CELL_PER_ROW * PREVIEW_ROW_COUNT);
 
@@ -47,8 +47,8 @@ public sealed class DecalItemListXmlComponent : DecalXmlComponent
     {
         Control cell = ctrl.GetTemplate("tpl-decal-item")!.CloneInto(body);
         cell.Tag = item.decalGuid + item.itemGuid;
-        Find<TextBlock>(cell, "cell-name").Text = item.GetDisplayName();
-        ShowPicture(Find<TexturePreview>(cell, "cell-img"), item.decalGuid, item.itemGuid);
+        cell.Part<TextBlock>("cell-name").Text = item.GetDisplayName();
+        ShowPicture(cell.Part<TexturePreview>("cell-img"), item.decalGuid, item.itemGuid);
         UDocUIUtil.OnClick(cell, () => PickAsync(item).Forget("Putting a decal on"));
     }
 

@@ -21,9 +21,9 @@ public sealed class DecalSlotXmlComponent : DecalXmlComponent
         {
             VehicleDecalPlacementData.SlotData? slot = gameMode.TryGetSlotData(id, out VehicleDecalPlacementData.SlotData? known) && !known.IsEmpty() ? known : null;
             button.Classes.Set(SelectedClass, id == SlotId);
-            Find<Control>(button, "slot-null").IsVisible = slot is null;
-            Find<TextBlock>(button, "slot-index").Text = $"{slot?.attachedIndex + 1}";
-            ShowPicture(Find<TexturePreview>(button, "slot-thumbnail"), slot?.decalGuid ?? "", slot?.itemGuid ?? "");
+            button.Part<Control>("slot-null").IsVisible = slot is null;
+            button.Part<TextBlock>("slot-index").Text = $"{slot?.attachedIndex + 1}";
+            ShowPicture(button.Part<TexturePreview>("slot-thumbnail"), slot?.decalGuid ?? "", slot?.itemGuid ?? "");
         }
 
         view.ToolBar.IsVisible = !gameMode.IsPlaceSlotEmpty(SlotId);

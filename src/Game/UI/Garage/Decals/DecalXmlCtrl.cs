@@ -58,8 +58,6 @@ public abstract class DecalXmlComponent : UIChildComponent<DecalXmlCtrl, DecalPa
             place.Show(VehicleDecalDataManager.Instance.AsyncGetDecalTexture(decalGuid));
     }
 
-    protected static T Find<T>(Control root, string name) where T : Control => UDocUIUtil.FindElement<T>(root, name)!;
-
     /// <summary>Another slot is chosen, or what is in the slots has changed.</summary>
     protected virtual void Refresh() { }
 }

@@ -66,12 +66,12 @@ public sealed class EquipmentXmlComponent : UIChildComponent<EquipmentXmlCtrl, E
         var card = (Button)RootUI.GetTemplate("tpl-equipment-card")!.CloneInto(view.CardContainer);
         card.Tag = item.GetGuid();
         card.Click += (_, _) => Toggle(item);
-        UDocUIUtil.FindElement<TextBlock>(card, "eq-card-name")!.Text = item.GetDisplayName();
+        card.Part<TextBlock>("eq-card-name").Text = item.GetDisplayName();
         foreach (SerializableBuffCaster buff in BuffTexts.Resolve(item.buffRefs))
         {
-            Control row = RootUI.GetTemplate("tpl-buff-row")!.CloneInto(UDocUIUtil.FindElement<Panel>(card, "eq-card-buff-list")!);
-            UDocUIUtil.FindElement<TextBlock>(row, "buff-desc")!.Text = buff.GetBuffDisplayName();
-            UDocUIUtil.FindElement<TextBlock>(row, "buff-value")!.Text = BuffTexts.Percent(buff);
+            Control row = RootUI.GetTemplate("tpl-buff-row")!.CloneInto(card.Part<Panel>("eq-card-buff-list"));
+            row.Part<TextBlock>("buff-desc").Text = buff.GetBuffDisplayName();
+            row.Part<TextBlock>("buff-value").Text = BuffTexts.Percent(buff);
         }
     }
 
@@ -89,7 +89,7 @@ public sealed class EquipmentXmlComponent : UIChildComponent<EquipmentXmlCtrl, E
             EquipmentStorageData? record = mounted.ElementAtOrDefault(i);
             (slot.Tag, slot.IsEnabled) = (record, record is not null);
             slot.Classes.Set("g-selected", record is not null);
-            UDocUIUtil.FindElement<TextBlock>(slot, "eq-equipped-slot-name")!.Text = record is null ? $"{LocalizationManager.Get("Slot")} {i + 1}" : NameOf(record);
+            slot.Part<TextBlock>("eq-equipped-slot-name").Text = record is null ? $"{LocalizationManager.Get("Slot")} {i + 1}" : NameOf(record);
         }
     }
 

@@ -100,8 +100,8 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, G
             Control item = RootUI.GetTemplate("tpl-gunmark-item")!.CloneInto(view.MarkRow);
             item.Classes.Set("gm-mark-item-locked", !isUnlocked);
             item.Classes.Set("g-selected", isUnlocked && (design.guid, variant) == (_gunMarkData.gunMarkDataGuid, _gunMarkData.variantIndex));
-            UDocUIUtil.FindElement<TexturePreview>(item, "mark-thumb")!.Show(picture);
-            UDocUIUtil.FindElement<TextBlock>(item, "mark-lock")!.Text = isUnlocked ? "" : price;
+            item.Part<TexturePreview>("mark-thumb").Show(picture);
+            item.Part<TextBlock>("mark-lock").Text = isUnlocked ? "" : price;
             UDocUIUtil.OnClick(item, isUnlocked ? () => Choose(design.guid, variant) : () => GameDialog.ShowToast(price));
         }
     }

@@ -40,7 +40,7 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
     private void Open()
     {
         Control panel = ctrl.GetTemplate("tpl-vehicle-list")!.CloneInto(view.VehicleListHost);
-        UDocUIUtil.FindElement<Button>(panel, "close-btn")!.Click += (_, _) => Close();
+        panel.Part<Button>("close-btn").Click += (_, _) => Close();
         List = new VehicleListManager(panel);
         List.Init(this);
         List.OnVehicleClicked += GarageManager.Instance.LoadVehicle;

@@ -21,8 +21,8 @@ public sealed class VehicleFlagFilterListManager(Panel grid, TemplateSlot cell)
                 continue;
 
             var toggle = (Toggle)cell.CloneInto(grid);
-            VehicleCardHelper.ShowFlag(UDocUIUtil.FindElement<Icon>(toggle, "flag")!, nation);
-            UDocUIUtil.FindElement<TextBlock>(toggle, "flag-name")!.Text = nation.Key.GetDisplayName();
+            VehicleCardHelper.ShowFlag(toggle.Part<Icon>("flag"), nation);
+            toggle.Part<TextBlock>("flag-name").Text = nation.Key.GetDisplayName();
             toggle.SetQuietly(_filterPickedNationTypes.Contains(nation.Key));
             toggle.Changed += isPicked => Pick(nation.Key, isPicked);
         }

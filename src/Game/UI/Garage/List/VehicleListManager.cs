@@ -37,9 +37,9 @@ public sealed class VehicleListManager : Listener, IDisposable
     public VehicleListManager(Control root)
     {
         _root = root;
-        _scroller = Find<RowList>("vehicle-list");
-        _enableFullToggle = Find<Toggle>("full-toggle");
-        _flagFilter = new VehicleFlagFilterListManager(Find<Panel>("flag-filter"), Find<TemplateSlot>("tpl-flag-filter"));
+        _scroller = _root.Part<RowList>("vehicle-list");
+        _enableFullToggle = _root.Part<Toggle>("full-toggle");
+        _flagFilter = new VehicleFlagFilterListManager(_root.Part<Panel>("flag-filter"), _root.Part<TemplateSlot>("tpl-flag-filter"));
     }
 
     public event Action<VehicleInfo>? OnVehicleClicked;
@@ -55,20 +55,20 @@ public sealed class VehicleListManager : Listener, IDisposable
         _scroller.MakeRow = static () => new StackPanel { Orientation = Avalonia.Layout.Orientation.Horizontal, Spacing = 8 };
         _scroller.BindRow = BindRow;
         _scroller.UnbindRow = _thumbnails.ResetCardsIn;
-        Find<Dropdown>("rank-filter").Changed += index =>
+        _root.Part<Dropdown>("rank-filter").Changed += index =>
         {
             _filterRank = index <= 0 ? AnyRank : _ranks[index - 1];
             ApplyFilter();
         };
-        Find<TextField>("vehicle-search").Changed += text =>
+        _root.Part<TextField>("vehicle-search").Changed += text =>
         {
             _filterKeyword = text.Trim();
             ApplyFilter();
         };
         _enableFullToggle.Changed += _ => RefreshBrowse();
 
-        Button filterButton = Find<Button>("filter-btn");
-        Control filterPanel = Find<Control>("filter-panel");
+        Button filterButton = _root.Part<Button>("filter-btn");
+        Control filterPanel = _root.Part<Control>("filter-panel");
         filterButton.IsVisible = !GameDataManager.isSupervisedVersion;
         filterButton.Click += (_, _) => filterButton.Classes.Set("g-selected", filterPanel.IsVisible = !filterPanel.IsVisible);
         Hear<GarageVehicleBrowseChangedEvent>(_ => RefreshBrowse());
@@ -115,7 +115,7 @@ public sealed class VehicleListManager : Listener, IDisposable
         _ranks = all.Length == 0 ? [] : [.. Enumerable.Range(all.Min(), all.Max() - all.Min() + 1)];
         if (!_ranks.Contains(_filterRank))
             _filterRank = AnyRank;
-        Dropdown field = Find<Dropdown>("rank-filter");
+        Dropdown field = _root.Part<Dropdown>("rank-filter");
         field.SetChoices([LocalizationManager.Get("AllRanks"), .. _ranks.Select(static rank => rank.ToRomanDisplay())]);
         field.SetQuietly(Array.IndexOf(_ranks, _filterRank) + 1);
     }
@@ -132,7 +132,7 @@ public sealed class VehicleListManager : Listener, IDisposable
         _pinned = [.. _vehicleInfos.Where(CommonDataManager.Instance.IsPinned)];
         _filterVehicleInfos.Clear();
         _filterVehicleInfos.AddRange(Filter());
-        Find<TextBlock>("total-count").Text = $"{_filterVehicleInfos.Count}/{_vehicleInfos.Count}";
+        _root.Part<TextBlock>("total-count").Text = $"{_filterVehicleInfos.Count}/{_vehicleInfos.Count}";
         if (!RefreshBrowse())
             Reload();
     }
@@ -174,7 +174,7 @@ public sealed class VehicleListManager : Listener, IDisposable
     {
         _scroller.ItemsSource = Enumerable.Range(0, (_filterVehicleInfos.Count + CellsPerRow - 1) / CellsPerRow).ToArray();
         _scroller.RefreshRows();
-        Find<TextBlock>("no-vehicle").IsVisible = _filterVehicleInfos.Count == 0;
+        _root.Part<TextBlock>("no-vehicle").IsVisible = _filterVehicleInfos.Count == 0;
     }
 
     private void BindRow(Control element, int index)
@@ -193,7 +193,7 @@ public sealed class VehicleListManager : Listener, IDisposable
             return cells;
 
         _thumbnails.ResetCardsIn(row);
-        TemplateSlot template = Find<TemplateSlot>(Browse == EVehicleBrowse.Full ? "tpl-full-vehicle" : "tpl-simple-vehicle");
+        TemplateSlot template = _root.Part<TemplateSlot>(Browse == EVehicleBrowse.Full ? "tpl-full-vehicle" : "tpl-simple-vehicle");
         _rows[row] = cells = [.. Enumerable.Range(0, CellsPerRow).Select(_ => new VehicleCard(template, Click, Pin))];
         row.Children.Clear();
         row.Children.AddRange(cells.Select(static card => card.Root));
@@ -219,6 +219,4 @@ public sealed class VehicleListManager : Listener, IDisposable
     }
 
     private static void Pin(VehicleInfo vehicle) => CommonDataManager.Instance.TogglePinnedVehicles(vehicle.GetChoiceKey());
-
-    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(_root, name)!;
 }

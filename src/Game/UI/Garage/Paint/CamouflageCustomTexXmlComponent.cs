@@ -91,8 +91,8 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
         {
             Control item = ctrl.GetTemplate("tpl-list-item")!.CloneInto(view.CustomTexList);
             item.Tag = folder;
-            UDocUIUtil.FindElement<TextBlock>(item, "item-label")!.Text = name;
-            UDocUIUtil.FindElement<Control>(item, "item-tag")!.IsVisible = !isOwn;
+            item.Part<TextBlock>("item-label").Text = name;
+            item.Part<Control>("item-tag").IsVisible = !isOwn;
             UDocUIUtil.OnClick(item, () => Wear(folder));
         }
 

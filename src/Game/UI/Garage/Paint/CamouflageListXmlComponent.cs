@@ -23,7 +23,7 @@ public sealed class CamouflageListXmlComponent : CamouflageXmlComponent
         {
             Control item = ctrl.GetTemplate("tpl-camo-item")!.CloneInto(view.CamoGrid);
             item.Tag = pattern.GetDescription().name;
-            ShowPattern(UDocUIUtil.FindElement<TexturePreview>(item, "camo-thumb")!, pattern);
+            ShowPattern(item.Part<TexturePreview>("camo-thumb"), pattern);
             UDocUIUtil.OnClick(item, () => VtrEventManager.DispatchEvent(new CamouflagePickEvent { CamoProxy = pattern }));
         }
 

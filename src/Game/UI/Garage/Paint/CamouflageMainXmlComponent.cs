@@ -152,7 +152,7 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
         {
             Control item = ctrl.GetTemplate("tpl-list-item")!.CloneInto(view.MaskList);
             item.Tag = mask.guid;
-            UDocUIUtil.FindElement<TextBlock>(item, "item-label")!.Text = mask.maskDisplayName.GetDisplayName();
+            item.Part<TextBlock>("item-label").Text = mask.maskDisplayName.GetDisplayName();
             UDocUIUtil.OnClick(item, () =>
             {
                 SetMask(mask.guid);

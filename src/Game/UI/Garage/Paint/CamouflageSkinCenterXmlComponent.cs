@@ -169,15 +169,15 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
     {
         Control card = ctrl.GetTemplate("tpl-skin-center-card")!.CloneInto(view.SkinCenterGrid);
         card.Tag = entry.Id;
-        UDocUIUtil.FindElement<TextBlock>(card, "card-title")!.Text = entry.Name;
-        UDocUIUtil.FindElement<TextBlock>(card, "card-vehicle")!.Text = NameOfVehicle(entry.VehicleGuid, entry.VehicleName);
-        UDocUIUtil.FindElement<TextBlock>(card, "card-author")!.Text = entry.Author.Length > 0 ? LocalizationManager.Format("SkinCenterAuthorFormat", entry.Author) : entry.Source;
-        UDocUIUtil.FindElement<Control>(card, "card-installed")!.IsVisible = entry.Pack is not null && Skins.Instance.HasRegisteredSkin(entry.SkinGuid);
+        card.Part<TextBlock>("card-title").Text = entry.Name;
+        card.Part<TextBlock>("card-vehicle").Text = NameOfVehicle(entry.VehicleGuid, entry.VehicleName);
+        card.Part<TextBlock>("card-author").Text = entry.Author.Length > 0 ? LocalizationManager.Format("SkinCenterAuthorFormat", entry.Author) : entry.Source;
+        card.Part<Control>("card-installed").IsVisible = entry.Pack is not null && Skins.Instance.HasRegisteredSkin(entry.SkinGuid);
         int previews = entry.Pack?.previewImageCount ?? 0;
-        UDocUIUtil.FindElement<Control>(card, "card-previews")!.IsVisible = previews > 0;
-        UDocUIUtil.FindElement<TextBlock>(card, "card-preview-count")!.Text = LocalizationManager.Format("SkinCenterPreviewCount", previews);
-        ShowPicture(UDocUIUtil.FindElement<Icon>(card, "card-cover")!, entry.CoverUrl, entry.CoverFile, RemoteImageCache.SizeCard);
-        AddSwatches(UDocUIUtil.FindElement<Panel>(card, "card-textures")!, entry, "sc-card-swatch", CardSwatches);
+        card.Part<Control>("card-previews").IsVisible = previews > 0;
+        card.Part<TextBlock>("card-preview-count").Text = LocalizationManager.Format("SkinCenterPreviewCount", previews);
+        ShowPicture(card.Part<Icon>("card-cover"), entry.CoverUrl, entry.CoverFile, RemoteImageCache.SizeCard);
+        AddSwatches(card.Part<Panel>("card-textures"), entry, "sc-card-swatch", CardSwatches);
         UDocUIUtil.OnClick(card, () => Select(entry));
     }
 

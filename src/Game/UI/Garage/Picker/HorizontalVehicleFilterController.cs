@@ -30,8 +30,7 @@ public sealed class HorizontalVehicleFilterController
     /// <param name="root">Holds the fields, tabs and the label that the filter works with.</param>
     /// <param name="tabTemplate">For the tabs of nations.</param>
     public HorizontalVehicleFilterController(Control root, TemplateSlot tabTemplate)
-        : this(UDocUIUtil.FindElement<TextField>(root, "gen_VehicleSearchField")!, UDocUIUtil.FindElement<Dropdown>(root, "gen_RankFilterField")!,
-            UDocUIUtil.FindElement<Panel>(root, "gen_NationTabBar")!, tabTemplate) =>
+        : this(root.Part<TextField>("gen_VehicleSearchField"), root.Part<Dropdown>("gen_RankFilterField"), root.Part<Panel>("gen_NationTabBar"), tabTemplate) =>
         _countLabel = UDocUIUtil.FindElement<TextBlock>(root, "gen_VehicleCountLabel");
 
     public HorizontalVehicleFilterController(TextField searchField, Dropdown rankField, Panel nationTabBar, TemplateSlot tabTemplate) =>

@@ -60,7 +60,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent<ArmyWeaponXmlCt
             VtrEventManager.FastDispatchEvent<ArmyWeaponLoadoutChangedEvent>();
     }
 
-    private static TextBlock Label(Control row, string name) => UDocUIUtil.FindElement<TextBlock>(row, name)!;
+    private static TextBlock Label(Control row, string name) => row.Part<TextBlock>(name);
 
     private static string RankText(WeaponInfo? weapon) => weapon is null ? "" : Loadouts.FormatRankRange(weapon);
 

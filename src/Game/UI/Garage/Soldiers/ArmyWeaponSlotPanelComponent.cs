@@ -175,7 +175,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent<Army
     {
         row.Tag = index;
         row.Classes.Set(SelectedClass, IsCurrent(_weapons[index]));
-        UDocUIUtil.FindElement<TextBlock>(row, "item-name")!.Text = _weapons[index].GetDisplayName();
+        row.Part<TextBlock>("item-name").Text = _weapons[index].GetDisplayName();
     }
 
     private bool IsCurrent(WeaponInfo weapon) => weapon.GetLoadGUID() == _mode.GetCurrentWeaponInfo()?.GetLoadGUID();

@@ -112,11 +112,11 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent<TechTreeXmlCtrl,
     private void BindRow(Control element, int index)
     {
         DisplayRow row = _displayRows[index];
-        UDocUIUtil.FindElement<Control>(element, "tt-rank-head")!.IsVisible = row.HeaderText.Length > 0;
-        UDocUIUtil.FindElement<TextBlock>(element, "tt-rank-label")!.Text = row.HeaderText;
+        element.Part<Control>("tt-rank-head").IsVisible = row.HeaderText.Length > 0;
+        element.Part<TextBlock>("tt-rank-label").Text = row.HeaderText;
         int order = index * (_leftPerRow + RightPerRow);
-        BindSlots(UDocUIUtil.FindElement<Panel>(element, "tt-regular-grid")!, row.Regulars, order);
-        BindSlots(UDocUIUtil.FindElement<Panel>(element, "tt-premium-grid")!, row.Premiums, order + _leftPerRow);
+        BindSlots(element.Part<Panel>("tt-regular-grid"), row.Regulars, order);
+        BindSlots(element.Part<Panel>("tt-premium-grid"), row.Premiums, order + _leftPerRow);
     }
 
     private void BindSlots(Panel grid, VehicleInfo[] vehicles, int orderBase)

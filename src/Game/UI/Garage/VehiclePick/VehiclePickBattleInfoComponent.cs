@@ -74,7 +74,7 @@ public sealed class VehiclePickBattleInfoComponent : VehiclePickXmlComponentBase
     private void AddRow(string key, string value)
     {
         Control row = ctrl.GetTemplate("tpl-info-row")!.CloneInto(view.VPModeSettingsContainer);
-        UDocUIUtil.FindElement<TextBlock>(row, "info-key")!.Text = LocalizationManager.Get(key);
-        UDocUIUtil.FindElement<TextBlock>(row, "info-value")!.Text = value;
+        row.Part<TextBlock>("info-key").Text = LocalizationManager.Get(key);
+        row.Part<TextBlock>("info-value").Text = value;
     }
 }

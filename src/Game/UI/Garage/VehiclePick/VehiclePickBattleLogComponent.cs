@@ -28,8 +28,8 @@ public sealed class VehiclePickBattleLogComponent : VehiclePickXmlComponentBase
     private void AddOnTop(BattleLogEntry entry)
     {
         Control row = ctrl.GetTemplate("tpl-log-entry")!.Clone();
-        UDocUIUtil.FindElement<TextBlock>(row, "log-time")!.Text = entry.Time.ToString("HH:mm:ss", CultureInfo.InvariantCulture);
-        TextBlock text = UDocUIUtil.FindElement<TextBlock>(row, "log-text")!;
+        row.Part<TextBlock>("log-time").Text = entry.Time.ToString("HH:mm:ss", CultureInfo.InvariantCulture);
+        TextBlock text = row.Part<TextBlock>("log-text");
         text.Text = entry.Message;
         text.Classes.Set("soft", entry.Type == BattleLogType.Report);
         view.VPBattleLogContainer.Children.Insert(0, row);

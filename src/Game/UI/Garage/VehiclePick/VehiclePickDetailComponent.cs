@@ -77,10 +77,10 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
         void AddRow(BulletData shell, string name, int count, string gun, int kind)
         {
             Control row = template.CloneInto(view.VPShellList);
-            UDocUIUtil.FindElement<Icon>(row, "shell-icon")!.Sprite = UiSprite.Of(shell.GetBulletIcon());
-            UDocUIUtil.FindElement<TextBlock>(row, "shell-name")!.Text = name;
-            UDocUIUtil.FindElement<TextBlock>(row, "shell-type")!.Text = shell.GetWarheadLocalizedName();
-            UDocUIUtil.FindElement<TextBlock>(row, "shell-count")!.Text = $"×{count}";
+            row.Part<Icon>("shell-icon").Sprite = UiSprite.Of(shell.GetBulletIcon());
+            row.Part<TextBlock>("shell-name").Text = name;
+            row.Part<TextBlock>("shell-type").Text = shell.GetWarheadLocalizedName();
+            row.Part<TextBlock>("shell-count").Text = $"×{count}";
             UDocUIUtil.OnClick(row, () => OpenAmmunition(vehicle, gun, kind));
         }
     }

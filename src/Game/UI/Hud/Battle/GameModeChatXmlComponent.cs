@@ -81,7 +81,7 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
     private void OnChat(BattleChatReceiveEvent chat)
     {
         Control line = ctrl.GetTemplate("tpl-chat-message")!.Clone();
-        TextBlock text = UDocUIUtil.FindElement<TextBlock>(line, "chat-text")!;
+        TextBlock text = line.Part<TextBlock>("chat-text");
         text.Text = chat.Message;
         text.Classes.Set(TacticClass, chat.IsTacticAction);
         text.After(0, () => text.Classes.Add(InClass));
@@ -94,7 +94,7 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
     private void OnPopText(BattlePopTextEvent pop)
     {
         Control bubble = ctrl.GetTemplate("tpl-pop-text")!.CloneInto(view.PopTextContainer);
-        UDocUIUtil.FindElement<TextBlock>(bubble, "poptext-label")!.Text = pop.Message;
+        bubble.Part<TextBlock>("poptext-label").Text = pop.Message;
         _popTextEntries.Add(new PopTextEntry(bubble, pop.WorldPosition, GameTime.Now));
         if (_popTextEntries.Count > MaxPopTexts)
             DropOldest(_popTextEntries, view.PopTextContainer);

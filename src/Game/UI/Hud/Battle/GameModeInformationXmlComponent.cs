@@ -55,7 +55,7 @@ public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQua
             return;
 
         Control line = _infoItemTemplate.Clone();
-        UDocUIUtil.FindElement<TextBlock>(line, "info-text")!.Text = message.Line;
+        line.Part<TextBlock>("info-text").Text = message.Line;
         view.InfoListContainer.Children.Insert(0, line);
         line.After(0, () => line.Classes.Add(InfoItemInClass));
         _infoList.Add(new InfoEntry(GameTime.Now, line, message.Unit));

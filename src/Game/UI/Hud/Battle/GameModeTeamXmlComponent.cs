@@ -163,9 +163,9 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
         Write("damage-value", StringManager.Instance.GetString(player.TotalDamage));
         row.Classes.Set(RowSelfClass, player.IsLocalPlayer);
         row.Classes.Set(RowDeadClass, !player.IsAlive);
-        UDocUIUtil.FindElement<Control>(row, "revenge-icon")!.Opacity = RevengeManager.Instance.IsRevengeTarget(player.PlayerUid) ? 1 : 0;
-        UDocUIUtil.FindElement<Icon>(row, "flag-icon")!.Sprite = UiSprite.Of(player.Flag);
+        row.Part<Control>("revenge-icon").Opacity = RevengeManager.Instance.IsRevengeTarget(player.PlayerUid) ? 1 : 0;
+        row.Part<Icon>("flag-icon").Sprite = UiSprite.Of(player.Flag);
 
-        void Write(string name, string text) => UDocUIUtil.FindElement<TextBlock>(row, name)!.Text = text;
+        void Write(string name, string text) => row.Part<TextBlock>(name).Text = text;
     }
 }

@@ -25,10 +25,10 @@ public sealed class DeathReplayDamageXmlComponent : DeathReplayXmlComponent
         foreach (InternalModule module in modules.OrderByDescending(StateOf).DistinctBy(static module => module.GetModuleName()).Take(MostRows))
         {
             Control row = RootUI.GetTemplate("tpl-damaged-module")!.CloneInto(view.DamagedModuleList);
-            Icon icon = UDocUIUtil.FindElement<Icon>(row, "module-icon")!;
+            Icon icon = row.Part<Icon>("module-icon");
             icon.Sprite = UiSprite.Of(module.GetModuleIcon());
             icon.Tint = HudColors.Brush(InternalModule.GetModuleStateColor(StateOf(module)));
-            UDocUIUtil.FindElement<TextBlock>(row, "module-name")!.Text = module.GetDisplayName();
+            row.Part<TextBlock>("module-name").Text = module.GetDisplayName();
         }
     }
 

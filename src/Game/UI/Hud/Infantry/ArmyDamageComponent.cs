@@ -58,8 +58,8 @@ public sealed class ArmyDamageComponent : ArmyUIComponent, IUpdatable
 
     private void ShowLabel(Control label, string word, float score)
     {
-        UDocUIUtil.FindElement<TextBlock>(label, "Type")!.Text = LocalizationManager.Get(word);
-        UDocUIUtil.FindElement<TextBlock>(label, "Score")!.Text = StringManager.Instance.GetString((int)score);
+        label.Part<TextBlock>("Type").Text = LocalizationManager.Get(word);
+        label.Part<TextBlock>("Score").Text = StringManager.Instance.GetString((int)score);
         Show(label, LabelSeconds);
     }
 

@@ -14,7 +14,7 @@ public sealed class GameModeMinimapXmlComponent : GameModeXmlComponent, IQuarter
 
     public override void OnActivate()
     {
-        _wrap = Find<Control>("minimap");
+        _wrap = view.root.Part<Control>("minimap");
         ReadSettings();
     }
 
@@ -54,12 +54,10 @@ public sealed class GameModeMinimapXmlComponent : GameModeXmlComponent, IQuarter
         _host.AddPlugin(new MinimapSpawnPointPlugin());
         _host.AddPlugin(new MinimapVehicleTrackPlugin());
         _host.AddPlugin(new MinimapCaptureZonePlugin());
-        _host.AddPlugin(new MinimapDragPlugin(view.Main, _wrap, Find<Control>("minimap-handle")));
+        _host.AddPlugin(new MinimapDragPlugin(view.Main, _wrap, view.root.Part<Control>("minimap-handle")));
         _host.Start();
         _wrap.Classes.Set(CollapsedClass, StorageAPI.GetNumberValue(SaveGroup, SaveKeyCollapsed, 0) == 1);
     }
-
-    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(view.root, name)!;
 
     private void OnCollapseClicked(object? sender, RoutedEventArgs e)
     {

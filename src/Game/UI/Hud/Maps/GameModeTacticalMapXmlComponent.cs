@@ -161,8 +161,8 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         (BaseInitSystem vehicle, float distance) = _sortBuffer[index];
         row.Tag = vehicle;
         row.Classes.Set("g-selected", vehicle == _commandTarget);
-        UDocUIUtil.FindElement<TextBlock>(row, "vehicle-name")!.Text = vehicle.VehicleInfo?.GetDisplayName();
-        UDocUIUtil.FindElement<TextBlock>(row, "vehicle-dist")!.Text = $"{Whole.Round(distance)}m";
+        row.Part<TextBlock>("vehicle-name").Text = vehicle.VehicleInfo?.GetDisplayName();
+        row.Part<TextBlock>("vehicle-dist").Text = $"{Whole.Round(distance)}m";
     }
 
     private void OnVehicleSelectionChanged(BaseInitSystem? vehicle)

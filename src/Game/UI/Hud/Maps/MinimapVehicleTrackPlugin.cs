@@ -69,11 +69,11 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
         var mark = new Mark(Host.GetTemplate(isOwn ? "tpl-player-item" : isEnemy ? "tpl-enemy-item" : "tpl-friend-item")!.CloneInto(Host.Overlay), new RotateTransform(), isOwn);
         if (!isOwn)
         {
-            UDocUIUtil.FindElement<Control>(mark.Icon, "arrow")!.RenderTransform = mark.Heading;
+            mark.Icon.Part<Control>("arrow").RenderTransform = mark.Heading;
             return mark;
         }
 
-        Icon arrow = UDocUIUtil.FindElement<Icon>(mark.Icon, "arrow")!;
+        Icon arrow = mark.Icon.Part<Icon>("arrow");
         arrow.Sprite = UiSprite.Of(GameRoot.GlobalCoreConfig.builtInIconConfig?.playerIcon);
         arrow.RenderTransform = mark.Heading;
         _viewRange = UDocUIUtil.FindElement<Control>(mark.Icon, "view-range");

@@ -129,10 +129,10 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
         Control icon = Host.GetTemplate("tpl-unit-icon")!.CloneInto(Host.Overlay);
         string role = RoleOf(unit);
         icon.Classes.Add(role);
-        UDocUIUtil.FindElement<TextBlock>(icon, "unit-label")!.Text = unit.VehicleInfo?.GetDisplayName();
+        icon.Part<TextBlock>("unit-label").Text = unit.VehicleInfo?.GetDisplayName();
 
         var heading = new RotateTransform();
-        Control glyph = UDocUIUtil.FindElement<Control>(icon, "unit-icon")!;
+        Control glyph = icon.Part<Control>("unit-icon");
         glyph.Classes.Add(unit.VehicleInfo?.type == VehicleInfo.Type.Aviation ? "tm-unit-icon-aero" : "tm-unit-icon-ground");
         glyph.RenderTransform = heading;
 

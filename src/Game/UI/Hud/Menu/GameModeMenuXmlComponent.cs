@@ -160,7 +160,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
         RemoveOption(option.Mod, option.OptionName);
         Action? callback = option.Callback;
         Control element = _menuOptionTemplate.CloneInto(view.CustomMenuContainer);
-        Button button = UDocUIUtil.FindElement<Button>(element, "option-btn")!;
+        Button button = element.Part<Button>("option-btn");
         UDocUIUtil.SetCaption(button, LocalizationManager.Get(option.OptionName));
         button.Click += (_, _) => callback?.Invoke();
         _menuElements.Add((option.Mod, option.OptionName), element);

@@ -106,23 +106,23 @@ public sealed class NameplateItem : WorldUIItem
 
     protected override void OnBuilt()
     {
-        _root = Find<Control>("plate-root");
-        _body = Find<Control>("plate-body");
-        _names = Find<Control>("plate-names");
-        _damage = Find<Control>("plate-damage");
-        _damageText = Find<TextBlock>("plate-damage-text");
-        _info = Find<TextBlock>("plate-info");
-        _tactic = Find<TextBlock>("plate-tactic");
-        _nick = Find<TextBlock>("plate-nick");
-        _rank = Find<TextBlock>("plate-rank");
-        _vehicle = Find<TextBlock>("plate-vehicle");
-        _hpCurrent = Find<TextBlock>("plate-hp-current");
-        _hpMaximum = Find<TextBlock>("plate-hp-maximum");
-        _revenge = Find<Control>("plate-revenge");
-        _fixTrack = Find<Control>("plate-fixtrack");
-        _destroyed = Find<Control>("plate-destroyed");
-        Find<Control>("plate-hp-fill").RenderTransform = _hpFill;
-        Find<Control>("plate-hp-fade").RenderTransform = _hpFade;
+        _root = Holder.Part<Control>("plate-root");
+        _body = Holder.Part<Control>("plate-body");
+        _names = Holder.Part<Control>("plate-names");
+        _damage = Holder.Part<Control>("plate-damage");
+        _damageText = Holder.Part<TextBlock>("plate-damage-text");
+        _info = Holder.Part<TextBlock>("plate-info");
+        _tactic = Holder.Part<TextBlock>("plate-tactic");
+        _nick = Holder.Part<TextBlock>("plate-nick");
+        _rank = Holder.Part<TextBlock>("plate-rank");
+        _vehicle = Holder.Part<TextBlock>("plate-vehicle");
+        _hpCurrent = Holder.Part<TextBlock>("plate-hp-current");
+        _hpMaximum = Holder.Part<TextBlock>("plate-hp-maximum");
+        _revenge = Holder.Part<Control>("plate-revenge");
+        _fixTrack = Holder.Part<Control>("plate-fixtrack");
+        _destroyed = Holder.Part<Control>("plate-destroyed");
+        Holder.Part<Control>("plate-hp-fill").RenderTransform = _hpFill;
+        Holder.Part<Control>("plate-hp-fade").RenderTransform = _hpFade;
         _damage.RenderTransform = _damagePop;
         _destroyed.RenderTransform = _destroyedPop;
     }
@@ -272,8 +272,6 @@ public sealed class NameplateItem : WorldUIItem
         SetScale(transform, 1 + (scale - 1) * (1 - Math.Clamp(elapsed / duration, 0, 1)));
         return elapsed < duration;
     }
-
-    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(Holder, name)!;
 
     /// <summary>What the elements show at present.</summary>
     private readonly record struct AppliedState(Elements Shown, int NameVersion, int HpVersion, int DamageVersion, int InfoVersion, int TacticVersion)

@@ -29,7 +29,7 @@ public static class FreeCameraKeys
         // What the device in the player's hands cannot do is not mentioned.
         void ShowKey(string name, string text)
         {
-            TextBlock key = UDocUIUtil.FindElement<TextBlock>(line, name)!;
+            TextBlock key = line.Part<TextBlock>(name);
             key.Text = text;
             ((Control)key.Parent!).IsVisible = text.Length > 0;
         }

@@ -106,7 +106,7 @@ public sealed partial class FreeCameraTuneControls : IDisposable
     private static string Format(FormattableString text) => text.ToString(CultureInfo.InvariantCulture);
     private static string NameOf(EPage page) => page.ToString().ToLowerInvariant();
 
-    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(_card, $"camtune-{name}")!;
+    private T Find<T>(string name) where T : Control => _card.Part<T>($"camtune-{name}");
     private void OnClick(string button, Action action) => Find<Button>(button).Click += (_, _) => action();
 
     private SliderRow Row(string key, Func<float, string> format, Action<float> apply)

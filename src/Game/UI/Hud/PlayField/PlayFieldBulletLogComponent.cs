@@ -91,8 +91,8 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent<PlayFieldPane
         var line = (CheatBulletLog)view.BulletLogList.Items[index]!;
 
         // A log that was just cleared is still shown for a moment, and may be scrolled.
-        UDocUIUtil.FindElement<TextBlock>(row, "log-uid")!.Text = _numbers.TryGetValue(line.BulletUid, out int number) ? $"{number}" : "";
-        UDocUIUtil.FindElement<TextBlock>(row, "log-stage")!.Text = line.Stage;
-        UDocUIUtil.FindElement<TextBlock>(row, "log-content")!.Text = line.Log;
+        row.Part<TextBlock>("log-uid").Text = _numbers.TryGetValue(line.BulletUid, out int number) ? $"{number}" : "";
+        row.Part<TextBlock>("log-stage").Text = line.Stage;
+        row.Part<TextBlock>("log-content").Text = line.Log;
     }
 }

@@ -58,12 +58,12 @@ public sealed class ApsStatusComponent : UIChildComponent<ApsOverlayCtrl, ApsOve
         foreach (VehicleApsAttachment launcher in Launchers)
         {
             Control row = RootUI.GetTemplate("tpl-aps-row")!.CloneInto(view.StatusContainer);
-            TextBlock index = UDocUIUtil.FindElement<TextBlock>(row, "row-index")!;
+            TextBlock index = row.Part<TextBlock>("row-index");
             (index.Text, index.IsVisible) = ($"#{_rows.Count + 1}", Launchers.Count > 1);
-            Panel dots = UDocUIUtil.FindElement<Panel>(row, "ammo-dots")!;
+            Panel dots = row.Part<Panel>("ammo-dots");
             for (int i = 0; i < launcher.apsProfile!.ammoCount; i++)
                 RootUI.GetTemplate("tpl-aps-dot")!.CloneInto(dots);
-            _rows.Add(new ApsRowState(launcher, dots, UDocUIUtil.FindElement<Bar>(row, "cooldown-fill")!, UDocUIUtil.FindElement<TextBlock>(row, "status-label")!));
+            _rows.Add(new ApsRowState(launcher, dots, row.Part<Bar>("cooldown-fill"), row.Part<TextBlock>("status-label")));
         }
     }
 

@@ -24,11 +24,11 @@ public sealed class SightOverlayComponent : UIChildComponent<SightOverlayCtrl, S
     public override void OnActivate()
     {
         _source = ctrl.Source!;
-        _ammo = Find<Control>("ammo");
-        _ammoIcon = Find<Icon>("ammo-icon");
-        _ammoName = Find<TextBlock>("ammo-name");
-        _ammoType = Find<TextBlock>("ammo-type");
-        _zoom = Find<TextBlock>("zoom");
+        _ammo = SightRoot.Part<Control>("ammo");
+        _ammoIcon = SightRoot.Part<Icon>("ammo-icon");
+        _ammoName = SightRoot.Part<TextBlock>("ammo-name");
+        _ammoType = SightRoot.Part<TextBlock>("ammo-type");
+        _zoom = SightRoot.Part<TextBlock>("zoom");
         SightRoot.Classes.Set("replayed", GameModeManager.Instance.ReplayPlaybackControl is not null);
 
         UserSightData sightData = SightOf(_source.MainFire!);
@@ -111,6 +111,4 @@ public sealed class SightOverlayComponent : UIChildComponent<SightOverlayCtrl, S
         _hideAmmo?.Pause();
         _ammo.Classes.Set(AmmoVisibleClass, false);
     }
-
-    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(SightRoot, name)!;
 }

@@ -110,7 +110,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
             cross = view.crossHair.CloneInto((Panel)view.pixelMatch);
             ECrosshairOption form = FormOf(gun);
             foreach (ECrosshairOption other in Enum.GetValues<ECrosshairOption>())
-                UDocUIUtil.FindElement<Control>(cross, other.ToString())!.IsVisible = other == form;
+                cross.Part<Control>(other.ToString()).IsVisible = other == form;
         }
 
         _crossHairList.Add(new CrossHairInfo(gun, cross));

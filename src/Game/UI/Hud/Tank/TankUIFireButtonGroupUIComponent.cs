@@ -47,8 +47,8 @@ public sealed class TankUIFireButtonGroupUIComponent : TankUIComponent, IUpdatab
                 continue;
 
             var trigger = (PressUIController)_fireButtonPool.Get();
-            KeyHint.Show(UDocUIUtil.FindElement<TextBlock>(trigger, "ShortKey")!, VehiclePlayerBehavior.KeyOf(data), null);
-            UDocUIUtil.FindElement<Icon>(trigger, "Face")!.Data = view.icons.GetSpriteRes(data.separateFireType switch
+            KeyHint.Show(trigger.Part<TextBlock>("ShortKey"), VehiclePlayerBehavior.KeyOf(data), null);
+            trigger.Part<Icon>("Face").Data = view.icons.GetSpriteRes(data.separateFireType switch
             {
                 ESeparateFireType.Rocket => "RocketButton",
                 ESeparateFireType.Bomb => "BombButton",
@@ -62,9 +62,9 @@ public sealed class TankUIFireButtonGroupUIComponent : TankUIComponent, IUpdatab
 
     private sealed record FireGroupUIData(TankFire Gun, PressUIController fireTrigger)
     {
-        private readonly Ring reloadFillImg = UDocUIUtil.FindElement<Ring>(fireTrigger, "ReloadFill")!;
-        private readonly TextBlock ammoTypeText = UDocUIUtil.FindElement<TextBlock>(fireTrigger, "AmmoType")!;
-        private readonly TextBlock ammoCountText = UDocUIUtil.FindElement<TextBlock>(fireTrigger, "AmmoCount")!;
+        private readonly Ring reloadFillImg = fireTrigger.Part<Ring>("ReloadFill");
+        private readonly TextBlock ammoTypeText = fireTrigger.Part<TextBlock>("AmmoType");
+        private readonly TextBlock ammoCountText = fireTrigger.Part<TextBlock>("AmmoCount");
         private BulletData? _shownShell;
 
         public void Refresh()

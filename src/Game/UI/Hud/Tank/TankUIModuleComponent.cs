@@ -33,7 +33,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
         view.medKit.IsVisible = !IsAutoSubstitute;
         view.repairKitActive.IsVisible = view.medKitActive.IsVisible = false;
         for (int i = 0; i < _repairFills.Length; i++)
-            _repairFills[i] = UDocUIUtil.FindElement<FilledImage>(view.repairKit, $"Point_{i + 1}")!;
+            _repairFills[i] = view.repairKit.Part<FilledImage>($"Point_{i + 1}");
 
         // The vehicle may have used some already, with the player or without.
         ShowKits(_manager?.RepairKitCount.Get() ?? 0);

@@ -127,11 +127,10 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         {
             int place = _reloadInfoMap.Count;
             var button = (Button)_ammoPool.Get();
-            var card = new ReloadInfo(place, (Control)button.Content!,
-                UDocUIUtil.FindElement<FilledImage>(button, "AmmoFill")!, UDocUIUtil.FindElement<TextBlock>(button, "AmmoCount")!);
-            VehicleBaseNumericalKeyComponent.ShowKey(UDocUIUtil.FindElement<TextBlock>(button, "Key")!, place + 1);
+            var card = new ReloadInfo(place, (Control)button.Content!, button.Part<FilledImage>("AmmoFill"), button.Part<TextBlock>("AmmoCount"));
+            VehicleBaseNumericalKeyComponent.ShowKey(button.Part<TextBlock>("Key"), place + 1);
             BulletData kind = gun.bulletDataList[shell];
-            UDocUIUtil.FindElement<Icon>(button, "AmmoImage")!.Sprite = UiSprite.Of(kind.GetBulletIcon());
+            button.Part<Icon>("AmmoImage").Sprite = UiSprite.Of(kind.GetBulletIcon());
             KeySigns.Keep(button, () => ToolTip.SetTip(button, kind.GetBulletName()));
             button.Tag = shell;
             button.Click -= OnCardClicked;
@@ -149,7 +148,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
             _ => 0
         };
         for (int i = 0; i < shells; i++)
-            _magazine.Add(UDocUIUtil.FindElement<FilledImage>(_magazinePool.Get(), "Fill")!);
+            _magazine.Add(_magazinePool.Get().Part<FilledImage>("Fill"));
     }
 
     private void RefreshAmmoInfo()

@@ -55,8 +55,8 @@ public sealed class TankUIReloadGroupUIComponent : TankUIComponent, IUpdatable
                 continue;
 
             Control row = _reloadPool.Get();
-            UDocUIUtil.FindElement<TextBlock>(row, "Index")!.Text = StringManager.Instance.GetString(index + 1);
-            _references.Add(new ReloadUIReference(gun, UDocUIUtil.FindElement<Bar>(row, "Fill")!, UDocUIUtil.FindElement<TextBlock>(row, "Info")!));
+            row.Part<TextBlock>("Index").Text = StringManager.Instance.GetString(index + 1);
+            _references.Add(new ReloadUIReference(gun, row.Part<Bar>("Fill"), row.Part<TextBlock>("Info")));
             gun.OnToggleBulletID.AddListener(OnToggleBulletID);
         }
 

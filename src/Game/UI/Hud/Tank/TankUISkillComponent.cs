@@ -53,9 +53,9 @@ public sealed class TankUISkillComponent : TankUIComponent, ILateUpdatable
         {
             var button = (CommonTouchBar)_skillPool.Get();
             button.onPointerDown = () => skill.TryReleaseSkill();
-            UDocUIUtil.FindElement<Icon>(button, "Icon")!.Sprite = UiSprite.Of(skill.GetSkillIcon());
+            button.Part<Icon>("Icon").Sprite = UiSprite.Of(skill.GetSkillIcon());
             ToolTip.SetTip(button, skill.GetSkillDisplayName());
-            _positiveSkillStatus.Add((skill, UDocUIUtil.FindElement<Ring>(button, "CoolDown")!));
+            _positiveSkillStatus.Add((skill, button.Part<Ring>("CoolDown")));
         }
     }
 }

@@ -29,7 +29,7 @@ public sealed class TankUITrailerComponent : TankUIComponent, IQuarterTickable
         {
             var button = (Button)trailerPoolList.Get();
             OnClick(button, () => OnClickTrailerBtn(number));
-            return UDocUIUtil.FindElement<Border>(button, "Status")!;
+            return button.Part<Border>("Status");
         })];
         RefreshTrailerStatus();
     }

@@ -45,11 +45,11 @@ public sealed class VehicleBaseBuffComponent : VehicleBaseComponent, IUpdatable
         }
 
         Control instance = _pool.Get();
-        Icon icon = UDocUIUtil.FindElement<Icon>(instance, "Icon")!;
+        Icon icon = instance.Part<Icon>("Icon");
         icon.Sprite = UiSprite.Of(look.IconSprite);
         icon.Tint = HudColors.Brush(look.IconColor);
         ToolTip.SetTip(instance, buff.GetBuffDisplayName());
-        _buffMap.Add(buff, new BuffSlot(instance, UDocUIUtil.FindElement<FilledImage>(instance, "Fill")!));
+        _buffMap.Add(buff, new BuffSlot(instance, instance.Part<FilledImage>("Fill")));
     }
 
     private void OnBuffRemoved(IBuffCaster buff)

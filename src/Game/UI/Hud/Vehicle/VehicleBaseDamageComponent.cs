@@ -73,9 +73,9 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
             RemoveRow(0);
         Control row = _pool.Get();
         view.damageList.Children.Move(view.damageList.Children.IndexOf(row), 0);
-        UDocUIUtil.FindElement<TextBlock>(row, "Title")!.Text = title;
-        UDocUIUtil.FindElement<TextBlock>(row, "Number")!.Text = value;
-        UDocUIUtil.FindElement<Icon>(row, "Icon")!.Sprite = UiSprite.Of(icon);
+        row.Part<TextBlock>("Title").Text = title;
+        row.Part<TextBlock>("Number").Text = value;
+        row.Part<Icon>("Icon").Sprite = UiSprite.Of(icon);
         Motion.Play(row, "Row");
         _rows.Add((GameTime.Now, row));
     }

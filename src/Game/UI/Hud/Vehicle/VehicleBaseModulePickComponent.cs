@@ -121,11 +121,11 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
         foreach ((InternalModule module, Color state) in choices)
         {
             Button button = _buttons.Find(known => known.Module == module).Button ?? AddButton(module);
-            Icon icon = UDocUIUtil.FindElement<Icon>(button, "Icon")!;
+            Icon icon = button.Part<Icon>("Icon");
             icon.Sprite = UiSprite.Of(module.GetModuleIcon());
             if (TintsIcons)
                 icon.Tint = HudColors.Brush(state);
-            UDocUIUtil.FindElement<Border>(button, "State")!.Background = HudColors.Brush(state);
+            button.Part<Border>("State").Background = HudColors.Brush(state);
         }
 
         if (_centred == 0)
@@ -137,7 +137,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
         var button = (Button)view.repairModuleTemplate.CloneInto((Panel)view.repairModuleTemplate.Parent!);
         button.Click += (_, _) => Choose(module);
         _buttons.Add((module, button));
-        VehicleBaseNumericalKeyComponent.ShowKey(UDocUIUtil.FindElement<TextBlock>(button, "Text")!, _buttons.Count);
+        VehicleBaseNumericalKeyComponent.ShowKey(button.Part<TextBlock>("Text"), _buttons.Count);
         return button;
     }
 

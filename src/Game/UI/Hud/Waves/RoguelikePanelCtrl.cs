@@ -33,7 +33,7 @@ public abstract class RoguelikeXmlComponent : UIChildComponent<RoguelikePanelCtr
         string rarity = card.IsCrewSkill ? "CrewSkill" : $"{card.Rarity}";
         Control item = AddCard(template, parent, rarity, LocalizationManager.Get($"Roguelike_{rarity}"), card.GetDisplayName(), card.GetDescription(), card.IsCrewSkill ? "" : card.GetAmount());
 
-        Icon picture = UDocUIUtil.FindElement<Icon>(item, "card-thumbnail")!;
+        Icon picture = item.Part<Icon>("card-thumbnail");
         if (card.Skill?.GetSkillIcon() is { } skill)
             picture.Sprite = UiSprite.Of(skill);
         else
@@ -45,7 +45,7 @@ public abstract class RoguelikeXmlComponent : UIChildComponent<RoguelikePanelCtr
     protected Control AddPart(string template, Panel parent, RoguelikePartDefinition part)
     {
         Control item = AddCard(template, parent, "Part", part.GetCategoryName(), part.GetDisplayName(), $"{LocalizationManager.Get("Rank")} {part.PartData.rank.ToRomanDisplay()}", "");
-        Icon picture = UDocUIUtil.FindElement<Icon>(item, "card-thumbnail")!;
+        Icon picture = item.Part<Icon>("card-thumbnail");
         (picture.Sprite, picture.Tint) = (UiSprite.Of(part.PartData.icon), Brushes.White);
         return item;
     }

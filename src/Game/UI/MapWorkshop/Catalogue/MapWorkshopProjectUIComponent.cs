@@ -140,8 +140,8 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
     /// <summary>A card of the catalogue.</summary>
     private sealed class ProjectCardRow(Control root)
     {
-        private readonly Icon _preview = UDocUIUtil.FindElement<Icon>(root, "preview")!;
-        private readonly TextBlock _name = UDocUIUtil.FindElement<TextBlock>(root, "item-name")!, _tag = UDocUIUtil.FindElement<TextBlock>(root, "tag")!;
+        private readonly Icon _preview = root.Part<Icon>("preview");
+        private readonly TextBlock _name = root.Part<TextBlock>("item-name"), _tag = root.Part<TextBlock>("tag");
 
         public Control Root => root;
         public DIYMapBaseData data { get; private set; } = null!;

@@ -178,8 +178,8 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     private Control MakeMapRow()
     {
         Control row = ctrl.GetTemplate("tpl-load-map-item")!.Clone();
-        UDocUIUtil.FindElement<Button>(row, "load-btn")!.Click += (_, _) => Load((SavedMap)row.Tag!);
-        UDocUIUtil.FindElement<Button>(row, "delete-btn")!.Click += (_, _) => AskToDelete((SavedMap)row.Tag!);
+        row.Part<Button>("load-btn").Click += (_, _) => Load((SavedMap)row.Tag!);
+        row.Part<Button>("delete-btn").Click += (_, _) => AskToDelete((SavedMap)row.Tag!);
         return row;
     }
 
@@ -187,9 +187,9 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     {
         SavedMap map = _loadListSource[index];
         row.Tag = map;
-        UDocUIUtil.FindElement<TextBlock>(row, "map-name")!.Text = map.Name;
-        UDocUIUtil.FindElement<TextBlock>(row, "season-tag")!.Text = LocalizationManager.Get($"Season_{map.Head.season}");
-        UDocUIUtil.FindElement<TextBlock>(row, "date")!.Text = LocalizationManager.Format("MW_ItemCount", map.ItemCount);
+        row.Part<TextBlock>("map-name").Text = map.Name;
+        row.Part<TextBlock>("season-tag").Text = LocalizationManager.Get($"Season_{map.Head.season}");
+        row.Part<TextBlock>("date").Text = LocalizationManager.Format("MW_ItemCount", map.ItemCount);
     }
 
     private void Load(SavedMap map)

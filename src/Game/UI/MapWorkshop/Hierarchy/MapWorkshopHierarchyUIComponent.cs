@@ -27,7 +27,7 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
             onSelectItems = items => Selection?.SetSelection(items),
             onFocusItem = item => gameMode.FocusItems([item])
         };
-        UDocUIUtil.SharedTemplate("tpl-hier-panel").CloneInto(UDocUIUtil.FindElement<Panel>(view.Hierarchy, "HierarchyContent")!);
+        UDocUIUtil.SharedTemplate("tpl-hier-panel").CloneInto(view.Hierarchy.Part<Panel>("HierarchyContent"));
         _hierarchy = new HierarchyTreeController(view.Hierarchy, UDocUIUtil.SharedTemplate("tpl-hier-node"), source, ctrl.ContextMenu);
         source.controller = _hierarchy;
 

@@ -192,7 +192,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
     private Control MakeRow()
     {
         Control row = ctrl.GetTemplate("tpl-share-browse-item")!.Clone();
-        UDocUIUtil.FindElement<Button>(row, "import-btn")!.Click += (_, _) => Import((MapShareBrowseItem)row.Tag!);
+        row.Part<Button>("import-btn").Click += (_, _) => Import((MapShareBrowseItem)row.Tag!);
         return row;
     }
 
@@ -200,9 +200,9 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
     {
         MapShareBrowseItem item = _browseAllResults[_browsePage * BrowsePageSize + index];
         row.Tag = item;
-        UDocUIUtil.FindElement<TextBlock>(row, "map-name")!.Text = item.DefineName ?? LocalizationManager.Get("Undefined");
-        UDocUIUtil.FindElement<TextBlock>(row, "author")!.Text = LocalizationManager.Label(LocalizationManager.Get("Download"), $"{item.DownloadCount}");
-        UDocUIUtil.FindElement<TextBlock>(row, "share-code")!.Text = item.ShareCode ?? "";
+        row.Part<TextBlock>("map-name").Text = item.DefineName ?? LocalizationManager.Get("Undefined");
+        row.Part<TextBlock>("author").Text = LocalizationManager.Label(LocalizationManager.Get("Download"), $"{item.DownloadCount}");
+        row.Part<TextBlock>("share-code").Text = item.ShareCode ?? "";
     }
 
     private void Import(MapShareBrowseItem item)

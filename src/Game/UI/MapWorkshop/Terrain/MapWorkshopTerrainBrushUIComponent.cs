@@ -48,7 +48,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUICo
         {
             Control cell = ctrl.GetTemplate("tpl-brush-tex")!.CloneInto(view.TerrainBrushTextures);
             cell.Tag = index;
-            UDocUIUtil.FindElement<Icon>(cell, "brush-shape")!.Sprite = UiSprite.Of(shape);
+            cell.Part<Icon>("brush-shape").Sprite = UiSprite.Of(shape);
             UDocUIUtil.OnClick(cell, () => ChooseShape(index));
         }
 

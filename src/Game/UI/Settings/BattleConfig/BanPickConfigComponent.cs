@@ -105,8 +105,8 @@ public sealed class BanPickConfigComponent : BattleConfigPage
     private Control MakeSaveRow()
     {
         Control row = ctrl.GetTemplate("tpl-bc-save")!.Clone();
-        Find<Button>(row, "load").Click += (_, _) => _saves.HandleLoad((int)row.Tag!);
-        Find<Button>(row, "delete").Click += (_, _) =>
+        row.Part<Button>("load").Click += (_, _) => _saves.HandleLoad((int)row.Tag!);
+        row.Part<Button>("delete").Click += (_, _) =>
         {
             int index = (int)row.Tag!;
             ctrl.Dialog.AskDelete(_saves.FilterLoadNames[index], () => _saves.HandleDelete(index));
@@ -117,6 +117,6 @@ public sealed class BanPickConfigComponent : BattleConfigPage
     private void BindSaveRow(Control row, int index)
     {
         row.Tag = index;
-        Find<TextBlock>(row, "name").Text = _saves.FilterLoadNames[index];
+        row.Part<TextBlock>("name").Text = _saves.FilterLoadNames[index];
     }
 }

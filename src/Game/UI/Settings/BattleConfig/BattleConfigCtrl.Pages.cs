@@ -29,7 +29,7 @@ public sealed partial class BattleConfigCtrl
         Action<ClientUserVehicleQueue?> onSelected, Action? onDataChanged)
     {
         Control row = AddRow("tpl-bc-queue", label);
-        Panel preview = Find<Panel>(row, "preview");
+        Panel preview = row.Part<Panel>("preview");
         _queueRows.Add((row, () => Choose(IsDeleted() ? null : current)));
 
         // It may have gone while this row was not on the form.
@@ -37,7 +37,7 @@ public sealed partial class BattleConfigCtrl
             Choose(null);
         else
             QueuePicker.BuildQueuePreview(preview, current);
-        Find<Button>(row, "button").Click += (_, _) =>
+        row.Part<Button>("button").Click += (_, _) =>
         {
             QueuePicker.Initialize(Choose, current, queueList, maxVehicles, onDataChanged + ReviewQueueRows);
             QueuePicker.Show();

@@ -20,8 +20,8 @@ public sealed partial class BattleConfigCtrl
     public void AddSlider(string label, float value, float min, float max, bool wholeNumbers, Action<float> onChanged, Func<float, float>? clamp = null)
     {
         Control row = AddRow("tpl-bc-slider", label);
-        SliderField slider = Find<SliderField>(row, "slider");
-        TextBlock text = Find<TextBlock>(row, "value");
+        SliderField slider = row.Part<SliderField>("slider");
+        TextBlock text = row.Part<TextBlock>("value");
         (slider.Minimum, slider.Maximum, slider.TickFrequency, slider.IsSnapToTickEnabled) = (min, max, 1, wholeNumbers);
         slider.SetQuietly(value);
         text.Text = Format(value, wholeNumbers);
@@ -45,8 +45,8 @@ public sealed partial class BattleConfigCtrl
     public void AddRangeSlider(string label, float minValue, float maxValue, float low, float high, Action<float> onMinChanged, Action<float> onMaxChanged)
     {
         Control row = AddRow("tpl-bc-range", label);
-        RangeSlider slider = Find<RangeSlider>(row, "slider");
-        TextBlock text = Find<TextBlock>(row, "value");
+        RangeSlider slider = row.Part<RangeSlider>("slider");
+        TextBlock text = row.Part<TextBlock>("value");
         slider.SetQuietly(minValue, maxValue, low, high);
         slider.MinChanged += onMinChanged + ShowRange;
         slider.MaxChanged += onMaxChanged + ShowRange;
@@ -64,10 +64,10 @@ public sealed partial class BattleConfigCtrl
     public void AddOptionToggle(string label, IReadOnlyList<string> options, int selectedIndex, Action<int> onChanged)
     {
         Control row = AddRow("tpl-bc-stepper", label);
-        TextBlock text = Find<TextBlock>(row, "value");
+        TextBlock text = row.Part<TextBlock>("value");
         Show();
-        Find<Button>(row, "before").Click += (_, _) => Step(options.Count - 1);
-        Find<Button>(row, "next").Click += (_, _) => Step(1);
+        row.Part<Button>("before").Click += (_, _) => Step(options.Count - 1);
+        row.Part<Button>("next").Click += (_, _) => Step(1);
 
         void Show() => text.Text = LocalizationManager.Get(options[selectedIndex]);
 
@@ -86,13 +86,13 @@ public sealed partial class BattleConfigCtrl
 
     public void AddButton(string label, string buttonText, Action onClick)
     {
-        Button button = Find<Button>(AddRow("tpl-bc-button", label), "button");
+        Button button = AddRow("tpl-bc-button", label).Part<Button>("button");
         button.Content = LocalizationManager.Get(buttonText);
         button.Click += (_, _) => onClick();
     }
 
     /// <summary>Something to read. The value is shown as it stands.</summary>
-    public void AddStats(string label, string value) => Find<TextBlock>(AddRow("tpl-bc-stats", label), "value").Text = value;
+    public void AddStats(string label, string value) => AddRow("tpl-bc-stats", label).Part<TextBlock>("value").Text = value;
     public void AddStats(string label, int value) => AddStats(label, LocalizationManager.Number(value));
     public void AddStats(string label, long value) => AddStats(label, value.ToString(CultureInfo.InvariantCulture));
     public void AddStats(string label, float value) => AddStats(label, value.ToString(CultureInfo.InvariantCulture));
@@ -100,7 +100,7 @@ public sealed partial class BattleConfigCtrl
     /// <param name="onChanged">Hears of every letter.</param>
     public void AddTextField(string label, string value, Action<string> onChanged)
     {
-        TextField field = Find<TextField>(AddRow("tpl-bc-field", label), "field");
+        TextField field = AddRow("tpl-bc-field", label).Part<TextField>("field");
         field.SetQuietly(value);
         field.Changed += onChanged + (_ => LookForObstacle());
     }
@@ -108,7 +108,7 @@ public sealed partial class BattleConfigCtrl
     /// <summary>One of many texts, which are shown as they stand.</summary>
     public void AddDropdown(string label, string currentValue, IReadOnlyList<string> options, Action<string> onChanged)
     {
-        Dropdown dropdown = Find<Dropdown>(AddRow("tpl-bc-dropdown", label), "dropdown");
+        Dropdown dropdown = AddRow("tpl-bc-dropdown", label).Part<Dropdown>("dropdown");
         string[] choices = [.. options];
         dropdown.PlaceholderText = currentValue;
         dropdown.SetChoices(choices);
@@ -143,8 +143,8 @@ public sealed partial class BattleConfigCtrl
         Button[] choices = [.. options.Select(_ => (Button)GetTemplate("tpl-bc-map")!.CloneInto(list))];
         for (int i = 0; i < choices.Length; i++)
         {
-            Find<TextBlock>(choices[i], "name").Text = options[i].Label;
-            LoadInSight(Find<Icon>(choices[i], "picture"), options[i].Map, order: i);
+            choices[i].Part<TextBlock>("name").Text = options[i].Label;
+            LoadInSight(choices[i].Part<Icon>("picture"), options[i].Map, order: i);
         }
 
         _chosenMap = options.ElementAtOrDefault(selectedIndex).Map;
@@ -212,11 +212,9 @@ public sealed partial class BattleConfigCtrl
     private Control AddRow(string template, string label)
     {
         Control row = Add(template);
-        Find<TextBlock>(row, "label").Text = LocalizationManager.Get(label);
+        row.Part<TextBlock>("label").Text = LocalizationManager.Get(label);
         return row;
     }
-
-    private static T Find<T>(Control row, string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
 
     private static string Format(float value, bool wholeNumbers) => value.ToString(wholeNumbers ? "0" : "0.##", CultureInfo.InvariantCulture);
 }

@@ -74,9 +74,9 @@ public sealed partial class BattleConfigCtrl
         foreach (DynamicWeatherConfig preset in Weather.Presets)
         {
             Control row = GetTemplate("tpl-bc-save")!.CloneInto(list);
-            Find<TextBlock>(row, "name").Text = preset.presetName;
-            Find<Button>(row, "load").Click += (_, _) => ChangeWeather(() => Weather.ApplyPreset(preset));
-            Find<Button>(row, "delete").Click += (_, _) => Dialog.AskDelete(preset.presetName, () => ChangeWeather(() => Weather.RemovePreset(preset)));
+            row.Part<TextBlock>("name").Text = preset.presetName;
+            row.Part<Button>("load").Click += (_, _) => ChangeWeather(() => Weather.ApplyPreset(preset));
+            row.Part<Button>("delete").Click += (_, _) => Dialog.AskDelete(preset.presetName, () => ChangeWeather(() => Weather.RemovePreset(preset)));
         }
 
         AddButton("SaveWeather", "Save", () => Dialog.AskName("SaveTitle", "", name => ChangeWeather(() => Weather.SaveAsPreset(name))));

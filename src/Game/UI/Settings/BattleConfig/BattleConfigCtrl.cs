@@ -72,8 +72,8 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     public void AddSection(string title)
     {
         Control card = GetTemplate("tpl-bc-card")!.CloneInto(_view.ContentContainer);
-        UDocUIUtil.FindElement<TextBlock>(card, "title")!.Text = LocalizationManager.Get(title);
-        _card = _rows = UDocUIUtil.FindElement<Panel>(card, "rows")!;
+        card.Part<TextBlock>("title").Text = LocalizationManager.Get(title);
+        _card = _rows = card.Part<Panel>("rows");
 
         var entry = (Button)GetTemplate("tpl-bc-nav")!.CloneInto(_view.SidebarNav);
         entry.Content = LocalizationManager.Get(title);
@@ -84,10 +84,10 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     public void AddBox(string title)
     {
         Control box = GetTemplate("tpl-bc-box")!.CloneInto(_card);
-        TextBlock heading = UDocUIUtil.FindElement<TextBlock>(box, "title")!;
+        TextBlock heading = box.Part<TextBlock>("title");
         heading.Text = LocalizationManager.Get(title);
         heading.IsVisible = title.Length > 0;
-        _rows = UDocUIUtil.FindElement<Panel>(box, "rows")!;
+        _rows = box.Part<Panel>("rows");
     }
 
     /// <summary>Adds a part that depends on other rows. It is built now, and again whenever it is invalidated.</summary>

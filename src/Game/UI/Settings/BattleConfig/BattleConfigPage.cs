@@ -3,10 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>A part of the setup form. Its elements go with the screen, and so do the handlers that it has put on them.</summary>
-public abstract class BattleConfigComponent : UIChildComponent<BattleConfigCtrl, BattleConfig_ViewBinding>
-{
-    protected static T Find<T>(Control row, string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
-}
+public abstract class BattleConfigComponent : UIChildComponent<BattleConfigCtrl, BattleConfig_ViewBinding>;
 
 /// <summary>Opens in place of the form, or of the page before it, and has a way back of its own.</summary>
 public abstract class BattleConfigPage : BattleConfigComponent

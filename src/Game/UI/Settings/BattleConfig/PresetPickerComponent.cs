@@ -36,14 +36,14 @@ public sealed class PresetPickerComponent : BattleConfigComponent
         string description = presets.GetPresetDescription(index);
         Control row = ctrl.GetTemplate("tpl-bc-preset")!.CloneInto(list);
         row.Classes.Set("g-selected", index == presets.GetActiveIndex());
-        Find<TextBlock>(row, "name").Text = name;
-        Find<TextBlock>(row, "description").Text = description;
-        Find<TextBlock>(row, "description").IsVisible = description.Length > 0;
+        row.Part<TextBlock>("name").Text = name;
+        row.Part<TextBlock>("description").Text = description;
+        row.Part<TextBlock>("description").IsVisible = description.Length > 0;
 
-        UDocUIUtil.OnClick(Find<Control>(row, "choose"), () => Change(() => presets.SetActiveIndex(index)));
-        Find<Button>(row, "rename").Click += (_, _) => ctrl.Dialog.AskName("Rename", name, text => Change(() => presets.RenamePreset(index, text)));
-        Find<Button>(row, "describe").Click += (_, _) => ctrl.Dialog.AskText("Description", description, text => Change(() => presets.SetPresetDescription(index, text)));
-        Button delete = Find<Button>(row, "delete");
+        UDocUIUtil.OnClick(row.Part<Control>("choose"), () => Change(() => presets.SetActiveIndex(index)));
+        row.Part<Button>("rename").Click += (_, _) => ctrl.Dialog.AskName("Rename", name, text => Change(() => presets.RenamePreset(index, text)));
+        row.Part<Button>("describe").Click += (_, _) => ctrl.Dialog.AskText("Description", description, text => Change(() => presets.SetPresetDescription(index, text)));
+        Button delete = row.Part<Button>("delete");
         delete.IsEnabled = presets.GetPresetCount() > 1;
         delete.Click += (_, _) => ctrl.Dialog.AskDelete(name, () => Change(() => presets.DeletePreset(index)));
     }

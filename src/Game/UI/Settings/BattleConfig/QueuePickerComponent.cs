@@ -39,15 +39,15 @@ public sealed class QueuePickerComponent : BattleConfigPage
         _thumbnails.ResetCardsIn(container);
         container.Children.Clear();
         Control preview = ctrl.GetTemplate("tpl-bc-queue-preview")!.CloneInto(container);
-        Find<TextBlock>(preview, "name").Text = queue?.queueName;
-        Find<TextBlock>(preview, "name").IsVisible = queue is not null;
-        TextBlock hint = Find<TextBlock>(preview, "hint");
+        preview.Part<TextBlock>("name").Text = queue?.queueName;
+        preview.Part<TextBlock>("name").IsVisible = queue is not null;
+        TextBlock hint = preview.Part<TextBlock>("hint");
         hint.Text = LocalizationManager.Get(queue is null ? "NoQueueSelected" : queue.vehicleGuids.Count == 0 ? "QueueIsEmpty" : "NoVehicleInQueue");
         hint.IsVisible = !BaseGameMode.IsQueueValid(queue);
         if (queue is null)
             return;
 
-        Panel strip = Find<Panel>(preview, "strip");
+        Panel strip = preview.Part<Panel>("strip");
         TemplateSlot chip = ctrl.GetTemplate("tpl-bc-chip")!;
         List<VehicleInfo> vehicles = VehicleInfoManager.Instance.ResolveVehicleGuids(queue.vehicleGuids);
         foreach (VehicleInfo vehicle in vehicles.Take(MostInStrip))
@@ -55,7 +55,7 @@ public sealed class QueuePickerComponent : BattleConfigPage
 
         // Vehicles of a package that is gone are among the rest.
         int rest = queue.vehicleGuids.Count - strip.Children.Count;
-        Find<TextBlock>(preview, "more").Text = rest > 0 ? $"+{rest}" : null;
+        preview.Part<TextBlock>("more").Text = rest > 0 ? $"+{rest}" : null;
     }
 
     public override void OnActivate()
@@ -85,11 +85,11 @@ public sealed class QueuePickerComponent : BattleConfigPage
     private Control MakeRow()
     {
         Control row = ctrl.GetTemplate("tpl-bc-queue-row")!.Clone();
-        UDocUIUtil.OnClick(Find<Control>(row, "preview"), () => Select(QueueOf(row)));
-        Find<Button>(row, "select").Click += (_, _) => Select(QueueOf(row));
-        Find<Button>(row, "edit").Click += (_, _) => Edit(QueueOf(row));
-        Find<Button>(row, "rename").Click += (_, _) => Rename(QueueOf(row));
-        Find<Button>(row, "delete").Click += (_, _) => Delete(QueueOf(row));
+        UDocUIUtil.OnClick(row.Part<Control>("preview"), () => Select(QueueOf(row)));
+        row.Part<Button>("select").Click += (_, _) => Select(QueueOf(row));
+        row.Part<Button>("edit").Click += (_, _) => Edit(QueueOf(row));
+        row.Part<Button>("rename").Click += (_, _) => Rename(QueueOf(row));
+        row.Part<Button>("delete").Click += (_, _) => Delete(QueueOf(row));
         return row;
     }
 
@@ -100,10 +100,10 @@ public sealed class QueuePickerComponent : BattleConfigPage
         ClientUserVehicleQueue queue = _listed[index];
         row.Tag = queue;
         row.Classes.Set("g-selected", queue == _current);
-        Find<TextBlock>(row, "count").Text = $"{queue.vehicleGuids.Count} / {_maxVehicles}";
-        Find<Control>(row, "tools").IsVisible = !queue.isReadOnly;
-        Find<Control>(row, "read-only").IsVisible = queue.isReadOnly;
-        BuildQueuePreview(Find<Panel>(row, "preview"), queue);
+        row.Part<TextBlock>("count").Text = $"{queue.vehicleGuids.Count} / {_maxVehicles}";
+        row.Part<Control>("tools").IsVisible = !queue.isReadOnly;
+        row.Part<Control>("read-only").IsVisible = queue.isReadOnly;
+        BuildQueuePreview(row.Part<Panel>("preview"), queue);
     }
 
     private void Select(ClientUserVehicleQueue queue)

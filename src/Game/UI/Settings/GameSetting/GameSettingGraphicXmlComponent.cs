@@ -65,8 +65,8 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
     private void AddLoadBar(SettingRows rows)
     {
         Control row = RootUI.GetTemplate("tpl-load-bar")!.Clone();
-        ProgressBar fill = UDocUIUtil.FindElement<ProgressBar>(row, "gen_ThermalFill")!;
-        TextBlock verdict = UDocUIUtil.FindElement<TextBlock>(row, "gen_ThermalLabel")!;
+        ProgressBar fill = row.Part<ProgressBar>("gen_ThermalFill");
+        TextBlock verdict = row.Part<TextBlock>("gen_ThermalLabel");
         rows.Add(row);
         rows.Keep(() =>
         {

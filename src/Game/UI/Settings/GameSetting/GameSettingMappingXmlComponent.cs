@@ -113,8 +113,8 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
             return;
 
         Control row = RootUI.GetTemplate("tpl-key-row")!.Clone();
-        UDocUIUtil.FindElement<TextBlock>(row, "label")!.Text = LabelOf(action);
-        UDocUIUtil.FindElement<Panel>(row, "keys")!.Children.AddRange(shown.Select(i => MakeKey(action, i, all)));
+        row.Part<TextBlock>("label").Text = LabelOf(action);
+        row.Part<Panel>("keys").Children.AddRange(shown.Select(i => MakeKey(action, i, all)));
         rows.Add(row);
 
         // No key can take the place of the mouse's movement.

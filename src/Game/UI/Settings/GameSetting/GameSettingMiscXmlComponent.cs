@@ -167,7 +167,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         rows.AddGroup("HttpProxyUrlRow", static () => Setting.httpProxyEnable.ToBool(), () =>
         {
             Control row = RootUI.GetTemplate("tpl-proxy-url")!.Clone();
-            TextField address = UDocUIUtil.FindElement<TextField>(row, "gen_HttpProxyUrlField")!;
+            TextField address = row.Part<TextField>("gen_HttpProxyUrlField");
             address.Value = Setting.httpProxyUrl;
             address.IsDelayed = true;
             address.Changed += static text =>
@@ -216,8 +216,8 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
     {
         rows.AddSection("MiscDebug", "DebugCode");
         Control row = RootUI.GetTemplate("tpl-debug-code")!.Clone();
-        TextField code = UDocUIUtil.FindElement<TextField>(row, "gen_DebugCodeField")!;
-        UDocUIUtil.FindElement<Button>(row, "gen_RunDebugCodeButton")!.Click += (_, _) =>
+        TextField code = row.Part<TextField>("gen_DebugCodeField");
+        row.Part<Button>("gen_RunDebugCodeButton").Click += (_, _) =>
         {
             string? problem = ConsoleCommandManager.Instance.ExecuteCommand(code.Value) switch
             {

@@ -60,7 +60,7 @@ public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
     private void AddLine(SettingRows rows, VoiceType type)
     {
         Control row = rows.AddSwitch($"Voice{type}", $"VoiceLine_{type}", () => Setting.IsVoiceEnabled((int)type), isOn => Setting.SetVoiceEnabled((int)type, isOn));
-        var preview = (Button)RootUI.GetTemplate("tpl-voice-preview")!.CloneInto(UDocUIUtil.FindElement<Panel>(row, "extra")!);
+        var preview = (Button)RootUI.GetTemplate("tpl-voice-preview")!.CloneInto(row.Part<Panel>("extra"));
         preview.Click += (_, _) => CrewVoiceManager.Instance.PreviewVoice(type);
     }
 }

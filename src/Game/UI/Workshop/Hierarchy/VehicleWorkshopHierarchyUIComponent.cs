@@ -30,7 +30,7 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
             onEquipSlot = (rule, slot) => Entity.Get<VehicleWorkshopEquipUIComponent>()?.PickSlot(rule, slot)
         };
         Control panel = view.HierarchyPanel;
-        UDocUIUtil.SharedTemplate("tpl-hier-panel").CloneInto(UDocUIUtil.FindElement<Panel>(panel, "HierarchyContent")!);
+        UDocUIUtil.SharedTemplate("tpl-hier-panel").CloneInto(panel.Part<Panel>("HierarchyContent"));
         _hierarchy = new HierarchyTreeController(panel, UDocUIUtil.SharedTemplate("tpl-hier-node"), _source, ctrl.ContextMenu);
         _source.controller = _hierarchy;
 

@@ -163,9 +163,9 @@ public sealed partial class VehicleWorkshopEquipUIComponent
         public GroupView(Control root, Action<GroupView> toggle, Action<GroupView> showAll)
         {
             Root = root;
-            (Body, More) = (Find<Panel>("group-body"), Find<Button>("group-more"));
-            (_name, _author, _count) = (Find<TextBlock>("group-name"), Find<TextBlock>("group-author"), Find<TextBlock>("group-count"));
-            Find<Button>("group-header").Click += (_, _) => toggle(this);
+            (Body, More) = (Root.Part<Panel>("group-body"), Root.Part<Button>("group-more"));
+            (_name, _author, _count) = (Root.Part<TextBlock>("group-name"), Root.Part<TextBlock>("group-author"), Root.Part<TextBlock>("group-count"));
+            Root.Part<Button>("group-header").Click += (_, _) => toggle(this);
             More.Click += (_, _) => showAll(this);
         }
 
@@ -195,8 +195,6 @@ public sealed partial class VehicleWorkshopEquipUIComponent
             Rows.Clear();
             Group = null;
         }
-
-        private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(Root, name)!;
     }
 
     private sealed class EquipRow
@@ -209,9 +207,9 @@ public sealed partial class VehicleWorkshopEquipUIComponent
         public EquipRow(Control root, Action<DIYBaseData> equip)
         {
             Root = root;
-            _icon = Find<Icon>("item-icon");
-            (_rank, _name, _module) = (Find<TextBlock>("item-rank"), Find<TextBlock>("item-name"), Find<TextBlock>("item-module"));
-            (_type, _description, _equip) = (Find<TextBlock>("item-type"), Find<TextBlock>("item-desc"), Find<Button>("item-equip"));
+            _icon = Root.Part<Icon>("item-icon");
+            (_rank, _name, _module) = (Root.Part<TextBlock>("item-rank"), Root.Part<TextBlock>("item-name"), Root.Part<TextBlock>("item-module"));
+            (_type, _description, _equip) = (Root.Part<TextBlock>("item-type"), Root.Part<TextBlock>("item-desc"), Root.Part<Button>("item-equip"));
             _equip.Click += (_, _) =>
             {
                 if (_data is not null)
@@ -234,7 +232,5 @@ public sealed partial class VehicleWorkshopEquipUIComponent
             _module.Text = LocalizationManager.Get("ModuleMode");
             SetVisible(_module, data.GetIsModuleReady());
         }
-
-        private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(Root, name)!;
     }
 }

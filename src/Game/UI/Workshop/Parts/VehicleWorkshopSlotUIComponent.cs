@@ -105,7 +105,7 @@ public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent,
 
         protected override void OnBuilt()
         {
-            _button = UDocUIUtil.FindElement<Button>(Holder, "marker-button")!;
+            _button = Holder.Part<Button>("marker-button");
             _button.Click += (_, _) => OnClicked?.Invoke(this);
         }
     }

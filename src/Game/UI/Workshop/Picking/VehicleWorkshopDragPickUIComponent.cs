@@ -146,7 +146,7 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
     {
         public Card(Control row, Action<Card> pick)
         {
-            Button = UDocUIUtil.FindElement<Button>(row, "card-button")!;
+            Button = row.Part<Button>("card-button");
             Button.Click += (_, _) => pick(this);
         }
 

@@ -69,7 +69,7 @@ public sealed class VehicleWorkshopPickItemsUIComponent : VehicleWorkshopUICompo
         {
             Root = root;
             root.Tag = this;
-            (_toggle, _label) = (UDocUIUtil.FindElement<Toggle>(root, "item-toggle")!, UDocUIUtil.FindElement<TextBlock>(root, "item-label")!);
+            (_toggle, _label) = (root.Part<Toggle>("item-toggle"), root.Part<TextBlock>("item-label"));
             _toggle.Changed += isTicked => tick(_index, isTicked);
         }
 

@@ -65,7 +65,7 @@ public sealed class VehicleWorkshopFloatingTextUIComponent : VehicleWorkshopUICo
     {
         public string Text
         {
-            set => UDocUIUtil.FindElement<TextBlock>(Holder, "label-text")!.Text = value;
+            set => Holder.Part<TextBlock>("label-text").Text = value;
         }
     }
 }
