@@ -67,9 +67,6 @@ public sealed partial class AssetBundleManager
         ("bundles", AssetSys.FlushIdle)
     ];
 
-    /// <summary>What a map may take of a <see cref="SceneAllowance"/>, with all that stands on it.</summary>
-    internal const long MostPieces = 5_000_000;
-
     /// <summary>Code that must not act while maps change asks this.</summary>
     public static bool IsLoadingScene { get; private set; }
 
@@ -103,7 +100,7 @@ public sealed partial class AssetBundleManager
             ResourceLog.Log("Unload ABs");
             ShowStatus("UnloadBundles");
             await MapDataManager.Instance.AsyncAttachMiniMap(mapData);
-            using (var allowance = new SceneAllowance(MostPieces))
+            using (var allowance = new SceneAllowance(Allowances.Map))
             {
                 if (!await mapData.AsyncLoadScene(LoadMode.Single, ShowProgress))
                     throw new BadDataException("its scene cannot be loaded");
@@ -132,7 +129,7 @@ public sealed partial class AssetBundleManager
         }
         catch (AllowanceSpentException)
         {
-            DesignCheck.TellTooMuch(mapData.GetDisplayName());
+            Allowances.TellTooMuch(mapData.GetDisplayName());
             return false;
         }
         catch (Exception e) when (e is not OperationCanceledException)

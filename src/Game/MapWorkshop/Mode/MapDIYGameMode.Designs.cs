@@ -59,10 +59,10 @@ public sealed partial class MapDIYGameMode
     /// <summary>Nobody could fight on it. The player is told.</summary>
     private void ThrowIfTooMuch()
     {
-        if (_registeredItems.Sum(static item => item.CountPieces()) <= AssetBundleManager.MostPieces)
+        if (_registeredItems.Sum(static item => item.CountPieces()) <= Allowances.Map)
             return;
 
-        DesignCheck.TellTooMuch(CurrentMapName.Get());
+        Allowances.TellTooMuch(CurrentMapName.Get());
         throw new AllowanceSpentException();
     }
 
@@ -91,8 +91,7 @@ public sealed partial class MapDIYGameMode
             await Frame.Next();
             RestoreSceneInfo(design);
 
-            // What is too much for a battle is shown here, or its builder could take nothing off it.
-            using var allowance = new SceneAllowance(2 * AssetBundleManager.MostPieces);
+            using var allowance = new SceneAllowance(Allowances.MapToShow);
             _leftOut = await DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(design, progress: null, isRuntimeMode: false);
             allowance.Take(0);
         }

@@ -11,9 +11,6 @@ public abstract partial class BaseInitSystem
     private static readonly HashSet<long> TakenNumbers = [];
     private static long _nextNumber;
 
-    /// <summary>What one may take of a <see cref="SceneAllowance"/>, besides the model of a design, which has its own.</summary>
-    private const long MostPieces = 1_000_000;
-
     private long? _ownNumber;
     private bool _isAssemblyStarted;
     private SceneAllowance? _allowance;
@@ -201,7 +198,7 @@ public abstract partial class BaseInitSystem
             return;
         }
 
-        using SceneAllowance allowance = _allowance = new SceneAllowance(MostPieces);
+        using SceneAllowance allowance = _allowance = new SceneAllowance(Allowances.Unit);
         try
         {
             await AssembleAsync(token);
@@ -214,7 +211,7 @@ public abstract partial class BaseInitSystem
         {
             allowance.Dispose();
             info.isTooMuch = true;
-            DesignCheck.TellTooMuch(info.GetDisplayName());
+            Allowances.TellTooMuch(info.GetDisplayName());
             ManualDestroy();
         }
         catch (Exception e)

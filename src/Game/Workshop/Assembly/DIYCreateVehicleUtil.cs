@@ -14,12 +14,6 @@ public static partial class DIYCreateVehicleUtil
 
     private const int Places = 16;
 
-    /// <summary>What a design may take of a <see cref="SceneAllowance"/>. Honest ones take a tenth of it. What passes in the workshop passes everywhere.</summary>
-    private const long MostPieces = 150_000, MostInWorkshop = 140_000;
-
-    /// <summary>The workshop also shows what is too much, or its builder could take nothing off it.</summary>
-    private const long MostShown = 2 * MostPieces;
-
     /// <summary>What these take beside their models and bodies: a turret or gun is aimed and fired by itself, and a trailer never lies still.</summary>
     private const long Weapon = 200, Trailer = 3000;
 
@@ -45,8 +39,7 @@ public static partial class DIYCreateVehicleUtil
 
         try
         {
-            // The workshop makes more, by which the player finds the parts.
-            using var allowance = new SceneAllowance(isBindComponents ? MostPieces : 4 * MostPieces);
+            using var allowance = new SceneAllowance(isBindComponents ? Allowances.Design : Allowances.DesignInTheMaking);
             return await AssembleAsync(userDefined, previousBindings, isBindComponents, isAsyncNextframe, token);
         }
         catch (AllowanceSpentException)
@@ -65,7 +58,7 @@ public static partial class DIYCreateVehicleUtil
         finally
         {
             if (userDefined.isTooMuch && !wasTooMuch)
-                DesignCheck.TellTooMuch(userDefined.definedName);
+                Allowances.TellTooMuch(userDefined.definedName);
         }
     }
 
@@ -111,10 +104,10 @@ public static partial class DIYCreateVehicleUtil
 
             new DesignReferences(bindings, root, numbers).Fill(isBindComponents);
             long pieces = CountPieces(root.Transform) + CountShells(bindings);
-            GameLog.Info(LogModule.DIY, $"'{userDefined.definedName}' takes {pieces} of {MostPieces} pieces");
-            if (pieces > (isBindComponents ? MostPieces : MostShown))
+            GameLog.Info(LogModule.DIY, $"'{userDefined.definedName}' takes {pieces} of {Allowances.Design} pieces");
+            if (pieces > (isBindComponents ? Allowances.Design : Allowances.DesignToShow))
                 throw new AllowanceSpentException();
-            userDefined.isTooMuch = !isBindComponents && pieces > MostInWorkshop;
+            userDefined.isTooMuch = !isBindComponents && pieces > Allowances.DesignToSave;
             return new DIYVehicle(root, numbers, bindings);
         }
         catch

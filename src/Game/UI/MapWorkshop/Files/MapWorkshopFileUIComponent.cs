@@ -91,7 +91,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         }
         catch (AllowanceSpentException)
         {
-            DesignCheck.TellTooMuch(design.definedName);
+            Allowances.TellTooMuch(design.definedName);
             return false;
         }
         catch (Exception e) when (e is not OperationCanceledException)

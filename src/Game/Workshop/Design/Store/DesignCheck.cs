@@ -9,8 +9,6 @@ public static class DesignCheck
     /// <summary>In metres, degrees and times its size. Beyond, numbers are too coarse to place anything.</summary>
     private const float Furthest = 10_000;
 
-    private const float NoticeMilliseconds = 4000;
-
     /// <summary>What is wrong with it, for the log and the player; null for a sound design. Parts that are not installed are no fault.</summary>
     public static string? FindFault(DIYUserDefined design)
     {
@@ -38,14 +36,6 @@ public static class DesignCheck
         GameLog.Error(LogModule.DIY, $"The design '{design.definedName}' cannot be built: {fault}");
         GameDialog.ShowConfirm(LocalizationManager.Format("DesignIsBroken", fault), null, hasCancel: false);
         return true;
-    }
-
-    /// <summary>What somebody has built takes more than its allowance: whoever meets it reads so.</summary>
-    internal static void TellTooMuch(string name)
-    {
-        string fault = LocalizationManager.Get("DesignIsTooMuch");
-        GameLog.Error(LogModule.DIY, $"'{name}' cannot be built: {fault}");
-        GameDialog.ShowToast(LocalizationManager.Format("DesignIsBroken", fault), NoticeMilliseconds);
     }
 
     /// <summary>Whether they are as short as names and GUIDs are. They go on to lists, questions, logs and files.</summary>
