@@ -73,13 +73,14 @@ public sealed class SceneAllowance : IDisposable
     /// <summary>To be called for what costs more than it shows in the scene, before it is made.</summary>
     public static void Charge(long pieces) => Open?.Take(pieces);
 
-    public void Take(long pieces)
+    /// <summary>Ends it when all has come. Throws if that was too much: whoever made the last thing may have kept it to himself.</summary>
+    public void Close()
     {
-        Taken += pieces;
-        if (Taken > _most)
-            throw new AllowanceSpentException();
+        Dispose();
+        Take(0);
     }
 
+    /// <summary>Ends it and asks nothing, for when something else has gone wrong.</summary>
     public void Dispose()
     {
         _isClosed = true;
@@ -105,4 +106,11 @@ public sealed class SceneAllowance : IDisposable
 
     /// <summary>One that has been counted is about to show or meet another mesh.</summary>
     internal static void Take(Mesh? mesh) => Open?.Take(mesh?.Pieces ?? 0);
+
+    private void Take(long pieces)
+    {
+        Taken += pieces;
+        if (Taken > _most)
+            throw new AllowanceSpentException();
+    }
 }

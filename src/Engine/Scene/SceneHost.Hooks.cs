@@ -173,7 +173,7 @@ public sealed partial class SceneHost
         }
         catch (AllowanceSpentException)
         {
-            // Whoever opened it hears of it with the next thing that is to come.
+            // Whoever opened it hears of it with the next thing that is to come, or when he closes it.
         }
         catch (Exception e)
         {

@@ -104,9 +104,7 @@ public sealed partial class AssetBundleManager
             {
                 if (!await mapData.AsyncLoadScene(LoadMode.Single, ShowProgress))
                     throw new BadDataException("its scene cannot be loaded");
-
-                // What stands on a built map comes one by one, and what was too much has failed by itself.
-                allowance.Take(0);
+                allowance.Close();
             }
 
             ShowStatus("SceneCreated");

@@ -93,7 +93,7 @@ public sealed partial class MapDIYGameMode
 
             using var allowance = new SceneAllowance(Allowances.MapToShow);
             _leftOut = await DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(design, progress: null, isRuntimeMode: false);
-            allowance.Take(0);
+            allowance.Close();
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
@@ -164,14 +164,11 @@ public sealed partial class MapDIYGameMode
     }
 
     /// <summary>What is not installed is left out, and saved again with the rest.</summary>
-    private Task OpenDraft() => _draft.Open(
+    /// <param name="load">Tells the player what has to wait, and why.</param>
+    private Task OpenDraft(Func<DIYMapUserDefined, Task<bool>> load) => _draft.Open(
         static file => Yaml.Read<DIYMapUserDefined>(System.Text.Encoding.UTF8.GetString(file), knowsAll: true) ?? throw new BadDataException("it is empty"),
         static _ => null,
-        async design =>
-        {
-            await LoadMapAsync(design);
-            return true;
-        });
+        load);
 
     /// <summary>Over an older map it takes that one's place wherever players and campaigns have chosen it.</summary>
     private DIYMapUserDefined MakeNamed(string mapName)

@@ -1,5 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using Vantrel.Core.GameMode.MapDIY;
+using Vantrel.Core.MapWorkshop;
 using MapDIYCommandContainer = Vantrel.Core.CommandContainer<Vantrel.Core.GameMode.MapDIY.MapDIYBaseCommand, Vantrel.Core.GameMode.MapDIYGameMode>;
 
 namespace Vantrel.Core.GameMode;
@@ -210,7 +211,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
         UDocUIManager.Instance.ShowGameComponentUI<MapWorkshopUICtrl>(UDocUIEnum.MAP_WORKSHOP_UI, screen =>
         {
             screen.InitComponents();
-            OpenDraft().Forget("What was built when the game ended");
+            OpenDraft(screen.Entity.Get<MapWorkshopFileUIComponent>()!.DoLoadMapAsync).Forget("What was built when the game ended");
         });
     }
 }

@@ -118,7 +118,7 @@ public abstract partial class BaseInitSystem
     protected async Task AnnounceLoadedAsync(CancellationToken token)
     {
         // What others do about it is not its own.
-        _allowance?.Dispose();
+        _allowance!.Close();
         OnVehiclePreLoaded.Invoke();
         await Frame.Next(token);
 
