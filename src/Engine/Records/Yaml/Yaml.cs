@@ -32,6 +32,13 @@ public static class Yaml
         }
     }
 
+    /// <inheritdoc cref="Read{T}(string, bool)"/>
+    public static T? Read<T>(byte[] file, bool knowsAll = false) where T : class
+    {
+        using var text = new StreamReader(new MemoryStream(file));
+        return Read<T>(text.ReadToEnd(), knowsAll);
+    }
+
     /// <summary>The settings of <see cref="Write"/>, for files that want more, such as comments.</summary>
     public static SerializerBuilder NewWriter() => new SerializerBuilder()
         // A tank may be called "Null".

@@ -27,7 +27,7 @@ public static class YamlUtil
 
         try
         {
-            return Yaml.Read<T>(new StreamReader(new MemoryStream(PatientFile.ReadAllBytes(storage))).ReadToEnd(), knowsAll: true);
+            return Yaml.Read<T>(PatientFile.ReadAllBytes(storage), knowsAll: true);
         }
         catch (BadDataException e)
         {

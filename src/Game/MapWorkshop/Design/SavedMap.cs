@@ -1,5 +1,4 @@
 using System.IO.Hashing;
-using System.Text;
 
 namespace Vantrel.Core;
 
@@ -19,7 +18,7 @@ public sealed class MapSummary
 /// <summary>A map that the player has saved. It is read when somebody wants it, and forgotten when nobody does.</summary>
 public sealed class SavedMap
 {
-    private const string SummaryEnding = ".summary";
+    private static readonly Summary<MapSummary> Summaries = new("cooked_maps", ".summary");
 
     private readonly MapSummary _summary;
     private readonly WeakReference<DIYMapUserDefined?> _design;
@@ -35,7 +34,7 @@ public sealed class SavedMap
             itemCount = design.rules.Count,
             head = new DIYMapUserDefined { guid = design.guid, definedName = design.definedName, season = design.season, sceneInfo = design.sceneInfo.DeepCopy() }
         };
-        WriteSummary();
+        Summaries.Write(path, _summary);
     }
 
     private SavedMap(string path, MapSummary summary) => (FilePath, _summary, _design) = (path, summary, new WeakReference<DIYMapUserDefined?>(null));
@@ -50,13 +49,11 @@ public sealed class SavedMap
     /// <summary>Of the file as this game knows it.</summary>
     public uint FileHash => _summary.yamlHash;
 
-    private static string SummaryFolder => Path.Combine(GamePaths.Saves, "cooked_maps");
-
     /// <summary>Finds out what lists need, from the summary if that still fits. Throws <see cref="BadDataException"/> for what is no map.</summary>
     public static SavedMap Open(string path)
     {
         byte[] content = PatientFile.ReadAllBytes(path);
-        return ReadSummary(path) is { version: MapSummary.Version } summary && summary.yamlHash == XxHash32.HashToUInt32(content) ? new SavedMap(path, summary) : new SavedMap(path, content, Parse(content));
+        return Summaries.Read(path) is { version: MapSummary.Version } summary && summary.yamlHash == XxHash32.HashToUInt32(content) ? new SavedMap(path, summary) : new SavedMap(path, content, Parse(content));
     }
 
     /// <summary>The whole map. Null if its file has gone or been damaged since the start; why is in the log.</summary>
@@ -79,39 +76,8 @@ public sealed class SavedMap
     }
 
     /// <summary>The map has gone.</summary>
-    public void DeleteSummary() => IOHelper.SafeDelete(SummaryOf(FilePath));
+    public void DeleteSummary() => Summaries.Delete(FilePath);
 
-    private static string SummaryOf(string path) => Path.Combine(SummaryFolder, Path.GetFileNameWithoutExtension(path) + SummaryEnding);
-
-    private static DIYMapUserDefined Parse(byte[] content)
-    {
-        using var text = new StreamReader(new MemoryStream(content));
-        return Yaml.Read<DIYMapUserDefined>(text.ReadToEnd(), knowsAll: true) ?? throw new BadDataException("it is empty");
-    }
-
-    private static MapSummary? ReadSummary(string path)
-    {
-        try
-        {
-            return File.Exists(SummaryOf(path)) ? Yaml.Read<MapSummary>(File.ReadAllText(SummaryOf(path))) : null;
-        }
-        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
-        {
-            return null;
-        }
-    }
-
-    private void WriteSummary()
-    {
-        try
-        {
-            Directory.CreateDirectory(SummaryFolder);
-            SafeFile.Overwrite(SummaryOf(FilePath), Encoding.UTF8.GetBytes(Yaml.Write(_summary)));
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            // The next start has more to read, and that is all.
-            GameLog.Info(LogModule.DIY, $"The summary of {FilePath} cannot be written: {e.Message}");
-        }
-    }
+    private static DIYMapUserDefined Parse(byte[] content) =>
+        Yaml.Read<DIYMapUserDefined>(content, knowsAll: true) ?? throw new BadDataException("it is empty");
 }

@@ -166,7 +166,7 @@ public sealed partial class MapDIYGameMode
     /// <summary>What is not installed is left out, and saved again with the rest.</summary>
     /// <param name="load">Tells the player what has to wait, and why.</param>
     private Task OpenDraft(Func<DIYMapUserDefined, Task<bool>> load) => _draft.Open(
-        static file => Yaml.Read<DIYMapUserDefined>(System.Text.Encoding.UTF8.GetString(file), knowsAll: true) ?? throw new BadDataException("it is empty"),
+        static file => Yaml.Read<DIYMapUserDefined>(file, knowsAll: true) ?? throw new BadDataException("it is empty"),
         static _ => null,
         load);
 

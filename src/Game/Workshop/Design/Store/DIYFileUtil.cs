@@ -8,7 +8,6 @@ namespace Vantrel.Core;
 public static class DIYFileUtil
 {
     public static string DesignFolder => Path.Combine(GamePaths.Saves, "vehicles");
-    public static string SummaryFolder => Path.Combine(GamePaths.Saves, "cooked_vehicles_v2");
     public static string ThumbnailFolder => Path.Combine(GamePaths.Mods, ResourceConsts.DESIGN_PICTURES_DIR);
 
     /// <summary>Players name their designs as they like, in letters that no file name has.</summary>

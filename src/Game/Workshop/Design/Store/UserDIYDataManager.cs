@@ -1,12 +1,13 @@
 using System.IO.Hashing;
-using System.Text;
 
 namespace Vantrel.Core;
 
 /// <summary>The vehicles that the player has designed, a file each. Beside each lies a summary, so that lists need not read them all.</summary>
 public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 {
-    private const string DesignEnding = ".yaml", SummaryEnding = ".uvym", DeletedEnding = ".del";
+    private const string DesignEnding = ".yaml", DeletedEnding = ".del";
+
+    private static readonly Summary<YamlDIYVehicleInfoMeta> Summaries = new("cooked_vehicles_v2", ".uvym");
 
     /// <summary>Designs that lack a part, with their summaries. With the part their rank may change.</summary>
     private readonly List<(DIYUserDefined Design, YamlDIYVehicleInfoMeta Summary)> _incomplete = [];
@@ -63,13 +64,11 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
             return;
         }
 
-        IOHelper.SafeDelete(SummaryOf(info.yamlFilePath));
+        Summaries.Delete(info.yamlFilePath);
         Remove(info);
     }
 
     protected override void OnFirstFrame() => DIYDataManager.Instance.OnNewDataAdded += RankAgain;
-
-    private static string SummaryOf(string designPath) => Path.Combine(DIYFileUtil.SummaryFolder, Path.GetFileNameWithoutExtension(designPath) + SummaryEnding);
 
     /// <summary>In the background: of each file its summary, or if that does not fit any more, the design itself.</summary>
     private List<Found> FindFiles()
@@ -80,7 +79,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
             try
             {
                 uint hash = XxHash32.HashToUInt32(PatientFile.ReadAllBytes(path));
-                YamlDIYVehicleInfoMeta? summary = ReadSummary(SummaryOf(path));
+                YamlDIYVehicleInfoMeta? summary = Summaries.Read(path);
                 found.Add(summary is { version: YamlDIYVehicleInfoMeta.Version } && summary.yamlHash == hash ? new Found(path, hash, summary, null) : new Found(path, hash, null, YamlDIYVehicleInfo.ParseUserDefinedFromFile(path, _saves.LeaveOut)));
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -91,18 +90,6 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         }
 
         return found;
-    }
-
-    private static YamlDIYVehicleInfoMeta? ReadSummary(string path)
-    {
-        try
-        {
-            return File.Exists(path) ? YamlUtil.DeserializeYaml<YamlDIYVehicleInfoMeta>(File.ReadAllText(path)) : null;
-        }
-        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
-        {
-            return null;
-        }
     }
 
     private static bool IsComplete(YamlDIYVehicleInfoMeta summary) => summary.itemGuids.TrueForAll(DIYDataManager.Instance.HasGuid);
@@ -144,23 +131,10 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         summary.extraInfos = [.. summary.extraInfos.Select(static info => info.Clone())];
 
         // On disk, the rank of the parts that are there would outlast the lack of the others.
-        if (!IsComplete(summary))
-        {
+        if (IsComplete(summary))
+            Summaries.Write(path, summary);
+        else
             _incomplete.Add((design.Clone(), summary));
-            return summary;
-        }
-
-        try
-        {
-            Directory.CreateDirectory(DIYFileUtil.SummaryFolder);
-            SafeFile.Overwrite(SummaryOf(path), Encoding.UTF8.GetBytes(YamlUtil.SerializeYaml(summary)));
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            // The next start has more to read, and that is all.
-            GameLog.Error(LogModule.DIY, $"The summary of {path} cannot be written: {e.Message}");
-        }
-
         return summary;
     }
 
