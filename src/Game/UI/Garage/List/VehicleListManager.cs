@@ -172,8 +172,7 @@ public sealed class VehicleListManager : Listener, IDisposable
 
     private void Reload()
     {
-        _scroller.ItemsSource = Enumerable.Range(0, (_filterVehicleInfos.Count + CellsPerRow - 1) / CellsPerRow).ToArray();
-        _scroller.RefreshRows();
+        _scroller.ShowRows((_filterVehicleInfos.Count + CellsPerRow - 1) / CellsPerRow);
         _root.Part<TextBlock>("no-vehicle").IsVisible = _filterVehicleInfos.Count == 0;
     }
 

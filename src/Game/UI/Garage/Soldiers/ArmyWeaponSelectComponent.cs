@@ -102,13 +102,10 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent<ArmyWeaponXmlCt
     private void ReloadPresets()
     {
         (_presets, _current) = (Loadouts.GetPresets(), Loadouts.GetCurrentPreset(SoldierGuid));
-        if (view.PresetList.ItemCount != _presets.Count)
-        {
-            view.PresetList.ItemsSource = Enumerable.Range(0, _presets.Count).ToArray();
+        bool isOther = view.PresetList.ItemCount != _presets.Count;
+        view.PresetList.ShowRows(_presets.Count);
+        if (isOther)
             view.PresetList.ScrollIntoView(_presets.FindIndex(preset => preset.guid == _current?.guid));
-        }
-
-        view.PresetList.RefreshRows();
         view.DeletePresetButton.IsEnabled = _presets.Count > 1;
     }
 
@@ -135,8 +132,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent<ArmyWeaponXmlCt
     private void RefreshPickList()
     {
         _pickable = [.. _available.OrderBy(weapon => weapon.weaponType == EWeaponType.SECONDARY != (_activeSlot == Loadouts.SecondarySlot))];
-        view.WeaponPickList.ItemsSource = Enumerable.Range(0, _pickable.Count).ToArray();
-        view.WeaponPickList.ScrollIntoView(0);
+        view.WeaponPickList.ShowRows(_pickable.Count, fromTop: true);
     }
 
     private void ShowChange()

@@ -46,7 +46,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent<Army
 
         _weapons = [.. ArmyWeaponLoadoutManager.GetAvailableWeapons()];
         (view.SlotWeaponList.MakeRow, view.SlotWeaponList.BindRow) = (MakeWeaponItem, BindWeaponItem);
-        view.SlotWeaponList.ItemsSource = Enumerable.Range(0, _weapons.Count).ToArray();
+        view.SlotWeaponList.ShowRows(_weapons.Count);
         _markers = new ArmyWeaponSlotMarkers();
         _chrome = new MobileSceneChrome(view.root, view.SlotSceneView, UDocUIUtil.SharedTemplate("MobileCameraCluster").CloneInto(view.SlotMobileCameraCluster), view.SlotMobileModeToggle);
         _chrome.SetCamera(Flyer);

@@ -91,7 +91,6 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent<TechTreeXmlCtrl,
         if (_leftPerRow == 0)
             return;
 
-        view.TreeList.ItemsSource = null;
         _displayRows.Clear();
         foreach (IGrouping<int, VehicleInfo> rank in _vehicles.Where(vehicle => _currentNation is null || vehicle.GetNationType() == _currentNation)
             .GroupBy(static vehicle => vehicle.GetRank()).OrderBy(static rank => rank.Key))
@@ -106,7 +105,7 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent<TechTreeXmlCtrl,
         }
 
         view.PremiumColumn.IsVisible = _displayRows.Exists(static row => row.Premiums.Length > 0);
-        view.TreeList.ItemsSource = Enumerable.Range(0, _displayRows.Count).ToArray();
+        view.TreeList.ShowRows(_displayRows.Count);
     }
 
     private void BindRow(Control element, int index)

@@ -84,11 +84,7 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
 
     private void Mark(VehicleCard card) => card.Root.Classes.Set("g-selected", card.Vehicle is not null && card.Vehicle == SelectedVehicle);
 
-    private void RefreshList()
-    {
-        view.VPCardList.ItemsSource = Enumerable.Range(0, (_filter.FilteredVehicles.Count + CardsPerRow - 1) / CardsPerRow).ToArray();
-        view.VPCardList.RefreshRows();
-    }
+    private void RefreshList() => view.VPCardList.ShowRows((_filter.FilteredVehicles.Count + CardsPerRow - 1) / CardsPerRow);
 
     private Control MakeRow()
     {

@@ -146,7 +146,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         _sortBuffer.Clear();
         _sortBuffer.AddRange(Identity.GlobalTeamList.Select(static identity => identity.baseInitSystem).Where(TacticalVehicleTrackPlugin.IsFriend)
             .Select(friend => (friend!, Distance: Vector3.Distance(here, friend!.GetPosition()))).OrderBy(static friend => friend.Distance));
-        view.TacticalMapVehicleList.ItemsSource = Enumerable.Range(0, _sortBuffer.Count).ToArray();
+        view.TacticalMapVehicleList.ShowRows(_sortBuffer.Count);
     }
 
     private Control MakeVehicleRow(TemplateSlot template)
