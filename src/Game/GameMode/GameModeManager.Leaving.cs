@@ -71,14 +71,14 @@ public sealed partial class GameModeManager
     /// <summary>A script has had enough. What the player has built is not the script's to throw away.</summary>
     private void OnExitRequested(ModeRequestExitModeEvent request) => ReplaceWork(WarnOfLoss(LocalizationManager.Get("ExitModeConfirm")), ExitGameMode);
 
-    private static void AskFor(BaseGameMode mode, string question, Action action) => GameDialog.ShowConfirm(question, isConfirmed =>
+    private static void AskFor(BaseGameMode mode, string question, Action action) => GameDialog.Ask(question, () =>
     {
-        if (!isConfirmed || !HasActiveGameMode || Instance._baseGameMode != mode)
+        if (!HasActiveGameMode || Instance._baseGameMode != mode)
             return;
 
         mode.DropDraft();
         action();
-    }, hasCancel: true);
+    });
 
     /// <summary>The system may end the game without a word, but nobody logs off without turning away from it.</summary>
     private void KeepDraftWhileAway()

@@ -225,7 +225,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         if (isLoaded && TryBegin(callback))
             return;
 
-        GameDialog.ShowConfirm(LocalizationManager.Get("MapLoadFailed"), null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Get("MapLoadFailed"));
         ExitGameMode();
     }
 

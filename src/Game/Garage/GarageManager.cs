@@ -54,7 +54,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
             GameLog.Error(LogModule.Resource, "The garage cannot be entered:", e);
             LeaveGarage();
             UDocUIManager.Instance.ShowGameComponentUI<LoginPanelCtrl>(UDocUIEnum.LOGIN_PANEL, static screen => screen.OfferPlay());
-            GameDialog.ShowConfirm(LocalizationManager.Get("GarageLoadFailed"), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Get("GarageLoadFailed"));
             return;
         }
 

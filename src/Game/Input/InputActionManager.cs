@@ -151,13 +151,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
 
         var context = new ExitContext();
         ExitEvent.Instance.Invoke(context);
-        if (!context.TryUse())
-            return;
-
-        GameDialog.ShowConfirm(LocalizationManager.Get("QuitGameConfirm"), isConfirmed =>
-        {
-            if (isConfirmed)
-                SceneHost.Current.Service<DisplayService>().Display.RequestClose();
-        }, hasCancel: true);
+        if (context.TryUse())
+            GameDialog.Ask(LocalizationManager.Get("QuitGameConfirm"), static () => SceneHost.Current.Service<DisplayService>().Display.RequestClose());
     }
 }

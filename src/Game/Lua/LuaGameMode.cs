@@ -40,7 +40,7 @@ public sealed class LuaGameMode : BaseGameMode, ICaptureZoneMarkerMode
         if (!_isBroken && GameMode.Run is not { HasEnded: true })
             return;
 
-        GameDialog.ShowConfirm(LocalizationManager.Format("LuaModeFailed", GameMode.modName), null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Format("LuaModeFailed", GameMode.modName));
         GameModeManager.Instance.ExitGameMode();
     }
 

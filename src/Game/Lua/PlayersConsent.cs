@@ -12,16 +12,9 @@ internal static class PlayersConsent
     /// <param name="change">What he is asked about.</param>
     public static void Ask(string question, Action change)
     {
-        if (LuaOwner.Current is not { } script)
-        {
+        if (LuaOwner.Current is { } script)
+            GameDialog.Ask(LocalizationManager.Label(script.Mod, MessageBounds.Clamp(question, LongestQuestion)), change);
+        else
             change();
-            return;
-        }
-
-        GameDialog.ShowConfirm(LocalizationManager.Label(script.Mod, MessageBounds.Clamp(question, LongestQuestion)), isConfirmed =>
-        {
-            if (isConfirmed)
-                change();
-        }, hasCancel: true);
     }
 }

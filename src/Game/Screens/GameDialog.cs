@@ -14,7 +14,20 @@ public static class GameDialog
     /// <param name="text">Stands there at first.</param>
     public static void ShowInput(string message, Action<string?>? onCompleted, string text = "") => EnsureCtrl(ctrl => ctrl.SetupInput(message, onCompleted, text));
 
-    /// <summary>Asks for yes or no, or only for a "yes, I have read it".</summary>
+    /// <summary>Tells the player something that stays until he has read it.</summary>
+    public static void Tell(string text) => ShowConfirm(text, null, hasCancel: false);
+
+    /// <summary>Does something if the player agrees.</summary>
+    /// <param name="question">What he is asked.</param>
+    /// <param name="action">What he agrees to.</param>
+    /// <param name="alive">Of the screen that asks: once that has gone, an answer does nothing.</param>
+    public static void Ask(string question, Action action, CancellationToken alive = default) => ShowConfirm(question, isConfirmed =>
+    {
+        if (isConfirmed && !alive.IsCancellationRequested)
+            action();
+    }, hasCancel: true);
+
+    /// <summary>Asks for yes or no, or only for a "yes, I have read it". Mostly <see cref="Ask"/> and <see cref="Tell"/> say enough.</summary>
     /// <param name="message">What is asked.</param>
     /// <param name="onCompleted">Gets true for the confirm button and false for everything else that closes the dialog.</param>
     /// <param name="hasCancel">Shows a cancel button.</param>

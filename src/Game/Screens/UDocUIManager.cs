@@ -88,7 +88,7 @@ public sealed class UDocUIManager : OpenScreens<UDocUIManager, UDocUIEnum, UIGam
     protected override void OnLoadFailed(UIGameComponent screen)
     {
         GameLog.Error(LogModule.UI, $"Failed to load UDOC Asset at {screen.GetLoadPath()}");
-        GameDialog.ShowConfirm(LocalizationManager.Get("ScreenLoadFailed"), null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Get("ScreenLoadFailed"));
     }
 
     protected override void ShowAgain(UIGameComponent open, Action<UIGameComponent>? callback)

@@ -31,7 +31,7 @@ public static class Servers
             return true;
 
         string reason = Current is not null ? "NoNetworkYet" : _isDeclined ? "ServerDeclined" : "NoServerYet";
-        GameDialog.ShowConfirm(LocalizationManager.Get(reason), onCompleted: null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Get(reason));
         return false;
     }
 

@@ -27,17 +27,14 @@ public abstract class AbstractStartUp : SceneListener
     protected abstract SceneObject? MainCanvas { get; }
 
     /// <summary>Forgets the small things that the game has noted down, the sign-in among them, if the player is sure. Progress stays.</summary>
-    public static void CleanCache(Action onCleaned) => GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmCacheClean"), isConfirmed =>
+    public static void CleanCache(Action onCleaned) => GameDialog.Ask(LocalizationManager.Get("ConfirmCacheClean"), () =>
     {
-        if (!isConfirmed)
-            return;
-
         CommonDataManager.Instance.ClearProperties(IsPlayersWork);
         CommonDataManager.Instance.SaveStorage();
         AccountManager.Instance.LeaveSession();   // as long as it is known whose it is
         KeyValueStore.Shared.DeleteAllBut(AccountManager.WaitingReportsKey);
         onCleaned();
-    }, hasCancel: true);
+    });
 
     /// <summary>Puts up what every battle needs once, and keeps it through all maps.</summary>
     internal static async Task<SceneObject> CreateRuntimeSupportAsync()

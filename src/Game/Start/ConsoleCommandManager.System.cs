@@ -39,20 +39,20 @@ public sealed partial class ConsoleCommandManager
         {
             KeyValueStore.Shared.Delete(Servers.CustomAddressKey);
             GameLog.Info(LogModule.System, "Set network to prod ip");
-            GameDialog.ShowConfirm(LocalizationManager.Get("ServerUnchosen"), onCompleted: null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Get("ServerUnchosen"));
             return;
         }
 
         string address = server switch { "sand" => BuildSetting.Get("SandboxLobbyHost"), "local" => "localhost", _ => server };
         if (!ServerEntry.TryParse(address, out ServerEntry? entry))
         {
-            GameDialog.ShowConfirm(LocalizationManager.Format("ServerAddressWrong", address), onCompleted: null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("ServerAddressWrong", address));
             return;
         }
 
         KeyValueStore.Shared.Set(Servers.CustomAddressKey, address);
         GameLog.Info(LogModule.System, "Set network to custom ip: " + address);
-        GameDialog.ShowConfirm(LocalizationManager.Format("ServerChosen", entry.name), onCompleted: null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Format("ServerChosen", entry.name));
     }
 
     private static void LoadScene(string sceneName)

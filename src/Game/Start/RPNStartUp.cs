@@ -13,13 +13,13 @@ public sealed class RPNStartUp : StartUp
         base.OnAsyncStart();
         SaveFolder saves = SceneHost.Current.Service<SaveFolder>();
         if (saves.HasLostFiles)
-            GameDialog.ShowConfirm(LocalizationManager.Format("SavesUnreadable", GamePaths.Saves), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("SavesUnreadable", GamePaths.Saves));
         else if (saves.HeldFile is { } held)
-            GameDialog.ShowConfirm(LocalizationManager.Format("SavesHeld", held), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("SavesHeld", held));
         else if (!saves.IsOurs)
-            GameDialog.ShowConfirm(LocalizationManager.Get("SavesInUse"), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Get("SavesInUse"));
         else if (GamePaths.FindLockedSaves(KeyValueStore.Shared) is { } locked)
-            GameDialog.ShowConfirm(LocalizationManager.Format("SavesLocked", locked), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("SavesLocked", locked));
 
         CommonDataManager profile = CommonDataManager.Instance;
         if (saves.HasBrokenOff && (profile.HasRichGraphics || HasScripts() || profile.GetGarageMapInfoList().Exists(static garage => garage.isSelected)))

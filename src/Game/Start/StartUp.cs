@@ -28,7 +28,7 @@ public class StartUp : AbstractStartUp
         MainCanvas?.Active = false;
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.LOGIN_PANEL);
         if (GameDataManager.isGovReviewedVersion)
-            GameDialog.ShowConfirm(MinorsNotice, null, hasCancel: false);
+            GameDialog.Tell(MinorsNotice);
     }
 
     protected override void OnFrame(float dt)
@@ -43,7 +43,7 @@ public class StartUp : AbstractStartUp
     protected override void OnLoadRuntimeFailed(string reason)
     {
         UDocUIManager.Instance.ShowGameComponentUI<LoginPanelCtrl>(UDocUIEnum.LOGIN_PANEL, screen => screen.StartAgain());
-        GameDialog.ShowConfirm(LocalizationManager.Format("LoadRuntimeFailed", reason), null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Format("LoadRuntimeFailed", reason));
     }
 
     protected override void OnRemoved()
@@ -59,7 +59,7 @@ public class StartUp : AbstractStartUp
         _view.BindView(Markup.Build());
         _view.VersionText.Text = isRegulated ? "" : $"{GameInfo.Build} · .NET {Environment.Version}";
         _view.CnBar.IsVisible = isRegulated;
-        _view.CnAgeBtn.Click += static (_, _) => GameDialog.ShowConfirm(GameDataManager.isGovReviewedVersion ? ReviewedAgeNotice : AgeNotice, null, hasCancel: false);
+        _view.CnAgeBtn.Click += static (_, _) => GameDialog.Tell(GameDataManager.isGovReviewedVersion ? ReviewedAgeNotice : AgeNotice);
         Ui.Open(_view.root, UiBand.Screens, Order);
     }
 

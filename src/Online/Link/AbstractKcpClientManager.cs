@@ -102,7 +102,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
 
     /// <summary>The server or the line has ended it, or there was no answer.</summary>
     protected virtual void UnexpectedDisconnectMainThreadCallback() =>
-        GameDialog.ShowConfirm(LocalizationManager.Get("NetworkDisconnect"), onCompleted: null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Get("NetworkDisconnect"));
 
     /// <summary>We have ended it.</summary>
     protected virtual void NormalDisconnectMainThreadCallback()

@@ -36,7 +36,7 @@ public sealed partial class LobbyKcpClientManager
         List<MapData> maps = installed.FindAll(map => vehicles.Exists(vehicle => VehicleInfoManager.CanFightOnline(vehicle, map)));
         if (maps.Count == 0)
         {
-            GameDialog.ShowConfirm(LocalizationManager.Get(installed.Count == 0 ? "NoMapForMatch" : "NoVehicleInQueue"), onCompleted: null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Get(installed.Count == 0 ? "NoMapForMatch" : "NoVehicleInQueue"));
             return;
         }
 

@@ -92,7 +92,7 @@ public sealed partial class LobbyMessageHandler
         ShowWaiting();
         if (content.Refusal is { } reason)
         {
-            GameDialog.ShowConfirm(reason, onCompleted: null, hasCancel: false);
+            GameDialog.Tell(reason);
             return false;
         }
 
@@ -110,7 +110,7 @@ public sealed partial class LobbyMessageHandler
         // Nothing is left on the empty map.
         GameDataManager.OfflineMode.Set(true);
         BattleKcpClientManager.Instance.DisConnect();
-        GameDialog.ShowConfirm(trouble, onCompleted: null, hasCancel: false);
+        GameDialog.Tell(trouble);
         await GarageManager.Instance.AsyncEnterGarage();
         return false;
     }
@@ -133,7 +133,7 @@ public sealed partial class LobbyMessageHandler
             return;
 
         GameDialog.HideQuestion(question);
-        GameDialog.ShowConfirm(LocalizationManager.Get("BattleBeganWithoutYou"), onCompleted: null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Get("BattleBeganWithoutYou"));
     }
 
     /// <returns>Why it came to nothing, for the player; null if the battle begins.</returns>

@@ -94,7 +94,7 @@ public static class SendLobbyMessageHelper
     {
         if (GameDataManager.IsAltered)
         {
-            GameDialog.ShowConfirm(LocalizationManager.Get("AlteredStaysOffline"), onCompleted: null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Get("AlteredStaysOffline"));
             return;
         }
 

@@ -4,5 +4,5 @@ namespace Frontend.Runtime.Impl.GameImpl.Helper;
 public static class ServerHints
 {
     public static void ShowNoAnswer(string server) =>
-        GameDialog.ShowConfirm(LocalizationManager.Format("ServerDoesNotAnswer", server), onCompleted: null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Format("ServerDoesNotAnswer", server));
 }

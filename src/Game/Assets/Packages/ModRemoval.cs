@@ -15,7 +15,7 @@ public static class ModRemoval
         var failures = new List<string>();
         DirectoryInfo[] removed = await Work.Run(() => unwanted.Where(package => TryDelete(package, failures)).Select(static package => package.Origin.UserDirectory!).ToArray(), "deleting packages");
         if (failures.Count > 0)
-            GameDialog.ShowConfirm(string.Join('\n', failures), null, hasCancel: false);
+            GameDialog.Tell(string.Join('\n', failures));
         if (removed.Length == 0)
             return;
 

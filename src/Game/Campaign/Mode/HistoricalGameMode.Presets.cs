@@ -61,16 +61,9 @@ public sealed partial class HistoricalGameMode
     public void SavePreset(string saveName)
     {
         if (FindPresetIndex(SavedPresets, saveName) < 0)
-        {
             WritePreset(saveName);
-            return;
-        }
-
-        GameDialog.ShowConfirm(LocalizationManager.Format("OverrideSaveFile", saveName), isConfirmed =>
-        {
-            if (isConfirmed)
-                WritePreset(saveName);
-        }, hasCancel: true);
+        else
+            GameDialog.Ask(LocalizationManager.Format("OverrideSaveFile", saveName), () => WritePreset(saveName));
     }
 
     public void WritePreset(string saveName)

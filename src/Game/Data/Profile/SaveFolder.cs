@@ -59,7 +59,7 @@ public sealed class SaveFolder : SceneService
         string[] files;
         lock (_leftOut)
             files = [.. _leftOut.Take(MostNamed).Select(Describe)];
-        GameDialog.ShowConfirm(string.Join('\n', files.Prepend(LocalizationManager.Get("FilesLeftOut"))), null, hasCancel: false);
+        GameDialog.Tell(string.Join('\n', files.Prepend(LocalizationManager.Get("FilesLeftOut"))));
 
         static string Describe(KeyValuePair<string, Exception> file) => file.Value is BadDataException { Line: > 0 } mistake
             ? LocalizationManager.Format("LineOfFile", file.Key, mistake.Line)

@@ -70,7 +70,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
 
         _saved = Present;
         if (names.Count > 0)
-            GameDialog.ShowConfirm(LocalizationManager.Format("LineUpIncomplete", LocalizationManager.List(names.Distinct())), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("LineUpIncomplete", LocalizationManager.List(names.Distinct())));
     }
 
     /// <summary>Keeps both armies as they were placed. Without a name nothing is kept.</summary>

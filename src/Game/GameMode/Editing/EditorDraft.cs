@@ -90,11 +90,11 @@ internal sealed class EditorDraft(string name)
     }
 
     /// <summary>The workshop goes on meanwhile, and may have given its name to other work.</summary>
-    private void OfferToDelete(string path, string question) => GameDialog.ShowConfirm(question, isUnwanted =>
+    private void OfferToDelete(string path, string question) => GameDialog.Ask(question, () =>
     {
-        if (isUnwanted && path != _path)
+        if (path != _path)
             IOHelper.SafeDelete(path);
-    }, hasCancel: true);
+    });
 
     private static bool TryRead<T>(string path, Func<byte[], T> read, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out T? content) where T : class
     {

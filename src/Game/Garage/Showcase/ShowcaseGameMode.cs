@@ -70,7 +70,7 @@ public sealed class ShowcaseGameMode : BaseGameMode
 
         if (cameras is null)
         {
-            GameDialog.ShowConfirm(LocalizationManager.Get("MapLoadFailed"), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Get("MapLoadFailed"));
             GameModeManager.Instance.ExitGameMode();
             return;
         }

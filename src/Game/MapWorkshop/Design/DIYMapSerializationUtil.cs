@@ -24,7 +24,7 @@ public static class DIYMapSerializationUtil
         if (FindMissingPlaces() is { Length: > 0 } missing)
         {
             string names = LocalizationManager.List(missing.Order().Select(static tag => LocalizationManager.Get(tag.GetNameKey())));
-            GameDialog.ShowConfirm(LocalizationManager.Format("MapPlacesMissing", names), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("MapPlacesMissing", names));
             throw new DIYMapSerializationTagException(missing[0]);
         }
 
@@ -106,7 +106,7 @@ public static class DIYMapSerializationUtil
     {
         string[] missing = [.. left.extraInfos.Select(static info => info.itemName), .. Items().OfType<DIYMapSubSceneComponent>().Select(static landscape => landscape.MissingMap).OfType<string>()];
         if (missing.Length > 0)
-            GameDialog.ShowConfirm(LocalizationManager.Format("MapItemsMissing", LocalizationManager.List(missing)), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("MapItemsMissing", LocalizationManager.List(missing)));
         return missing.Length > 0;
     }
 

@@ -57,13 +57,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
         else if (question is null)
             Save();
         else
-            GameDialog.ShowConfirm(question, SaveIf, hasCancel: true);
-
-        void SaveIf(bool isConfirmed)
-        {
-            if (isConfirmed)
-                Save();
-        }
+            GameDialog.Ask(question, Save);
 
         void Save()
         {
@@ -97,7 +91,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
         if (saved is null)
         {
             GameLog.Error(LogModule.DIY, $"The map '{design.definedName}' is not saved: {fault}");
-            GameDialog.ShowConfirm(LocalizationManager.Format("MapNotSaved", design.definedName, fault!), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("MapNotSaved", design.definedName, fault!));
             return false;
         }
 
@@ -140,7 +134,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             {
                 // Gone from the list, it would be back after the next start.
                 GameLog.Error(LogModule.DIY, $"The map '{definedName}' stays: {e.Message}");
-                GameDialog.ShowConfirm(LocalizationManager.Format("DesignNotDeleted", definedName, e.Message), null, hasCancel: false);
+                GameDialog.Tell(LocalizationManager.Format("DesignNotDeleted", definedName, e.Message));
                 return;
             }
 

@@ -205,7 +205,7 @@ public abstract class DIYMapItemComponent : SceneListener
         Type kind = GetType();
         if (ItemSingletonSet.Contains(kind) && workshop.RegisteredItems.Any(item => item != this && item.GetType() == kind))
         {
-            GameDialog.ShowConfirm(LocalizationManager.Format("DIY_DuplicateSingleton", GetDisplayName()), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("DIY_DuplicateSingleton", GetDisplayName()));
             return true;
         }
 
@@ -214,7 +214,7 @@ public abstract class DIYMapItemComponent : SceneListener
             if (workshop.RegisteredItems.FirstOrDefault(item => item.GetType() == excluded) is not { } other)
                 continue;
 
-            GameDialog.ShowConfirm(LocalizationManager.Format("DIY_TypeConflict", GetDisplayName(), other.GetDisplayName()), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("DIY_TypeConflict", GetDisplayName(), other.GetDisplayName()));
             return true;
         }
 

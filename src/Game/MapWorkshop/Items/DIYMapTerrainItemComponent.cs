@@ -135,9 +135,9 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         static bool Find(Vector3 from, out RayHit hit) => Physics.Raycast(from, -Vector3.UnitY, out hit, OverlapReach, 1 << SceneLayers.TerrainLayer);
     });
 
-    public void FlattenTerrain() => GameDialog.ShowConfirm(LocalizationManager.Get("FlattenConfirm"), isConfirmed =>
+    public void FlattenTerrain() => GameDialog.Ask(LocalizationManager.Get("FlattenConfirm"), () =>
     {
-        if (!isConfirmed || !Object.Exists())
+        if (!Object.Exists())
             return;
 
         Reshape(() =>
@@ -145,7 +145,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
             Json.heightArray = _knownHeights = [];
             ApplyVertexHeights(new float[_field.Heights.Length]);
         });
-    }, hasCancel: true);
+    });
 
     public override void OnSelect()
     {

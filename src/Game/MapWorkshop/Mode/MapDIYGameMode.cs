@@ -181,7 +181,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
         if (!isLoaded)
         {
-            GameDialog.ShowConfirm(LocalizationManager.Get("MapLoadFailed"), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Get("MapLoadFailed"));
             GameModeManager.Instance.ExitGameMode();
             return;
         }

@@ -159,7 +159,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
     private void Fail(string message)
     {
         _hasFailed = true;
-        GameDialog.ShowConfirm(message, null, hasCancel: false);
+        GameDialog.Tell(message);
         LeaveReplay();
     }
 

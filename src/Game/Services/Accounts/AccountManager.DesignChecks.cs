@@ -50,7 +50,7 @@ public sealed partial class AccountManager
 
         if (!GameDataManager.isSupervisedVersion)
             VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = [.. missing.DistinctBy(static content => content.Guid).Take(MostSought)] });
-        GameDialog.ShowConfirm(string.Join('\n', lines), onCompleted: null, hasCancel: false);
+        GameDialog.Tell(string.Join('\n', lines));
     }
 
     private static BridgeSharedContent Missing(string textKey, string itemGuid, string? name, string ruleGuid) =>

@@ -34,14 +34,11 @@ public static class SupervisedUpgradeManager
         ShowInvitePrompt(config);
     }
 
-    private static void ShowInvitePrompt(SupervisedUpgradeConfigResponse config) => GameDialog.ShowConfirm(config.inviteMessage, isAccepted =>
+    private static void ShowInvitePrompt(SupervisedUpgradeConfigResponse config) => GameDialog.Ask(config.inviteMessage, () =>
     {
-        if (!isAccepted)
-            return;
-
         GameDataManager.MarkUpgradedToInternational();
         ShowRestartPrompt(config.restartMessage);
-    }, hasCancel: true);
+    });
 
     private static void ShowRestartPrompt(string message)
     {

@@ -78,12 +78,9 @@ public sealed class CommanderRtsPresetMenuComponent : CommanderRtsComponent
         view.PresetNameField.SetQuietly(DefaultName);
     }
 
-    private void AskToDelete(CommonData.CommanderPreset preset) => GameDialog.ShowConfirm(LocalizationManager.Format("ConfirmDeleteSave", preset.presetName), isConfirmed =>
+    private void AskToDelete(CommonData.CommanderPreset preset) => GameDialog.Ask(LocalizationManager.Format("ConfirmDeleteSave", preset.presetName), () =>
     {
-        if (!isConfirmed || !IsAlive)
-            return;
-
         gameMode.DeletePreset(preset);
         RefreshPresets();
-    }, hasCancel: true);
+    }, AliveToken);
 }

@@ -45,11 +45,8 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
     });
 
     public void DeleteCollection(ClientUserVehicleQueue collection) =>
-        GameDialog.ShowConfirm(LocalizationManager.Format("ConfirmDeleteSave", collection.queueName), isConfirmed =>
+        GameDialog.Ask(LocalizationManager.Format("ConfirmDeleteSave", collection.queueName), () =>
         {
-            if (!isConfirmed || !IsAlive)
-                return;
-
             CommonDataManager.Instance.RemoveVehicleCollection(collection);
             if (IsActive(collection))
             {
@@ -58,7 +55,7 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
             }
 
             RebuildChips();
-        }, hasCancel: true);
+        }, AliveToken);
 
     /// <summary>The new one is active at once, so that the strip invites the player to fill it.</summary>
     private void Create() => AskName(LocalizationManager.Get("TypeQueueName"), "", name =>

@@ -5,15 +5,12 @@ namespace Vantrel.Core;
 /// <summary>Deletes every replay, if the player is sure.</summary>
 public sealed class ReplayDeleteAllXmlComponent : ReplayXmlComponent
 {
-    public override void OnActivate() => view.DeleteAllButton.Click += static (_, _) =>
-        GameDialog.ShowConfirm(LocalizationManager.Get("DeleteAllReplaysPrompt"), static isConfirmed =>
+    public override void OnActivate() => view.DeleteAllButton.Click += (_, _) =>
+        GameDialog.Ask(LocalizationManager.Get("DeleteAllReplaysPrompt"), static () =>
         {
-            if (!isConfirmed)
-                return;
-
             ReplayRecordManager.DeleteAllReplays();
             VtrEventManager.FastDispatchEvent<DeleteReplayFileEvent>();
-        }, hasCancel: true);
+        }, AliveToken);
 
     public override void BindL10n() => view.DeleteAllButton.Content = LocalizationManager.Get("DeleteAll");
 }

@@ -76,11 +76,11 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
         (play.Content, play.IsEnabled) = (LocalizationManager.Get("PlayReplay"), isReadable);
         delete.Content = LocalizationManager.Get("Delete");
         play.Click += (_, _) => Play(file);
-        delete.Click += (_, _) => GameDialog.ShowConfirm(LocalizationManager.Format("ConfirmDeleteSave", name), isConfirmed =>
+        delete.Click += (_, _) => GameDialog.Ask(LocalizationManager.Format("ConfirmDeleteSave", name), () =>
         {
-            if (isConfirmed && ReplayRecordManager.TryDeleteReplay(file))
+            if (ReplayRecordManager.TryDeleteReplay(file))
                 VtrEventManager.FastDispatchEvent<DeleteReplayFileEvent>();
-        }, hasCancel: true);
+        }, AliveToken);
         return row;
     }
 

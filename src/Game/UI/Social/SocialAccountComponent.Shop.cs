@@ -55,15 +55,8 @@ public sealed partial class SocialAccountComponent
     }
 
     /// <summary>A token takes days to earn, so a slip must not spend it.</summary>
-    private void AskToBuy(TokenShopItem offer)
-    {
-        CancellationToken alive = AliveToken;
-        GameDialog.ShowConfirm(LocalizationManager.Format("TokenShopAskFmt", offer.name, FormatCost(offer.tokenCost)), isConfirmed =>
-        {
-            if (isConfirmed && !alive.IsCancellationRequested)
-                Buy(offer).Forget("Buying with tokens");
-        }, hasCancel: true);
-    }
+    private void AskToBuy(TokenShopItem offer) =>
+        GameDialog.Ask(LocalizationManager.Format("TokenShopAskFmt", offer.name, FormatCost(offer.tokenCost)), () => Buy(offer).Forget("Buying with tokens"), AliveToken);
 
     private async Task Buy(TokenShopItem offer)
     {

@@ -257,7 +257,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
     private async Task DoJoinClan(string clanId, string message)
     {
         if (await AccountManager.Instance.JoinClan(clanId, message))
-            GameDialog.ShowConfirm(LocalizationManager.Get("ClanJoinSent"), onCompleted: null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Get("ClanJoinSent"));
         if (IsAlive)
             await LoadMyClan();
     }
@@ -267,12 +267,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         if (MyClan is not { } clan)
             return;
 
-        CancellationToken alive = AliveToken;
-        GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmLeaveClan"), isConfirmed =>
-        {
-            if (isConfirmed && !alive.IsCancellationRequested)
-                Leave().Forget("Leaving the clan");
-        }, hasCancel: true);
+        GameDialog.Ask(LocalizationManager.Get("ConfirmLeaveClan"), () => Leave().Forget("Leaving the clan"), AliveToken);
 
         async Task Leave()
         {

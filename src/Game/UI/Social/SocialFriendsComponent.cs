@@ -135,15 +135,11 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
     private void Act(FriendUser user)
     {
         string userId = user.id;
-        CancellationToken alive = AliveToken;
         switch (_mode)
         {
             case ViewMode.Friends:
-                GameDialog.ShowConfirm(LocalizationManager.Format("ConfirmDeleteFriend", SocialUIUtil.Censor(user.nickName)), isConfirmed =>
-                {
-                    if (isConfirmed && !alive.IsCancellationRequested)
-                        ActAsync(AccountManager.Instance.DeleteFriend(userId)).Forget("Removing a friend");
-                }, hasCancel: true);
+                GameDialog.Ask(LocalizationManager.Format("ConfirmDeleteFriend", SocialUIUtil.Censor(user.nickName)),
+                    () => ActAsync(AccountManager.Instance.DeleteFriend(userId)).Forget("Removing a friend"), AliveToken);
                 break;
             case ViewMode.Requests:
                 ActAsync(AccountManager.Instance.AcceptFriend(userId)).Forget("Accepting a friend");
@@ -171,6 +167,6 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
             -1 => "NetworkError",
             _ => "TokenOpFailed"
         };
-        GameDialog.ShowConfirm(LocalizationManager.Get(answer), onCompleted: null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Get(answer));
     }
 }

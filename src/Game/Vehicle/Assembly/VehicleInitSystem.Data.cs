@@ -18,7 +18,7 @@ public sealed partial class VehicleInitSystem
         VehicleTextData data = vehicleTextData!;
         if (data.CarControllerParameter.isCar)
         {
-            GameDialog.ShowConfirm(LocalizationManager.Get("CarControllerDeprecated"), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Get("CarControllerDeprecated"));
             throw new NotSupportedException("Car Controller is not supported");
         }
 

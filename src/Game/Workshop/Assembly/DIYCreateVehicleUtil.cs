@@ -169,7 +169,7 @@ public static partial class DIYCreateVehicleUtil
         {
             if (DIYDataManager.Instance.GetData(rule.itemGuid) is not { } data)
             {
-                GameDialog.ShowConfirm("Can not Load Tank. Missing Item: " + rule.itemGuid, null, hasCancel: false);
+                GameDialog.Tell("Can not Load Tank. Missing Item: " + rule.itemGuid);
                 return null;
             }
 

@@ -73,11 +73,8 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPan
         row.Part<Button>("uc-like-btn").IsEnabled = row.Part<Button>("uc-dislike-btn").IsEnabled = AccountManager.IsHttpLoginSucceed;
     }
 
-    private static void Ask(string textKey, UgcInfo info, Action<string> act) => GameDialog.ShowConfirm(LocalizationManager.Format(textKey, info.DefinedName), isAgreed =>
-    {
-        if (isAgreed)
-            act(info.ShareCode);
-    }, hasCancel: true);
+    private void Ask(string textKey, UgcInfo info, Action<string> act) =>
+        GameDialog.Ask(LocalizationManager.Format(textKey, info.DefinedName), () => act(info.ShareCode), AliveToken);
 
     private Control MakeRow()
     {

@@ -174,7 +174,7 @@ public static class NetworkCreateRoomUtil
     {
         if (PickVehicleInfos.Count == 0)
         {
-            GameDialog.ShowConfirm(LocalizationManager.Get("NoVehicleInQueue"), onCompleted: null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Get("NoVehicleInQueue"));
             return;
         }
 

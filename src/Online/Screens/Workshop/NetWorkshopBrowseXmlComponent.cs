@@ -38,11 +38,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         view.ListRetryButton.Click += (_, _) => GoTo(_page);
         view.PrevPageButton.Click += (_, _) => GoTo(_page - 1);
         view.NextPageButton.Click += (_, _) => GoTo(_page + 1);
-        view.DownloadAllButton.Click += (_, _) => GameDialog.ShowConfirm(Text("DownloadAllPageConfirm"), isAgreed =>
-        {
-            if (isAgreed)
-                SubscribeAllAsync().Forget("Subscribing to a page");
-        }, hasCancel: true);
+        view.DownloadAllButton.Click += (_, _) => GameDialog.Ask(Text("DownloadAllPageConfirm"), () => SubscribeAllAsync().Forget("Subscribing to a page"), AliveToken);
         Hear<RefreshWorkshopMainListEvent>(OnListChanged);
         Hear<RefreshWorkshopSubscriptionEvent>(_ => RebindCards());
     }
@@ -151,7 +147,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         // The frame around the picture listens: without a picture there is nothing in it to be hit.
         UDocUIUtil.OnClick((Control)card.Part<Icon>("mod-cover").Parent!, () => VtrEventManager.DispatchEvent(new ShowWorkshopDetailEvent { Info = InfoOf(card) }));
         card.Part<Button>("mod-subscribe-btn").Click += (_, _) => PackageActions.Subscribe(InfoOf(card));
-        card.Part<Button>("mod-unsubscribe-btn").Click += (_, _) => PackageActions.AskUnsubscribe(InfoOf(card));
+        card.Part<Button>("mod-unsubscribe-btn").Click += (_, _) => PackageActions.AskUnsubscribe(InfoOf(card), AliveToken);
     }
 
     private static ModPackageQueryInfo InfoOf(Control card) => (ModPackageQueryInfo)card.Tag!;

@@ -31,7 +31,7 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         view.DetailRetryButton.Click += (_, _) => LoadAsync().Forget("Loading a package's page");
         view.DetailBrowserButton.Click += (_, _) => AccountManager.Instance.OpenFrontend(WebPaths.At(WebPaths.PackagePage, Guid));
         view.DetailSubscribeButton.Click += (_, _) => PackageActions.Subscribe(_info!);
-        view.DetailUnsubscribeButton.Click += (_, _) => PackageActions.AskUnsubscribe(_info!);
+        view.DetailUnsubscribeButton.Click += (_, _) => PackageActions.AskUnsubscribe(_info!, AliveToken);
         view.DetailCopyGuidButton.Click += (_, _) => SceneHost.Current.Service<DisplayService>().Display.Clipboard = Guid;
         view.DetailPanel.SizeChanged += (_, e) => view.DetailPanel.Classes.Set(COMPACT_LAYOUT_CLASS, e.NewSize.Width < COMPACT_LAYOUT_WIDTH);
         view.DetailHero.SizeChanged += (_, e) =>

@@ -80,7 +80,7 @@ public sealed class NetWorkshopDownloadXmlComponent : NetWorkshopXmlComponent, I
         row.Part<Button>("download-delete-btn").Click += (_, _) =>
         {
             string guid = EntryOf(row).FileMeta.Guid;
-            PackageActions.AskDelete(guid, NameOf(guid), agreed: null);
+            PackageActions.AskDelete(guid, NameOf(guid), agreed: null, AliveToken);
         };
     }
 

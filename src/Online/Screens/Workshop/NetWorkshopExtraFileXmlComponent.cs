@@ -108,16 +108,9 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
     {
         // Without a newer version nothing is missing.
         if (_currentScenario == ExtraFileScenario.UpgradesAvailable)
-        {
             ShowNext();
-            return;
-        }
-
-        GameDialog.ShowConfirm(Text("ExtraFileDeclineConfirm"), isAgreed =>
-        {
-            if (isAgreed)
-                ShowNext();
-        }, hasCancel: true);
+        else
+            GameDialog.Ask(Text("ExtraFileDeclineConfirm"), ShowNext, AliveToken);
     }
 
     private void DismissTop()

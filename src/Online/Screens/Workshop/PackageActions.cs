@@ -12,18 +12,17 @@ internal static class PackageActions
         Track("subscribe_workshop", info);
     }
 
-    public static void AskUnsubscribe(ModPackageQueryInfo info) => AskDelete(info.FileMeta!.Guid, info.DisplayName, () => Track("unsubscribe_workshop", info));
+    public static void AskUnsubscribe(ModPackageQueryInfo info, CancellationToken alive) =>
+        AskDelete(info.FileMeta!.Guid, info.DisplayName, () => Track("unsubscribe_workshop", info), alive);
 
     /// <param name="agreed">Called once the player has agreed.</param>
-    public static void AskDelete(string guid, string name, Action? agreed) =>
-        GameDialog.ShowConfirm(LocalizationManager.Format("ModDeleteConfirm", name), isAgreed =>
+    /// <param name="alive">Of the screen that asks.</param>
+    public static void AskDelete(string guid, string name, Action? agreed, CancellationToken alive) =>
+        GameDialog.Ask(LocalizationManager.Format("ModDeleteConfirm", name), () =>
         {
-            if (!isAgreed)
-                return;
-
             WorkshopService.Instance.Remote.UnsubscribeGuid(guid);
             agreed?.Invoke();
-        }, hasCancel: true);
+        }, alive);
 
     public static void BindButtons(ModPackageFileMeta meta, Button subscribe, Control unsubscribe, Control downloading)
     {

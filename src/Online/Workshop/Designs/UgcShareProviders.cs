@@ -29,16 +29,9 @@ public sealed class VehicleUgcShareProvider(VehicleDIYGameMode mode) : IUgcShare
     {
         string? obstacle = !AccountManager.IsHttpLoginSucceed ? LKUtil.LogInToUse : name.Length == 0 ? "PopSaveFileName" : null;
         if (obstacle is not null)
-        {
-            GameDialog.ShowConfirm(LocalizationManager.Get(obstacle), onCompleted: null, hasCancel: false);
-            return;
-        }
-
-        GameDialog.ShowConfirm(LocalizationManager.Format("ShareUgcPopup", name), isAgreed =>
-        {
-            if (isAgreed)
-                share();
-        }, hasCancel: true);
+            GameDialog.Tell(LocalizationManager.Get(obstacle));
+        else
+            GameDialog.Ask(LocalizationManager.Format("ShareUgcPopup", name), share);
     }
 }
 

@@ -55,7 +55,7 @@ public sealed class WorkshopUgcManager
     public void CopyShareCode(string shareCode)
     {
         SceneHost.Current.Service<DisplayService>().Display.Clipboard = shareCode;
-        GameDialog.ShowConfirm(LocalizationManager.Format("ShareCodeClipboard", shareCode), onCompleted: null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Format("ShareCodeClipboard", shareCode));
     }
 
     private static void StartLoading(string key) => VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get(key) });
@@ -66,7 +66,7 @@ public sealed class WorkshopUgcManager
     {
         GameLog.Error(LogModule.Network, log);
         CompleteLoading();
-        GameDialog.ShowConfirm(LocalizationManager.Get(textKey), onCompleted: null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Get(textKey));
     }
 
     /// <summary>Null if it failed: the player has been told then, and the mask is gone.</summary>

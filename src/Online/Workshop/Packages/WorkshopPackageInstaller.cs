@@ -92,7 +92,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             ResourceLog.Error($"Failed to delete {folder}: {e.Message}");
-            GameDialog.ShowConfirm(LocalizationManager.Format("ModNotDeleted", info.GetDisplayName(), e.Message), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("ModNotDeleted", info.GetDisplayName(), e.Message));
             return false;
         }
 

@@ -45,7 +45,7 @@ public static class SendWorkshopMessageHelper
             if (isUnknown)
                 Service.Remote.ForgetMissing(fileMeta.Guid);
             if (isUnknown && neededBy is not null)
-                GameDialog.ShowConfirm(LocalizationManager.Format("PackageDependency", neededBy, NameOf(fileMeta.Guid)), onCompleted: null, hasCancel: false);
+                GameDialog.Tell(LocalizationManager.Format("PackageDependency", neededBy, NameOf(fileMeta.Guid)));
             else if (TellFailure(result, nameof(CmdQueryModPackageUrl)))
                 Service.Remote.StartDownloadingModPackage(result.Value.Url, result.Value.Hash, result.Value.FileMeta);
             return;
@@ -90,7 +90,7 @@ public static class SendWorkshopMessageHelper
             // Of what is here already, the workshop could only offer to take it away.
             List<WorkshopSubscribeInfo> waiting = [.. result.Value.Select(static info => WaitingOf(info.FileMeta)).OfType<WorkshopSubscribeInfo>()];
             if (waiting.Count > 0)
-                GameDialog.ShowConfirm(LocalizationManager.Format("NewContentPendingInstall", LocalizationManager.List(waiting.Select(static info => info.GetDisplayName()))), onCompleted: null, hasCancel: false);
+                GameDialog.Tell(LocalizationManager.Format("NewContentPendingInstall", LocalizationManager.List(waiting.Select(static info => info.GetDisplayName()))));
             if (waiting.Count == result.Value.Count)
                 return;
 
@@ -106,7 +106,7 @@ public static class SendWorkshopMessageHelper
         IEnumerable<string> lines = others is { Ok: true, Value.Count: > 0 }
             ? others.Value.Take(MostNamed).Select(static other => LocalizationManager.Format("HostHasOtherVersion", other.Package, other.Wanted, other.Here))
             : [LocalizationManager.Get("QueryNoHubContent"), LocalizationManager.Get("MayNeedNewerGame")];
-        GameDialog.ShowConfirm(string.Join('\n', lines), onCompleted: null, hasCancel: false);
+        GameDialog.Tell(string.Join('\n', lines));
     }
 
     /// <summary>Only over the web, where the server has its certificate: what it blocks is deleted, and anybody could say so over the link.</summary>

@@ -114,6 +114,19 @@ public sealed class DialogTests : IDisposable
     }
 
     [Fact]
+    public void An_answer_counts_only_while_the_screen_that_has_asked_is_there()
+    {
+        using var alive = new CancellationTokenSource();
+        GameDialog.Ask("Delete?", () => _answers.Add("closed"), alive.Token);
+        alive.Cancel();
+        _game.Click(View.ConfirmButton);
+        Assert.False(IsOpen);
+        GameDialog.Ask("Delete?", () => _answers.Add("open"));
+        _game.Click(View.ConfirmButton);
+        Assert.Equal(["open"], _answers);
+    }
+
+    [Fact]
     public void In_battle_the_cursor_is_there_to_answer_with()
     {
         MouseLockManager.UseNewLockFlag = true;

@@ -83,7 +83,7 @@ public sealed class LoginPanelAccountComponent : UIChildComponent
             ELoginResult.LockedOut => "WebLockedOut",
             _ => "ErrorCodeAccountOrPasswordError"
         };
-        GameDialog.ShowConfirm(LocalizationManager.Get(text), null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Get(text));
         DBManager.Instance.TrackEvent("login_action", why == ELoginResult.Banned ? "login_failed_banned" : "all_login_failed");
     }
 

@@ -83,14 +83,10 @@ public sealed class StartScreenComponent : UIChildComponent<LoginPanelCtrl, Logi
                 ctrl.AuthView.AccountField.Value = ctrl.AuthView.PassField.Value = "";
             }
 
-            GameDialog.ShowConfirm(LocalizationManager.Get("CacheCleaned"), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Get("CacheCleaned"));
         });
     }
 
-    private static void OnCleanHotFixClicked(object? sender, RoutedEventArgs e) =>
-        GameDialog.ShowConfirm(LocalizationManager.Get("ResCleanPop"), static isConfirmed =>
-        {
-            if (isConfirmed)
-                AssetBundleManager.CleanHotFix();
-        }, hasCancel: true);
+    private void OnCleanHotFixClicked(object? sender, RoutedEventArgs e) =>
+        GameDialog.Ask(LocalizationManager.Get("ResCleanPop"), AssetBundleManager.CleanHotFix, AliveToken);
 }

@@ -142,15 +142,15 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
             return;
 
         string name = handler.FilterLoadNames[index];
-        GameDialog.ShowConfirm(LocalizationManager.Format("ConfirmDeleteSave", name), isConfirmed =>
+        GameDialog.Ask(LocalizationManager.Format("ConfirmDeleteSave", name), () =>
         {
             // The list may have changed meanwhile.
-            if (!isConfirmed || _loadSaveHandler != handler || handler.FilterLoadNames.ElementAtOrDefault(index) != name)
+            if (_loadSaveHandler != handler || handler.FilterLoadNames.ElementAtOrDefault(index) != name)
                 return;
 
             handler.HandleDelete(index);
             RefreshFilterList();
-        }, hasCancel: true);
+        }, AliveToken);
     }
 
     private static void OnCloseLoad(object? sender, RoutedEventArgs e) => LoadVisibility.Set(false);

@@ -135,18 +135,10 @@ public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_
         row.Part<Control>("mod-item-warning").IsVisible = !package.IsResolved || package.Errors().Length > 0;
     }
 
-    private void ShowDeleteConfirmation(List<IModPackageView> packages)
-    {
-        // The answer may come when the hub has been closed, and even opened anew.
-        CancellationToken alive = AliveToken;
-        GameDialog.ShowConfirm(LocalizationManager.Format("ModDeleteConfirm", BuildPackageSummary(packages)), isConfirmed =>
-        {
-            if (isConfirmed && !alive.IsCancellationRequested)
-                DeletePackagesAsync(packages, alive).Forget("Deleting mods");
-        }, hasCancel: true);
-    }
+    private void ShowDeleteConfirmation(List<IModPackageView> packages) =>
+        GameDialog.Ask(LocalizationManager.Format("ModDeleteConfirm", BuildPackageSummary(packages)), () => DeletePackagesAsync(packages).Forget("Deleting mods"), AliveToken);
 
-    private async Task DeletePackagesAsync(List<IModPackageView> packages, CancellationToken alive)
+    private async Task DeletePackagesAsync(List<IModPackageView> packages)
     {
         _isDeleting = true;
         Refresh();
@@ -156,7 +148,7 @@ public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_
         }
         finally
         {
-            if (!alive.IsCancellationRequested)
+            if (IsAlive)
             {
                 _isDeleting = false;
                 RefreshPackages();

@@ -14,7 +14,7 @@ public static class WorkshopUpdateNotice
             && CommonDataManager.Instance.TryGetWorkshopSubscribeInfoFromGuid(package.guid, out WorkshopSubscribeInfo? subscription)
             && IsUpdateInFlight(subscription) && NotifiedGuids.Add(package.guid))
         {
-            GameDialog.ShowConfirm(LocalizationManager.Format("WorkshopContentUpdating", package.GetModName()), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("WorkshopContentUpdating", package.GetModName()));
         }
     }
 }

@@ -15,14 +15,11 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
             if (IsAlive && !string.IsNullOrWhiteSpace(name))
                 Export(name.Trim());
         });
-        view.ClearCustomTexButton.Click += (_, _) => GameDialog.ShowConfirm(LocalizationManager.Get("ClearSkinQuestion"), isSure =>
+        view.ClearCustomTexButton.Click += (_, _) => GameDialog.Ask(LocalizationManager.Get("ClearSkinQuestion"), () =>
         {
-            if (!isSure || !IsAlive)
-                return;
-
             Skins.ClearLocalCustomTexture(Vehicle.ChoiceKey);
             RefreshLocalCustomTextureList();
-        }, hasCancel: true);
+        }, AliveToken);
         view.SyncFolderButton.Click += (_, _) => ReadAgainAsync().Forget("Reading a skin again");
         RefreshLocalCustomTextureList();
     }
@@ -30,17 +27,12 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
     /// <summary>Somebody may have painted on a skin of this name for days.</summary>
     private void Export(string skinName)
     {
-        if (!IOHelper.IsPlainFileName(skinName) || !Directory.Exists(Skins.GetSkinFolder(Vehicle.VehicleName, skinName)))
-        {
-            ExportAsync(skinName).Forget("Writing a skin");
-            return;
-        }
+        if (IOHelper.IsPlainFileName(skinName) && Directory.Exists(Skins.GetSkinFolder(Vehicle.VehicleName, skinName)))
+            GameDialog.Ask(LocalizationManager.Format("OverrideSaveFile", skinName), Write, AliveToken);
+        else
+            Write();
 
-        GameDialog.ShowConfirm(LocalizationManager.Format("OverrideSaveFile", skinName), isSure =>
-        {
-            if (isSure && IsAlive)
-                ExportAsync(skinName).Forget("Writing a skin");
-        }, hasCancel: true);
+        void Write() => ExportAsync(skinName).Forget("Writing a skin");
     }
 
     private async Task ExportAsync(string skinName)

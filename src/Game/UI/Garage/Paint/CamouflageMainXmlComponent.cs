@@ -139,11 +139,8 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
         }));
     }
 
-    private void AskToResetColors() => GameDialog.ShowConfirm(LocalizationManager.Get("ResetCamoColorQuestion"), isSure =>
-    {
-        if (isSure && IsAlive)
-            Change(() => Paint.camoMaskColors.RemoveAll(color => color.camoSeason == Edited));
-    }, hasCancel: true);
+    private void AskToResetColors() => GameDialog.Ask(LocalizationManager.Get("ResetCamoColorQuestion"),
+        () => Change(() => Paint.camoMaskColors.RemoveAll(color => color.camoSeason == Edited)), AliveToken);
 
     private void RefreshMaskList()
     {

@@ -197,12 +197,11 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent<ArmyWeaponXmlCt
         if (_current is not { } preset)
             return;
 
-        CancellationToken alive = AliveToken;
-        GameDialog.ShowConfirm(LocalizationManager.Format("ConfirmDeletePreset", preset.GetDisplayName()), isConfirmed =>
+        GameDialog.Ask(LocalizationManager.Format("ConfirmDeletePreset", preset.GetDisplayName()), () =>
         {
-            if (isConfirmed && !alive.IsCancellationRequested && Loadouts.DeletePreset(preset.guid))
+            if (Loadouts.DeletePreset(preset.guid))
                 ShowChange();
-        }, hasCancel: true);
+        }, AliveToken);
     }
 
     /// <param name="before">The name so far.</param>

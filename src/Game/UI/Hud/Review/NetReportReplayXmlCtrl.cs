@@ -47,14 +47,5 @@ public sealed class NetReportReplayMainXmlComponent : UIChildComponent<NetReport
         view.BanButton.IsVisible = data.IsShowBan;
     }
 
-    private void Ask<T>(string question) where T : IVtrEvent, new()
-    {
-        // The review may have ended by the time of the answer.
-        CancellationToken alive = AliveToken;
-        GameDialog.ShowConfirm(question, isConfirmed =>
-        {
-            if (isConfirmed && !alive.IsCancellationRequested)
-                VtrEventManager.FastDispatchEvent<T>();
-        }, hasCancel: true);
-    }
+    private void Ask<T>(string question) where T : IVtrEvent, new() => GameDialog.Ask(question, VtrEventManager.FastDispatchEvent<T>, AliveToken);
 }

@@ -79,7 +79,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         if (MapDesignCheck.FindFault(design) is { } fault)
         {
             GameLog.Error(LogModule.UI, $"The map '{design.definedName}' cannot be opened: {fault}");
-            GameDialog.ShowConfirm(LocalizationManager.Format("MapNotOpened", design.definedName, fault), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("MapNotOpened", design.definedName, fault));
             return false;
         }
 
@@ -200,7 +200,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
             if (map.Read() is { } design)
                 DoLoadMapAsync(design).Forget("Opening a map");
             else
-                GameDialog.ShowConfirm(LocalizationManager.Format("MapNotOpened", map.Name, map.FilePath), null, hasCancel: false);
+                GameDialog.Tell(LocalizationManager.Format("MapNotOpened", map.Name, map.FilePath));
         });
     }
 

@@ -20,7 +20,7 @@ public sealed class BanPickConfigComponent : BattleConfigPage
     public void Initialize(List<string>? banList = null)
     {
         _banned = banList ?? CommonDataManager.Instance.GetBPVehicleList();
-        _saves = new SavedBanLists(_banned, NoteChange);
+        _saves = new SavedBanLists(_banned, NoteChange, AliveToken);
     }
 
     public override void Show()

@@ -82,12 +82,8 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
             Fill();
         });
 
-        void AddReset(string name, string label, string question, Action reset) => rows.AddButton(name, label, "ResetToDefault", () =>
-            GameDialog.ShowConfirm(question, isConfirmed =>
-            {
-                if (isConfirmed && IsAlive)
-                    reset();
-            }, hasCancel: true));
+        void AddReset(string name, string label, string question, Action reset) =>
+            rows.AddButton(name, label, "ResetToDefault", () => GameDialog.Ask(question, reset, AliveToken));
     }
 
     private void EditLayout() => UIManager.Instance.ShowGameComponentUI<HudCustomizeUICtrl>(UIEnum.HUD_CUSTOMIZE_UI, editor =>

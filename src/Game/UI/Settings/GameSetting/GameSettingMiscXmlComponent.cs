@@ -227,7 +227,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
                 _ => null
             };
             if (problem is not null)
-                GameDialog.ShowConfirm(LocalizationManager.Format(problem, code.Value), onCompleted: null, hasCancel: false);
+                GameDialog.Tell(LocalizationManager.Format(problem, code.Value));
         };
         rows.Add(row);
     }

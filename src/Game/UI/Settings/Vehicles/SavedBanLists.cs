@@ -5,7 +5,8 @@ namespace Vantrel.Core;
 /// <summary>Saves a list of banned vehicles under a name, and puts a saved one in its place.</summary>
 /// <param name="banned">The list in use.</param>
 /// <param name="onChanged">Called after either kind of list has changed. It saves the profile.</param>
-internal sealed class SavedBanLists(List<string> banned, Action onChanged) : ILoadSaveHandler
+/// <param name="alive">Of the screen that shows them.</param>
+internal sealed class SavedBanLists(List<string> banned, Action onChanged, CancellationToken alive) : ILoadSaveHandler
 {
     private List<CommonData.BanPickSaveInfo> _listed = [];
     private string _lastName = "";
@@ -25,17 +26,10 @@ internal sealed class SavedBanLists(List<string> banned, Action onChanged) : ILo
     /// <summary>Asks before it replaces one of this name.</summary>
     public void HandleSave(string name)
     {
-        if (!Saves.Exists(save => save.bpName == name))
-        {
+        if (Saves.Exists(save => save.bpName == name))
+            GameDialog.Ask(LocalizationManager.Format("OverrideSaveFile", name), () => Write(name), alive);
+        else
             Write(name);
-            return;
-        }
-
-        GameDialog.ShowConfirm(LocalizationManager.Format("OverrideSaveFile", name), isConfirmed =>
-        {
-            if (isConfirmed)
-                Write(name);
-        }, hasCancel: true);
     }
 
     public void HandleLoad(int index)

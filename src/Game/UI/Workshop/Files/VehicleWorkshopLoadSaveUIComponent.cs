@@ -71,7 +71,7 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
             return;
 
         if (design is null)
-            GameDialog.ShowConfirm(LocalizationManager.Format("DesignIsBroken", LocalizationManager.Label(saved.GetDefinedName(), saved.Fault ?? "")), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("DesignIsBroken", LocalizationManager.Label(saved.GetDefinedName(), saved.Fault ?? "")));
         else
             await gameMode.AsyncLoadNewUserDefined(design.GetDeepCopied());
     }

@@ -57,11 +57,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
             return;
 
         // Codes of this kind stand on a page that everybody can open.
-        GameDialog.ShowConfirm(LocalizationManager.Format("ShareUgcPopup", design.definedName), isAgreed =>
-        {
-            if (isAgreed)
-                UploadForCode(design);
-        }, hasCancel: true);
+        GameDialog.Ask(LocalizationManager.Format("ShareUgcPopup", design.definedName), () => UploadForCode(design), AliveToken);
     }
 
     private static void UploadForCode(DIYUserDefined design) =>
@@ -99,7 +95,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
         }
         else if (answer.ErrorReason is { } reason)
         {
-            GameDialog.ShowConfirm(reason, onCompleted: null, hasCancel: false);
+            GameDialog.Tell(reason);
         }
     }
 

@@ -51,13 +51,7 @@ public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUICompon
 
         // One with meshes or models is no text: an editor would spoil it.
         if (!GameDataManager.isMobile && saved.IsText())
-        {
-            form.AddButton("OpenFileInSystem", "Edit", () => GameDialog.ShowConfirm(LocalizationManager.Get("PopupFileEditCaution"), isConfirmed =>
-            {
-                if (isConfirmed)
-                    Display.OpenPage(new Uri(path));
-            }, hasCancel: true));
-        }
+            form.AddButton("OpenFileInSystem", "Edit", () => GameDialog.Ask(LocalizationManager.Get("PopupFileEditCaution"), () => Display.OpenPage(new Uri(path)), AliveToken));
     }
 
     private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;

@@ -25,12 +25,8 @@ public sealed partial class VehicleDIYHierarchySource
         }
     }
 
-    private static void AddDelete(UIContextMenu menu, Action delete) => menu.AddDivider().AddItem(LocalizationManager.Get("Delete"), () =>
-        GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmDeleteItem"), isConfirmed =>
-        {
-            if (isConfirmed)
-                delete();
-        }, hasCancel: true), danger: true);
+    private void AddDelete(UIContextMenu menu, Action delete) =>
+        menu.AddDivider().AddItem(LocalizationManager.Get("Delete"), () => GameDialog.Ask(LocalizationManager.Get("ConfirmDeleteItem"), delete, alive), danger: true);
 
     private void BuildPartMenu(DIYUserDefined.Rule rule, UIContextMenu menu)
     {
@@ -51,7 +47,7 @@ public sealed partial class VehicleDIYHierarchySource
     {
         if (picked.Index < 0)
         {
-            VehicleDIYSubObjects.BuildAddMenu(gameMode, BuildPath(picked.RuleGuid), picked.RuleGuid, menu);
+            VehicleDIYSubObjects.BuildAddMenu(gameMode, BuildPath(picked.RuleGuid), picked.RuleGuid, menu, alive);
             return;
         }
 

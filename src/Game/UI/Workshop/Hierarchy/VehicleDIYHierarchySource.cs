@@ -7,7 +7,9 @@ namespace Vantrel.Core.VehicleWorkshop;
 /// Shows a design as a tree: its parts, their slots, what hangs there, and what a part has inside. Says what the player has
 /// chosen there, and what he may do with it.
 /// </summary>
-public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMode) : IHierarchySource
+/// <param name="gameMode">Whose design it is.</param>
+/// <param name="alive">Of the screen that shows the tree.</param>
+public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMode, CancellationToken alive) : IHierarchySource
 {
     private const string SlotKeySeparator = "#slot#", SubKeySeparator = "#sub#";
 

@@ -20,10 +20,10 @@ public static partial class VehicleDIYSubObjects
     private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
 
     /// <summary>The ways to a new shell.</summary>
-    public static void BuildAddMenu(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid, UIContextMenu menu)
+    public static void BuildAddMenu(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid, UIContextMenu menu, CancellationToken alive)
     {
         if (HasDefaultBullets(gameMode, ruleGuid))
-            menu.AddItem(LocalizationManager.Get("ImportDefaultBullets"), () => ConfirmImportDefaultAmmo(gameMode, fullPath, ruleGuid), accent: true).AddDivider();
+            menu.AddItem(LocalizationManager.Get("ImportDefaultBullets"), () => ConfirmImportDefaultAmmo(gameMode, fullPath, ruleGuid, alive), accent: true).AddDivider();
 
         for (int i = 0; i < AmmoTypes.Length; i++)
         {
@@ -102,22 +102,15 @@ public static partial class VehicleDIYSubObjects
         return bullets.Count > 0;
     }
 
-    public static void ConfirmImportDefaultAmmo(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid)
+    public static void ConfirmImportDefaultAmmo(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid, CancellationToken alive)
     {
         if (!TryGetEditable(gameMode, ruleGuid, out _, out _, out List<BaseBulletProperty>? ammo))
             return;
 
         if (ammo.Count == 0)
-        {
             ImportDefaultAmmo(gameMode, fullPath, ruleGuid);
-            return;
-        }
-
-        GameDialog.ShowConfirm(LocalizationManager.Get("OverrideProperty"), isConfirmed =>
-        {
-            if (isConfirmed)
-                ImportDefaultAmmo(gameMode, fullPath, ruleGuid);
-        }, hasCancel: true);
+        else
+            GameDialog.Ask(LocalizationManager.Get("OverrideProperty"), () => ImportDefaultAmmo(gameMode, fullPath, ruleGuid), alive);
     }
 
     /// <summary>Puts the gun's own shells in place of those in the design, to be changed from there.</summary>

@@ -20,7 +20,7 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
 
     public override void OnActivate()
     {
-        _source = new VehicleDIYHierarchySource(gameMode)
+        _source = new VehicleDIYHierarchySource(gameMode, AliveToken)
         {
             onPickRule = (path, rule) => Pick(() => gameMode.PickRule(path, rule)),
             onSelectRules = picks => Pick(() => gameMode.SetRuleSelection(picks)),

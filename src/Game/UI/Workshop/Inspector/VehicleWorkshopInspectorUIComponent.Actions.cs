@@ -37,9 +37,9 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         RefreshInspector();
     }
 
-    private void PasteProperties() => GameDialog.ShowConfirm(LocalizationManager.Get("OverrideProperty"), isConfirmed =>
+    private void PasteProperties() => GameDialog.Ask(LocalizationManager.Get("OverrideProperty"), () =>
     {
-        if (!isConfirmed || !IsAlive || PickedRule is null || _properties is null)
+        if (PickedRule is null || _properties is null)
             return;
 
         PrepareParameterModifyCommand();
@@ -56,7 +56,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
         _propertyStringProperty.SetValue("");
         RefreshInspector();
-    }, hasCancel: true);
+    }, AliveToken);
 
     /// <summary>Any text may stand there. Only values of this kind of part are taken, and only as a whole.</summary>
     private bool TryFillFrom(string text)

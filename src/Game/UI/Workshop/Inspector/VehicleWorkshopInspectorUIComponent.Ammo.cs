@@ -31,7 +31,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
                 return;
 
             ctrl.ContextMenu.Clear();
-            VehicleDIYSubObjects.BuildAddMenu(gameMode, picked.FullPath, picked.Rule.ruleGuid, ctrl.ContextMenu);
+            VehicleDIYSubObjects.BuildAddMenu(gameMode, picked.FullPath, picked.Rule.ruleGuid, ctrl.ContextMenu, AliveToken);
             ctrl.ContextMenu.ShowBelow(row.button);
         };
     }

@@ -219,11 +219,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         EndActionRows();
     }
 
-    private static void ConfirmDelete(Action delete) => GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmDeleteItem"), isConfirmed =>
-    {
-        if (isConfirmed)
-            delete();
-    }, hasCancel: true);
+    private void ConfirmDelete(Action delete) => GameDialog.Ask(LocalizationManager.Get("ConfirmDeleteItem"), delete, AliveToken);
 
     private static class EnumChoices<T> where T : struct, Enum
     {

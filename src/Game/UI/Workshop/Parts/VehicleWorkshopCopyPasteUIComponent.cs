@@ -160,13 +160,10 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     private void Delete()
     {
         DIYUserDefined.Rule[] targets = [.. gameMode.GetTransformRoots()];
-        if (targets.Length == 0)
-            return;
-
-        GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmDeleteItem"), isConfirmed =>
+        if (targets.Length > 0)
         {
-            if (isConfirmed)
-                gameMode.ExecuteCommand(new VehicleDIYDeleteCommand(gameMode.GetRules(), targets), isReDo: false);
-        }, hasCancel: true);
+            GameDialog.Ask(LocalizationManager.Get("ConfirmDeleteItem"),
+                () => gameMode.ExecuteCommand(new VehicleDIYDeleteCommand(gameMode.GetRules(), targets), isReDo: false), AliveToken);
+        }
     }
 }

@@ -78,7 +78,7 @@ public sealed partial class VehicleCustomTextureManager
 
     private static string Refuse(string reason)
     {
-        GameDialog.ShowConfirm(reason, null, hasCancel: false);
+        GameDialog.Tell(reason);
         return "";
     }
 }

@@ -111,7 +111,7 @@ public sealed partial class VehicleDIYGameMode
     {
         if (FindMissing(userDefined) is { } missing)
         {
-            GameDialog.ShowConfirm(LocalizationManager.Format("DIYItemNotInstalled", missing.Name, missing.RuleGuid), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Format("DIYItemNotInstalled", missing.Name, missing.RuleGuid));
             return;
         }
 

@@ -13,22 +13,13 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>Drives the design as it was saved last.</summary>
     public void EnterTestDrive()
     {
+        string noScene = LocalizationManager.Get("PhysicPlaySceneNotFound");
         if (_isEmptyScene && AccountManager.IsConfigured)
-        {
-            GameDialog.ShowConfirm($"{LocalizationManager.Get("PhysicPlaySceneNotFound")}\n{LocalizationManager.Get("OpenDownloadsQuestion")}", static isAgreed =>
-            {
-                if (isAgreed)
-                    VtrEventManager.FastDispatchEvent<ShowWorkshopDownloadListEvent>();
-            }, hasCancel: true);
-        }
+            GameDialog.Ask($"{noScene}\n{LocalizationManager.Get("OpenDownloadsQuestion")}", VtrEventManager.FastDispatchEvent<ShowWorkshopDownloadListEvent>);
         else if (_isEmptyScene)
-        {
-            GameDialog.ShowConfirm(LocalizationManager.Get("PhysicPlaySceneNotFound"), null, hasCancel: false);
-        }
+            GameDialog.Tell(noScene);
         else if (!CurTestDrive.Get())
-        {
             AsyncEnterTestDrive().Forget("A test drive");
-        }
     }
 
     /// <summary>A test drive leads back to the work that it began from.</summary>

@@ -168,7 +168,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
             Writing.Remove(packageName);
         }
 
-        GameDialog.ShowConfirm(LocalizationManager.Format("ExportAt", path), null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Format("ExportAt", path));
         if (!GameDataManager.isMobile)
             SceneHost.Current.Service<DisplayService>().Display.OpenFolder(folder);
     }
@@ -176,6 +176,6 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     private static void Refuse(string reason)
     {
         GameLog.Error(LogModule.DIY, $"Nothing was exported: {reason}");
-        GameDialog.ShowConfirm(LocalizationManager.Format("ExportFailed", reason), null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Format("ExportFailed", reason));
     }
 }

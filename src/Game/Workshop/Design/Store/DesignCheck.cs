@@ -34,7 +34,7 @@ public static class DesignCheck
             return false;
 
         GameLog.Error(LogModule.DIY, $"The design '{design.definedName}' cannot be built: {fault}");
-        GameDialog.ShowConfirm(LocalizationManager.Format("DesignIsBroken", fault), null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Format("DesignIsBroken", fault));
         return true;
     }
 

@@ -14,13 +14,13 @@ public sealed partial class UserDIYDataManager
         ILookup<DIYDataEnum, DIYUserDefined.Rule> rules = userDefined.rules.ToLookup(static rule => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() ?? DIYDataEnum.Undefined);
         if (!rules.Contains(DIYDataEnum.Hull) || !rules.Contains(DIYDataEnum.Turret))
         {
-            GameDialog.ShowConfirm(LocalizationManager.Get(rules.Contains(DIYDataEnum.Hull) ? "TurretCorrection" : "HullCorrection"), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Get(rules.Contains(DIYDataEnum.Hull) ? "TurretCorrection" : "HullCorrection"));
             return false;
         }
 
         // It can do without.
         if (!rules.Contains(DIYDataEnum.Gun))
-            GameDialog.ShowConfirm(LocalizationManager.Get("GunCorrection"), null, hasCancel: false);
+            GameDialog.Tell(LocalizationManager.Get("GunCorrection"));
 
         // Ashore a boat could do nothing, and a tank that has been built in its place would drown.
         DIYBaseData? hull = DIYDataManager.Instance.GetData(rules[DIYDataEnum.Hull].First().itemGuid);

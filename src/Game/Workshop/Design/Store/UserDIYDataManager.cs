@@ -141,7 +141,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
     private static void TellFailure(string key, string definedName, Exception reason)
     {
         GameLog.Error(LogModule.DIY, $"The design '{definedName}' stays as it was: {reason.Message}");
-        GameDialog.ShowConfirm(LocalizationManager.Format(key, definedName, reason.Message), null, hasCancel: false);
+        GameDialog.Tell(LocalizationManager.Format(key, definedName, reason.Message));
     }
 
     private void RankAgain()
