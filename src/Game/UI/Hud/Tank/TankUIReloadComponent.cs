@@ -298,11 +298,11 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         Listener listener = _gunListeners[gun] = new Listener();
         listener.Hear(gun.OnFired, OnFired);
         listener.Hear(gun.OnBulletCountChanged, RefreshAmmoInfo);
-        listener.Hear(gun.OnToggleBulletID, OnToggleBulletID);
+        listener.Hear(gun.OnToggleBulletID, (_, _) => RefreshAmmoInfo());
         if (gun.ReloadPlugin is MagazineReloadPlugin magazine)
         {
             listener.Hear(magazine.OnReloadMega, RefreshMagazine);
-            listener.Hear(magazine.OnReloadMegaComplete, OnReloadMegaComplete);
+            listener.Hear(magazine.OnReloadMegaComplete, _ => RefreshMagazine());
         }
         else if (gun.ReloadPlugin is EnergyReloadPlugin energy)
         {
@@ -316,9 +316,6 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         RefreshAmmoInfo();
         RefreshMagazine();
     }
-
-    private void OnToggleBulletID(TankFire gun, int shell) => RefreshAmmoInfo();
-    private void OnReloadMegaComplete(IBaseFireSystem gun) => RefreshMagazine();
 
     /// <summary>The card of one kind of shell. Its place is also its number key.</summary>
     private sealed record ReloadInfo(int ActiveIndex, Control Face, FilledImage Fill, TextBlock Count);
