@@ -172,13 +172,15 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
         }
 
         _exterior = await PrepareEvent(sound.exteriorFireEvent, token);
-        if (!token.IsCancellationRequested)
-            _interior = await PrepareEvent(sound.interiorFireEvent, token);
+        _interior = await PrepareEvent(sound.interiorFireEvent, token);
     }
 
+    /// <summary>Ends by cancellation if the weapon goes or changes hands meanwhile: by then this component may have other sounds.</summary>
     private async Task<KeptSound> PrepareEvent(SoundEventRef sound, CancellationToken token)
     {
-        if (!await SoundBankManager.Instance.AsyncTryLoadEvent(sound) || token.IsCancellationRequested)
+        bool isLoaded = await SoundBankManager.Instance.AsyncTryLoadEvent(sound);
+        token.ThrowIfCancellationRequested();
+        if (!isLoaded)
             return default;
 
         SoundInstance instance = SndxEventPool.Instance.Rent(sound);

@@ -172,10 +172,14 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
 
     private Transform Place => Vehicle.referenceManager?.EngineSound?.Transform ?? transform!;
 
-    /// <summary>Starts a loop silently: which of them are heard is decided for all together.</summary>
+    /// <summary>
+    /// Starts a loop silently: which of them are heard is decided for all together. Ends by cancellation if the drive goes or gets a
+    /// new driver meanwhile: by then this module may have other sounds.
+    /// </summary>
     private async Task<SoundInstance> Post(SoundEventRef sound, CancellationToken token)
     {
         SoundInstance instance = (await SndxManager.Instance.AsyncWarmupEvent(sound, Place.Position, token)).Instance;
+        token.ThrowIfCancellationRequested();
         instance.SetVolume(0);
         instance.Follow(Place);
         instance.Start();
