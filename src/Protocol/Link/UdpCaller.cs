@@ -17,7 +17,7 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
     /// <summary>Where the server may be. Its name can have several addresses, and a router need not pass on what comes to each.</summary>
     private IPEndPoint[] _places = [];
 
-    /// <summary>The one that is tried, counted on from round to round.</summary>
+    /// <summary>The one in use, counted on from round to round. The socket itself forgets where it leads as soon as anything has failed there.</summary>
     private int _place;
     private LinkPeer? _peer;
     private long _nextLook;
@@ -33,6 +33,8 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
 
     /// <summary>On the link's thread: whom it talks to, or null.</summary>
     public LinkPeer? Peer => _peer is { IsClosed: false } ? _peer : null;
+
+    private IPEndPoint Place => _places[_place % _places.Length];
 
     /// <summary>Returns at once; <see cref="UdpLink.Connected"/> or <see cref="UdpLink.Disconnected"/> follows. Replaces an attempt that is still under way.</summary>
     public void Connect(string host, int port)
@@ -152,11 +154,12 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
     private void FollowNetwork()
     {
         Socket before = _socket!, next;
+        IPEndPoint place = Place;
         bool hasAnswered = _peer!.Cookie != 0;
         _nextLook = Now + LookInterval * (hasAnswered ? 1 : 1 + (_place + 1) / _places.Length);
         try
         {
-            next = hasAnswered ? Reach((IPEndPoint)before.RemoteEndPoint!) : ReachFrom(_place + 1);
+            next = hasAnswered ? Reach(place) : ReachFrom(_place + 1);
         }
         catch (SocketException)
         {
@@ -164,13 +167,13 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
             return;
         }
 
-        bool isElsewhere = !WayOf(next).Equals(WayOf(before));
+        bool isElsewhere = !place.Equals(Place) || !AddressOf(next).Equals(AddressOf(before));
         _socket = isElsewhere ? next : before;
         (isElsewhere ? before : next).Dispose();
         if (isElsewhere && !hasAnswered)
             _peer.SayAgain();
 
-        static (IPAddress From, EndPoint To) WayOf(Socket socket) => (((IPEndPoint)socket.LocalEndPoint!).Address, socket.RemoteEndPoint!);
+        static IPAddress AddressOf(Socket socket) => ((IPEndPoint)socket.LocalEndPoint!).Address;
     }
 
     /// <summary>The first place from there on to which this computer knows a way.</summary>
@@ -180,7 +183,7 @@ public sealed class UdpCaller(string name, int rest = 50) : UdpLink(name)
         {
             try
             {
-                return Reach(_places[_place % _places.Length]);
+                return Reach(Place);
             }
             catch (SocketException) when (_place - first < _places.Length - 1)
             {

@@ -6,36 +6,32 @@ namespace Vantrel.Tests;
 /// <summary>Stands between a game and its server, as a router does, and can get another address.</summary>
 internal sealed class Detour : IDisposable
 {
-    private readonly UdpClient _inside = new(new IPEndPoint(IPAddress.Loopback, 0));
     private readonly int _server;
-    private UdpClient _outside;
+    private UdpClient _inside, _outside;
     private IPEndPoint? _game;
 
     public Detour(int server)
     {
         _server = server;
         _outside = Open();
-        Read(_inside, from =>
-        {
-            _game = from.RemoteEndPoint;
-            if (from.Buffer[0] == (byte)KcpChannel.Reliable)
-                Last = from.Buffer;
-            if (IsOpen)
-                _outside.Send(from.Buffer);
-        });
+        _inside = Listen(0);
+        Port = ((IPEndPoint)_inside.Client.LocalEndPoint!).Port;
     }
 
-    public int Port => ((IPEndPoint)_inside.Client.LocalEndPoint!).Port;
-    public bool IsOpen { get; set; } = true;
+    public int Port { get; }
 
     /// <summary>What the game has said last on the reliable channel.</summary>
     public byte[] Last { get; private set; } = [];
 
-    public void ChangeAddress()
+    /// <summary>Nothing gets through, and the game's computer is told so.</summary>
+    public void Close() => _inside.Dispose();
+
+    /// <summary>The way is there again, from another address.</summary>
+    public void Reopen()
     {
-        UdpClient before = _outside;
+        _outside.Dispose();
         _outside = Open();
-        before.Dispose();
+        _inside = Listen(Port);
     }
 
     public void Dispose()
@@ -44,14 +40,23 @@ internal sealed class Detour : IDisposable
         _outside.Dispose();
     }
 
+    private UdpClient Listen(int port)
+    {
+        var socket = new UdpClient(new IPEndPoint(IPAddress.Loopback, port));
+        Read(socket, from =>
+        {
+            _game = from.RemoteEndPoint;
+            if (from.Buffer[0] == (byte)KcpChannel.Reliable)
+                Last = from.Buffer;
+            _outside.Send(from.Buffer);
+        });
+        return socket;
+    }
+
     private UdpClient Open()
     {
         var socket = new UdpClient("127.0.0.1", _server);
-        Read(socket, from =>
-        {
-            if (IsOpen)
-                _inside.Send(from.Buffer, _game);
-        });
+        Read(socket, from => _inside.Send(from.Buffer, _game));
         return socket;
     }
 

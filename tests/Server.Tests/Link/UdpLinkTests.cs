@@ -20,6 +20,7 @@ public sealed class UdpLinkTests : IDisposable
         _client.Disconnected += peer => _heard.Add($"client: disconnected{(peer.IsClosedHere ? " here" : "")}");
         _client.Received += (peer, message, channel) => _heard.Add($"{channel} {message.Length} {Convert.ToHexString(message[..1])}");
         _client.Failed += (peer, error, text) => _heard.Add($"{error}");
+        _client.Broke += error => _heard.Add(error.ToString());
     }
 
     public void Dispose()
@@ -155,11 +156,10 @@ public sealed class UdpLinkTests : IDisposable
         Assert.InRange(await AskedAsync(), 0, 100);
 
         // And later is asked a little, but has to read it.
-        way.IsOpen = false;
+        way.Close();
         await Pretend(seconds: 3);
         Assert.InRange(await AskedAsync(), 1, 2_000);
-        way.ChangeAddress();
-        way.IsOpen = true;
+        way.Reopen();
         Say([2], KcpChannel.Reliable);
         Expect("Reliable 1 02");
         Assert.Equal(1, await PeersAsync());
