@@ -105,7 +105,7 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent<TechTreeXmlCtrl,
         }
 
         view.PremiumColumn.IsVisible = _displayRows.Exists(static row => row.Premiums.Length > 0);
-        view.TreeList.ShowRows(_displayRows.Count);
+        view.TreeList.ShowRows(_displayRows.Count, fromTop: true);
     }
 
     private void BindRow(Control element, int index)
