@@ -38,6 +38,9 @@ public sealed partial class CommonData
         public string mapGuid = "";
         public List<PreviewInfo> previewInfos = [];
 
+        /// <summary>The game has kept it, not the player: that of the next battle on this map takes its place.</summary>
+        public bool isDraft;
+
         public sealed class PreviewInfo
         {
             public string vehicleGuid = "";

@@ -156,7 +156,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         if (!CanEnterBattle())
             return false;
 
-        KeepDraft();
+        KeepArmies();
         CurrentStage.Set(ERtsStage.Battle);
         return true;
     }
@@ -184,6 +184,9 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
             count += unit.OwnerTeam == team && (!onlyLiving || unit.IsAlive) ? 1 : 0;
         return count;
     }
+
+    /// <summary>They fight, or are left as they stand.</summary>
+    protected abstract void KeepArmies();
 
     /// <summary>The map and the displays of the battle are there.</summary>
     protected void OnRtsBattleReady()

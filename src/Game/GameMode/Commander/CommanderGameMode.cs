@@ -12,6 +12,9 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     /// <summary>The units as they were last loaded or saved.</summary>
     private string _saved = "";
 
+    /// <summary>What stands here, among the line-ups as long as nobody knows how the game will end. This battle does not list it.</summary>
+    private CommonData.CommanderPreset? _draft;
+
     /// <summary>Whoever takes everything away begins anew.</summary>
     public CommanderGameMode() => UnitRemoved += _ =>
     {
@@ -43,7 +46,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     public void GetCurrentMapPresets(List<CommonData.CommanderPreset> output)
     {
         output.Clear();
-        output.AddRange(AllPresets.Where(static preset => MapDataManager.Instance.IsMeant(preset.mapGuid, MapDataManager.Instance.currentMap!)));
+        output.AddRange(AllPresets.Where(preset => preset != _draft && MapDataManager.Instance.IsMeant(preset.mapGuid, MapDataManager.Instance.currentMap!)));
     }
 
     /// <summary>
@@ -79,25 +82,28 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         if (string.IsNullOrWhiteSpace(presetName))
             return;
 
-        AllPresets.Add(new CommonData.CommanderPreset { presetName = presetName.Trim(), mapGuid = MapGuid, previewInfos = [.. Describe(), .. _leftOut] });
-        CommonDataManager.Instance.SaveStorage();
+        Keep(presetName.Trim());
         _saved = Present;
     }
 
-    /// <summary>What was placed and never saved can be loaded again under the name of this stage.</summary>
+    /// <summary>The army of the last battle stays beside it.</summary>
     public override void KeepDraft()
     {
-        if (!WouldLoseWork)
-            return;
+        DropDraft();
+        if (WouldLoseWork)
+            _draft = Keep(LocalizationManager.Get("RTSMission"), isDraft: true);
+    }
 
-        string name = LocalizationManager.Get("RTSMission");
-        AllPresets.RemoveAll(preset => preset.presetName == name && preset.mapGuid == MapGuid);
-        SavePreset(name);
+    public override void DropDraft()
+    {
+        if (_draft is not null)
+            DeletePreset(_draft);
+        _draft = null;
     }
 
     public override void LeaveBattle()
     {
-        KeepDraft();
+        KeepArmies();
         base.LeaveBattle();
     }
 
@@ -105,6 +111,17 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     {
         AllPresets.Remove(commanderPreset);
         CommonDataManager.Instance.SaveStorage();
+    }
+
+    /// <summary>What was placed and never saved can be loaded again under the name of this stage.</summary>
+    protected override void KeepArmies()
+    {
+        KeepDraft();
+        if (_draft is null)
+            return;
+
+        AllPresets.RemoveAll(preset => preset.isDraft && preset != _draft && preset.mapGuid == MapGuid);
+        _draft = null;
     }
 
     protected override void ExecuteUnitCommand(CommanderPreviewInfo unit, ERtsUnitCommand command, Vector3 destination, CommanderPreviewInfo? leadUnit)
@@ -127,6 +144,14 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         unit.LivingVehicle?.SetCommanderAttackTarget(targetUnit.LivingVehicle);
 
     protected override bool TryGetUnitPawn(CommanderPreviewInfo unit, [NotNullWhen(true)] out IPawn? pawn) => (pawn = unit.LivingVehicle?.basePawn) is not null;
+
+    private CommonData.CommanderPreset Keep(string name, bool isDraft = false)
+    {
+        var preset = new CommonData.CommanderPreset { presetName = name, mapGuid = MapGuid, previewInfos = [.. Describe(), .. _leftOut], isDraft = isDraft };
+        AllPresets.Add(preset);
+        CommonDataManager.Instance.SaveStorage();
+        return preset;
+    }
 
     private List<CommonData.CommanderPreset.PreviewInfo> Describe() => Units.ConvertAll(static unit => new CommonData.CommanderPreset.PreviewInfo
     {

@@ -94,16 +94,26 @@ public sealed class CommanderDeploymentTests : IDisposable
     [InlineData(false)]
     public void Armies_that_were_never_saved_can_be_loaded_after_the_battle_or_another_day(bool isFought)
     {
+        List<CommonData.CommanderPreset> kept = CommonDataManager.Instance.GetCommanderPresets();
         _mode.LineUp(Team.red, HomeOf(Team.red), 1, "is3");
-        _mode.KeepDraft();
-        _mode.LineUp(Team.blue, HomeOf(Team.blue), 2, "t34_85");
+        _mode.SavePreset("Deployment");
+        kept.Add(new() { mapGuid = kept[0].mapGuid, isDraft = true });
+        _mode.LineUp(Team.blue, HomeOf(Team.blue), 1, "t34_85");
+
+        // Whoever looks away may lose the game, but no army of another day.
+        Game.Display.Focused = false;
+        Game.Run(0.1f);
+        Game.Display.Focused = true;
+        Assert.Equal([1, 0, 2], kept.Select(static army => army.previewInfos.Count));
+        Assert.True(_mode.WouldLoseWork);
+
+        _mode.LineUp(Team.blue, HomeOf(Team.blue), 1, "t34_85");
         if (isFought)
             Game.StartBattle(_mode);
         else
             _mode.LeaveBattle();
 
-        CommonData.CommanderPreset kept = Assert.Single(CommonDataManager.Instance.GetCommanderPresets());
-        Assert.Equal(("Deployment", 3), (kept.presetName, kept.previewInfos.Count));
+        Assert.Equal([("Deployment", 1), ("Deployment", 3)], kept.Select(static army => (army.presetName, army.previewInfos.Count)));
     }
 
     [Fact]
