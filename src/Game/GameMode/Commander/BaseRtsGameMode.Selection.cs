@@ -215,7 +215,9 @@ public abstract partial class BaseRtsGameMode<T>
 
     private void ReadKeys()
     {
-        if (InputActionManager.Instance.menuControl.Workshop.Delete.WasPerformedThisFrame && ActedPawn.Get() is null)
+        // Whatever the back key would close lies above the field.
+        if (InputActionManager.Instance.menuControl.Workshop.Delete.WasPerformedThisFrame && ActedPawn.Get() is null &&
+            BackKey.FindAnswer(SceneHost.Current.Service<UiService>().Ui) is null)
             RemoveSelectedUnits();
     }
 
