@@ -79,7 +79,9 @@ public abstract partial class BaseRtsGameMode<T>
 
     /// <summary>False once it has another order, by way of the large map for one.</summary>
     private static bool IsUnderOrder(T unit) => unit.LivingVehicle?.TryGetCommanderTask(out CommanderTask? task) == true &&
-        (unit.OrderTarget is { } target ? task.AttackTarget.Get() == target.LivingVehicle : task.Destination.Get() == unit.OrderDestination);
+        (unit.OrderTarget is { } target
+            ? task.AttackTarget.Get() == target.LivingVehicle
+            : task.CommanderTaskType.Get() == ECommanderTaskType.Move && task.Destination.Get() == unit.OrderDestination);
 
     private void ApplyCommand(ERtsUnitCommand command, Vector3 destination)
     {
