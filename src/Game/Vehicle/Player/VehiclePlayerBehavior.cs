@@ -83,6 +83,11 @@ public sealed partial class VehiclePlayerBehavior()
     public override void OnDeactivate()
     {
         base.OnDeactivate();
+
+        // A commander goes on from above: whom he has sent or told to stay does so, and only who follows him is free.
+        if (GameModeManager.HasActiveGameMode && GameModeManager.Instance.GetGameMode() is IRtsMinimapSource)
+            _beCommandedVehicles.RemoveAll(static friend => friend.Exists() && friend.TryGetCommanderTask(out CommanderTask? order) &&
+                order.CommanderTaskType.Get() != ECommanderTaskType.Follow);
         ReleaseFollowers();
         ReleaseHitSound();
         if (_targetProvider is null)

@@ -210,6 +210,20 @@ public sealed class CommanderBattleTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(EClientTacticAction.Defence, ECommanderTaskType.Defence)]
+    [InlineData(EClientTacticAction.FollowMe, ECommanderTaskType.None)]
+    public void Friends_whom_he_has_told_to_stay_do_so_when_he_goes_back_to_command(EClientTacticAction call, ECommanderTaskType then)
+    {
+        (CommanderGameMode mode, CommanderPreviewInfo[] own, _) = Begin(own: 3, enemies: 1);
+        mode.ActPawn(own[0].LivingVehicle!.basePawn);
+        Game.Run(1);
+        VtrEventManager.DispatchEvent(new ClientTacticActionClickEvent { ClientTacticAction = call });
+        Game.Run(0.1f);
+        mode.StopActPawn();
+        Assert.All(own[1..], friend => Assert.True(friend.LivingVehicle!.TryGetCommanderTask(out CommanderTask? order) && order.CommanderTaskType.Get() == then));
+    }
+
     [Fact]
     public void A_double_click_on_the_card_of_one_of_many_selects_it_and_goes_there()
     {
