@@ -38,7 +38,12 @@ public sealed class TakeControlVehicleSkill : AbstractPositiveSkill<TakeControlV
             tasks.AddTask<NonMoveTask>();
         });
         Vehicle.thinkLogic.hullFacing = Vehicle.InstanceMesh!.Transform.Forward;
-        PossessionService.Possess(Vehicle, _closestVehicle);
+        VehicleInitSystem own = Vehicle;
+        PossessionService.Possess(own, _closestVehicle);
+
+        // A bot that has driven it before would take it into the fight.
+        if (own.TryGetCommanderTask(out CommanderTask? order) && order.CommanderTaskType.Get() == ECommanderTaskType.None)
+            own.SetCommanderTask(ECommanderTaskType.Move, own.GetPosition(), null);
     }
 
     private VehicleInitSystem? FindFriend(Transform eye)
