@@ -36,7 +36,7 @@ public class GameEnvStartUp : GamePreLoadRoot
         AttachComponent<PlaceHoldPopMessageManager>();
         GameDataManager.isNonMultiPlayerLib = isOfflineModule;
         AbstractStartUp.IsRuntimeLoaded = false;
-        Scene.Create(entryName).Add<GameRoot>();
+        Scene.Create(entryName).Add<GameRoot>().AttachComponent<AssetShaderManager>();
         AssetCacheBootstrap.Init();
 
         await AssetSys.RegisterExternalPackagesAsync(isSourceProject ? PackagesIn(builtInResPath) : BuiltPackages());
