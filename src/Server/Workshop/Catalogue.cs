@@ -147,17 +147,18 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
             var known = new HashSet<string> { entry.Package.Guid };
             var all = new List<SharedContent>();
             var waiting = new Queue<SharedContent>(entry.Config.Dependencies);
-            while (all.Count < MostNeeded && waiting.TryDequeue(out SharedContent? needed))
+            while (known.Count <= MostNeeded && waiting.TryDequeue(out SharedContent? needed))
             {
+                all.Add(needed);
                 if (!known.Add(needed.Guid))
                     continue;
-                all.Add(needed);
                 foreach (SharedContent further in direct.GetValueOrDefault((needed.Guid, entry.Build.Platform), []))
                     waiting.Enqueue(further);
             }
 
+            // Several may need the same one: the newest version that any of them asks for suits all.
             entry.Config.Dependencies.Clear();
-            entry.Config.Dependencies.AddRange(all);
+            entry.Config.Dependencies.AddRange(all.Where(needed => needed.Guid != entry.Package.Guid).GroupBy(static needed => needed.Guid).Select(static same => same.MaxBy(static needed => needed.Version)!));
         }
     }
 

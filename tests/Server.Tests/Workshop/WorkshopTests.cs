@@ -32,16 +32,18 @@ public sealed class WorkshopTests : IAsyncLifetime
     [Fact]
     public async Task A_package_is_listed_with_all_that_it_needs_and_arrives_as_it_was()
     {
-        await PublishAsync(Info("parts"));
-        await PublishAsync(Info("tank", needs: "parts"));
-        ModPackageInfo campaign = Info("campaign", needs: "tank");
+        await PublishAsync(Info("parts", version: 3));
+        ModPackageInfo tank = Info("tank", needs: "parts"), campaign = Info("campaign", needs: "tank");
+        tank.dependencies[0].packageMiniVersion = 3;
+        await PublishAsync(tank);
+        campaign.dependencies.Add(new ModPackageDependencyData { packageGuid = "parts", packageMiniVersion = 1 });
         campaign.buildTarget = "";
         byte[] archive = await PublishAsync(campaign);
         long before = (await _server.GetAsync<JsonListVersionContent>(WebPaths.PackageListVersion)).content!.version;
 
         List<JsonListFullRow> rows = (await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows;
         JsonListFullRow row = rows.Single(static row => row.version!.guid == "campaign");
-        Assert.Equal(["tank", "parts"], row.version!.dependencies.Select(static needed => needed.guid));
+        Assert.Equal([("tank", 1), ("parts", 3)], row.version!.dependencies.Select(static needed => (needed.guid, needed.version)));
 
         // Whoever can unpack it gets the same in fewer bytes.
         using HttpResponseMessage packed = await _server.SendAsync(new HttpRequestMessage(HttpMethod.Get, $"{_server.Address}/{WebPaths.PackageListFull}") { Headers = { AcceptEncoding = { new StringWithQualityHeaderValue("gzip") } } });
@@ -62,7 +64,7 @@ public sealed class WorkshopTests : IAsyncLifetime
 
         await PublishAsync(Info("campaign", version: 2));
         Assert.NotEqual(before, (await _server.GetAsync<JsonListVersionContent>(WebPaths.PackageListVersion)).content!.version);
-        Assert.Equal([(2, ""), (1, "tank")], (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "campaign"))).content!.versions
+        Assert.Equal([(2, ""), (1, "tankparts")], (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "campaign"))).content!.versions
             .Select(static version => (version.version, string.Concat(version.dependencies.Select(static needed => needed.guid)))));
         Assert.Equal(WebCode.PackageNotFound, (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "nothing"))).code);
 
