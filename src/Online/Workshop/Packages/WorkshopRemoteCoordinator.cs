@@ -200,8 +200,16 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Any(known => known.Metadata.guid == needed.Guid && known.Metadata.modVersion >= needed.Version);
 
     /// <summary>What another package needs never takes the place of one that the player has from elsewhere.</summary>
-    private Task EnsureSubscribedAsync(ModPackageFileMeta meta, string? neededBy = null) =>
-        Lacks(meta) && (neededBy is null || IsOfThisServer(meta.Guid) || !store.TryGet(meta.Guid, out _)) ? SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta, neededBy) : Task.CompletedTask;
+    private Task EnsureSubscribedAsync(ModPackageFileMeta meta, string? neededBy = null)
+    {
+        if (!Lacks(meta))
+            return Task.CompletedTask;
+        if (neededBy is null || IsOfThisServer(meta.Guid) || !store.TryGet(meta.Guid, out _))
+            return SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta, neededBy);
+
+        GameDialog.Tell(LocalizationManager.Format("PackageDependencyVersion", neededBy, SendWorkshopMessageHelper.NameOf(meta.Guid)));
+        return Task.CompletedTask;
+    }
 
     private async Task UnsubscribeAsync(WorkshopSubscribeInfo info)
     {
