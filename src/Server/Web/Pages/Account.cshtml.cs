@@ -8,7 +8,7 @@ namespace Vantrel.Server.Pages;
 public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignIn signIn, SignInManager<Account> browser, TimeProvider time) : SitePage
 {
     public List<Grant> Grants { get; private set; } = [];
-    public List<(string Guid, string Name)> Packages { get; private set; } = [];
+    public List<(string Guid, string? Name, bool IsBlocked)> Packages { get; private set; } = [];
     public List<Achievement> Achievements { get; private set; } = [];
 
     public Task<IActionResult> OnGetAsync() => ShowAsync();
@@ -21,8 +21,8 @@ public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignIn signIn
         List<string> mine = await db.Set<Package>().Where(package => package.OwnerId == Me!.Id).OrderByDescending(package => package.UpdatedAt).Select(package => package.Guid).ToListAsync();
         CatalogueList shown = await catalogue.GetAsync();
 
-        // Those that are taken away from everybody have no name there.
-        Packages = mine.ConvertAll(guid => (guid, shown.Find(guid) is { } entry ? PackageEndpoints.NameOf(entry.Config.DisplayName, T.Locale) : guid));
+        // Those that nobody can get have neither a name there nor a page.
+        Packages = mine.ConvertAll(guid => (guid, shown.Find(guid) is { } entry ? PackageEndpoints.NameOf(entry.Config.DisplayName, T.Locale) : null, shown.Blocked.Contains(guid)));
         Achievements = await db.Set<Achievement>().AsNoTracking().Where(achievement => achievement.UserId == Me!.Id).OrderBy(achievement => achievement.Time).ToListAsync();
         return Page();
     }
