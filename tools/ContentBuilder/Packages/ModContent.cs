@@ -36,7 +36,7 @@ public static class ModContent
         }
 
         jobs.AddRange(ContentJobs.Files(source, "assets", "*.json").Select(static file => new AssetJob(file)));
-        jobs.AddRange(((string[])["user/common", "user/mode"]).SelectMany(folder => ContentJobs.Files(source, folder, "*.lua")).Select(static file => new PackedScriptJob(file)));
+        jobs.AddRange(((string[])["user/common", "user/mode"]).SelectMany(folder => ScriptsIn(source, folder)).Select(static file => new PackedScriptJob(file)));
         jobs.AddRange(ContentJobs.Files(source, "atlases", "*.json").Select(static file => new AtlasJob(file)));
         jobs.AddRange(configPaths.Prepend("configs").SelectMany(folder => ContentJobs.Files(source, folder, "*.json")).Select(static file => new ConfigJob(file)));
         if (Directory.Exists(Path.Combine(source, "bundles")))
@@ -46,7 +46,13 @@ public static class ModContent
 
     /// <summary>Scripts of a folder in "mods" that a package has no place for.</summary>
     public static IEnumerable<string> ScriptsLeftBehind(string source) =>
-        new[] { "", "user/lib" }.SelectMany(folder => ContentJobs.Files(source, folder, "*.lua")).Select(file => Path.GetRelativePath(source, file));
+        new[] { "", "user/lib" }.SelectMany(folder => ScriptsIn(source, folder)).Select(file => Path.GetRelativePath(source, file));
+
+    /// <summary>On Linux there may be several such folders: the game makes "user/mode" beside a mod's own "User/Mode".</summary>
+    private static IEnumerable<string> ScriptsIn(string source, string folder) =>
+        folder.Split('/', StringSplitOptions.RemoveEmptyEntries).Aggregate<string, IEnumerable<string>>([source],
+            static (found, name) => found.SelectMany(place => Directory.EnumerateDirectories(place, name, new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive })))
+            .SelectMany(static place => ContentJobs.Files(place, "", "*.lua"));
 
     /// <summary>The files of the package by their paths in it: what the jobs have made, and what lies ready in "files", with its folders.</summary>
     /// <param name="mod">Its vehicles and maps get the package's version: rooms tell by it whether two players have the same.</param>
