@@ -80,7 +80,7 @@ public sealed partial class AssetSystemEntry
 
     /// <summary>
     /// Installs an archive in place of the package's older version, else into a new folder of its name, and renames it as done. One that is
-    /// older than what is installed is only renamed.
+    /// older than what is installed waits until that has gone.
     /// </summary>
     /// <returns>Null if it is not in the game afterwards; the log says why.</returns>
     public async Task<ResolvedPackage?> InstallPackageArchiveAsync(
@@ -122,10 +122,10 @@ public sealed partial class AssetSystemEntry
     }
 
     /// <summary>Where a package lies, and in which version. Of several folders that hold it, the one that counts.</summary>
-    private static (string? Folder, int Version) FindInstalled(DirectoryInfo modRoot, string guid)
+    private static (string? Folder, int Version) FindInstalled(IEnumerable<DirectoryInfo> folders, string guid)
     {
         (string? Folder, int Version) found = default;
-        foreach (DirectoryInfo folder in DirectoryPackageSource.ExpandRoot(modRoot).Where(static folder => VerifyPackageName(folder.Name, OperatingSystem.IsWindows())))
+        foreach (DirectoryInfo folder in folders)
         {
             if (ReadIdentity(folder.FullName, out _) is { } other && other.Guid == guid && (found.Folder is null || other.Version > found.Version))
                 found = (folder.FullName, other.Version);
@@ -288,10 +288,13 @@ public sealed partial class AssetSystemEntry
             return null;
         }
 
-        (string? known, int version) = FindInstalled(modRoot, package.Guid);
+        (string? known, int version) = FindInstalled(DirectoryPackageSource.ExpandRoot(modRoot).Where(static folder => VerifyPackageName(folder.Name, OperatingSystem.IsWindows())), package.Guid);
+
+        // Of this one and the workshop's, the game takes the newer.
+        var workshop = new DirectoryInfo(Path.Combine(modRoot.FullName, ResourceConsts.WORKSHOP_DIR));
+        version = Math.Max(version, FindInstalled(DirectoryPackageSource.ExpandRoot(workshop), package.Guid).Version);
         if (version > package.Version)
         {
-            MarkAsDone(archive, markerExt);
             string reason = $"it is version {package.Version}, and version {version} is installed";
             ResourceLog.Log($"{archive.Name} ({package.Guid}) is passed over: {reason}");
             InstallNews.Refuse(archive.FullName, new IOException(reason));

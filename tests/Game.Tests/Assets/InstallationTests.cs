@@ -163,6 +163,26 @@ public sealed class InstallationTests : IDisposable
         Assert.Equal(["new.txt", "package.json"], _home.FilesIn("Universal_a"));
     }
 
+    [Theory]
+    [InlineData("Universal_a")]
+    [InlineData($"{ResourceConsts.WORKSHOP_DIR}/a")]
+    public void An_older_version_waits_until_the_newer_one_has_gone(string folder)
+    {
+        ModPackageInfo newer = TestPackages.Info("a");
+        newer.modVersion = 3;
+        new TestPackages(_home.Mods).Add(folder, newer);
+        _home.Drop("old.modpack", OwnHome.Modpack(TestPackages.Info("a")));
+        Assert.Equal((3, 1), VersionAndNews());
+        Directory.Delete(Path.Combine(_home.Mods.FullName, folder), recursive: true);
+        Assert.Equal((2, 0), VersionAndNews());
+
+        static (int Version, int News) VersionAndNews()
+        {
+            using HeadlessGame game = OwnHome.Start();
+            return (AssetSys.GetResolvedViews().Single(static package => package.Metadata.guid == "a").Metadata.modVersion, InstallNews.All.Count);
+        }
+    }
+
     [Fact]
     public void Packages_are_told_apart_by_their_guids_and_not_by_the_names_of_folders_and_archives()
     {
