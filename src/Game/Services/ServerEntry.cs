@@ -32,6 +32,9 @@ public sealed class ServerEntry
     /// </summary>
     public string Mark => fingerprint.Length > 0 ? $"{Address}{BeforeDigest}{fingerprint}" : Address;
 
+    /// <summary>Whoever is at the address of its pages has proved that the certificate with its fingerprint is theirs.</summary>
+    public bool IsProved { get; private set; }
+
     private string Address => web.Length > 0 ? web : lobbyHost;
 
     private IEnumerable<Uri> Places
@@ -55,9 +58,13 @@ public sealed class ServerEntry
     public bool Owns(string mark) => mark.Split(BeforeDigest) is [var address, .. var digest] && address == Address
         && (digest.Length == 0 || fingerprint.Length == 0 || HasCertificateOf(mark));
 
-    /// <summary>Whether a server of that mark had this one's certificate, at whatever address. Good for offers that the player is asked about.</summary>
+    /// <summary>Whether a server of that mark had this one's certificate, at whatever address. Worth nothing until it <see cref="IsProved"/>.</summary>
     public bool HasCertificateOf(string mark) =>
         fingerprint.Length > 0 && mark.EndsWith(BeforeDigest + fingerprint, StringComparison.OrdinalIgnoreCase);
+
+    /// <summary>Somebody has answered there, and the certificate with that fingerprint is theirs.</summary>
+    internal void Meet(Uri address, string print) => IsProved |=
+        fingerprint.Equals(print, StringComparison.OrdinalIgnoreCase) && Uri.TryCreate(web, UriKind.Absolute, out Uri? pages) && pages.Authority == address.Authority;
 
     /// <summary>The mark for what has lain under another one so far. A digest that was known once stays.</summary>
     public string Renew(string? mark) => mark is not null && fingerprint.Length == 0 && Owns(mark) ? mark : Mark;

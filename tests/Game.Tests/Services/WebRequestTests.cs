@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
+using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 using Microsoft.AspNetCore.Http;
 using Microsoft.Extensions.Time.Testing;
 using Vantrel.Core;
@@ -138,8 +139,12 @@ public sealed class WebRequestTests : IDisposable
         Assert.True(AccountManager.HasStrangeCertificate);
         Assert.Empty(server.Requests);
 
+        // Its packages from another address count as its own as soon as it has proved who it is.
         Servers.Configure(["--server", $"{server.Address}#sha256={print}"]);
+        var package = new WorkshopSubscribeInfo { server = $"https://before.example#sha256={print}" };
+        Assert.False(WorkshopSubscriptionStore.IsOfThisServer(package));
         Assert.Equal(ELoginResult.Success, game.ResultOf(AccountManager.Instance.Login("me@home", "secret")));
+        Assert.True(WorkshopSubscriptionStore.IsOfThisServer(package));
     }
 
     [Theory]

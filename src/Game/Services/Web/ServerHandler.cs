@@ -72,6 +72,7 @@ internal sealed class ServerHandler : HttpMessageHandler
         Proxy = Proxy,
         ConnectTimeout = TimeSpan.FromSeconds(10),
         ConnectCallback = ConnectAsync,
+        PlaintextStreamFilter = MeetAsync,
         PooledConnectionLifetime = TimeSpan.FromMinutes(5),
         SslOptions = new SslClientAuthenticationOptions { RemoteCertificateValidationCallback = IsTrusted, CertificateChainPolicy = chain }
     });
@@ -130,6 +131,19 @@ internal sealed class ServerHandler : HttpMessageHandler
 
         string host = ((SslStream)connection).TargetHostName, print = certificate.GetCertHashString(HashAlgorithmName.SHA256);
         return Servers.All.Any(server => server.IsOn(host) && server.fingerprint.Equals(print, StringComparison.OrdinalIgnoreCase));
+    }
+
+    /// <summary>The handshake is over. Before that, anybody can show a certificate that is not theirs.</summary>
+    private static ValueTask<Stream> MeetAsync(SocketsHttpPlaintextStreamFilterContext connection, CancellationToken token)
+    {
+        if (connection.PlaintextStream is SslStream { RemoteCertificate: { } certificate })
+        {
+            string print = certificate.GetCertHashString(HashAlgorithmName.SHA256);
+            foreach (ServerEntry server in Servers.All)
+                server.Meet(connection.InitialRequestMessage.RequestUri!, print);
+        }
+
+        return ValueTask.FromResult(connection.PlaintextStream);
     }
 
     /// <summary>The line asks for the credentials once, at its first request, and then whenever a proxy wants some. So they are this object for ever.</summary>

@@ -102,7 +102,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     public void HandleUpgrade(List<ModPackageFileMeta> fileMetas)
     {
         _upgradeChecked = true;
-        List<ModPackageFileMeta> newer = fileMetas.FindAll(meta => WorkshopService.IsFileInBuiltInBundle(meta.Guid) && store.TryGet(meta.Guid, out WorkshopSubscribeInfo? info) && WorkshopSubscriptionStore.MayUpgrade(info));
+        List<ModPackageFileMeta> newer = fileMetas.FindAll(meta => WorkshopService.IsFileInBuiltInBundle(meta.Guid) && IsOfThisServer(meta.Guid));
         if (newer.Count == 0)
             return;
 

@@ -13,10 +13,9 @@ public sealed class WorkshopSubscriptionStore
     /// <summary>Those that came from the server with which the game speaks now.</summary>
     public List<WorkshopSubscribeInfo> OfThisServer() => [.. All.Where(IsOfThisServer)];
 
-    public static bool IsOfThisServer(WorkshopSubscribeInfo info) => info.server is not { } mark || Servers.Current?.Owns(mark) == true;
-
-    /// <summary>Also if that server has had another address. The player is asked before anything comes from there.</summary>
-    public static bool MayUpgrade(WorkshopSubscribeInfo info) => IsOfThisServer(info) || Servers.Current?.HasCertificateOf(info.server!) == true;
+    /// <summary>Also if that server has had another address.</summary>
+    public static bool IsOfThisServer(WorkshopSubscribeInfo info) =>
+        info.server is not { } mark || Servers.Current is { } server && (server.Owns(mark) || server.IsProved && server.HasCertificateOf(mark));
 
     public bool TryGet(string guid, [NotNullWhen(true)] out WorkshopSubscribeInfo? info) => Profile.TryGetWorkshopSubscribeInfoFromGuid(guid, out info);
 

@@ -60,7 +60,7 @@ public static class SendWorkshopMessageHelper
         async Task Ask()
         {
             List<ModPackageFileMeta> installed =
-                [.. Service.Subs.All.Where(WorkshopSubscriptionStore.MayUpgrade).Select(static info => new ModPackageFileMeta { Guid = info.guid, Version = info.version, Platform = WorkshopRemoteCoordinator.PlatformOf(info) })];
+                [.. Service.Subs.OfThisServer().Select(static info => new ModPackageFileMeta { Guid = info.guid, Version = info.version, Platform = WorkshopRemoteCoordinator.PlatformOf(info) })];
             WorkshopQueryResult<List<ModPackageFileMeta>> result = await Service.Query.QueryUpgradesAsync(installed);
             if (HandleFailure(result, nameof(CmdQueryUpgrade)))
                 Service.Remote.HandleUpgrade(result.Value);
