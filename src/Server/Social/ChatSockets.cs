@@ -24,6 +24,22 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
             socket.Drop();
     }
 
+    /// <summary>Everybody in the clan hears it at once, whether it comes from its chat or from whoever has just joined.</summary>
+    internal async Task<RtAck> SayToClanAsync(Chat chat, IChatPeople people, ChatPerson me, string? clanId, string? text)
+    {
+        if (await chat.InClanAsync(me, clanId) is not { } hall)
+            return Refusal(ChatProtocol.ErrNotClanMember);
+        if (!_clanLines.TryAdd(me.UserId))
+            return Refusal("TOO_FAST");
+
+        IReadOnlyList<string> members = await people.MembersOfAsync(clanId!);
+        return await SayAsync(chat, hall.Name, me, text, message =>
+        {
+            foreach (string member in members)
+                Push(member, ChatProtocol.ClanMessage, new ClanMessagePush { clanId = clanId, message = message });
+        });
+    }
+
     internal async Task RunAsync(HttpContext request)
     {
         if (!request.WebSockets.IsWebSocketRequest)
@@ -104,18 +120,11 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
 
             case ChatProtocol.ClanHistory or ChatProtocol.ClanSend:
                 ClanPayload clan = WebJson.Read<ClanPayload>(payload ?? "{}")!;
-                if (await chat.InClanAsync(me, clan.clanId) is not { } hall)
-                    return Refusal(ChatProtocol.ErrNotClanMember);
-                if (name == ChatProtocol.ClanHistory)
-                    return await ReadAsync(home, () => chat.ReadAsync(hall.Name, clan.before, hall.Since));
-                if (!_clanLines.TryAdd(me.UserId))
-                    return Refusal("TOO_FAST");
-                IReadOnlyList<string> members = await scope.ServiceProvider.GetRequiredService<IChatPeople>().MembersOfAsync(clan.clanId!);
-                return await SayAsync(chat, hall.Name, me, clan.text, message =>
-                {
-                    foreach (string member in members)
-                        Push(member, ChatProtocol.ClanMessage, new ClanMessagePush { clanId = clan.clanId, message = message });
-                });
+                if (name == ChatProtocol.ClanSend)
+                    return await SayToClanAsync(chat, scope.ServiceProvider.GetRequiredService<IChatPeople>(), me, clan.clanId, clan.text);
+                return await chat.InClanAsync(me, clan.clanId) is { } hall
+                    ? await ReadAsync(home, () => chat.ReadAsync(hall.Name, clan.before, hall.Since))
+                    : Refusal(ChatProtocol.ErrNotClanMember);
 
             // Everybody gets every line of theirs, so it does not matter which conversation is open.
             case ChatProtocol.FriendFocus or ChatProtocol.ClanFocus:

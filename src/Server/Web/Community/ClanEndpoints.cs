@@ -10,12 +10,11 @@ public static class ClanEndpoints
         server.MapGet(WebPaths.ClanRecommend, static async (Player me, Clans clans) => Reply.Of(new ClanRecommendContent { clans = await clans.RecommendAsync(me.Id) }));
 
         // Everybody joins where there is room; what he has to say is his first line in the clan's chat.
-        server.MapPost(WebPaths.ClanJoin, static async (Player me, ClanJoinRequest request, Clans clans, Chat chat) =>
+        server.MapPost(WebPaths.ClanJoin, static async (Player me, ClanJoinRequest request, Clans clans, Chat chat, IChatPeople people, ChatSockets sockets) =>
         {
             int code = await clans.JoinAsync(me.Id, request.clanId);
-            var person = new ChatPerson(me.Id, me.Account.NickName);
-            if (code == WebCode.Ok && Chat.Clean(request.message) is { } greeting && await chat.InClanAsync(person, request.clanId) is { } hall)
-                await chat.WriteAsync(hall.Name, person, greeting);
+            if (code == WebCode.Ok)
+                await sockets.SayToClanAsync(chat, people, new ChatPerson(me.Id, me.Account.NickName), request.clanId, request.message);
             return Reply.For(code);
         });
         server.MapPost(WebPaths.ClanLeave, static async (Player me, ClanIdRequest request, Clans clans) => Reply.For(await clans.LeaveAsync(me.Id, request.clanId)));
