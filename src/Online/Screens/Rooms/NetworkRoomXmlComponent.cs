@@ -152,10 +152,10 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         NetworkSettingRoomUtil.CloseSetting();
     }
 
-    /// <summary>An invitation does not bring the password along. Whoever has typed one has mistyped it.</summary>
+    /// <summary>An invitation does not bring the password along. Whoever has typed one for this room has mistyped it.</summary>
     private void HandleRoomPassword(NetworkRoomPasswordEvent refusal)
     {
-        if (view.PasswordField.Value.Length > 0)
+        if (refusal.RoomUid == _passwordRoom && view.PasswordField.Value.Length > 0)
             GameDialog.ShowToast(LocalizationManager.Get($"{ErrorCode.ErrorCodeInvalidRoomPassword}"));
         AskPassword(refusal.RoomUid);
     }
