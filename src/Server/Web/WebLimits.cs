@@ -1,5 +1,6 @@
 using System.Net;
 using System.Threading.RateLimiting;
+using Microsoft.AspNetCore.Http.Features;
 using Microsoft.AspNetCore.HttpOverrides;
 using Microsoft.AspNetCore.Mvc.RazorPages;
 using Microsoft.AspNetCore.RateLimiting;
@@ -12,6 +13,9 @@ public static class WebLimits
 {
     /// <summary>For what keeps large things.</summary>
     public const string Uploads = "uploads";
+
+    /// <summary>Bytes that anybody may have lie in memory, a thousand times over. Uploads say that they need more, and then there are only a few.</summary>
+    public const int LongestRequest = 64 << 10;
 
     private const int UploadsAtOnce = 4, PageUploadsAtOnce = 16, DownloadsAtOnce = 1000, MostWaiting = 1000;
 
@@ -135,11 +139,23 @@ public static class WebLimits
             return;
         }
 
-        // All of it has to be here first, or whoever sends slowly would hold up everybody there.
-        var body = new MemoryStream();
-        await request.Request.Body.CopyToAsync(body, request.RequestAborted);
-        body.Position = 0;
-        request.Request.Body = body;
+        // The page that tells what went wrong reads nothing of what was sent: that may be an upload.
+        if (request.Request.Path.StartsWithSegments("/error"))
+        {
+            (request.Request.ContentType, request.Request.ContentLength, request.Request.Body) = (null, null, Stream.Null);
+        }
+        else
+        {
+            // Pages take uploads by POST alone, but would allow any other request to be as long.
+            if (request.Features.Get<IHttpMaxRequestBodySizeFeature>() is { IsReadOnly: false } size)
+                size.MaxRequestBodySize = LongestRequest;
+
+            // All of it has to be here first, or whoever sends slowly would hold up everybody there.
+            var body = new MemoryStream();
+            await request.Request.Body.CopyToAsync(body, request.RequestAborted);
+            body.Position = 0;
+            request.Request.Body = body;
+        }
 
         using RateLimitLease turn = await TakeTurnAsync(HomeOf(request), request.RequestAborted);
         request.Response.OnStarting(() =>
@@ -163,8 +179,6 @@ public static class WebLimits
         }
         catch (BadHttpRequestException e) when (!request.Response.HasStarted)
         {
-            // Or the page that tells it would read on.
-            (request.Request.ContentType, request.Request.Body) = (null, Stream.Null);
             request.Response.StatusCode = e.StatusCode;
         }
     }

@@ -14,9 +14,6 @@ namespace Vantrel.Server;
 /// <summary>The web side: what games ask by requests, and the pages that they open in a browser.</summary>
 public static class WebServices
 {
-    /// <summary>Bytes that anybody may have lie in memory, a thousand times over. What needs more says so, and then there are only a few.</summary>
-    private const int LongestRequest = 64 << 10;
-
     public static void AddWeb(this WebApplicationBuilder builder, ServerSettings settings)
     {
         IServiceCollection services = builder.Services;
@@ -45,7 +42,7 @@ public static class WebServices
         builder.WebHost.ConfigureKestrel(kestrel =>
         {
             kestrel.AddServerHeader = false;
-            kestrel.Limits.MaxRequestBodySize = kestrel.Limits.MaxRequestBufferSize = LongestRequest;
+            kestrel.Limits.MaxRequestBodySize = kestrel.Limits.MaxRequestBufferSize = WebLimits.LongestRequest;
 
             // The newer protocol takes in a megabyte before anybody asks for it.
             kestrel.ConfigureEndpointDefaults(port =>
@@ -58,7 +55,7 @@ public static class WebServices
                 kestrel.ConfigureHttpsDefaults(https => https.ServerCertificate = kestrel.ApplicationServices.GetRequiredService<ServerCertificate>().Value);
         });
 
-        services.Configure<SocketTransportOptions>(static sockets => sockets.MaxReadBufferSize = LongestRequest);
+        services.Configure<SocketTransportOptions>(static sockets => sockets.MaxReadBufferSize = WebLimits.LongestRequest);
 
         // Without these keys every restart would sign everybody out.
         string keys = Path.Combine(settings.Data, "keys");
@@ -223,8 +220,6 @@ public static class WebServices
         }
         catch (LimitException e)
         {
-            // Or the page that tells it would read the form.
-            (request.Request.ContentType, request.Request.Body) = (null, Stream.Null);
             request.Response.StatusCode = e is TooOftenException ? StatusCodes.Status429TooManyRequests : StatusCodes.Status507InsufficientStorage;
             return Task.CompletedTask;
         }

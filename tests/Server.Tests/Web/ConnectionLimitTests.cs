@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Sockets;
+using System.Text;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.Extensions.Logging.Abstractions;
@@ -69,6 +70,28 @@ public sealed class ConnectionLimitTests
         {
             lines.ForEach(static line => line.Dispose());
         }
+    }
+
+    /// <summary>What is read for such requests lies in memory, and strangers could fill that.</summary>
+    [Fact]
+    public async Task Long_requests_are_read_only_where_a_page_takes_them()
+    {
+        await using TestServer server = await TestServer.StartAsync(null, "--Web:UploadsPerMinute", "1");
+        var address = new Uri(server.Address);
+        var answers = new List<string>();
+        foreach (string method in new[] { "GET", "POST", "POST" })
+        {
+            using var line = new TcpClient(address.Host, address.Port);
+            await line.GetStream().WriteAsync(Encoding.ASCII.GetBytes($"{method} /publish HTTP/1.1\r\nHost: x\r\nAccept: text/html\r\nContent-Length: 900000000\r\nExpect: 100-continue\r\n\r\n"), TestContext.Current.CancellationToken);
+
+            // It would be 100 if the server asked for the rest.
+            byte[] answer = new byte["HTTP/1.1 100".Length];
+            await line.GetStream().ReadExactlyAsync(answer, TestContext.Current.CancellationToken);
+            answers.Add(Encoding.ASCII.GetString(answer)[^3..]);
+        }
+
+        // Too long, sent on to the sign-in, and once too often: the page that says so reads nothing either.
+        Assert.Equal(["413", "302", "429"], answers);
     }
 
     private static DefaultConnectionContext From(string address) => new() { RemoteEndPoint = new IPEndPoint(IPAddress.Parse(address), 1) };
