@@ -8,6 +8,9 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed class DiskRoom(IOptions<FileSettings> settings, TimeProvider time, ILogger<DiskRoom> log)
 {
+    /// <summary>What players read then.</summary>
+    public const string NoneLeft = "the server has no disk space left";
+
     private readonly Pauses<DiskRoom> _told = new(time, atOnce: 1, TimeSpan.FromHours(1));
 
     /// <summary>Bytes that archives are still being unpacked to.</summary>
@@ -27,7 +30,7 @@ public sealed class DiskRoom(IOptions<FileSettings> settings, TimeProvider time,
     }
 
     /// <summary>The same, but throws <see cref="LimitException"/> if there is too little.</summary>
-    public long Check(string folder, long bytes) => Find(folder, bytes) is >= 0 and var free ? free : throw new LimitException("the server has no disk space left");
+    public long Check(string folder, long bytes) => Find(folder, bytes) is >= 0 and var free ? free : throw new LimitException(NoneLeft);
 
     /// <summary>A file for what a stranger brings. Throws <see cref="LimitException"/> if there is no room for it.</summary>
     /// <param name="bytes">Its length, as far as that is known.</param>

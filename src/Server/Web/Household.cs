@@ -81,7 +81,7 @@ public sealed class Household(IHttpContextAccessor requests, IOptions<WebSetting
         if (coming > free / 3)
         {
             disk.Tell();
-            throw new LimitException("the server has no disk space left");
+            throw new LimitException(DiskRoom.NoneLeft);
         }
 
         if (!Ask(Share.Files, (pauses, _) => pauses.IsOver(home, coming)))

@@ -3,6 +3,7 @@ using System.Text.Encodings.Web;
 using System.Text.Unicode;
 using Microsoft.AspNetCore.Authentication.BearerToken;
 using Microsoft.AspNetCore.DataProtection;
+using Microsoft.AspNetCore.Http.Features;
 using Microsoft.AspNetCore.Identity;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
 using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
@@ -210,6 +211,13 @@ public static class WebServices
     {
         if (!request.Request.HasFormContentType)
             return next(request);
+
+        // Whoever reads it first is the check for forged forms, and would call it one.
+        if (request.Request.ContentLength > request.Features.Get<IHttpMaxRequestBodySizeFeature>()?.MaxRequestBodySize)
+        {
+            request.Response.StatusCode = StatusCodes.Status413PayloadTooLarge;
+            return Task.CompletedTask;
+        }
 
         var body = new FormBody(request.Request.Body, WebLimits.HomeOf(request), request.RequestServices.GetRequiredService<Uploads>(), request.RequestServices.GetRequiredService<DiskRoom>(), request.RequestServices.GetRequiredService<Household>());
         request.Response.RegisterForDispose(body);

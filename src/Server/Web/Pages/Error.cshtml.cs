@@ -5,9 +5,12 @@ namespace Vantrel.Server.Pages;
 [IgnoreAntiforgeryToken]
 public sealed class ErrorModel : SitePage
 {
-    public string Key { get; private set; } = "WebFailed";
-
-    public void OnGet(int status = 500) => Key = status switch { 404 => "WebNotFound", 403 => "WebForbidden", 429 => "WebLimit", _ => "WebFailed" };
-
-    public void OnPost(int status = 500) => OnGet(status);
+    public string Text => RouteText("status") switch
+    {
+        "403" => T["WebForbidden"],
+        "404" => T["WebNotFound"],
+        "413" or "429" => T["WebLimit"],
+        "507" => T["WebRefused", DiskRoom.NoneLeft],
+        _ => T["WebFailed"]
+    };
 }
