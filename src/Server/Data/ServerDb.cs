@@ -59,9 +59,10 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
         if (!db.Database.IsSqlite())
             db.Database.SetCommandTimeout(0);
 
-        // A server that was ended while it migrated leaves this behind, and the next one would wait for it for ever. Nobody else uses the file.
+        // A server that was ended while it migrated leaves this table behind, and the next one would wait for it for ever. And a backup that was
+        // put back has lost the mode in which whoever reads holds up nobody who writes. Nobody else uses the file.
         else if (await db.Database.CanConnectAsync())
-            await db.Database.ExecuteSqlRawAsync("DROP TABLE IF EXISTS \"__EFMigrationsLock\"");
+            await db.Database.ExecuteSqlRawAsync("PRAGMA journal_mode = 'wal'; DROP TABLE IF EXISTS \"__EFMigrationsLock\"");
         if ((await db.Database.GetAppliedMigrationsAsync()).Except(db.Database.GetMigrations()).Any())
             throw new InvalidOperationException("A newer version has converted this data: start that one, or put back your copy.");
         await db.Database.MigrateAsync();
