@@ -37,10 +37,12 @@ public sealed class Mailer(IOptions<MailSettings> settings, Household household,
             message.Subject = subject;
             message.Body = new TextPart("plain") { Text = text };
 
-            // A server on this machine needs no encryption; every other one does.
+            // A server on this machine needs neither encryption nor a certificate that others vouch for; every other one does.
             using var client = new SmtpClient();
             bool isHere = mail.Host is "localhost" or "127.0.0.1" or "::1";
-            await client.ConnectAsync(mail.Host, mail.Port, isHere ? SecureSocketOptions.StartTlsWhenAvailable : mail.Port == 465 ? SecureSocketOptions.SslOnConnect : SecureSocketOptions.StartTls);
+            if (isHere)
+                client.ServerCertificateValidationCallback = static (_, _, _, _) => true;
+            await client.ConnectAsync(mail.Host, mail.Port, mail.Port == 465 ? SecureSocketOptions.SslOnConnect : isHere ? SecureSocketOptions.StartTlsWhenAvailable : SecureSocketOptions.StartTls);
             if (mail.User.Length > 0)
                 await client.AuthenticateAsync(mail.User, mail.Password);
             await client.SendAsync(message);
