@@ -1,6 +1,7 @@
 using System.Data.Common;
 using System.Net.Sockets;
 using System.Runtime.InteropServices;
+using System.Security.Cryptography;
 using Microsoft.Extensions.Options;
 using Vantrel.Server;
 
@@ -63,6 +64,10 @@ try
         WebSettings web = server.Services.GetRequiredService<IOptions<WebSettings>>().Value;
         throw new IOException($"TCP port {web.Port} or {web.LocalPort} cannot be opened: {e.Message}.", e);
     }
+    catch (CryptographicException e)
+    {
+        throw new IOException($"The certificate or its key cannot be read: {e.Message}", e);
+    }
 
     hasStarted = true;
 
@@ -77,7 +82,7 @@ try
     await server.WaitForShutdownAsync();
     return 0;
 }
-catch (Exception e) when (!hasStarted && e is (IOException or UnauthorizedAccessException or InvalidOperationException or DbException or BadDataException))
+catch (Exception e) when (!hasStarted && e is (IOException or UnauthorizedAccessException or InvalidOperationException or DbException or BadDataException or ArgumentException))
 {
     // A port or folder that is taken, a setting that is no number, a database that does not answer, a command that is refused: the sentence says it all.
     Console.Error.WriteLine(e.Message);

@@ -111,6 +111,13 @@ public sealed class ServerCertificate(string path, TimeProvider time)
             OwnerFile.Write(path, made.Export(X509ContentType.Pkcs12));
         }
 
-        return X509CertificateLoader.LoadPkcs12FromFile(path, null);
+        try
+        {
+            return X509CertificateLoader.LoadPkcs12FromFile(path, null);
+        }
+        catch (CryptographicException e)
+        {
+            throw new BadDataException($"{path} is damaged. Put back your copy of it; without one, delete it, and give friends the new address.", e);
+        }
     }
 }
