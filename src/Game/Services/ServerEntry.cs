@@ -33,7 +33,7 @@ public sealed class ServerEntry
     public string Mark => fingerprint.Length > 0 ? $"{Address}{BeforeDigest}{fingerprint}" : Address;
 
     /// <summary>Whoever is at the address of its pages has proved that the certificate with its fingerprint is theirs.</summary>
-    public bool IsProved { get; private set; }
+    [field: NotStored] public bool IsProved { get; private set; }
 
     private string Address => web.Length > 0 ? web : lobbyHost;
 
