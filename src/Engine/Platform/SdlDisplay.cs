@@ -1,5 +1,6 @@
 using System.ComponentModel;
 using System.Diagnostics;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using SDL;
 using SkiaSharp;
@@ -274,6 +275,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         // Laptops with two chips draw on the weak one, unless the program knows the driver of the strong one before it asks for OpenGL.
         if (OperatingSystem.IsWindows())
             NativeLibrary.TryLoad("nvapi64.dll", out _);
+        SurviveXErrors();
 
         // Fingers report as fingers only; the system would send a second, made-up mouse.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
@@ -292,7 +294,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         _window = SDL_CreateWindow(options.Title, size.X, size.Y,
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         if (_window == null)
-            throw new DisplayException($"No window could be opened: {SDL_GetError()}");
+            throw SdlGl.Missing($"No window could be opened: {SDL_GetError()}");
 
         _windowId = SDL_GetWindowID(_window);
         if (options.Icon is not null)
@@ -304,6 +306,25 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         // On a small screen the frame of a window would lie outside.
         Mode = options.Mode == WindowMode.Windowed && room < 1 ? WindowMode.Maximized : options.Mode;
         EngineLog.Info($"Window of {PixelSize} through {SDL_GetCurrentVideoDriver()}, OpenGL {_gl.Version}, {_gl.Renderer}");
+    }
+
+    /// <summary>
+    /// At the first error of the X server its library would end the program, without a word in a window or in the log. OpenGL runs into one
+    /// where no driver works, and SDL goes on to say so.
+    /// </summary>
+    private static void SurviveXErrors()
+    {
+        if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libX11.so.6", out nint x11) && NativeLibrary.TryGetExport(x11, "XSetErrorHandler", out nint setHandler))
+            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<nint, byte*, int>, nint>)setHandler)(&LogXError);
+    }
+
+    /// <param name="error">An XErrorEvent. Behind four fields of a word each come the codes.</param>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int LogXError(nint display, byte* error)
+    {
+        byte* codes = error + 4 * sizeof(nint);
+        EngineLog.Warning($"The X server answers request {codes[1]}.{codes[2]} with error {codes[0]}.");
+        return 0;
     }
 
     /// <summary>How much larger than its smallest size the window can be, so that the system's bars and its own frame keep their room.</summary>

@@ -30,7 +30,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
     }
 
     private static string Advice =>
-        !OperatingSystem.IsWindows() ? "A newer graphics driver may help."
+        !OperatingSystem.IsWindows() ? "A newer graphics driver may help. If it has just been updated, restart the computer."
         : RuntimeInformation.OSArchitecture == Architecture.Arm64 ? "Microsoft's free \"OpenCL, OpenGL, and Vulkan Compatibility Pack\" brings it: you find it in the Microsoft Store."
         : "A newer graphics driver may help. Intel's HD 4200 to 6000 have it only on Linux.";
 
@@ -58,7 +58,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
     {
         SDL_GLContextState* game = SDL_GL_CreateContext(window);
         if (game == null)
-            throw new DisplayException($"This game needs OpenGL 4.5.\n{DescribeWhatThereIs(window)}\n{Advice}");
+            throw Missing(DescribeWhatThereIs(window));
 
         var gl = new SdlGl(window, game);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_SHARE_WITH_CURRENT_CONTEXT, 1);
@@ -74,6 +74,10 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
         gl.MakeCurrent();
         return gl;
     }
+
+    /// <summary>With what the player can do about it.</summary>
+    /// <param name="whatThereIs">A sentence about this computer.</param>
+    public static DisplayException Missing(string whatThereIs) => new($"This game needs OpenGL 4.5.\n{whatThereIs}\n{Advice}");
 
     public nint FindFunction(string name) =>
         name.StartsWith("gl", StringComparison.Ordinal) ? SDL_GL_GetProcAddress(name) : 0;
