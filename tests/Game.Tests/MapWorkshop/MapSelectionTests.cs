@@ -232,12 +232,13 @@ public sealed class MapSelectionTests : MapScreenTests
         Assert.True(Game.IsSeen(View.Inspector));
 
         StorageAPI.SetNumberValue("MAP_DIY", "RIGHT_DOCK_WIDTH", 5000);
+        StorageAPI.SetNumberValue("MAP_DIY", "HIERARCHY_WIDTH", 5000);
         Home.Leave();
         Home.Enter();
         Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.MAP_WORKSHOP_UI), atMostSeconds: 10);
         Game.Run(0.2f);
         Assert.True(Game.IsSeen(View.Inspector) && Game.IsSeen(View.RightProjectTabButton));
-        Assert.Equal(0.4 * View.root.Bounds.Width, View.RightDock.Bounds.Width, 1);
+        Assert.All([View.RightDock, View.Hierarchy], dock => Assert.Equal(0.4 * View.root.Bounds.Width, dock.Bounds.Width, 1));
         Game.Click(View.RightProjectTabButton);
         Game.Click(View.RightDockLayoutButton);
         Assert.True(Game.IsSeen(View.Inspector) && Game.IsSeen(View.Project) && Game.IsSeen(View.BottomDock));

@@ -68,6 +68,7 @@ public sealed class UIPanelResizer(
         handle.PointerMoved += OnMoved;
         handle.PointerReleased += OnReleased;
         handle.PointerCaptureLost += OnCaptureLost;
+        bounds.SizeChanged += OnBoundsChanged;
         if (_foldButton is not null)
             _foldButton.Click += OnFoldClicked;
     }
@@ -78,6 +79,7 @@ public sealed class UIPanelResizer(
         handle.PointerMoved -= OnMoved;
         handle.PointerReleased -= OnReleased;
         handle.PointerCaptureLost -= OnCaptureLost;
+        bounds.SizeChanged -= OnBoundsChanged;
         if (_foldButton is not null)
             _foldButton.Click -= OnFoldClicked;
         _drag?.Pointer.Capture(null);
@@ -131,6 +133,13 @@ public sealed class UIPanelResizer(
     private void ApplySize(double size) => target.SetValue(SizeProperty, size);
 
     private double PlaceOf(PointerEventArgs e) => IsHorizontal ? e.GetPosition(null).X : e.GetPosition(null).Y;
+
+    /// <summary>A remembered size may be one of a larger screen. It stays in mind for when the window grows again.</summary>
+    private void OnBoundsChanged(object? sender, SizeChangedEventArgs e)
+    {
+        if (!IsCollapsed && _expandedSize is { } size)
+            ApplySize(Clamp(size));
+    }
 
     private void OnFoldClicked(object? sender, RoutedEventArgs e) => ToggleCollapsed();
 
