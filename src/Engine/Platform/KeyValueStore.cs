@@ -14,9 +14,6 @@ public sealed class KeyValueStore
     private readonly string _path;
     private readonly Dictionary<string, JsonElement> _values = [];
 
-    /// <summary>What another program did not let us read is not ours to replace.</summary>
-    private readonly bool _isHeld;
-
     public KeyValueStore(string path)
     {
         _path = path;
@@ -27,13 +24,16 @@ public sealed class KeyValueStore
         }
         catch (IOException e)
         {
-            _isHeld = true;
+            HeldFile = path;
             EngineLog.Error($"Small values last only until the game ends: {e.Message}");
         }
     }
 
     /// <summary>The one in the user folder.</summary>
     public static KeyValueStore Shared => OfThePlayer.Value;
+
+    /// <summary>The file, if it was there but could not be opened. It may be as good as ever, so nothing replaces it.</summary>
+    public string? HeldFile { get; }
 
     public bool Has(string key)
     {
@@ -91,7 +91,7 @@ public sealed class KeyValueStore
 
     private void Save()
     {
-        if (_isHeld)
+        if (HeldFile is not null)
             return;
 
         try

@@ -3,7 +3,7 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The start-up object of the entry scene. It warns a player whose saves are lost, locked or held by another program, or who has the game running
+/// The start-up object of the entry scene. It warns a player whose files are lost, locked or held, or who has the game running
 /// already, and offers a way past what may have ended the last game.
 /// </summary>
 public sealed class RPNStartUp : StartUp
@@ -14,7 +14,7 @@ public sealed class RPNStartUp : StartUp
         SaveFolder saves = SceneHost.Current.Service<SaveFolder>();
         if (saves.HasLostFiles)
             GameDialog.Tell(LocalizationManager.Format("SavesUnreadable", GamePaths.Saves));
-        else if (saves.HeldFile is { } held)
+        else if ((saves.HeldFile ?? KeyValueStore.Shared.HeldFile) is { } held)
             GameDialog.Tell(LocalizationManager.Format("SavesHeld", held));
         else if (!saves.IsOurs)
             GameDialog.Tell(LocalizationManager.Get("SavesInUse"));
