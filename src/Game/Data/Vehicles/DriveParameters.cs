@@ -74,6 +74,7 @@ public sealed class TankControllerParameter
     public void CopyHullFrom(TankControllerParameter source)
     {
         TankWheelCollider = source.TankWheelCollider;
+        wheelScale = source.wheelScale;
         Mass = source.Mass;
         animationScale = source.animationScale;
         trackDeltaMetreScale = source.trackDeltaMetreScale;

@@ -34,7 +34,7 @@ public sealed partial class TrackController
     /// <summary>Whether any wheel touched the ground in the last step.</summary>
     public bool IsAnyGrounded() => _isAnyGrounded;
 
-    public float GetBrakeTorque() => TrackParam.brakeTorque;
+    public float GetBrakeTorque() => TrackParam.brakeTorque * TrackParam.wheelScale;
     public float GetMaxSpeed() => MaxSpeedBuffedCoff.GetBuffValue(TrackParam.maxSpeed);
     public float GetMinSpeed() => MinSpeedBuffedCoff.GetBuffValue(TrackParam.minSpeed);
 
@@ -87,7 +87,7 @@ public sealed partial class TrackController
 
     private void Brake()
     {
-        float brake = !CanDrive || IsBraking() ? TrackParam.brakeTorque : 0;
+        float brake = !CanDrive || IsBraking() ? GetBrakeTorque() : 0;
         foreach (WheelCollider wheel in _allWheelColliders)
             ApplyBrakeTorque(wheel, brake);
     }
@@ -148,7 +148,7 @@ public sealed partial class TrackController
         float share = curve.Evaluate(speed);
         float least = speed < StartingSpeed ? StartingShare : speed < SlowSpeed ? SlowShare : share;
         return EnginePowerBuffedCoff.GetBuffValue(torque) * TransmissionPowerBuffedCoff.GetBuffValue(1) *
-            TrackDamagedBuffedCoff.GetBuffValue(1) * MathF.Max(share, least);
+            TrackDamagedBuffedCoff.GetBuffValue(1) * MathF.Max(share, least) * TrackParam.wheelScale;
     }
 
     private float GroundedWheelPower(int grounded, int wheels)
@@ -186,7 +186,7 @@ public sealed partial class TrackController
         }
         else if (isPivoting && isInner && Hull.AngularVelocity.Length() > 0.2f)
         {
-            ApplyBrakeTorque(wheel, TrackParam.brakeTorque);
+            ApplyBrakeTorque(wheel, GetBrakeTorque());
         }
         else
         {

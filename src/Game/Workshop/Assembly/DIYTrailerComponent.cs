@@ -11,8 +11,8 @@ public sealed class DIYTrailerComponent : SceneComponent
     private RigidBody _carrier = null!;
     private ConfigurableJoint? _joint;
 
-    /// <summary>Springs and brakes are so many times stronger than its maker's, to carry what stands on it.</summary>
-    private float _burden = 1;
+    /// <summary>Of each wheel, in newton metres.</summary>
+    private float _brakeTorque;
 
     public event Action? OnReAttach;
     public event Action? OnDeAttach;
@@ -44,16 +44,19 @@ public sealed class DIYTrailerComponent : SceneComponent
         (_parts, _carrier, _numbers) = (reference, carrier, data.GetTrailerParam(rule));
         RigidBody body = m_trailerRig = reference.trailerRigd ?? throw new InvalidOperationException($"the trailer '{data.GetDisplayName()}' has no body");
         body.Mass = _numbers.mass + load;
-        _burden = 1 + load / Math.Max(1, data.trailerParmeter.mass);
+
+        // Springs and brakes are so many times stronger than its maker's, to carry what stands on it. On a larger wheel a brake holds less.
+        float burden = 1 + load / Math.Max(1, data.trailerParmeter.mass), scale = MathF.Abs(Transform.Scale.Y);
+        _brakeTorque = _numbers.brakeTorque * burden * scale;
         body.Drag = _numbers.drag;
         body.AngularDrag = _numbers.angularDrag;
         DIYAssemblyKinematicGuard.Hold(body);
         foreach (WheelCollider wheel in reference.trailerWheelReferences.Select(static wheel => wheel.wheelCollider).OfType<WheelCollider>())
         {
             (float spring, float damper, float target) = wheel.SuspensionSpring;
-            wheel.SuspensionSpring = new JointSpring(spring * _burden, damper * _burden, target);
+            wheel.SuspensionSpring = new JointSpring(spring * burden, damper * burden, target);
             wheel.Mass *= DIYTrailerData.GetWheelMassScale(rule);
-            wheel.Radius *= MathF.Abs(Transform.Scale.Y);
+            wheel.Radius *= scale;
         }
 
         List<MeshRenderer> renderers = Object.Collect<MeshRenderer>();
@@ -164,7 +167,7 @@ public sealed class DIYTrailerComponent : SceneComponent
     {
         bool isHeld = !IsAttached || m_controllableVehicle is { hasBrake: true };
         foreach (TrailerWheelReference wheel in _parts.trailerWheelReferences)
-            wheel.wheelCollider?.BrakeTorque = isHeld ? _numbers.brakeTorque * _burden : 0;
+            wheel.wheelCollider?.BrakeTorque = isHeld ? _brakeTorque : 0;
     }
 
     protected override void OnLateFrame(float dt)

@@ -45,13 +45,16 @@ public sealed class DesignBattleTests : IDisposable
     }
 
     [Theory, InlineData(0.5f), InlineData(2)]
-    public void A_stretched_hull_stands_on_its_wheels(float scale)
+    public void A_stretched_hull_stands_on_its_wheels_and_is_no_slower(float scale)
     {
         DesignBuilder builder = DesignBuilder.Tank("t34_85");
         builder[DIYDataEnum.Hull].scaleSize = new SerializeVector3(new Vector3(scale));
         VehicleInitSystem tank = _field.Spawn(builder.Register());
         _field.Game.Run(5);
         Assert.Equal(0, tank.GetPosition().Y, 0.1f);
+        Drive(tank);
+        _field.Game.Run(15);
+        Assert.InRange(tank.vehicleComponents.vehicleController!.vehicleOutput!.currentSpeed / tank.CurEngineParam.maxSpeed, 0.95f, 1.05f);
     }
 
     /// <summary>Every one of these parts is in one of the vehicles.</summary>
