@@ -50,15 +50,19 @@ public sealed class ShipTests
     }
 
     [Theory]
-    [InlineData("s100", 42, 1.5f)]
-    [InlineData("elco80", 41, 1.1f)]
-    [InlineData("pr1124", 19, 0.85f)]
-    public void The_hull_of_a_boat_carries_the_turret_of_a_tank(string guid, float knots, float draught)
+    [InlineData("s100", 42, 1.5f, 1)]
+    [InlineData("elco80", 41, 1.1f, 1)]
+    [InlineData("elco80", 41, 2.2f, 2)]
+    [InlineData("pr1124", 19, 0.85f, 1)]
+    public void The_hull_of_a_boat_carries_the_turret_of_a_tank(string guid, float knots, float draught, float scale)
     {
         using var field = new TestField();
         Flood(SeaLevel);
-        VehicleInitSystem boat = field.Spawn(DesignBuilder.Tank(guid, "m5a1").Register(), new Vector3(0, SeaLevel - draught, -900));
+        DesignBuilder design = DesignBuilder.Tank(guid, "m5a1");
+        design[DIYDataEnum.Hull].scaleSize = new SerializeVector3(new Vector3(scale));
+        VehicleInitSystem boat = field.Spawn(design.Register(), new Vector3(0, SeaLevel - draught, -900));
         field.Game.Run(8);
+        Assert.Equal(draught, SeaLevel - boat.GetPosition().Y, 0.05f);
         Input(boat).accelG = 1;
         field.Game.Run(30);
         Assert.InRange(Knots(boat) / knots, 0.8f, 1.15f);

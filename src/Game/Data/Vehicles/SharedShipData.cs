@@ -17,6 +17,9 @@ public sealed class SharedShipBuoyancyData : ToolBarScriptableObject
     /// <summary>From the centre of buoyancy to the bottom of the hull.</summary>
     public float buoyancyCenterToBottomOffset = -1;
     public float buoyancyObjectLength = 20;
+
+    /// <summary>How deep the centre of buoyancy lies at rest.</summary>
+    public float RestingDepth => MathF.Cbrt(GameDataManager.EarthGravity / buoyancyForceStrength);
 }
 
 /// <summary>What moves and steers a ship.</summary>

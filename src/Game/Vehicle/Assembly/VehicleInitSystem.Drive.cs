@@ -72,7 +72,7 @@ public sealed partial class VehicleInitSystem
             return start;
         }
 
-        float afloat = sea - hull.buoyancyCenterToBottomOffset - MathF.Cbrt(GameDataManager.EarthGravity / hull.buoyancyForceStrength);
+        float afloat = sea - hull.buoyancyCenterToBottomOffset - hull.RestingDepth;
         bool isShallow = afloat < start.Y && Physics.Linecast(start + Vector3.UnitY, start with { Y = afloat }, SceneLayers.NonWaterEnvironmentMasks);
         return isShallow ? start : start with { Y = afloat };
     }

@@ -53,7 +53,7 @@ internal sealed class DesignNumbers(DIYUserDefined design, DIYRuntimeBindingData
         drive.TankWheelCollider ??= (model as DIYHullReference)?.wheelCollider;
         numbers.MechParameter = finished.MechParameter;
         numbers.LuaVehicleControllerParameter = finished.LuaVehicleControllerParameter;
-        numbers.ShipControllerParameter = finished.ShipControllerParameter;
+        numbers.ShipControllerParameter = Afloat(finished.ShipControllerParameter, drive.wheelScale);
         numbers.PassiveWaterInteractParameter = finished.PassiveWaterInteractParameter;
         numbers.isEngineSmokeHidden = finished.isEngineSmokeHidden;
         numbers.engineSmokeParams = finished.engineSmokeParams;
@@ -63,6 +63,18 @@ internal sealed class DesignNumbers(DIYUserDefined design, DIYRuntimeBindingData
         (state.isCustomExplodeParticle, state.customExplodeParticles) = (finished.isCustomExplodeParticle, finished.customExplodeParticles);
         state.isOverrideCameraDistance = finished.isOverrideCameraDistance;
         state.overrideCameraDistance = state.overrideClassicCameraDistance = finished.overrideCameraDistance;
+    }
+
+    /// <summary>A stretched hull lies in the water as the whole one does, only deeper.</summary>
+    private static ShipControllerParameter Afloat(ShipControllerParameter ship, float scale)
+    {
+        if (scale == 1 || ship.sharedShipBuoyancyData is not { buoyancyForceStrength: > 0 } hull)
+            return ship;
+
+        ship = ship.Clone();
+        ship.sharedShipBuoyancyData = hull.Copy();
+        ship.sharedShipBuoyancyData.buoyancyCenterToBottomOffset = (hull.buoyancyCenterToBottomOffset + hull.RestingDepth) * scale - hull.RestingDepth;
+        return ship;
     }
 
     private static float LengthOf(List<TrackNode> belt) =>
