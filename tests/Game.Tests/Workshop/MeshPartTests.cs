@@ -7,8 +7,10 @@ using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
+using Vantrel.Core.VehicleWorkshop;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 using Mesh = Vantrel.Engine.Mesh;
 using Scene = Vantrel.Engine.Scene;
@@ -191,6 +193,25 @@ public sealed class MeshPartTests
             field.Game.Finish(((DIYThirdPartyData)binding.baseData).AsyncBuildInstance(binding, isBindComponents: false));
             field.Game.Run(seconds: 0.1f);
             return new WeakReference(holder.modelHolder!.Object.GetBelow<MeshRenderer>()!.Mesh);
+        }
+    }
+
+    /// <summary>On a new computer, say, or after it came back in a package, which keeps no folder.</summary>
+    [Fact]
+    public void A_model_whose_file_has_moved_is_found_at_its_new_place()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        home.Game.RunUntil(static () => DIYDataManager.Instance.HasGuid(Holder), atMostSeconds: 30);
+        home.Equip(Holder, home.Equip(PartsHome.Hull));
+        DIYUserDefined.Rule rule = mode.GetRules()[^1];
+        foreach (string name in (string[])["old.glb", "new.glb"])
+        {
+            string path = Path.Combine(home.Mods.FullName, name);
+            File.WriteAllBytes(path, WriteModel("HitBox/Front_80"));
+            Assert.True(home.Ask(PlayerHands.Part<VehicleWorkshopThirdPartyUIComponent>().AsyncImportModel(rule, path, isAsked: true)));
+            Assert.True(rule.GetCustomProperties(out DIYUserCustomizeThirdPartyProperty? model));
+            Assert.Equal(path, model.modelPath.GetValue());
         }
     }
 

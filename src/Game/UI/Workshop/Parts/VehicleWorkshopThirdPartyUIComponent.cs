@@ -73,7 +73,8 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
         }
 
         Choose(path);
-        if ((rule.TryGetCustomBuffer(out byte[]? before) && before.AsSpan().SequenceEqual(bytes)) || !gameMode.HasRoomFor(bytes!.Length - (before?.Length ?? 0)))
+        bool isSameFile = rule.GetCustomProperties(out DIYUserCustomizeThirdPartyProperty? known) && known.modelPath.GetValue() == path;
+        if ((rule.TryGetCustomBuffer(out byte[]? before) && before.AsSpan().SequenceEqual(bytes) && isSameFile) || !gameMode.HasRoomFor(bytes!.Length - (before?.Length ?? 0)))
             return true;
 
         var command = new VehicleDIYParameterCommand([rule]);
