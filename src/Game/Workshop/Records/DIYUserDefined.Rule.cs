@@ -108,7 +108,12 @@ public sealed partial class DIYUserDefined
             return buffer is not null;
         }
 
-        public void SetCustomBuffer(byte[]? buffer) => _customBuffers = buffer;
+        /// <summary>For equal bytes the old ones stay, and with them all that has been made of them.</summary>
+        public void SetCustomBuffer(byte[]? buffer)
+        {
+            if (buffer is null || _customBuffers is null || !_customBuffers.AsSpan().SequenceEqual(buffer))
+                _customBuffers = buffer;
+        }
 
         /// <summary>Null if the part is not installed.</summary>
         private DIYUserCustomizeBaseProperty? ReadProperties()

@@ -1,4 +1,5 @@
 using System.IO.Hashing;
+using System.Runtime.CompilerServices;
 using Network.Client;
 
 namespace Vantrel.Core.Data;
@@ -40,6 +41,9 @@ public sealed partial class DIYUserDefined
 
     /// <summary>The last try to build it has ended because it takes more than its allowance.</summary>
     [NotStored] internal bool isTooMuch;
+
+    /// <summary>What was packed last, here or in a copy. With large models that takes a second, and drafts and questions need it again and again.</summary>
+    [NotStored] private readonly StrongBox<Packing?> _last = new();
 
     /// <summary>Its key in the catalogue.</summary>
     public string GetLoadGuid() => guid.Length > 0 ? guid : definedName;
@@ -127,14 +131,23 @@ public sealed partial class DIYUserDefined
     /// <summary>Packs what its parts keep as bytes. There is always something to pack, if only that there is nothing.</summary>
     public bool TryGetCustomBuffer(out byte[] buffer)
     {
-        var packed = new UserDefineExtraBuffer();
+        var kept = new List<(string RuleGuid, byte[] Bytes)>();
         foreach (Rule rule in rules)
         {
             if (rule.TryGetCustomBuffer(out byte[]? bytes))
-                packed.RuleGuidBufferMaps[rule.ruleGuid] = bytes;
+                kept.Add((rule.ruleGuid, bytes));
         }
 
-        buffer = GZipUtil.Compress(Wire.Write(packed));
+        // The bytes of a part never change in place, so the same arrays are the same content.
+        if (_last.Value is not { } last || !last.Kept.SequenceEqual(kept))
+        {
+            var buffers = new UserDefineExtraBuffer();
+            foreach ((string ruleGuid, byte[] bytes) in kept)
+                buffers.RuleGuidBufferMaps[ruleGuid] = bytes;
+            _last.Value = last = new Packing(kept, GZipUtil.Compress(Wire.Write(buffers)));
+        }
+
+        buffer = last.Packed;
         return true;
     }
 
@@ -160,6 +173,8 @@ public sealed partial class DIYUserDefined
             return false;
         }
     }
+
+    private sealed record Packing(List<(string RuleGuid, byte[] Bytes)> Kept, byte[] Packed);
 }
 
 /// <summary>The name of a part that a design uses.</summary>
