@@ -162,9 +162,12 @@ public sealed class RuntimePlyformContainer
         if (!TryGetOperation(out IPlyformOperation? operation))
             return;
 
+        int faces = selectedMesh!.Shape.Faces.Count;
         VehicleDIYPlyformMeshOperationCommand command = operation.PrepareMeshOperationCommand();
         change(operation);
-        if (!DIYPlyformData.CanBeKept(selectedMesh!.Shape))
+
+        // A body of an earlier version may be too large already, and can still be made smaller.
+        if (selectedMesh!.Shape.Faces.Count > faces && !DIYPlyformData.CanBeKept(selectedMesh.Shape))
         {
             command.TakeBack();
             GameDialog.ShowToast(LocalizationManager.Get("VertexOverflow"));
