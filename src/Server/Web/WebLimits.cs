@@ -166,6 +166,31 @@ public static class WebLimits
         await next(request);
     }
 
+    /// <summary>
+    /// Browsers read no answer before they have sent everything, and the server hangs up five seconds after it has refused an upload. So it
+    /// listens to the end, keeping nothing, or hardly anybody would read the reason.
+    /// </summary>
+    public static async Task HearOutAsync(HttpContext request, RequestDelegate next)
+    {
+        (Stream body, long? length) = (request.Request.Body, request.Request.ContentLength);
+        await next(request);
+        if (length is null or <= LongestRequest)
+            return;
+
+        await request.Response.CompleteAsync();
+        if (request.Features.Get<IHttpMaxRequestBodySizeFeature>() is { IsReadOnly: false } size)
+            size.MaxRequestBodySize = null;
+        try
+        {
+            await body.CopyToAsync(Stream.Null, request.RequestAborted);
+        }
+        catch (Exception e) when (e is IOException or OperationCanceledException)
+        {
+            // They have hung up, and nobody need wait for the rest.
+            request.Abort();
+        }
+    }
+
     /// <summary>Answers whoever has used up what their home may, see <see cref="Household"/>, or has sent a page more than it takes.</summary>
     public static async Task RefuseAsync(HttpContext request, RequestDelegate next)
     {

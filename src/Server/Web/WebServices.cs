@@ -158,6 +158,7 @@ public static class WebServices
     public static void MapWeb(this WebApplication server)
     {
         WebLimits.TellProxies(server);
+        server.Use(WebLimits.HearOutAsync);
         server.UseExceptionHandler("/error/500");
         server.Use(GuardPages);
 
@@ -228,6 +229,8 @@ public static class WebServices
         }
         catch (LimitException e)
         {
+            // None of it will lie on the disk, though the browser sends on.
+            body.Dispose();
             request.Response.StatusCode = e is TooOftenException ? StatusCodes.Status429TooManyRequests : StatusCodes.Status507InsufficientStorage;
             return Task.CompletedTask;
         }

@@ -94,5 +94,21 @@ public sealed class ConnectionLimitTests
         Assert.Equal(["413", "302", "429"], answers);
     }
 
+    /// <summary>Browsers read nothing before they have sent everything.</summary>
+    [Fact]
+    public async Task Whoever_sends_too_much_can_send_it_all_and_read_why()
+    {
+        await using TestServer server = await TestServer.StartAsync();
+        var address = new Uri(server.Address);
+        using var line = new TcpClient(address.Host, address.Port);
+        byte[] upload = new byte[50_000_000];
+        await line.GetStream().WriteAsync(Encoding.ASCII.GetBytes($"POST /forum/new HTTP/1.1\r\nHost: x\r\nAccept: text/html\r\nContent-Length: {upload.Length}\r\n\r\n"), TestContext.Current.CancellationToken);
+        await line.GetStream().WriteAsync(upload, TestContext.Current.CancellationToken);
+
+        byte[] answer = new byte["HTTP/1.1 302".Length];
+        await line.GetStream().ReadExactlyAsync(answer, TestContext.Current.CancellationToken);
+        Assert.Equal("HTTP/1.1 302", Encoding.ASCII.GetString(answer));
+    }
+
     private static DefaultConnectionContext From(string address) => new() { RemoteEndPoint = new IPEndPoint(IPAddress.Parse(address), 1) };
 }
