@@ -44,6 +44,10 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskRoo
         if (textures.Sum(texture => PictureCheck.CountPixels(ReadTexture(place, texture), texture)) > MostPixels)
             throw new BadDataException($"its textures have more than {MostPixels / 1_000_000} million pixels");
 
+        // Games tell skins apart by it. Whoever has painted on somebody else's has made another one.
+        if (schema.skinGuid.Length > 0 && await db.Set<SkinPack>().AnyAsync(skin => skin.SkinGuid == schema.skinGuid && skin.OwnerId != ownerId))
+            schema.skinGuid = Guid.NewGuid().ToString();
+
         var pack = new SkinPack
         {
             OwnerId = ownerId,

@@ -39,6 +39,20 @@ public sealed class SkinTests : IAsyncLifetime
         Assert.Empty((await _server.GetAsync<SkinPackListContent>(WebPaths.SkinPacks)).content!.packs);
     }
 
+    [Fact]
+    public async Task Who_paints_on_somebody_elses_skin_shares_another_one_and_its_author_a_new_version()
+    {
+        TestPlayer fan = await _server.RegisterAsync("Fan");
+        foreach (TestPlayer author in new[] { _author, fan, _author })
+            await PublishAsync(author, ("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", Pixel));
+        List<SkinPackSummary> packs = (await _server.GetAsync<SkinPackListContent>(WebPaths.SkinPacks)).content!.packs;
+        Assert.All(packs, skin => Assert.Equal(skin.authorName == "Painter", skin.skinGuid == "s1"));
+        SkinPackSummary other = Assert.Single(packs, static skin => skin.authorName == "Fan");
+        using var archive = new ZipArchive(new MemoryStream(await _server.DownloadAsync($"{_server.Address}/gcs/{other.modpackResourceId}")));
+        using var schema = new StreamReader(archive.GetEntry("skin/skin_schema.json")!.Open());
+        Assert.Contains(other.skinGuid, schema.ReadToEnd());
+    }
+
     [Theory]
     [InlineData("Kursk \"43\"")]
     [InlineData("Who?")]
@@ -122,7 +136,9 @@ public sealed class SkinTests : IAsyncLifetime
         textures = Array.ConvertAll(textures, static texture => new SkinTextureEntry { textureName = texture })
     }));
 
-    private async Task PublishAsync(params (string Name, byte[] Content)[] files)
+    private Task PublishAsync(params (string Name, byte[] Content)[] files) => PublishAsync(_author, files);
+
+    private async Task PublishAsync(TestPlayer author, params (string Name, byte[] Content)[] files)
     {
         string path = Path.Combine(_server.Data, "upload.zip");
         File.Delete(path);
@@ -136,6 +152,6 @@ public sealed class SkinTests : IAsyncLifetime
         }
 
         await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
-        await scope.ServiceProvider.GetRequiredService<Skins>().PublishAsync(_author.Id, path, "Snow", "White", []);
+        await scope.ServiceProvider.GetRequiredService<Skins>().PublishAsync(author.Id, path, "Snow", "White", []);
     }
 }
