@@ -51,6 +51,8 @@ public sealed class SoldierRoadTests : IDisposable
         Assert.Equal((soldier.weaponInfos[1].GetDisplayName(), $"{soldier.Weapon.GetClipMaxBulletCount()}"), (Panel.WeaponName.Text, Panel.AmmoCurrent.Text));
 
         CommonDataManager.Instance.GetControlSetting().InputDeviceType = default;
+        if (device == DeviceKind.Touchscreen)
+            GameDataManager.DamageMode = EDamageMode.HealthBased;
         GetShot(soldier);
         _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL), atMostSeconds: 3);
         Assert.Equal("Killed in action", _game.View<DeathReplayPanel_ViewBinding>().VerdictLabel.Text);

@@ -50,13 +50,15 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     private SceneObject? _shell;
     private string _shellKey = "";
     private ShotTrace? _trace;
-    private BaseInitSystem? _victim;
     private bool _isExitReplayed;
     private Vector3 _lastPosition;
     private Quaternion _lastRotation = Quaternion.Identity;
 
     public EDamageReplayStage Stage { get; private set; }
     public bool IsReplaying => Stage != EDamageReplayStage.None;
+
+    /// <summary>Whose end it is.</summary>
+    public BaseInitSystem? Victim { get; private set; }
 
     /// <summary>What the shot or the fire did to the vehicle.</summary>
     public ModuleKnockdownType Verdict { get; private set; }
@@ -67,7 +69,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     public EPlayerCameraMode Mode => EPlayerCameraMode.Death;
     public bool CanUserTrigger => false;
     private IDeathCameraHost? Host => Config.host;
-    private float DistanceToHit => _victim is FlightInitSystem { flightTextData: { } data } ? AircraftDistanceShare * data.maxCameraDistance : DistanceToShot;
+    private float DistanceToHit => Victim is FlightInitSystem { flightTextData: { } data } ? AircraftDistanceShare * data.maxCameraDistance : DistanceToShot;
     private float Elapsed => (float)(Host!.FrameTimeSeconds - _replayStartTime);
 
     public void OnEnter()
@@ -102,7 +104,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         DamagedModules = ModulesDamagedBy(damageInfo);
         ShowShell(damageInfo);
         _trace = new ShotTrace(damageInfo, anchor);
-        _victim = damageInfo.hitOwner;
+        Victim = damageInfo.hitOwner;
 
         // A battle with others goes on, and takes the wreck away before a slow film could end.
         if (GameDataManager.OfflineMode.Get())
@@ -181,7 +183,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         base.OnRecycled();
         _replayStartTime = 0;
         _anchor = null;
-        _victim = null;
+        Victim = null;
         _shellKey = "";
         _localHitPoint = _localBulletDir = _origin = _lastHit = _lastPosition = Vector3.Zero;
         _lastRotation = Quaternion.Identity;
@@ -249,11 +251,11 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     /// <summary>The player's own display of them has gone with the player's control. Where damage replays are on, their copy of the wreck has them.</summary>
     private void ShowModules()
     {
-        if (GameMainInternalDamageReplayUIComponent.IsReplaying.Get() || !_victim.Exists() || _victim.Entity is not { } wreck)
+        if (GameMainInternalDamageReplayUIComponent.IsReplaying.Get() || !Victim.Exists() || Victim.Entity is not { } wreck)
             return;
 
         VehicleModuleDisplayManager display = RecycleClassManager.Get<VehicleModuleDisplayManager>();
-        display.Init(_victim);
+        display.Init(Victim);
         wreck.Add(display);
         Host!.ToggleXRay(enabled: true);
     }

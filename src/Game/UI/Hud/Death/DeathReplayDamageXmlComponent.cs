@@ -10,11 +10,11 @@ public sealed class DeathReplayDamageXmlComponent : DeathReplayXmlComponent
 
     public override void OnActivate() => ShotLegend.Paint(view.TNTExplosionLabel, view.KineticFragmentLabel, view.MetalJetLabel, view.OverpressureLabel);
 
-    public void SetDamage(ModuleKnockdownType verdict, IEnumerable<InternalModule> modules)
+    public void SetDamage(BaseInitSystem? victim, ModuleKnockdownType verdict, IEnumerable<InternalModule> modules)
     {
         view.VerdictLabel.Text = verdict switch
         {
-            _ when modules.Any(static module => module.GetOwner() is FPS.ArmyInitSystem) => LocalizationManager.Get("ArmyKilledInAction"),
+            _ when victim is FPS.ArmyInitSystem => LocalizationManager.Get("ArmyKilledInAction"),
             ModuleKnockdownType.crew_number => LocalizationManager.Get("DamageCrewKnockDown"),
             ModuleKnockdownType.ammo_shell => LocalizationManager.Get("DamageShellExploded"),
             ModuleKnockdownType.fire_burned => LocalizationManager.Get("DamageBurnedOut"),

@@ -34,7 +34,7 @@ public sealed class DeathReplayXmlCtrl : UIGameComponent
         _camera.SetCamera(killcam);
         _killInfo.SetKillInfo(info.fireOwner, info.bulletUid);
         _shatter.SetKillInfo(info.fireOwner, info.bulletUid);
-        _damage.SetDamage(killcam.Verdict, killcam.DamagedModules);
+        _damage.SetDamage(killcam.Victim, killcam.Verdict, killcam.DamagedModules);
     }
 }
 
