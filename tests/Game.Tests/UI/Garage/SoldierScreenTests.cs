@@ -153,12 +153,15 @@ public sealed class SoldierScreenTests : IDisposable
         _game.RunUntil(() => fighter.IsLoaded, atMostSeconds: 20);
         Assert.Equal(-0.17f, LeftWrist(fighter).Y, 0.002f);
 
-        // Saving the weapon's own values takes the saved ones away.
+        // What is saved for all is for him, too. Saving the weapon's own values takes the saved ones away.
         Show("brandt");
         Open("weapon_slot", UDocUIEnum.ARMY_WEAPON_SLOT_PANEL);
+        _game.Click(Editor.SlotScopeUniversalButton);
+        _game.Click(Editor.SlotSaveButton);
+        Assert.Equal((false, true), (_game.IsSeen(Editor.SlotOverrideCharacterTag), _game.IsSeen(Editor.SlotOverrideUniversalTag)));
         _game.Click(Editor.SlotResetButton);
         _game.Click(Editor.SlotSaveButton);
-        Assert.Equal("", Overrides.Read("mp40@brandt"));
+        Assert.Equal(("", ""), (Overrides.Read("mp40@brandt"), Overrides.Read("mp40")));
     }
 
     [Fact]

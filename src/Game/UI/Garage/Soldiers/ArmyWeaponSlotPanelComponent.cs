@@ -223,6 +223,10 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent<Army
             ArmyWeaponSlotOverrideManager.Clear(Session.WeaponGuid, Session.CharacterGuid, _scope);
         else
             ArmyWeaponSlotOverrideManager.Set(Session.WeaponGuid, Session.CharacterGuid, _scope, Session.Snapshot());
+
+        // What is for all is for this one, too. Others keep their own.
+        if (_scope == Scope.Universal)
+            ArmyWeaponSlotOverrideManager.Clear(Session.WeaponGuid, Session.CharacterGuid, Scope.Character);
         Session.NoteSaved();
         Toast(isShipped ? LocalizationManager.Get("WeaponSlotOverrideCleared") : LocalizationManager.Get("WeaponSlotOverrideSaved"));
         RefreshOverrideTags();
