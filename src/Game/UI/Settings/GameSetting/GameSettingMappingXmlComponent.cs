@@ -37,7 +37,13 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     internal static InputAction[][] ReadActions()
     {
         GameControl keys = InputActionManager.Instance.gameControl;
-        return [Of("Ground", "VehicleBase", "Radar"), Of("Aviation", "VehicleBase", "Radar"), Of("Army"), Of("FreeCamera")];
+        return
+        [
+            Of("Ground", "VehicleBase", "Radar"),
+            [.. Of("Aviation", "VehicleBase", "Radar"), keys.Ground.MainGunFire, keys.Ground.FollowBullet, keys.Ground.AbandonVehicle],
+            [.. Of("Army"), keys.VehicleBase.OpenMiniMap, keys.VehicleBase.UnlockMouse, keys.Ground.AbandonVehicle],
+            Of("FreeCamera")
+        ];
 
         InputAction[] Of(params string[] maps) => [.. maps.SelectMany(map => keys.asset.FindMap(map)!.Actions).Where(static action => !Unread.Contains(action.ToString()))];
     }
