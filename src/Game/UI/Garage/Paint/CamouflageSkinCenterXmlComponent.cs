@@ -52,21 +52,24 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         return picture;
     }
 
+    /// <param name="file">Shown if the server has none: the author may have taken the skin back, or it came from another server.</param>
     private static void ShowPicture(Icon picture, string? url, string? file, int size)
     {
-        RemoteImageCache.Default.Clear(picture);
-        picture.Tag = url is null ? file : null;
-        if (url is not null)
-            RemoteImageCache.Default.ShowAsync(picture, url, size).Forget("A picture of a skin");
-        else if (File.Exists(file))
-            LoadAsync(file).Forget("A texture of a skin");
+        picture.Tag = file;
+        ShowAsync().Forget("A picture of a skin");
 
-        async Task LoadAsync(string path)
+        async Task ShowAsync()
         {
-            UiSprite? sprite = await Work.Run(() => RemoteImageDecoder.Decode(File.ReadAllBytes(path), path, size));
-            if (picture.Tag as string == path)
+            await RemoteImageCache.Default.ShowAsync(picture, url, size);
+            if (!IsWanted() || !File.Exists(file))
+                return;
+
+            UiSprite? sprite = await Work.Run(() => RemoteImageDecoder.Decode(File.ReadAllBytes(file), file, size));
+            if (IsWanted())
                 picture.Sprite = sprite;
         }
+
+        bool IsWanted() => picture.Sprite is null && picture.Tag as string == file && RemoteImageCache.IsWanted(picture, url);
     }
 
     private static string NameOfVehicle(string guid, string name) =>
@@ -297,12 +300,18 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         public string Source => LocalizationManager.Get(Pack is not null ? "SkinCenterOnline" : Skin!.IsLocalExport ? "SkinCenterLocalExport" : "SkinCenterCommunityDownload");
         public string Description => Pack?.description ?? Skin!.CenterMetadata?.description ?? "";
 
-        /// <summary>Pictures of the server's, or files of this machine.</summary>
-        public IEnumerable<(string? Url, string? File)> Textures => (Pack?.textureThumbnails ?? Skin!.CenterMetadata?.textureThumbnails) is { Count: > 0 } remote
-            ? remote.Select(static id => (SkinCenterApi.BuildResourceUrl(id), (string?)null))
-            : Skin?.textureNames.Select(name => ((string?)null, (string?)Path.Combine(Skin.folderPath, name))) ?? [];
+        /// <summary>Small pictures of the server's, and the files of this machine, each once.</summary>
+        public IEnumerable<(string? Url, string? File)> Textures
+        {
+            get
+            {
+                List<string> remote = Pack?.textureThumbnails ?? Skin!.CenterMetadata?.textureThumbnails ?? [];
+                string[] own = [.. Skin?.textureNames.Distinct(StringComparer.OrdinalIgnoreCase).Select(name => Path.Combine(Skin.folderPath, name)) ?? []];
+                return Enumerable.Range(0, Math.Max(remote.Count, own.Length)).Select(i => (SkinCenterApi.BuildResourceUrl(remote.ElementAtOrDefault(i)), own.ElementAtOrDefault(i)));
+            }
+        }
 
         public string? CoverUrl => SkinCenterApi.BuildResourceUrl(Pack?.previewThumbnailResourceId ?? Skin!.CenterMetadata?.previewThumbnailResourceId) ?? Textures.FirstOrDefault().Url;
-        public string? CoverFile => CoverUrl is null ? Textures.FirstOrDefault().File : null;
+        public string? CoverFile => Textures.FirstOrDefault().File;
     }
 }
