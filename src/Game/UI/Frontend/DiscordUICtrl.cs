@@ -21,11 +21,12 @@ public sealed class DiscordUICtrl : CanvasGameComponent
     public override void OnActivate() => AddChild<DiscordUICompoent>();
 }
 
-public sealed class DiscordUICompoent : CanvasChildComponent
+public sealed class DiscordUICompoent : CanvasChildComponent, IUpdatable
 {
+    private DiscordPanel_UIViewResource view => (DiscordPanel_UIViewResource)RootUI.ViewResource;
+
     public override void OnActivate()
     {
-        var view = (DiscordPanel_UIViewResource)RootUI.ViewResource;
         view.close.Click += static (_, _) => Close();
         view.join.Click += static (_, _) =>
         {
@@ -34,11 +35,15 @@ public sealed class DiscordUICompoent : CanvasChildComponent
         };
     }
 
+    /// <summary>It would lie on the buttons of other screens.</summary>
+    public void Update(float dt) => view.image.IsVisible = !GarageManager.HasScreenOpen;
+
     private static void Close() => UIManager.Instance.RemoveUI(UIEnum.DISCORD_UI);
 }
 
 public sealed class DiscordPanel_UIViewResource : UIViewResource
 {
+    [At("Image")] public Control image = null!;
     [At("Image/#btn_Join")] public Button join = null!;
     [At("Image/#btn_Close")] public Button close = null!;
 }
