@@ -6,7 +6,7 @@ using Avalonia.Media.Immutable;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows again and again how far away the two servers are.</summary>
+/// <summary>Shows again and again how far away the two servers are, once the player has agreed to speak with them.</summary>
 internal sealed class ServerPings
 {
     private const float Interval = 5;
@@ -18,8 +18,8 @@ internal sealed class ServerPings
 
     public ServerPings(LoginCard_ViewBinding view)
     {
-        RunAsync(Servers.All[0].lobbyHost, view.SingaporePingLabel, view.SingaporePingDot).Forget("Measuring the way to the server");
-        RunAsync(Servers.All[1].lobbyHost, view.HongkongPingLabel, view.HongkongPingDot).Forget("Measuring the way to the server");
+        RunAsync(Servers.All[0], view.SingaporePingLabel, view.SingaporePingDot).Forget("Measuring the way to the server");
+        RunAsync(Servers.All[1], view.HongkongPingLabel, view.HongkongPingDot).Forget("Measuring the way to the server");
     }
 
     public void Stop() => _end.Cancel();
@@ -28,11 +28,11 @@ internal sealed class ServerPings
 
     private static IBrush Brush(float r, float g, float b, float a) => new ImmutableSolidColorBrush(new Avalonia.Media.Color((byte)(a * 255), (byte)(r * 255), (byte)(g * 255), (byte)(b * 255)));
 
-    private async Task RunAsync(string host, TextBlock label, Ellipse dot)
+    private async Task RunAsync(ServerEntry server, TextBlock label, Ellipse dot)
     {
         while (true)
         {
-            long? time = await Work.Aside(token => PingAsync(host, token), _end.Token);
+            long? time = PrivacyPromptCtrl.IsDueFor(server) ? null : await Work.Aside(token => PingAsync(server.lobbyHost, token), _end.Token);
             label.Text = time is { } known ? $"{known}ms" : "---";
             dot.Fill = ColorOf(time);
             await Frame.DelayReal(Interval, _end.Token);
