@@ -207,26 +207,28 @@ public sealed class SigningInTests : IDisposable
     public void Another_server_is_only_chosen_with_a_yes_to_it()
     {
         string file = Path.Combine(GamePaths.User, Servers.FileName);
-        File.WriteAllText(file, RecordJson.Write(new Servers.ServerList { servers = [new ServerEntry { web = _home.Server.Address }, new ServerEntry { web = "https://another.example" }] }));
+        File.WriteAllText(file, RecordJson.Write(new Servers.ServerList { servers = [new ServerEntry { web = "https://another.example" }, new ServerEntry { web = _home.Server.Address }] }));
         try
         {
             Servers.Configure([]);
             using HeadlessGame game = _home.StartAsPlayer();
+            game.Click(game.View<Privacy_ViewBinding>().Decline);
             game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOGIN_PANEL), atMostSeconds: 60);
             game.LetSettle();
+            Assert.Equal(Servers.All[1], Servers.Current);
             foreach (bool isAccepted in new[] { false, true })
             {
-                game.Click(Card.HongkongButton);
+                game.Click(Card.SingaporeButton);
                 game.Run(1);
                 GameDialog_ViewBinding dialog = game.View<GameDialog_ViewBinding>();
                 Assert.StartsWith(LocalizationManager.Format("PrivacyPromptTitle", "another.example"), dialog.MessageLabel.Text);
                 game.Click(isAccepted ? dialog.ConfirmButton : dialog.CancelButton);
                 game.Run(1);
-                Assert.Equal(isAccepted, Servers.Current == Servers.All[1]);
+                Assert.Equal(isAccepted, Servers.Current == Servers.All[0]);
             }
 
-            game.Click(Card.SingaporeButton);
-            Assert.Equal((Servers.All[0], false), (Servers.Current, game.IsSeen(game.View<GameDialog_ViewBinding>().ConfirmButton)));
+            game.Click(Card.HongkongButton);
+            Assert.Equal((Servers.All[1], false), (Servers.Current, game.IsSeen(game.View<GameDialog_ViewBinding>().ConfirmButton)));
         }
         finally
         {

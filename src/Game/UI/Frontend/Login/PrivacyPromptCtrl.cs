@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Asks the player whether the game may speak with the server that it knows, before anything is sent. A yes holds for this server and for
-/// good, a no until the next start. Without a server it never comes.
+/// good, a no until the next start, or until the player turns to that server again. Without a server it never comes.
 /// </summary>
 public sealed class PrivacyPromptCtrl : UIGameComponent
 {
@@ -56,9 +56,24 @@ public sealed class PrivacyPromptCtrl : UIGameComponent
         };
         view.Decline.Click += static (_, _) =>
         {
-            Servers.DoWithout();
+            Decline();
             GoOn();
         };
+    }
+
+    /// <summary>Whoever has turned to another server and thinks better of it is back at the one that he has agreed to.</summary>
+    private static void Decline()
+    {
+        EServerOption[] agreed = [.. Enum.GetValues<EServerOption>().Where(static region => !IsDueFor(Servers.Of(region)))];
+        if (agreed.Length == 0)
+        {
+            Servers.DoWithout();
+            return;
+        }
+
+        CommonDataManager.Instance.GetMiscSetting().serverType = agreed[0];
+        CommonDataManager.Instance.SaveStorage();
+        Servers.Choose(agreed[0]);
     }
 
     private static void Accept(ServerEntry? server)
