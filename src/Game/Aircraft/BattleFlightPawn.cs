@@ -42,14 +42,10 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     /// <summary>Whoever goes down so soon after a hit goes down by it.</summary>
     private const float PursuitSeconds = 30;
 
-    private Shooter _lastShooter;
-    private float _lastHitTime;
     private bool _isOnGearOnly, _hasStruck;
     private SceneObject? _trail;
 
     public IFlightPawnBehavior? Behavior => (IFlightPawnBehavior?)Driver;
-
-    protected override IBaseFireSystem? Pursuer => GameDataManager.IsLogicHostPlayer && GameTime.Now - _lastHitTime <= PursuitSeconds ? _lastShooter.Weapon : null;
 
     protected override void OnInit()
     {
@@ -62,7 +58,6 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     {
         base.AddListeners();
         Parts.fireSystems.ForEach(CountResultsOf);
-        Hear(OnDamaged, NoteShooter);
         CollisionProxy hull = sceneObject!.Get<CollisionProxy>()!;
         Hear(hull.onCollisionEnter, HandleCollisionEnter);
         Hear(hull.onCollisionStay, HandleCollisionStay);
@@ -71,8 +66,6 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     public override void OnRecycled()
     {
         base.OnRecycled();
-        _lastShooter = default;
-        _lastHitTime = 0;
         _isOnGearOnly = _hasStruck = false;
     }
 
@@ -141,6 +134,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     protected override IPawnBehavior CreatePlayerBehavior() => RecycleClassManager.Get<FlightPlayerBehavior>();
     protected override IController CreateBot() => RecycleClassManager.Get<FlightBotController>();
+    protected override void HandleCrash() => CreditLastHit(PursuitSeconds);
 
     protected override void SendDeathReplay(InternalModuleDamageInfo shot)
     {
@@ -156,16 +150,10 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     private void ShowBurst() => PoolManager.CreateObject(Burst, transform!.Position, Turn.Angles(transform.Rotation));
 
-    private void NoteShooter(OnDamagedCallback hit)
-    {
-        if (hit.fireOwner is not null)
-            (_lastShooter, _lastHitTime) = (new Shooter(hit.fireOwner), GameTime.Now);
-    }
-
     private void Sink()
     {
         if (!isDestroyed)
-            Pursuer?.DestroyVehicle(flightSystem!);
+            HandleCrash();
         OnDeadActionCalled(EDeadActionType.Drown);
         EndTrail();
         flightSystem!.AsyncManualDestroy(SinkingSeconds).Forget("Removing a wreck");
@@ -227,7 +215,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         }
         else if (IsVulnerable)
         {
-            Pursuer?.DestroyVehicle(flightSystem!);
+            HandleCrash();
             OnDeadActionCalled(EDeadActionType.Normal);
         }
 

@@ -58,12 +58,14 @@ public sealed class LandingTests
     [InlineData(EDamageMode.ModuleBased, false)]
     [InlineData(EDamageMode.HealthBased, false)]
     [InlineData(EDamageMode.ModuleBased, true)]
-    public void A_crash_soon_after_a_hit_is_the_shooters_kill_and_another_one_nobodys(EDamageMode mode, bool isTold)
+    public void A_crash_soon_after_a_hit_is_the_shooters_kill_and_shown_as_such_and_another_one_is_nobodys(EDamageMode mode, bool isTold)
     {
         using var air = new Airspace();
+        GameModeManager.Instance.StartGameMode(new PlainMode());
         GameDataManager.DamageMode = mode;
-        Flight hit = air.Launch("mi24", new Vector3(300, 30, 0)), unlucky = air.Launch("mi24", new Vector3(600, 30, 0));
-        FlightFireSystem gun = air.Fly("il2").Parts.fireSystems[0];
+        Flight hit = air.Fly("mi24"), unlucky = air.Launch("mi24", new Vector3(600, 30, 0));
+        FlightFireSystem gun = air.Launch("il2", Vector3.UnitY * 2100).Parts.fireSystems[0];
+        air.Game.RunUntil(() => hit.Pawn.GodModeBuffCounter == 0, atMostSeconds: 15);
         var kills = new List<BaseInitSystem>();
         gun.OnDestroyed.AddListener(kills.Add);
         hit.Pawn.OnDamaged.Invoke(new OnDamagedCallback(gun, 0, 5, hit.Body.Position));
@@ -74,6 +76,10 @@ public sealed class LandingTests
         air.Game.RunUntil(() => !hit.Unit.IsAlive && !unlucky.Unit.IsAlive, atMostSeconds: 10);
         GameDataManager.OfflineMode.Set(true);
         Assert.Equal(isTold ? [] : [hit.Unit], kills);
+        air.Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL), atMostSeconds: 1);
+
+        GameModeManager.Instance.ExitGameMode();
+        BattleRewardData.battleRewardQueue.Clear();
         GameDataManager.DamageMode = EDamageMode.ModuleBased;
     }
 

@@ -14,6 +14,11 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     private GameComponent? _guidanceComp;
     private bool _isKillReported;
 
+    /// <summary>Who hit it last and when, and with which shot.</summary>
+    private Shooter _lastShooter;
+    private float _lastHitTime;
+    private long _lastShot;
+
     /// <summary>The bot that made way for the player had been told to stay where it was.</summary>
     private ECommanderTaskType _standingOrder;
     private OnDamagedEvent? _onDamaged;
@@ -51,9 +56,6 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     /// <summary>Whether damage can reach the unit at all.</summary>
     protected bool IsVulnerable => !isFakeHP && GodModeBuffCounter < 1 && InitSystem is not { IsReplayed: true };
 
-    /// <summary>Whose kill it is if no shot ends the unit, but what came of one. Null for nobody, and where another game tells it.</summary>
-    protected virtual IBaseFireSystem? Pursuer => null;
-
     /// <summary>A hit that costs nothing still tells a bot who shoots at it. What a hit costs only the logic host knows.</summary>
     protected virtual bool NoticesHarmlessHits => !GameDataManager.IsLogicHostPlayer;
 
@@ -61,6 +63,12 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     {
         base.OnInit();
         _possession.Setup(this);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Hear(OnDamaged, NoteHit);
     }
 
     public override void OnDeactivate()
@@ -174,6 +182,20 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         totalBlockDamage.Set(totalBlockDamage.Get() + blockedDamage);
     }
 
+    /// <summary>No shot ends the unit, but what came of the last hit: the kill is its shooter's, and the player sees that shot again.</summary>
+    /// <param name="seconds">An older hit has nothing to do with it.</param>
+    internal void CreditLastHit(float seconds = float.PositiveInfinity)
+    {
+        if (GameTime.Now - _lastHitTime > seconds || _lastShooter.Weapon is not { } weapon)
+            return;
+
+        // Online only the logic host does so: all others hear of it, and would count the kill twice.
+        if (GameDataManager.IsLogicHostPlayer)
+            weapon.DestroyVehicle(InitSystem!);
+        if (IsPlayerControlled)
+            PrepareDeathReplay(weapon, _lastShot);
+    }
+
     public void OnVehicleSceneNodeRemoved() => isDestroyed = true;
     public virtual bool IsShownBombPredictPoint() => false;
     public virtual void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) { }
@@ -221,6 +243,8 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         ViewRangeBuffedCoff.RemoveAllBuffs();
         RepairSpeedBuffedCoff.RemoveAllBuffs();
         _isKillReported = false;
+        _lastShooter = default;
+        _lastHitTime = _lastShot = 0;
         _standingOrder = ECommanderTaskType.None;
     }
 
@@ -252,6 +276,9 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         RecycleClassManager.Return(shot);
     }
 
+    /// <summary>The last hit points have gone, and not by a shot.</summary>
+    protected virtual void HandleCrash() { }
+
     /// <summary>The shot that ended a unit that no player of this game drives. Another game may want to show it.</summary>
     protected virtual void SendDeathReplay(InternalModuleDamageInfo shot) { }
 
@@ -275,9 +302,21 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
 
         _isKillReported = isDead;
         fireOwner?.AddDamage(loss, vehicleName ?? "", transform!.Position);
-        if (isDead)
-            (fireOwner ?? Pursuer)?.DestroyVehicle(InitSystem!);
-        return isDead;
+        if (!isDead)
+            return false;
+
+        if (fireOwner is not null)
+            fireOwner.DestroyVehicle(InitSystem!);
+        else
+            HandleCrash();
+        return true;
+    }
+
+    private void NoteHit(OnDamagedCallback hit)
+    {
+        // A fire came of a shot that has been noted.
+        if (hit.fireOwner is not null && BulletUIDUtil.IsBullet(hit.bulletUid))
+            (_lastShooter, _lastShot, _lastHitTime) = (new Shooter(hit.fireOwner), hit.bulletUid, GameTime.Now);
     }
 
     /// <summary>Tells everybody that the unit is dead.</summary>

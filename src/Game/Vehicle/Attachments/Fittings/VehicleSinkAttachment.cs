@@ -44,9 +44,6 @@ public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAt
     private bool _isEnabled;
     private float _timeToSink, _sinkTotalTime;
 
-    /// <summary>Whose hit was the last. A holed boat takes its time to go down, and is that one's kill all the same.</summary>
-    private Shooter _lastShooter;
-
     private bool IsUnder => Array.TrueForAll(Config.Data.sinkCheckPoints, static point => OceanManager.Instance.IsUnderSea(point.Position));
 
     public override void OnActivate()
@@ -57,22 +54,17 @@ public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAt
         _isEnabled = OceanManager.Instance.IsOceanEnabled && data.sinkCheckPoints.Length > 0;
     }
 
-    public override void AddListeners()
-    {
-        base.AddListeners();
-        Hear(Config.Vehicle.basePawn?.OnDamaged, NoteShooter);
-    }
-
     public void QuarterTick(float interval)
     {
-        if (!_isEnabled || Config.Vehicle.basePawn is not { } pawn || pawn.IsRemoteControlled.Get())
+        if (!_isEnabled || Config.Vehicle.basePawn is not BattleVehiclePawn pawn || pawn.IsRemoteControlled.Get())
             return;
 
         _sinkTotalTime = IsUnder ? _sinkTotalTime + interval : 0;
         if (_sinkTotalTime < _timeToSink || pawn.isDestroyed)
             return;
 
-        CreditShooter();
+        // A holed boat takes its time to go down, however long after the last hit.
+        pawn.CreditLastHit();
         pawn.OnDeadActionCalled(EDeadActionType.Drown);
     }
 
@@ -80,7 +72,7 @@ public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAt
     public void HandleToldEnd()
     {
         if (_isEnabled && IsUnder)
-            CreditShooter();
+            (Config.Vehicle.basePawn as BattleVehiclePawn)?.CreditLastHit();
     }
 
     public override void OnRecycled()
@@ -88,19 +80,5 @@ public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAt
         base.OnRecycled();
         _isEnabled = false;
         _timeToSink = _sinkTotalTime = 0;
-        _lastShooter = default;
-    }
-
-    /// <summary>Online only the logic host does so: all others hear of it, and would count the kill twice.</summary>
-    private void CreditShooter()
-    {
-        if (GameDataManager.IsLogicHostPlayer)
-            _lastShooter.Weapon?.DestroyVehicle(Config.Vehicle);
-    }
-
-    private void NoteShooter(OnDamagedCallback hit)
-    {
-        if (hit.fireOwner is not null)
-            _lastShooter = new Shooter(hit.fireOwner);
     }
 }
