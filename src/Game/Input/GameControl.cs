@@ -20,7 +20,7 @@ public sealed partial class GameControl : InputActionSet
         {
             // Editors have a gamepad's cursor all the time: their camera flies along with it, unless something lies above them.
             bool isFlight = map == FreeCamera.Get();
-            map.TakesPress = pressed => !GameModeMenuXmlComponent.IsMenuOpen && (isFlight ? !EditorDialog.IsEditorCovered : !VirtualCursorComponent.IsMovedBy(pressed));
+            map.TakesPress = pressed => isFlight ? !EditorDialog.IsEditorCovered : !GameModeMenuXmlComponent.IsMenuOpen && !VirtualCursorComponent.IsMovedBy(pressed);
         }
     }
 

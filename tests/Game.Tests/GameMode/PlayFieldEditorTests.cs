@@ -81,6 +81,12 @@ public sealed class PlayFieldEditorTests : ModeTests
         Game.Click(Panel.EditorFireButton);
         Assert.False(tank.vehicleComponents.mainTankFire.IsReloaded());
 
+        // Behind the menu nobody would see what the key takes away.
+        Game.Press(Key.Escape);
+        Game.Run(0.5f);
+        Game.Press(Key.Delete);
+        Assert.Single(_bots.SpawnedBots);
+        Game.Press(Key.Escape);
         Game.Press(Key.Delete);
         Game.Run(0.1f);
         Assert.Equal((0, 0), (_bots.SpawnedBots.Count, Panel.EditorWorldLayer.Children.Count));

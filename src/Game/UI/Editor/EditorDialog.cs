@@ -27,8 +27,8 @@ public sealed class EditorDialog
         };
     }
 
-    /// <summary>One of these, a question, a list of files or of vehicles, or a form lies above the editor. Its keys rest then.</summary>
-    public static bool IsEditorCovered => OpenDialogs.Count > 0 || GameDialog.IsAsking
+    /// <summary>One of these, a question, a list of files or of vehicles, a form or the battle's menu lies above the editor. Its keys rest then.</summary>
+    public static bool IsEditorCovered => OpenDialogs.Count > 0 || GameDialog.IsAsking || GameModeMenuXmlComponent.IsMenuOpen
         || GameMainLoadSaveUIComponent.LoadVisibility.Get() || GameMainLoadSaveUIComponent.SaveVisibility.Get()
         || UDocUIManager.IsValid && Array.Exists(Forms, UDocUIManager.Instance.IsUIShown)
         || UIManager.IsValid && UIManager.Instance.IsUIShown(UIEnum.BANPICK_UI);

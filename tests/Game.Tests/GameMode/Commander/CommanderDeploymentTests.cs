@@ -136,6 +136,10 @@ public sealed class CommanderDeploymentTests : IDisposable
         Assert.Equal([units[1], units[3], units[0]], _mode.SelectedUnits);
         Assert.False(Game.IsSeen(Game.View<GameModePanel_ViewBinding>().SelectionBox));
 
+        Game.Click(Screen.PresetMenuButton);
+        Game.Press(Key.Delete);
+        Assert.Equal(5, _mode.Units.Count);
+        Game.Click(Screen.PresetMenuButton);
         Game.Press(Key.Delete);
         Assert.Equal([units[2], enemy], _mode.Units);
         Assert.Equal(2, Screen.DeploymentUnitGrid.Children.Count);
