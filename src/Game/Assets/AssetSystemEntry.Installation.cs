@@ -196,7 +196,22 @@ public sealed partial class AssetSystemEntry
         foreach (FileInfo download in FilesOf(installs, "*.modpack").Where(static file => WorkshopBuild().IsMatch(file.Name)))
             LeaveToWorkshop(download);
         archives.AddRange(FilesOf(installs, "*.modpack"));
-        return archives;
+
+        // Of several versions the newest comes last, and none is refused.
+        return [.. archives.OrderBy(VersionOf)];
+    }
+
+    /// <summary>What is wrong with an archive is told when its turn comes.</summary>
+    private static int VersionOf(FileInfo archive)
+    {
+        try
+        {
+            return PackageFiles.ReadMetadata(archive.FullName)?.modVersion ?? 0;
+        }
+        catch (Exception e) when (e is BadDataException or InvalidDataException or IOException or UnauthorizedAccessException)
+        {
+            return 0;
+        }
     }
 
     /// <summary>Unpacks every zip of archives into a folder of its own, since others may hold archives of the same names.</summary>

@@ -176,6 +176,13 @@ public sealed class InstallationTests : IDisposable
         Directory.Delete(Path.Combine(_home.Mods.FullName, folder), recursive: true);
         Assert.Equal((2, 0), VersionAndNews());
 
+        // Of two that come together the newer one stays, whatever a browser has called them.
+        newer.modVersion = 4;
+        _home.Drop("a (1).modpack", OwnHome.Modpack(newer));
+        newer.modVersion = 3;
+        _home.Drop("a.modpack", OwnHome.Modpack(newer));
+        Assert.Equal((4, 0), VersionAndNews());
+
         static (int Version, int News) VersionAndNews()
         {
             using HeadlessGame game = OwnHome.Start();

@@ -57,6 +57,10 @@ public sealed class ManyPackagesTests : IDisposable
 
             folder.Delete(recursive: true);
             _expected.Remove(number);
+
+            // Its archive of version 0 came after version 1, and has waited for this.
+            if (number % 3 > 0 && number % 4 == 0)
+                _expected[number] = 0;
         }
 
         for (int start = 0; start < 2; start++)
