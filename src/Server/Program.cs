@@ -64,7 +64,7 @@ try
         WebSettings web = server.Services.GetRequiredService<IOptions<WebSettings>>().Value;
         throw new IOException($"TCP port {web.Port} or {web.LocalPort} cannot be opened: {e.Message}.", e);
     }
-    catch (CryptographicException e)
+    catch (Exception e) when (e is CryptographicException or ArgumentException)
     {
         throw new IOException($"The certificate or its key cannot be read: {e.Message}", e);
     }
