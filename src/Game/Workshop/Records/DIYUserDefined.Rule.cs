@@ -108,9 +108,9 @@ public sealed partial class DIYUserDefined
             return buffer is not null;
         }
 
-        /// <summary>For equal bytes the old ones stay, and with them all that has been made of them.</summary>
         public void SetCustomBuffer(byte[]? buffer)
         {
+            // For equal bytes the old ones stay, and with them all that has been made of them.
             if (buffer is null || _customBuffers is null || !_customBuffers.AsSpan().SequenceEqual(buffer))
                 _customBuffers = buffer;
         }
