@@ -314,9 +314,13 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
 
     private void NoteHit(OnDamagedCallback hit)
     {
-        // A fire came of a shot that has been noted.
-        if (hit.fireOwner is not null && BulletUIDUtil.IsBullet(hit.bulletUid))
-            (_lastShooter, _lastShot, _lastHitTime) = (new Shooter(hit.fireOwner), hit.bulletUid, GameTime.Now);
+        if (hit.fireOwner is null)
+            return;
+
+        // A fire came of a shot that has been noted, and goes on doing harm.
+        _lastHitTime = GameTime.Now;
+        if (BulletUIDUtil.IsBullet(hit.bulletUid))
+            (_lastShooter, _lastShot) = (new Shooter(hit.fireOwner), hit.bulletUid);
     }
 
     /// <summary>Tells everybody that the unit is dead.</summary>
