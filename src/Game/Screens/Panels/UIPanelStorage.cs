@@ -5,16 +5,13 @@ public static class UIPanelStorage
 {
     public static void Bind(UIPanelResizer resizer, string group, string sizeKey, string collapsedKey)
     {
-        BindSize(resizer, group, sizeKey);
-        BindCollapse(resizer, group, collapsedKey);
-    }
-
-    public static void BindSize(UIPanelResizer resizer, string group, string sizeKey) =>
         resizer.BindStorage(() => StorageAPI.GetNumberValue(group, sizeKey, 0), size =>
         {
             StorageAPI.SetNumberValue(group, sizeKey, (float)size);
             StorageAPI.SaveStorage();
         });
+        BindCollapse(resizer, group, collapsedKey);
+    }
 
     public static void BindCollapse(UIPanelResizer resizer, string group, string collapsedKey) =>
         resizer.BindCollapse(() => StorageAPI.GetBooleanValue(group, collapsedKey, false), isCollapsed =>

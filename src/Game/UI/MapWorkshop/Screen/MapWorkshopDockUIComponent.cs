@@ -30,8 +30,8 @@ public sealed class MapWorkshopDockUIComponent : MapWorkshopUIComponent
         _rightResizer.BindFoldButton(view.RightDockFoldButton);
         _bottomResizer = new UIPanelResizer(view.BottomDockDragHandle, view.BottomDock, bounds, UIResizeAxis.Vertical, BottomMinHeight, BottomMaxRatio, invertDelta: true);
         _bottomResizer.BindFoldButton(view.BottomDockFoldButton);
-        BindPanelCollapse(_rightResizer, RightCollapsedKey);
-        BindPanelCollapse(_bottomResizer, BottomCollapsedKey);
+        BindPanelStorage(_rightResizer, RightWidthKey, RightCollapsedKey);
+        BindPanelStorage(_bottomResizer, BottomHeightKey, BottomCollapsedKey);
 
         view.RightInspectorTabButton.Click += (_, _) => ShowProjectTab(false);
         view.RightProjectTabButton.Click += (_, _) => ShowProjectTab(true);
@@ -46,8 +46,6 @@ public sealed class MapWorkshopDockUIComponent : MapWorkshopUIComponent
         base.AddListeners();
         Hear(_rightResizer.Attach, _rightResizer.Detach);
         Hear(_bottomResizer.Attach, _bottomResizer.Detach);
-        Control screen = RootUI.UIDocument.Root;
-        Hear(() => screen.SizeChanged += RestoreSizes, () => screen.SizeChanged -= RestoreSizes);
     }
 
     public override void BindL10n()
@@ -56,14 +54,6 @@ public sealed class MapWorkshopDockUIComponent : MapWorkshopUIComponent
         view.RightProjectTabButton.Content = view.BottomProjectTabButton.Content = LocalizationManager.Get("MW_Project");
         ToolTip.SetTip(view.RightDockLayoutButton, LocalizationManager.Get("Layout"));
         ToolTip.SetTip(view.BottomDockLayoutButton, LocalizationManager.Get("Layout"));
-    }
-
-    /// <summary>They are a share of the screen at most, so it must have a size.</summary>
-    private void RestoreSizes(object? sender, SizeChangedEventArgs e)
-    {
-        RootUI.UIDocument.Root.SizeChanged -= RestoreSizes;
-        UIPanelStorage.BindSize(_rightResizer, StorageGroup, RightWidthKey);
-        UIPanelStorage.BindSize(_bottomResizer, StorageGroup, BottomHeightKey);
     }
 
     private void SetProjectZone(MapWorkshopDockZone zone)

@@ -21,6 +21,4 @@ public abstract class MapWorkshopUIComponent : UIChildComponent<MapWorkshopUICtr
 
     /// <summary>Remembers the size of a dock, and whether it is folded.</summary>
     protected static void BindPanelStorage(UIPanelResizer resizer, string sizeKey, string collapsedKey) => UIPanelStorage.Bind(resizer, StorageGroup, sizeKey, collapsedKey);
-
-    protected static void BindPanelCollapse(UIPanelResizer resizer, string collapsedKey) => UIPanelStorage.BindCollapse(resizer, StorageGroup, collapsedKey);
 }
