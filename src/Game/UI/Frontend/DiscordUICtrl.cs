@@ -36,7 +36,7 @@ public sealed class DiscordUICompoent : CanvasChildComponent, IUpdatable
     }
 
     /// <summary>It would lie on the buttons of other screens.</summary>
-    public void Update(float dt) => view.image.IsVisible = !GarageManager.HasScreenOpen;
+    public void Update(float dt) => view.image.IsVisible = !GarageManager.HasScreenOpen && !UDocUIManager.Instance.IsSheetOpen;
 
     private static void Close() => UIManager.Instance.RemoveUI(UIEnum.DISCORD_UI);
 }
