@@ -1,4 +1,6 @@
 using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.VisualTree;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
@@ -56,6 +58,12 @@ public sealed class BattleCursorTests
         game.RunUntil(gun.IsReloaded, atMostSeconds: 30);
         game.Run(0.5f);
         Assert.Equal((CursorMode.Locked, 1), (display.Cursor, shots));
+
+        // The hidden pointer lies somewhere. Whoever fires is told nothing about the button below it.
+        Button below = game.Ui().Root.GetVisualDescendants().OfType<Button>().First(button => button.IsEffectivelyVisible && game.Ui().Input.TakesPointer(game.MiddleOf(button)));
+        Send(new InputEvent(InputEventKind.MouseDown) { Position = game.MiddleOf(below) });
+        Send(new InputEvent(InputEventKind.MouseUp) { Position = game.MiddleOf(below) });
+        Assert.Equal((2, false), (shots, below.IsPointerOver));
         Assert.Empty(game.Errors);
 
         void Send(InputEvent input)

@@ -224,7 +224,11 @@ public sealed class UiInput : IDisposable
         if (e.Code >= ButtonFlags.Length)
             return false;
 
+        // The game had the press, as it does while it has caught the mouse: a release would point at what lies there.
         RawInputModifiers button = ButtonFlags[e.Code];
+        if ((_heldButtons & button) == 0)
+            return false;
+
         _heldButtons &= ~button;
         // Nobody clicks by turning to another window: the drag ends, and the button is not pressed.
         // Otherwise each release follows its press in the toolkit's list.
