@@ -76,8 +76,8 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
         View.coin.Text = Figure(reward.coin);
         View.exp.Text = Figure(reward.exp);
         View.rawCoin.Text = Figure(reward.rawCoin);
-        View.repair.Text = Figure(reward.repairCost);
-        View.ammunition.Text = Figure(reward.totalBulletCost);
+        View.repair.Text = Figure(-reward.repairCost);
+        View.ammunition.Text = Figure(-reward.totalBulletCost);
     }
 
     private void OnIncomeDetailClicked(object? sender, RoutedEventArgs e)
