@@ -52,11 +52,13 @@ public sealed class ShipTests
     [Theory]
     [InlineData("s100", 42, 1.5f, 1)]
     [InlineData("elco80", 41, 1.1f, 1)]
+    [InlineData("elco80", 41, 0.55f, 0.5f)]
     [InlineData("elco80", 41, 2.2f, 2)]
     [InlineData("pr1124", 19, 0.85f, 1)]
-    public void The_hull_of_a_boat_carries_the_turret_of_a_tank(string guid, float knots, float draught, float scale)
+    public void The_hull_of_a_boat_carries_the_turret_of_a_tank_and_sinks_by_its_holes(string guid, float knots, float draught, float scale)
     {
         using var field = new TestField();
+        GameDataManager.DamageMode = EDamageMode.ModuleBased;
         Flood(SeaLevel);
         DesignBuilder design = DesignBuilder.Tank(guid, "m5a1");
         design[DIYDataEnum.Hull].scaleSize = new SerializeVector3(new Vector3(scale));
@@ -67,6 +69,9 @@ public sealed class ShipTests
         field.Game.Run(30);
         Assert.InRange(Knots(boat) / knots, 0.8f, 1.15f);
         Assert.InRange(Up(boat).Y, 0.95f, 1);
+
+        Hole(boat.referenceManager!.InternalModules.Where(static module => module.moduleType == EInternalModuleType.Bulkhead));
+        field.Game.RunUntil(() => boat.IsDestroyed, atMostSeconds: 40);
         Assert.Empty(field.Game.Errors);
     }
 

@@ -17,7 +17,9 @@ public sealed class ShipBulkheadComponent : SceneComponent
     public void Initialize(RigidBody body, ShipControllerParameter parameter, InternalModule module, Vector3 size)
     {
         (_rigidbody, _shipParameter, _internalModule) = (body, parameter, module);
-        _halfHeight = size.Y / 2;
+        _halfHeight = module.Transform.Scale.Y / 2;
+
+        // A hull that its builder has stretched weighs as much as before, and so does the water in it.
         _fullWaterMass = size.X * size.Y * size.Z * WaterMass;
     }
 

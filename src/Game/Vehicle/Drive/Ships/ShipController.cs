@@ -46,7 +46,7 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
         foreach (ShipBuoyancyComponent part in Buoyancy)
         {
             foreach (Bounds cell in part.compartments.SelectMany(static compartment => compartment.GetBulkheads()))
-                _bulkModules.Add(AddBulkhead(Transform.ToLocal(part.Transform.ToWorld(cell.Center)), cell.Size));
+                _bulkModules.Add(AddBulkhead(Transform.ToLocal(part.Transform.ToWorld(cell.Center)), cell.Size * part.Transform.Scale));
         }
 
         modules.AddRange(_bulkModules);

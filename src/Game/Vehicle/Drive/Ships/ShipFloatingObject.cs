@@ -31,7 +31,7 @@ public sealed class ShipFloatingObject : SceneComponent
         foreach ((Bounds cell, InternalModule module) in compartments.SelectMany(static compartment => compartment.GetBulkheads()).Zip(bulkModules))
         {
             SceneObject sensor = Scene.Create("Bulkhead", Transform);
-            sensor.Transform.LocalPosition = cell.Center;
+            sensor.Transform.Position = module.Transform.Position;
             sensor.Add<ShipBulkheadComponent>().Initialize(body, parameter, module, cell.Size);
         }
     }
