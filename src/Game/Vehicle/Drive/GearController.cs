@@ -5,6 +5,9 @@ public struct GearControllerConfig
     public IVehicleController? Vehicle;
     public IReadOnlyList<WheelCollider>? AllWheelColliders;
     public GearParameter? GearParam;
+
+    /// <summary>So many times larger than the gearbox was made for are the wheels, and so much slower do they turn.</summary>
+    public float WheelScale;
     public bool IsWheelVehicle;
 }
 
@@ -101,7 +104,7 @@ public sealed class GearController : GameComponent<GearControllerConfig>, IFixed
             wheelRpm += Config.AllWheelColliders[i].Rpm;
 
         float throttle = Config.Vehicle!.CanDrive ? Config.Vehicle.vehicleInput!.Demand(Config.IsWheelVehicle) : 0;
-        float fromWheels = Box.finalRatio * MathF.Abs(wheelRpm / Math.Max(Config.AllWheelColliders.Count, 1)) * Box.gears[_currentGear].maxRatio;
+        float fromWheels = Box.finalRatio * Config.WheelScale * MathF.Abs(wheelRpm / Math.Max(Config.AllWheelColliders.Count, 1)) * Box.gears[_currentGear].maxRatio;
         float free = Box.minEngineRPM + (Box.maxEngineRPM - Box.minEngineRPM) * Math.Clamp(throttle * _clutchInput, 0, 1);
         float target = throttle * (free + (1 - _clutchInput) * fromWheels);
 

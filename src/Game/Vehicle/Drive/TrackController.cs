@@ -113,6 +113,13 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
             return;
 
         Entity.Add<GearController, GearControllerConfig>(
-            new() { Vehicle = this, AllWheelColliders = _allWheelColliders, GearParam = gearbox, IsWheelVehicle = TrackParam.isWheelVehicle });
+            new()
+            {
+                Vehicle = this,
+                AllWheelColliders = _allWheelColliders,
+                GearParam = gearbox,
+                WheelScale = TrackParam.wheelScale,
+                IsWheelVehicle = TrackParam.isWheelVehicle
+            });
     }
 }
