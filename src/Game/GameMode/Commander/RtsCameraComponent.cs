@@ -45,7 +45,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     private CameraGraphicComponent? _eye;
     private bool _ownsCamera, _previousMiddleMouseRotation;
 
-    /// <summary>Where the pointer lay when the view began: on a button at the edge, perhaps. It pushes once it has moved.</summary>
+    /// <summary>Where the pointer lay when the view began, or on a panel at the edge. It pushes once it has moved.</summary>
     private Vector2? _restingPointer;
     private Vector2? _rotatePointerStart;
     private Vector2 _rotatePointerLast;
@@ -248,7 +248,12 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
 
         _restingPointer = null;
         var push = new Vector2(Along(pointer.X, camera.PixelSize.X), Along(pointer.Y, camera.PixelSize.Y));
-        return push != Vector2.Zero && (IsOutermost(pointer) || !UDocUIManager.Instance.IsPointerOverInputUI(pointer)) ? push : Vector2.Zero;
+        if (push == Vector2.Zero || IsOutermost(pointer) || !UDocUIManager.Instance.IsPointerOverInputUI(pointer))
+            return push;
+
+        // What it lies on may be closed with that very click.
+        _restingPointer = pointer;
+        return Vector2.Zero;
 
         // Whoever goes as far as the window lets him wants to push. In menus it lets him out.
         bool IsOutermost(Vector2 at) => display.Cursor == CursorMode.Confined &&
