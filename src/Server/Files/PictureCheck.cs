@@ -48,7 +48,9 @@ public static class PictureCheck
         CountPixels(picture, name);
         if (!PngContent.IsSound(picture))
             throw new BadDataException($"'{name}' is damaged, or unpacks to more than its pixels need");
-        return Read(name, () => ImageResult.FromStream(new EndingStream(picture), ColorComponents.RedGreenBlueAlpha));
+
+        // The decoder frees what it has taken only if nothing throws through it, so half a JPEG gets an end.
+        return Read(name, () => ImageResult.FromStream(new EndingStream([.. picture, 0xFF, 0xD9]), ColorComponents.RedGreenBlueAlpha));
     }
 
     private static int CountScans(ReadOnlySpan<byte> jpeg)
