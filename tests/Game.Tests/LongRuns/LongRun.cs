@@ -107,6 +107,7 @@ internal sealed partial class LongRun : IDisposable
         {
             Button next = Game.View<GameModePanel_ViewBinding>().NextButton;
             Game.RunUntil(() => Game.IsSeen(next), atMostSeconds: 10);
+            Game.LetSettle();
             Game.Click(next);
             Game.RunUntil(() => !GameModeManager.HasActiveGameMode, atMostSeconds: 1);
         }

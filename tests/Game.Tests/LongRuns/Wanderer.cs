@@ -23,8 +23,11 @@ internal sealed partial class Wanderer : IDisposable
     private const float LongestLoad = 120;
     private const int MostTriesHome = 80;
 
-    /// <summary>What the editors of paint say when there is nothing to draw with, and the vehicle workshop when somebody pastes what does not fit.</summary>
-    private static readonly string[] Ordinary = ["cannot be read back from the graphics card", "Type mismatch during deserialization."];
+    /// <summary>
+    /// What the editors of paint say when there is nothing to draw with or a skin's name cannot be one, and the vehicle workshop when somebody pastes what
+    /// does not fit.
+    /// </summary>
+    private static readonly string[] Ordinary = ["cannot be read back from the graphics card", "is no name of a single file or folder", "Type mismatch during deserialization."];
 
     /// <summary>One of these is open once a battle or an editor stands.</summary>
     private static readonly UDocUIEnum[] Battle = [UDocUIEnum.GAME_MODE_PANEL, UDocUIEnum.HISTORICAL_GAME_MODE, UDocUIEnum.COMMANDER_RTS_PANEL];
@@ -151,9 +154,14 @@ internal sealed partial class Wanderer : IDisposable
     {
         for (int i = 0; i < MostTriesHome; i++)
         {
+            // The player can put this button anywhere, also onto the one that begins a battle.
+            if (GarageManager.Instance.inGarage.Get() && ScreenshotModeManager.Instance.IsButtonEnabled)
+                ScreenshotModeManager.Instance.SetButtonEnabled(false);
             if (IsHome)
                 return true;
 
+            // What has just come up, such as a question, hears nothing yet.
+            Game.LetSee();
             if (IsLoading)
                 Game.RunUntil(static () => !IsLoading, LongestLoad);
             else if (_whim.Chance(0.5f) && RandomHands.Offered(Game).Where(static control => control is Button && WayOut().IsMatch(control.Name ?? "")).ToArray() is { Length: > 0 } exits)
@@ -169,6 +177,8 @@ internal sealed partial class Wanderer : IDisposable
     /// <summary>An entry of the garage's menu, with the unit that it is for.</summary>
     private void PressEntry(string unit, string entry)
     {
+        // While one is on its way, the garage hears of no other.
+        Game.RunUntil(static () => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, LongestLoad);
         GarageManager.Instance.LoadVehicle(TestField.Info(unit));
         Game.RunUntil(() => GarageManager.Instance.GetVehicle() is { IsLoaded: true } loaded && loaded.VehicleInfo == TestField.Info(unit), LongestLoad);
         Press(Hall.root.GetLogicalDescendants().OfType<Button>().Single(button => button.Tag as string == entry));
@@ -201,6 +211,14 @@ internal sealed partial class Wanderer : IDisposable
         {
             Game.Click(form.ConfirmButton);
             Game.Run(0.5f);
+        }
+
+        // They may also have chosen a queue from which nobody can fight.
+        if (BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG) && form.ContentContainer.GetLogicalDescendants().OfType<TextBlock>()
+            .FirstOrDefault(static label => label.Name == "label" && label.Text == LocalizationManager.Get("VehicleMode")) is { } row)
+        {
+            Game.ScrollAndClick(row.GetLogicalParent<Control>()!.Part<Button>("next"));
+            Game.Click(form.ConfirmButton);
         }
 
         Game.RunUntil(static () => !GameModeManager.HasActiveGameMode || !IsLoading && Array.Exists(Battle, BattleRoad.IsShown), LongestLoad);
