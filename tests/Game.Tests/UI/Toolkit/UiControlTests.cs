@@ -62,6 +62,19 @@ public sealed class UiControlTests : IDisposable
         Assert.Equal([false, 7f, 2, "ab"], log);
     }
 
+    [Fact]
+    public void A_list_whose_page_goes_while_it_is_pressed_stays_closed()
+    {
+        Dropdown list = _ui.Show(new Dropdown { Width = 200, ItemsSource = (string[])["one", "two"] });
+        Vector2 at = _ui.MiddleOf(list);
+        _ui.Send(new InputEvent(InputEventKind.MouseDown) { Position = at });
+        list.IsVisible = false;
+        _ui.Send(new InputEvent(InputEventKind.MouseUp) { Position = at });
+        list.IsVisible = true;
+        _ui.Frame();
+        Assert.False(list.IsDropDownOpen);
+    }
+
     /// <summary>As the Vietnamese keyboard of Windows does it. A password may have been set like that.</summary>
     [Theory]
     [InlineData('\0', "Nguy\u1EC5n A")]

@@ -1,5 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Input;
 
 namespace Vantrel.Engine;
 
@@ -35,6 +36,14 @@ public sealed class Dropdown : ComboBox
         _isQuiet = true;
         Value = value;
         _isQuiet = false;
+    }
+
+    protected override void OnPointerReleased(PointerReleasedEventArgs e)
+    {
+        // Its page may have gone since the press. An unseen list closes as soon as it opens, and the toolkit would open it again, without end.
+        if (!IsEffectivelyVisible)
+            PseudoClasses.Set(":pressed", false);
+        base.OnPointerReleased(e);
     }
 
     protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
