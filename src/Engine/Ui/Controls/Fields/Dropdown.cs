@@ -46,6 +46,13 @@ public sealed class Dropdown : ComboBox
         base.OnPointerReleased(e);
     }
 
+    /// <summary>The wheel turns the open list. On a closed one it is meant for the page.</summary>
+    protected override void OnPointerWheelChanged(PointerWheelEventArgs e)
+    {
+        if (IsDropDownOpen)
+            base.OnPointerWheelChanged(e);
+    }
+
     protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
     {
         base.OnPropertyChanged(change);
