@@ -279,6 +279,8 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 
         // Fingers report as fingers only; the system would send a second, made-up mouse.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+        // And pens as a mouse only, not as a finger, too.
+        SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0");
         // What an input method is still putting together stands in the field itself; its list of choices stays the system's.
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
