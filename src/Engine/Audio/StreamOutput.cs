@@ -85,7 +85,8 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
 
         if (!_isOpen)
         {
-            for (int blocks = _silence.Advance(now - _last); blocks > 0; blocks--)
+            // The clock may count the night that a laptop has slept. No sound waits for that to pass.
+            for (int blocks = _silence.Advance(Math.Min(now - _last, LongestStall)); blocks > 0; blocks--)
                 source.Skip();
         }
 
