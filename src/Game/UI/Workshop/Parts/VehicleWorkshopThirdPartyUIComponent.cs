@@ -106,7 +106,17 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
     private async Task AsyncPickFile(DIYUserDefined.Rule rule)
     {
         var options = new FileDialogOptions(LocalizationManager.Get("PickFile")) { Filters = [("GLB", "glb")] };
-        if (await SceneHost.Current.Service<DisplayService>().Display.PickFile(options) is { Length: > 0 } path)
+        IDisplay display = SceneHost.Current.Service<DisplayService>().Display;
+        WindowMode mode = display.Mode;
+
+        // Many drivers for Windows show no other window over a picture that fills the screen, so nobody would see the chooser.
+        bool hidesChooser = OperatingSystem.IsWindows() && mode is WindowMode.Borderless or WindowMode.Exclusive;
+        if (hidesChooser)
+            display.Mode = WindowMode.Windowed;
+        string? path = await display.PickFile(options);
+        if (hidesChooser)
+            display.Mode = mode;
+        if (path is { Length: > 0 })
             await AsyncImportModel(rule, path, isAsked: true);
     }
 
