@@ -8,18 +8,15 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
 {
     private static readonly FieldInfo[] Options = [.. typeof(BaseGraphicSetting).GetFields(), .. typeof(RPNGraphicSetting).GetFields()];
 
-    /// <summary>What the player had set by hand where a level has written over it. It comes back with "Custom": a look at a level costs nothing.</summary>
-    private readonly Dictionary<FieldInfo, object?> _byHand = [];
-    private bool _hasBeenCustom;
-
     protected override Panel Content => view.GraphicContent;
 
     private static BaseGraphicSetting Basics => CommonDataManager.Instance.GetBaseGraphic();
     private static RPNGraphicSetting Picture => CommonDataManager.Instance.GetRPNGraphic();
+    private static OwnOptions Own => SceneHost.Current.Service<OwnOptions>();
 
     protected override void AddRows(SettingRows rows)
     {
-        _hasBeenCustom |= Basics.graphicLevel == EGraphicLevel.custom;
+        Own.HasBeenCustom |= Basics.graphicLevel == EGraphicLevel.custom;
         rows.AddSection("GraphicLevel", "Graphic");
         AddLoadBar(rows);
         rows.AddOption("GraphicLevel", "GraphicLevel", () => ref Basics.graphicLevel);
@@ -43,10 +40,10 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
     {
         if (Basics.graphicLevel == EGraphicLevel.custom)
         {
-            _hasBeenCustom = true;
-            foreach ((FieldInfo option, object? own) in _byHand)
+            Own.HasBeenCustom = true;
+            foreach ((FieldInfo option, object? own) in Own.ByHand)
                 option.SetValue(RecordOf(option), own);
-            _byHand.Clear();
+            Own.ByHand.Clear();
         }
 
         object?[] before = Array.ConvertAll(Options, Read);
@@ -54,8 +51,8 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
         Picture.ApplyGraphic(Basics.graphicLevel);
         foreach ((FieldInfo option, object? own) in Options.Zip(before))
         {
-            if (_hasBeenCustom && !Equals(own, Read(option)))
-                _byHand.TryAdd(option, own);
+            if (Own.HasBeenCustom && !Equals(own, Read(option)))
+                Own.ByHand.TryAdd(option, own);
         }
     }
 
@@ -173,5 +170,15 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
             rows.AddSlider("IlluminationIntensity", "Strength", () => ref Picture.globalIlluminationIntensity, 0, 2, "0.00");
             rows.AddSlider("AmbientOcclusion", "AmbientOcclusion", () => ref Picture.globalIlluminationOccluderDistance, 0, 2, "0.00");
         });
+    }
+
+    /// <summary>
+    /// What the player had set by hand where a level has written over it. It comes back with "Custom", also when the settings have been
+    /// closed in between to see the battle: a look at a level costs nothing.
+    /// </summary>
+    private sealed class OwnOptions : SceneService
+    {
+        public Dictionary<FieldInfo, object?> ByHand { get; } = [];
+        public bool HasBeenCustom { get; set; }
     }
 }
