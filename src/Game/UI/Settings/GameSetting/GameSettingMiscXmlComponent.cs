@@ -219,7 +219,8 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         TextField code = row.Part<TextField>("gen_DebugCodeField");
         row.Part<Button>("gen_RunDebugCodeButton").Click += (_, _) =>
         {
-            string? problem = ConsoleCommandManager.Instance.ExecuteCommand(code.Value) switch
+            // Japanese keyboards write blanks and figures wide, which looks no different here.
+            string? problem = ConsoleCommandManager.Instance.ExecuteCommand(MarkedLetters.Narrow(code.Value)) switch
             {
                 CommandAnswer.Unknown => "CommandUnknown",
                 CommandAnswer.OnlyOffline => "CommandOnlyOffline",
