@@ -51,7 +51,7 @@ public sealed partial class BaseGraphicSetting
     /// <param name="renderer">What the graphics card calls itself.</param>
     [NotForLua]
     public static EGraphicLevel FirstLevelFor(string renderer) =>
-        renderer.Contains("HD Graphics", StringComparison.OrdinalIgnoreCase) ? EGraphicLevel.low : EGraphicLevel.middle;
+        renderer.Contains("HD Graphics", StringComparison.OrdinalIgnoreCase) || renderer.Contains("(ADL-N)", StringComparison.Ordinal) ? EGraphicLevel.low : EGraphicLevel.middle;
 
     /// <summary>How much further than usual detailed forms are shown. Maps may ask for more or less.</summary>
     public static float GetLodBias(MapData? map, ELevelMoreOption level, bool isMobile) => ((isMobile ? map?.mobileLodBias : map?.desktopLodBias) ?? 1) * level switch

@@ -36,6 +36,7 @@ public sealed class SettingsTests : IDisposable
     [Theory]
     [InlineData("Mesa Intel(R) UHD Graphics 620 (KBL GT2)", EGraphicLevel.low)]
     [InlineData("Intel(R) HD Graphics 630", EGraphicLevel.low)]
+    [InlineData("Mesa Intel(R) Graphics (ADL-N)", EGraphicLevel.low)]
     [InlineData("Intel(R) Iris(R) Xe Graphics", EGraphicLevel.middle)]
     [InlineData("AMD Radeon HD 7900 Series", EGraphicLevel.middle)]
     public void Small_graphics_chips_begin_with_simple_pictures(string renderer, EGraphicLevel level) =>
