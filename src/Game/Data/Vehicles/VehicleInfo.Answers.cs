@@ -30,10 +30,11 @@ public partial class VehicleInfo
 
     public virtual string GetVehicleName() => vehicleName;
 
-    /// <summary>What a player has typed into a search stands in one of its names, or in its text: that says what a vehicle is.</summary>
+    /// <summary>What a player has typed into a search stands in one of its names, or in its text: that says what a vehicle is. Soldiers have none.</summary>
     [NotForLua]
     public bool IsFoundBy(string words) =>
-        TextSearch.Finds(words, GetVehicleName(), GetDisplayName(), GetDescription());
+        TextSearch.Finds(words, GetVehicleName(), GetDisplayName(), GetDescription())
+        || type == Type.Army && TextSearch.Finds(words, LocalizationManager.Get("Army"), LocalizationManager.Get("ArmyNormalSensitivity"));
 
     /// <summary>Names the vehicle in bundles, profiles and messages.</summary>
     public virtual string GetLoadGUID() => assetGuid.Length > 0 ? assetGuid : GetVehicleName().ToLowerInvariant();
