@@ -38,7 +38,8 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
         if (!UserDIYDataManager.IsValid)
             return;
 
-        foreach (YamlDIYVehicleInfo saved in UserDIYDataManager.Instance.yamlVehicleInfos.Where(saved => filter(saved.GetDefinedName())))
+        foreach (YamlDIYVehicleInfo saved in UserDIYDataManager.Instance.yamlVehicleInfos.Where(saved => filter(saved.GetDefinedName()))
+            .OrderBy(static saved => saved.GetDefinedName(), TextSearch.Order))
         {
             _filterUserDefines.Add(saved);
             FilterLoadNames.Add($"({saved.GetDisplayRank()}) {saved.GetDefinedName()}");
