@@ -72,6 +72,10 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         bool IsWanted() => picture.Sprite is null && picture.Tag as string == file && RemoteImageCache.IsWanted(picture, url);
     }
 
+    /// <summary>The version of this card: what its author has shared before, or since, is the same skin on another card.</summary>
+    private static bool IsInstalled(SkinPackSummary? pack) => pack is { skinGuid.Length: > 0 } && Skins.Instance.GetAllRegisteredSkins()
+        .Exists(skin => skin.skinGuid == pack.skinGuid && (skin.CenterMetadata is null || skin.CenterMetadata.packId == pack.id));
+
     private static string NameOfVehicle(string guid, string name) =>
         guid.Length > 0 && VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true) is { } info ? info.GetDisplayName() : name;
 
@@ -175,7 +179,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         card.Part<TextBlock>("card-title").Text = entry.Name;
         card.Part<TextBlock>("card-vehicle").Text = NameOfVehicle(entry.VehicleGuid, entry.VehicleName);
         card.Part<TextBlock>("card-author").Text = entry.Author.Length > 0 ? LocalizationManager.Format("SkinCenterAuthorFormat", entry.Author) : entry.Source;
-        card.Part<Control>("card-installed").IsVisible = entry.Pack is not null && Skins.Instance.HasRegisteredSkin(entry.SkinGuid);
+        card.Part<Control>("card-installed").IsVisible = IsInstalled(entry.Pack);
         int previews = entry.Pack?.previewImageCount ?? 0;
         card.Part<Control>("card-previews").IsVisible = previews > 0;
         card.Part<TextBlock>("card-preview-count").Text = LocalizationManager.Format("SkinCenterPreviewCount", previews);
@@ -195,7 +199,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
     {
         _selected = entry;
         MarkChosen(view.SkinCenterGrid, entry.Id);
-        bool isInstalled = Skins.Instance.HasRegisteredSkin(entry.SkinGuid);
+        bool isInstalled = IsInstalled(entry.Pack);
         view.SkinCenterDetailTitleLabel.Text = entry.Name;
         view.SkinCenterDetailAuthorLabel.Text = LocalizationManager.Format("SkinCenterAuthorFormat", entry.Author);
         view.SkinCenterDetailAuthorLabel.IsVisible = entry.Author.Length > 0;
@@ -204,7 +208,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         view.SkinCenterTextureMetaLabel.Text = LocalizationManager.Format("SkinCenterTexturesFormat", entry.Pack?.textureCount ?? entry.Skin!.textureNames.Count);
         view.SkinCenterSourceMetaLabel.Text = entry.Source;
         view.SkinCenterSchemaMetaLabel.Text = $"v{Math.Max(1, entry.Skin?.schemaVersion ?? 1)}";
-        view.SkinCenterDetailInstalledLabel.IsVisible = entry.Pack is not null && isInstalled;
+        view.SkinCenterDetailInstalledLabel.IsVisible = isInstalled;
         view.SkinCenterPrimaryButton.Content = LocalizationManager.Get(
             entry.Pack is not null ? isInstalled ? "SkinCenterRedownload" : "SkinCenterDownloadInstall"
             : IsForCurrent(entry.Skin!) ? "SkinCenterApplyCurrent" : "SkinCenterOpenVehicle");
@@ -250,7 +254,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
             return;
         }
 
-        bool wasInstalled = Skins.Instance.HasRegisteredSkin(pack.skinGuid);
+        bool wasInstalled = IsInstalled(pack);
         CancellationToken alive = AliveToken;
         SetDownloading(true);
         SkinPackInstallResult result;
@@ -293,7 +297,6 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
     {
         public string Id => Pack?.id ?? Skin!.folderPath;
         public string Name => Pack?.skinName ?? Skin!.skinName;
-        public string SkinGuid => Pack?.skinGuid ?? Skin!.skinGuid;
         public string VehicleGuid => Pack?.vehicleGuid ?? Skin!.vehicleGuid;
         public string VehicleName => Pack?.vehicleName ?? Skin!.vehicleName;
         public string Author => Pack?.authorName ?? Skin!.CenterMetadata?.authorName ?? "";
