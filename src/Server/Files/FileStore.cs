@@ -36,13 +36,18 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     /// <summary>Throws <see cref="BadDataException"/> for whatever is no picture that games can show.</summary>
     public async Task<StoredFile> AddPictureAsync(string? ownerId, string name, Stream content)
     {
-        var bytes = new MemoryStream();
-        await CopyAsync(content, bytes, LargestPicture);
-        byte[] picture = bytes.ToArray();
-        if (PictureCheck.CountPixels(picture, name) > WebPicture.MostPixels)
-            throw new LimitException($"'{name}' has more than {WebPicture.MostPixels / 1_000_000} million pixels, and games show no larger ones: make it smaller");
-        await uploads.LookAsync(() => PictureCheck.Decode(picture, name), PictureCheck.IsLarge(picture, name));
-        return await AddAsync(ownerId, name, bytes, PictureCheck.TypeOf(picture, name));
+        if (content.Length > LargestPicture)
+            throw new LimitException($"the picture has more than {LargestPicture >> 20} MB");
+
+        // Read only when its turn has come, and again for the next: those that wait would fill the memory.
+        (string type, bool isLarge) = await uploads.LookAsync(() =>
+        {
+            byte[] picture = ReadAll(content);
+            return PictureCheck.CountPixels(picture, name) <= WebPicture.MostPixels ? (PictureCheck.TypeOf(picture, name), PictureCheck.IsLarge(picture, name))
+                : throw new LimitException($"'{name}' has more than {WebPicture.MostPixels / 1_000_000} million pixels, and games show no larger ones: make it smaller");
+        });
+        await uploads.LookAsync(() => PictureCheck.Decode(ReadAll(content), name), isLarge);
+        return await AddAsync(ownerId, name, content, type);
     }
 
     /// <summary>Those of a form; returns their ids.</summary>
@@ -180,14 +185,11 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
             throw new LimitException("this account has used up its space here");
     }
 
-    private static async Task CopyAsync(Stream from, Stream to, int most)
+    private static byte[] ReadAll(Stream content)
     {
-        byte[] buffer = new byte[1 << 16];
-        while (await from.ReadAsync(buffer) is > 0 and var count)
-        {
-            if (to.Length + count > most)
-                throw new LimitException($"the picture has more than {most >> 20} MB");
-            await to.WriteAsync(buffer.AsMemory(0, count));
-        }
+        byte[] bytes = new byte[content.Length];
+        content.Position = 0;
+        content.ReadExactly(bytes);
+        return bytes;
     }
 }

@@ -41,7 +41,12 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskRoo
     {
         (SkinSchema schema, string place) = ReadSchema(folder);
         string[] textures = [.. schema.textures.Select(static texture => texture.textureName).Distinct(StringComparer.OrdinalIgnoreCase)];
-        if (textures.Sum(texture => PictureCheck.CountPixels(ReadTexture(place, texture), texture)) > MostPixels)
+        (long Pixels, bool IsLarge)[] sizes = await uploads.LookAsync(() => Array.ConvertAll(textures, texture =>
+        {
+            byte[] picture = ReadTexture(place, texture);
+            return (PictureCheck.CountPixels(picture, texture), PictureCheck.IsLarge(picture, texture));
+        }));
+        if (sizes.Sum(static size => size.Pixels) > MostPixels)
             throw new BadDataException($"its textures have more than {MostPixels / 1_000_000} million pixels");
 
         // Games tell skins apart by it. Whoever has painted on somebody else's has made another one.
@@ -77,11 +82,10 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskRoo
                 createdTime = time.GetUtcNow().ToFileTime()
             })));
             Write(zip, Folder + SkinSchema.FileName, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(schema)));
-            foreach (string texture in textures)
+            foreach ((string texture, (_, bool isLarge)) in textures.Zip(sizes))
             {
-                byte[] picture = ReadTexture(place, texture);
-                small.Add(await uploads.LookAsync(() => SmallPicture.Of(PictureCheck.Decode(picture, texture)), PictureCheck.IsLarge(picture, texture)));
-                Write(zip, Folder + texture, picture);
+                small.Add(await uploads.LookAsync(() => SmallPicture.Of(PictureCheck.Decode(ReadTexture(place, texture), texture)), isLarge));
+                zip.CreateEntryFromFile(Path.Combine(place, texture), Folder + texture);
             }
         }
 
