@@ -146,8 +146,10 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
             await using (FileStream to = disk.Open(incoming, FileMode.CreateNew, content.Length))
             {
                 byte[] buffer = new byte[1 << 17];
-                while (await content.ReadAsync(buffer) is > 0 and var count)
+                while (await content.ReadAtLeastAsync(buffer, buffer.Length, throwOnEndOfStream: false) is > 0 and var count)
                 {
+                    if (to.Position == 0 && ownerId is not null && pictureType == "image/jpeg")
+                        PhotoPlace.Forget(buffer.AsSpan(0, count));
                     hash.Append(buffer.AsSpan(0, count));
                     await to.WriteAsync(buffer.AsMemory(0, count));
                 }

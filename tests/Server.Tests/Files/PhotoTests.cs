@@ -1,0 +1,59 @@
+using System.Buffers.Binary;
+using System.Text;
+using Microsoft.Extensions.DependencyInjection;
+using Vantrel.Server;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class PhotoTests
+{
+    private const string Home = "52 N 13 E";
+
+    [Fact]
+    public async Task A_players_photo_tells_which_side_is_up_but_not_where_it_was_taken()
+    {
+        await using TestServer server = await TestServer.StartAsync();
+        string owner = (await server.RegisterAsync("Tourist")).Id;
+        await using AsyncServiceScope scope = server.App.Services.CreateAsyncScope();
+        FileStore files = scope.ServiceProvider.GetRequiredService<FileStore>();
+        foreach ((bool isLittle, int table) in new[] { (true, 8), (false, 8), (true, 5000), (false, 60_000) })
+        {
+            byte[] exif = Exif(isLittle, table), photo = Photo(exif), kept = exif[(6 + table)..(6 + table + 14)];
+            byte[] stored = await AddAsync(owner, photo);
+            Assert.Equal(photo.Length, stored.Length);
+            Assert.DoesNotContain(Home, Encoding.Latin1.GetString(stored));
+            Assert.Equal(exif[..14], stored[6..20]);
+            Assert.Equal(kept, stored[(12 + table)..(12 + table + 14)]);
+            Assert.Equal(photo[^Pixels.Length..], stored[^Pixels.Length..]);
+
+            // The operator's are known again by their bytes.
+            Assert.Equal(photo, await AddAsync(null, photo));
+        }
+
+        async Task<byte[]> AddAsync(string? ownerId, byte[] photo) => await File.ReadAllBytesAsync(files.PathOf(await files.AddPictureAsync(ownerId, "photo.jpg", new MemoryStream(photo))));
+    }
+
+    /// <summary>Eight by eight in one grey.</summary>
+    private static byte[] Pixels =>
+    [
+        0xFF, 0xDB, 0, 67, 0, .. Enumerable.Repeat<byte>(1, 64), 0xFF, 0xC0, 0, 11, 8, 0, 8, 0, 8, 1, 1, 0x11, 0,
+        0xFF, 0xC4, 0, 20, 0, 1, .. new byte[15], 0, 0xFF, 0xC4, 0, 20, 0x10, 1, .. new byte[15], 0, 0xFF, 0xDA, 0, 8, 1, 1, 0, 0, 63, 0, 0x3F, 0xFF, 0xD9
+    ];
+
+    private static byte[] Photo(byte[] exif) => [0xFF, 0xD8, .. Note(exif), .. Note(Encoding.ASCII.GetBytes($"http://ns.adobe.com/xap/1.0/\0{Home}")), .. Pixels];
+
+    private static byte[] Note(byte[] content) => [0xFF, 0xE1, (byte)((content.Length + 2) >> 8), (byte)(content.Length + 2), .. content];
+
+    /// <summary>With a table of one entry, and the place before and behind it.</summary>
+    private static byte[] Exif(bool isLittle, int table)
+    {
+        byte[] place = new byte[4];
+        BinaryPrimitives.WriteInt32BigEndian(place, table);
+        if (isLittle)
+            place.AsSpan().Reverse();
+        byte[] order = Convert.FromHexString(isLittle ? "49492A00" : "4D4D002A"), entry = Convert.FromHexString(isLittle ? "0100120103000100000006000000" : "0001011200030000000100060000");
+        string before = string.Concat(Enumerable.Repeat(Home, table / Home.Length + 1))[..(table - 8)];
+        return [.. "Exif\0\0"u8, .. order, .. place, .. Encoding.ASCII.GetBytes(before), .. entry, .. Encoding.ASCII.GetBytes(Home)];
+    }
+}
