@@ -267,6 +267,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     {
         GameModeManager.Instance.ShowVictoryOrDefault(isWin);
         BattleKcpClientManager.Instance.DisConnect();
+        Display.FullSpeedInBackground = false;
     }
 
     private void HandleGranted(VehicleControllerState? driver)
