@@ -117,7 +117,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     }
 
     /// <summary>The same from every keyboard.</summary>
-    private static byte[] ToBytes(string password) => Encoding.UTF8.GetBytes(MarkedLetters.Compose(password));
+    private static byte[] ToBytes(string password) => Encoding.UTF8.GetBytes(MarkedLetters.Compose(MarkedLetters.Narrow(password)));
 
     public IndexOneRoom ToRow(uint mostPlayers)
     {

@@ -97,7 +97,7 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void ARoomIsFoundInTheListAndKeepsItsPassword()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "sesame"), ben = _town.Enter("Ben");
+        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "sesame１２"), ben = _town.Enter("Ben");
         ben.Tell(new CmdListRoom());
         IndexOneRoom row = Assert.Single(ben.Lobby.Take<RspListRoom>().Rooms);
         Assert.Equal((anna.Ticket.RoomUid, 1u, 30u, true, "Evening round"), (row.RoomUid, row.PlayerNumber, row.MaxPlayerNumber, row.HasPassword, row.RoomInfo!.RoomName));
@@ -106,7 +106,7 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeInvalidRoomPassword, ben.Lobby.Take<RspConnectBattleServer>().ErrorCode);
         ben.Tell(new CmdJoinRoom { RoomUid = 999, Password = "sesame" });
         Assert.Equal(ErrorCode.ErrorCodeRoomNotFound, ben.Lobby.Take<RspConnectBattleServer>().ErrorCode);
-        ben.Join(row.RoomUid, "sesame");
+        ben.Join(row.RoomUid, "sesame12");   // the host has a keyboard that writes wide figures
         Assert.Equal(2, ben.Snapshot.BattlePlayerStates.Count);
     }
 

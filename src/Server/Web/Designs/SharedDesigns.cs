@@ -57,7 +57,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
 
     public Task<SharedDesign?> FindAsync(string code)
     {
-        code = code.Trim().ToUpperInvariant();
+        code = MarkedLetters.Narrow(code).Trim().ToUpperInvariant();
         return db.Set<SharedDesign>().AsNoTracking().FirstOrDefaultAsync(design => design.Code == code);
     }
 
