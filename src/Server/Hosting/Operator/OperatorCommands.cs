@@ -131,7 +131,8 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
     {
         string key = Account.KeyOf(who), email = who.ToUpperInvariant();
         return await db.Set<Account>().Where(account => account.NickName == who || account.NickKey == key || account.NormalizedEmail == email)
-            .OrderByDescending(account => account.NickName == who).FirstOrDefaultAsync() is { } player ? await action(player) : throw Missing("player", who);
+            .OrderByDescending(account => account.NickName == who).FirstOrDefaultAsync() is { } player ? await action(player)
+            : throw (who.StartsWith("Guest ", StringComparison.OrdinalIgnoreCase) ? new BadDataException($"There is no player {who}. Guests are banned in reviews, and may come back with an account.") : Missing("player", who));
     }
 
     private async Task<string> WithPackageAsync(ServerDb db, string guid, Func<Package, Task> change)
