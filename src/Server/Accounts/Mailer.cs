@@ -39,6 +39,7 @@ public sealed class Mailer(IOptions<MailSettings> settings, Household household,
 
             // A server on this machine needs neither encryption nor a certificate that others vouch for; every other one does.
             using var client = new SmtpClient();
+            client.CheckCertificateRevocation = false;   // good ones are refused where the list of revoked ones cannot be fetched
             bool isHere = mail.Host is "localhost" or "127.0.0.1" or "::1";
             if (isHere)
                 client.ServerCertificateValidationCallback = static (_, _, _, _) => true;
