@@ -107,6 +107,12 @@ public static class NetworkCreateRoomUtil
         }
 
         form.AddTextField("RoomPassword", _roomPassword, static text => _roomPassword = text);
+        GameModeSetting rules = CommonDataManager.Instance.GetGameModeSetting();
+        form.AddSlider("MaxMultiPlayerCount", rules.maxMultiPlayerCount, 2, 30, wholeNumbers: true, number =>
+        {
+            rules.maxMultiPlayerCount = (int)number;
+            CommonDataManager.Instance.SaveStorage();
+        });
         form.AddBox("DamageMode");
         AddEnumRadioGroup("DamageMode", GameDataManager.DamageMode, static mode => GameDataManager.DamageMode = mode);
         form.AddBox("GameMode");
