@@ -198,11 +198,11 @@ public static class WebServices
             log.LogInformation("This machine has other addresses, too: {Others}. If friends cannot reach it by that one, let them try these in its place.", string.Join(", ", others));
     }
 
-    /// <summary>Tells browsers that these pages run no scripts, stand in no frame and load nothing from elsewhere.</summary>
+    /// <summary>Tells browsers that these pages run no script but their own one, stand in no frame and load nothing from elsewhere.</summary>
     private static Task GuardPages(HttpContext request, RequestDelegate next)
     {
         IHeaderDictionary headers = request.Response.Headers;
-        headers.ContentSecurityPolicy = "default-src 'none'; img-src 'self'; style-src 'self'; form-action 'self'; base-uri 'none'; frame-ancestors 'none'";
+        headers.ContentSecurityPolicy = $"default-src 'none'; script-src '{PageScript.Digest}'; img-src 'self'; style-src 'self'; form-action 'self'; base-uri 'none'; frame-ancestors 'none'";
         headers.XContentTypeOptions = "nosniff";
         headers["Referrer-Policy"] = "same-origin";
         return next(request);
