@@ -108,6 +108,9 @@ public static class WebServices
             cookie.ExpireTimeSpan = TimeSpan.FromDays(30);
         });
 
+        // A link from another website would bring a new cookie, and no open form could be sent any more.
+        services.AddAntiforgery(static forms => forms.Cookie.SameSite = SameSiteMode.Lax);
+
         // Two addresses for the same kind of page. The parts are named because a test is another program.
         services.AddRazorPages(static options =>
         {
