@@ -160,6 +160,7 @@ public sealed class UdpListener : UdpLink
         if (address is null && Socket.OSSupportsIPv6)
         {
             Socket both = NewSocket(AddressFamily.InterNetworkV6, dualMode: true);
+            PreferLastingAddress(both);
             try
             {
                 both.Bind(new IPEndPoint(IPAddress.IPv6Any, port));
@@ -175,6 +176,23 @@ public sealed class UdpListener : UdpLink
         Socket socket = NewSocket(address.AddressFamily, dualMode: false);
         socket.Bind(new IPEndPoint(address, port));
         return socket;
+    }
+
+    /// <summary>Answers leave from the address that friends were given, not from a temporary one: their games would not take them. Windows has no such choice.</summary>
+    private static void PreferLastingAddress(Socket socket)
+    {
+        if (!OperatingSystem.IsLinux())
+            return;
+
+        const int IPPROTO_IPV6 = 41, IPV6_ADDR_PREFERENCES = 72;
+        try
+        {
+            socket.SetRawSocketOption(IPPROTO_IPV6, IPV6_ADDR_PREFERENCES, [2, 0, 0, 0]);   // IPV6_PREFER_SRC_PUBLIC
+        }
+        catch (SocketException)
+        {
+            // Without it, most get in as well.
+        }
     }
 
     /// <summary>
