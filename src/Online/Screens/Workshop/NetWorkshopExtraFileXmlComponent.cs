@@ -9,7 +9,7 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
 
     private readonly Queue<DialogRequest> _dialogQueue = [];
     private ExtraFileScenario _currentScenario;
-    private bool _isAllInstalled, _hasPendingDownloads, _topDismissed, _upgradeDialogEnqueued;
+    private bool _isAllInstalled, _hasPendingDownloads, _isResumeDue, _topDismissed, _upgradeDialogEnqueued;
     private int _ticks;
 
     private enum ExtraFileScenario { ForceInstall = 0, ResumeDownloads = 1, UpgradesAvailable = 2 }
@@ -20,9 +20,7 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
         _topDismissed = _upgradeDialogEnqueued = false;
         _ticks = 0;
         _isAllInstalled = Service.Remote.CheckAllForceFilesInstalled();
-        _hasPendingDownloads = Service.Remote.HasPendingDownloads();
-        if (_hasPendingDownloads)
-            _dialogQueue.Enqueue(new DialogRequest(ExtraFileScenario.ResumeDownloads, "WorkshopResumeTitle", Text("WorkshopResumeBody")));
+        _isResumeDue = _hasPendingDownloads = Service.Remote.HasPendingDownloads();
         AskForForced(Service.Remote.FindForcedPackages()).Forget("Asking for the packages that everybody must have");
         Service.Remote.CheckUpgrades();
         ShowNext();
@@ -42,6 +40,13 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
     {
         if (_isAllInstalled && !_hasPendingDownloads)
             return;
+
+        // Without a server, nothing could be fetched.
+        if (_isResumeDue && Service.Remote.HasAnswered)
+        {
+            _isResumeDue = false;
+            Ask(new DialogRequest(ExtraFileScenario.ResumeDownloads, "WorkshopResumeTitle", Text("WorkshopResumeBody")));
+        }
 
         if (++_ticks == TOAST_DURATION_TICKS + 1)
             DismissTop();

@@ -16,6 +16,9 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     /// <summary>Waits for the player's yes.</summary>
     private List<ModPackageFileMeta> _pendingUpgradeFileMetas = [];
 
+    /// <summary>The workshop has answered since the game began.</summary>
+    public bool HasAnswered => _upgradeChecked;
+
     private static Platform OwnPlatform => LobbyExtension.AssetTargets[0];
     private static WorkshopHttpDownloadManager Downloads => WorkshopService.Instance.HttpDownloadMgr;
 

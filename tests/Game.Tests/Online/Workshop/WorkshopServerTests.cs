@@ -175,7 +175,9 @@ public sealed class WorkshopServerTests : IDisposable
     [Fact]
     public void A_workshop_that_does_not_answer_says_so()
     {
-        Start("http://127.0.0.1:1", hasLink: false);
+        Start("http://127.0.0.1:1", hasLink: false, before: static () =>
+            CommonDataManager.Instance.CreateOrUpdateWorkshopSubscribeInfo("tank", 1, "", "").subscriptionStage = WorkshopSubscriptionStage.Downloading);
+        Assert.False(Screen.ExtraFileDialog.IsVisible);   // nothing could go on downloading
 
         // For another voice. Closing it leads back to where that is chosen.
         UDocUIManager.Instance.ShowGameComponentUI<GameSettingXmlCtrl>(UDocUIEnum.GAME_SETTING_PANEL, static settings => settings.SetTab(eGameSettingTab.Sound));
