@@ -61,12 +61,12 @@ public sealed partial class VehicleInitSystem
         drive.InitializeModules(referenceManager!.InternalModules);
     }
 
-    /// <summary>Start points lie on the surface of the sea. A boat is put as deep as it floats, or it would begin with a plunge.</summary>
+    /// <summary>Start points lie on the surface of the sea, or below it if that came later. A boat is put as deep as it floats, or it would begin with a plunge.</summary>
     internal Vector3 AtDraught(Vector3 start)
     {
         const float nearSurface = 3;
         float sea = OceanManager.Instance.GetSeaLevel();
-        if (groundType != EGroundControlType.Ship || MathF.Abs(start.Y - sea) > nearSurface ||
+        if (groundType != EGroundControlType.Ship || start.Y - sea > nearSurface ||
             vehicleTextData!.ShipControllerParameter.sharedShipBuoyancyData is not { buoyancyForceStrength: > 0 } hull)
         {
             return start;
