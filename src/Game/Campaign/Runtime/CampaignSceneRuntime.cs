@@ -73,7 +73,7 @@ public sealed class CampaignSceneRuntime(CaptureZonePlugin capturePlugin, ICampa
 
     private void AddObjectivePoint(CampaignSceneObjectPlan place)
     {
-        Vector3 middle = place.Data.position.ToVector3();
+        Vector3 middle = SpawnHeight.AboveSurface(place.Data.position.ToVector3());
         float radius = MathF.Max(place.Data.radius, LeastCaptureRadius);
         long zone = CaptureZoneManager.Instance.AddCaptureZone(place.Data.displayName, middle, radius);
         _objectivePoints.Add(zone, place.Index);
