@@ -1,3 +1,5 @@
+using Vantrel.Core.GameMode;
+
 namespace Vantrel.Core;
 
 /// <summary>Where a team starts, or where bots patrol. Battles find these places by the tag of the scene.</summary>
@@ -99,6 +101,9 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
 
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(PickVehicles), "DIY_PickVehicles", PickVehicles)];
 
+    /// <summary>A commander still places his armies, which could not defend themselves.</summary>
+    private static bool IsLiningUp => GameModeManager.Instance.GetGameMode() is CommanderGameMode mode && mode.CurrentStage.Get() == ERtsStage.Deployment;
+
     /// <summary>Lets the player change the list in place.</summary>
     public void PickVehicles() => UIManager.Instance.ShowGameComponentUI<BanPickUICtrl>(UIEnum.BANPICK_UI, screen =>
         screen.InitBanPickInfo(Json.spawnVehicles, vehicleList: null, () => VtrEventManager.DispatchEvent(new MapWorkshopValuesChangedEvent { item = this })));
@@ -120,7 +125,8 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
         if (GameDataManager.OfflineMode.Get() && BotVehiclePicker.Pick(spawnVehicleList, null) is { } vehicle)
         {
             // Exactly where the builder wants it, unless the last one still stands there.
-            (Vector3 place, Quaternion lean) = FreePlace.IsIn(vehicle, Transform.Position) ? FreePlace.Near(vehicle, Transform.Position, SnapDistance) : (Transform.Position, Quaternion.Identity);
+            Vector3 wanted = SpawnHeight.AboveSurface(Transform.Position);
+            (Vector3 place, Quaternion lean) = FreePlace.IsIn(vehicle, wanted) ? FreePlace.Near(vehicle, wanted, SnapDistance) : (wanted, Quaternion.Identity);
             if (CreateVehicleUtility.CreateLocalBot(vehicle, place, lean * Transform.Rotation, team, isKeepWreckage: Json.isKeepWreckage, isIdle: Json.isIdle) is { } unit)
                 Brought.Add(unit);
         }
@@ -157,7 +163,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
             return;
 
         float interval = Json.maxCntLimit > 0 ? Json.interval : MathF.Max(Json.interval, ShortestInterval);
-        if (GameTime.Now - _lastSpawnTime > interval && GameModeManager.HasActiveBattle)
+        if (GameTime.Now - _lastSpawnTime > interval && GameModeManager.HasActiveBattle && !IsLiningUp)
             CreateVehicle();
     }
 
