@@ -55,9 +55,12 @@ public sealed partial class VehicleDecalComponent
         List<MeshRenderer> renderers = vehicle?.vehicleComponents.renderers ?? unit.Object.Collect<MeshRenderer>();
         Transform hull = vehicle?.vehicleComponents.mainBodyTransform ?? unit.Body!;
         HashSet<Transform?> parts = [hull, .. Turrets(unit).SelectMany(static turret => (Transform?[])[turret.turretTransform, turret.gunTransform])];
+
+        // What hangs on the hull of a built vehicle lies beside its main body.
+        Transform[] slots = hull.Object.GetAbove<DIYBaseReference>()?.GetSlotTransforms() ?? [];
         Transform own = PartOf(place) ?? hull;
         return renderers.FindAll(renderer => renderer.Exists() && PartOf(renderer.Transform) == own);
 
-        Transform? PartOf(Transform? node) => node is null || parts.Contains(node) ? node : PartOf(node.Parent);
+        Transform? PartOf(Transform? node) => node is null || parts.Contains(node) ? node : slots.Contains(node) ? hull : PartOf(node.Parent);
     }
 }
