@@ -27,6 +27,7 @@ public sealed class UserMapPackageRegistrar : JsonFileRegistrar<UserMapPackage>
         if (MapDesignCheck.FindFault(design) is { } fault)
         {
             ResourceLog.Error($"[AssetSystem] The map {context.File.Name} cannot be built: {fault}");
+            context.Refuse(this, fault);
             return;
         }
 
