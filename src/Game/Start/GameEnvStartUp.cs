@@ -78,5 +78,6 @@ public class GameEnvStartUp : GamePreLoadRoot
             ResourceLog.Log($"{package.PackageName} is added to package manager.");
         GameLog.Info(LogModule.System, "<color=green>Enter game completed. 游戏加载已完毕</color>");
         await PostInitialize();
+        ModInstalledXmlCtrl.ShowNews();
     }
 }
