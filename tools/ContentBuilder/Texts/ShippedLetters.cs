@@ -11,7 +11,7 @@ public sealed class ShippedLetters : IDisposable
 
     private readonly SKTypeface[] _faces;
 
-    /// <param name="asianFaces">The files of the fetched faces. Without them Chinese, Japanese and Korean letters are taken on trust.</param>
+    /// <param name="asianFaces">The files of the fetched faces. Without them Asian letters are taken on trust.</param>
     public ShippedLetters(IEnumerable<string> asianFaces) =>
         _faces = [SKTypeface.FromStream(new StandardAssetLoader().Open(new Uri(MainFace))), .. asianFaces.Select(file => SKTypeface.FromFile(file))];
 
@@ -33,6 +33,6 @@ public sealed class ShippedLetters : IDisposable
             face.Dispose();
     }
 
-    /// <summary>Punctuation, kana and ideographs; Hangul; forms of full width.</summary>
-    private static bool IsAsian(Rune letter) => letter.Value is (>= 0x3000 and <= 0x9FFF) or (>= 0xAC00 and <= 0xD7AF) or (>= 0xFF00 and <= 0xFFEF);
+    /// <summary>Scripts from Armenian to Ethiopic, Thai and Hindi among them; punctuation, kana and ideographs; Hangul; forms of full width.</summary>
+    private static bool IsAsian(Rune letter) => letter.Value is (>= 0x0530 and <= 0x139F) or (>= 0x3000 and <= 0x9FFF) or (>= 0xAC00 and <= 0xD7AF) or (>= 0xFF00 and <= 0xFFEF);
 }

@@ -28,7 +28,7 @@ public static class AsianFaces
         }
 
         if (family is not null && !UiFonts.Prefer(family))
-            UiFonts.PreferOfSystem(OperatingSystem.IsWindows() ? OfWindows[family] : family.Replace("Sans", "Sans CJK"));
+            UiFonts.PreferOfSystem(OperatingSystem.IsWindows() ? OfWindows.GetValueOrDefault(family, family) : family.Replace("Sans", "Sans CJK"));
     }
 
     private static void AddAll(string folder)
