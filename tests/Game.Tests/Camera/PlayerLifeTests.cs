@@ -58,6 +58,10 @@ public sealed class PlayerLifeTests
         Assert.Equal((0.2f, EBattleHudContext.Killcam, false), (GameTime.Scale, GameModeManager.Instance.HudContext.Get(), LocalPlayerController.HasPossessedPawn));
         Assert.InRange(Vector3.Distance(camera.Transform.Position, muzzle), 0, 12);
 
+        // He may have been tapping the key when it was over.
+        field.Game.Press(Key.Space);
+        Assert.Equal(0.2f, GameTime.Scale);
+        field.Game.Run(1);
         field.Game.Press(Key.Space);
         Assert.Equal(1, GameTime.Scale);
         field.Game.Run(2.5f);

@@ -108,6 +108,7 @@ public sealed class LeavingTests : IDisposable
 
         if (moment == Moment.WhileWatching)
         {
+            Game.Run(1);
             Game.Press(Key.Space);
             Game.RunUntil(() => IsShown(UDocUIEnum.FREE_CAMERA_PANEL), atMostSeconds: 6);
         }

@@ -53,6 +53,7 @@ public sealed class DeathReplayTests : IDisposable
         Assert.True(CamManager.Instance.GetGameCamera()!.CullingMask.Has(SceneLayers.InternalReplay));
 
         // Skipped, the film goes on without the screen; the trace appears when the shell arrives, and goes with the film.
+        Game.Run(1);
         Assert.Null(Trace());
         Game.Press(Key.Space);
         Assert.Equal((false, 1), (IsShown, GameTime.Scale));
@@ -99,6 +100,7 @@ public sealed class DeathReplayTests : IDisposable
         _tank.basePawn!.SetDeathReplayInfo(new InternalModuleDamageInfo { fireOwner = Gun, hitPoint = new Vector3(1.5f, 1, 0), bulletDir = -Vector3.UnitX });
         _tank.basePawn.OnDeadActionCalled(EDeadActionType.Normal);
         Game.RunUntil(() => IsShown, atMostSeconds: 3);
+        Game.Run(1);
         Game.Press(Key.Space);
         for (float time = 0; time < 4; time += 0.02f)
         {

@@ -71,6 +71,7 @@ public sealed class WholeRoadTests : IDisposable
         wreck.basePawn.OnDeadActionCalled(EDeadActionType.Normal);
         _game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.DEATH_REPLAY_PANEL), atMostSeconds: 2);
         Assert.False(_game.IsSeen(Bar.PickBar));
+        _game.Run(1);
         _game.Press(Key.Space);
 
         // The lost tank has to wait, and any other may go at once.

@@ -5,7 +5,11 @@ namespace Vantrel.Core;
 /// <summary>Lets the player skip the killcam: with a key, or on a touch screen with a button.</summary>
 public sealed class DeathReplayCameraXmlComponent : DeathReplayXmlComponent
 {
+    /// <summary>In seconds: whoever was jumping or dropping bombs with this key when it was over does not mean the film.</summary>
+    private const float DeafTime = 1;
+
     private DeathCameraController? _cameraController;
+    private float _shownAt;
 
     private static InputAction Key => InputActionManager.Instance.menuControl.DeathCamera.Skip;
 
@@ -13,6 +17,7 @@ public sealed class DeathReplayCameraXmlComponent : DeathReplayXmlComponent
 
     public override void OnActivate()
     {
+        _shownAt = GameTime.RealNow;
         view.NextButton.IsVisible = InputActionManager.IsTouchScreen();
         view.ShortKeyToSkipLabel.IsVisible = !view.NextButton.IsVisible;
     }
@@ -25,7 +30,13 @@ public sealed class DeathReplayCameraXmlComponent : DeathReplayXmlComponent
     {
         base.AddListeners();
         view.NextButton.Click += OnNextClicked;
-        HearPress(Key, _ => _cameraController?.Skip());
+        HearPress(Key, _ => OnKeyPressed());
+    }
+
+    private void OnKeyPressed()
+    {
+        if (GameTime.RealNow - _shownAt >= DeafTime)
+            _cameraController?.Skip();
     }
 
     private void OnNextClicked(object? sender, RoutedEventArgs e) => _cameraController?.Skip();
