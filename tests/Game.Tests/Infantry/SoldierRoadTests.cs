@@ -191,7 +191,17 @@ public sealed class SoldierRoadTests : IDisposable
         else if (device == DeviceKind.Gamepad)
             Send(new InputEvent(InputEventKind.GamepadDown) { Code = (int)GamepadButton.North });
         else
-            Send(new InputEvent(InputEventKind.MouseWheel) { Delta = Vector2.UnitY });
+            TurnWheel();
+
+        // Nobody counts the notches.
+        void TurnWheel()
+        {
+            for (int notch = 0; notch < 2; notch++)
+            {
+                Send(new InputEvent(InputEventKind.MouseWheel) { Delta = Vector2.UnitY });
+                _game.Run(0.1f);
+            }
+        }
     }
 
     private void Push(GamepadAxis axis, float value, float seconds)

@@ -15,12 +15,15 @@ public sealed partial class ArmyPlayerBehavior()
     /// <summary>The view turns so much slower while he aims.</summary>
     private const float ZoomLookShare = 0.25f;
 
-    /// <summary>In seconds: a wheel that spins changes the weapon once.</summary>
+    /// <summary>In seconds.</summary>
     private const float WeaponSwitchInterval = 0.1f;
+
+    /// <summary>However far a wheel or two fingers turn, they change the weapon once, until they have rested for so many seconds.</summary>
+    private const float WheelRest = 0.2f;
 
     private ArmyInputComponent _input = null!;
     private ArmyCameraPlugin? _cameraPlugin;
-    private float _lastToggleWeaponTime;
+    private float _lastToggleWeaponTime, _wheelRestsAt;
     private bool _hasDrawn;
     private bool _isXRay;
 
@@ -135,7 +138,7 @@ public sealed partial class ArmyPlayerBehavior()
     {
         base.OnRecycled();
         (ArmyPawn, OnWeaponSelected, _input, _cameraPlugin) = (null, null, null!, null);
-        (_lastToggleWeaponTime, _hasDrawn, _isXRay) = (0, false, false);
+        (_lastToggleWeaponTime, _wheelRestsAt, _hasDrawn, _isXRay) = (0, 0, false, false);
     }
 
     protected override void BindCameraRig(GameCameraRig<ArmyCameraPlugin> rig)
@@ -187,8 +190,11 @@ public sealed partial class ArmyPlayerBehavior()
             return Vector2.Zero;
 
         CompatibleInputManager hand = CompatibleInputManager.Instance;
-        if (hand.armyScroll != 0)
+        bool hasRested = GameTime.RealNow >= _wheelRestsAt;
+        if (hasRested && hand.armyScroll != 0)
             SelectWeapon(Parts.driver.CurrentWeaponId + Math.Sign(hand.armyScroll));
+        if (hand.armyScroll != 0 || !hasRested && keys.SwitchWeapon.Value != 0)
+            _wheelRestsAt = GameTime.RealNow + WheelRest;
         return hand.armyMouseDelta;
     }
 
