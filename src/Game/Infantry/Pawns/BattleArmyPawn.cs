@@ -114,6 +114,8 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
         }
         else if (IsVulnerable && !isDestroyed)
         {
+            // The kill counts for whose hit was the last.
+            OnDamaged.Invoke(new OnDamagedCallback(driversGun, 0, defaultHP, transform!.Position));
             driversGun?.DestroyVehicle(ArmySystem);
             OnDeadActionCalled(EDeadActionType.Normal);
         }
