@@ -66,8 +66,12 @@ public sealed class SoldierBotTests : IDisposable
         var shots = new List<float>();
         hunter.Weapon.OnFired.AddListener((_, _) => shots.Add(GameTime.Now));
         hunter.SetCommanderAttackTarget(prey);
+
+        // A single good shot would end it.
+        prey.basePawn!.GodModeBuffCounter++;
+        Game.RunUntil(() => shots.Zip(shots.Skip(3)).Any(static burst => burst.Second - burst.First < 0.4f), atMostSeconds: 60);
+        prey.basePawn.GodModeBuffCounter--;
         Game.RunUntil(() => prey.IsDestroyed, atMostSeconds: 60);
-        Assert.Contains(shots.Zip(shots.Skip(3)), static burst => burst.Second - burst.First < 0.4f);
     }
 
     [Fact]

@@ -42,7 +42,7 @@ public sealed class ArmyPatrolHandler : AbstractArmyTaskHandler
     private void ToNextPoint()
     {
         // Whoever runs after an aeroplane gets nowhere.
-        _dstPoint = BaseGameMode.botTaskParameter.IsStraightToTarget && RefreshGroundTargets().FindAll(static enemy => enemy.Unit is not FlightInitSystem) is { Count: > 0 } enemies
+        _dstPoint = Army.IsIdle ? null : BaseGameMode.botTaskParameter.IsStraightToTarget && RefreshGroundTargets().FindAll(static enemy => enemy.Unit is not FlightInitSystem) is { Count: > 0 } enemies
             ? Rand.Game.Pick(enemies).Unit.GetPlayerPosition()
             : _route.Next(Army, Ground, ArmyPathFollower.Areas);
         PathFollower.IsStopped = _dstPoint is null;
