@@ -171,7 +171,7 @@ public sealed class CommanderBattleTests : IDisposable
     {
         (CommanderGameMode mode, CommanderPreviewInfo[] own, _) = Begin(own: 3, enemies: 1);
         VehicleInitSystem[] tanks = [.. own.Select(static unit => (VehicleInitSystem)unit.LivingVehicle!)];
-        tanks[0].SetCommanderTask(ECommanderTaskType.Defence, tanks[0].GetPosition(), null);
+        tanks[0].SetCommanderTask(ECommanderTaskType.Move, tanks[0].GetPosition(), null);
         mode.ActPawn(tanks[0].basePawn);
         Game.Run(1);
         Take(1);
@@ -183,7 +183,7 @@ public sealed class CommanderBattleTests : IDisposable
         Assert.Equal((null, false, true), (mode.ActedPawn.Get(), PossessionService.IsActive, Game.IsSeen(Screen.MoveButton)));
         Assert.All(tanks, static tank => Assert.IsType<IBotController>(tank.basePawn!.Controller, exactMatch: false));
 
-        // Who was told to stay stays.
+        // Who was sent there stays.
         Assert.Equal([ECommanderTaskType.Defence, ECommanderTaskType.None, ECommanderTaskType.None],
             tanks.Select(static tank => tank.TryGetCommanderTask(out CommanderTask? order) ? order.CommanderTaskType.Get() : (ECommanderTaskType?)null));
 

@@ -19,7 +19,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     private float _lastHitTime;
     private long _lastShot;
 
-    /// <summary>The bot that made way for the player had been told to stay where it was.</summary>
+    /// <summary>The bot that made way for the player had been told where to be. The next one stays where the player leaves it.</summary>
     private ECommanderTaskType _standingOrder;
     private OnDamagedEvent? _onDamaged;
     private OnRicochetedEvent? _onRicocheted;
@@ -84,8 +84,12 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
 
         if (controller.IsPlayerController && Controller is IBotController)
         {
-            _standingOrder = InitSystem!.TryGetCommanderTask(out CommanderTask? order) &&
-                order.CommanderTaskType.Get() is (ECommanderTaskType.Defence or ECommanderTaskType.NonAction) and var told ? told : ECommanderTaskType.None;
+            _standingOrder = InitSystem!.TryGetCommanderTask(out CommanderTask? order) ? order.CommanderTaskType.Get() switch
+            {
+                ECommanderTaskType.Defence or ECommanderTaskType.Move => ECommanderTaskType.Defence,
+                ECommanderTaskType.NonAction => ECommanderTaskType.NonAction,
+                _ => ECommanderTaskType.None
+            } : ECommanderTaskType.None;
         }
 
         // A bot is its own behaviour.
