@@ -21,7 +21,10 @@ public sealed class ShipTests
     {
         using var field = new TestField();
         Flood(SeaLevel);
-        VehicleInitSystem boat = field.Spawn(guid, new Vector3(0, SeaLevel - draught, -900));
+
+        // Its start is older than the sea, and lies on the bed.
+        VehicleInitSystem boat = field.Spawn(guid, new Vector3(0, 0, -900));
+        Assert.Equal(draught, SeaLevel - boat.GetPosition().Y, 0.3f);
         field.Game.Run(8);
         Assert.Equal(draught, SeaLevel - boat.GetPosition().Y, 0.05f);
 
