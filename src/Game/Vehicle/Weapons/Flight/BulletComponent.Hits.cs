@@ -332,6 +332,7 @@ public partial class BulletComponent
         if (hit.hitBaseArmor.GetOwner() is FPS.ArmyInitSystem || !BulletData.IsRicochet(hit.GetNormalAngle(), armor))
             return false;
 
+        ShotLog.Begin(hit, "Ricochet", "ApplyHpDamageHit");
         if (hit.hitBaseArmor.GetOwner() is VehicleInitSystem vehicle)
             vehicle.vehicleComponents.damageStickManager?.ApplyRicochetStick(hit);
         BulletData.OnRicochet(hit);
