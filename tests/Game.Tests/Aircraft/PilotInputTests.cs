@@ -201,12 +201,13 @@ public sealed class PilotInputTests : IDisposable
     }
 
     [Theory]
-    [InlineData(30, false, FlapType.Combat)]
-    [InlineData(14, true, FlapType.TakeOff)]
-    [InlineData(16, true, FlapType.Landing)]
-    public void The_flap_key_chooses_by_gear_and_speed(float speed, bool isGearDown, FlapType expected)
+    [InlineData("bf109g", 30, false, FlapType.Combat)]
+    [InlineData("bf109g", 14, true, FlapType.TakeOff)]
+    [InlineData("bf109g", 16, true, FlapType.Landing)]
+    [InlineData("mi24", 30, false, FlapType.None)]
+    public void The_flap_key_chooses_by_gear_and_speed(string id, float speed, bool isGearDown, FlapType expected)
     {
-        Flight flight = _air.Fly("bf109g");
+        Flight flight = _air.Fly(id);
         flight.Sim.ApplyEvent(isGearDown ? FlightSimulation.KeyEvent.Gear_On : FlightSimulation.KeyEvent.Gear_Off);
         flight.Put(flight.Body.Position, Quaternion.Identity, speed);
 

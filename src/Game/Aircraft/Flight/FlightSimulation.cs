@@ -147,7 +147,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
 
     /// <summary>In, or out as far as suits what the aircraft is doing.</summary>
     public void ToggleFlap() => flapType.Set(
-        flapType.Get() != FlapType.None ? FlapType.None :
+        dynamicReferenceManager.WingCenterControls.Length == 0 || flapType.Get() != FlapType.None ? FlapType.None :
         !isGearDown.Get() ? FlapType.Combat :
         GetAirspeedKnots() < TaxiKnots ? FlapType.TakeOff : FlapType.Landing);
 
