@@ -22,6 +22,7 @@ public sealed class LuaGameMode : BaseGameMode, ICaptureZoneMarkerMode
     public override void OnStartNode()
     {
         base.OnStartNode();
+        TeamChoice.Apply(TeamChoice.Usual);
         _isBroken |= !GameMode.OnStartMode();
         BeginBattleRecording();
     }

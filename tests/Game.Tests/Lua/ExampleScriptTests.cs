@@ -30,6 +30,7 @@ public sealed class ExampleScriptTests : IDisposable
         using var field = new Battlefield();
         HeadlessGame game = field.Game;
         Recording.Choose(EReplayOption.replay_performance);
+        GameDataManager.PlayerTeam = TeamManager.Team.blue;   // as in the battle before
 
         VtrEventManager.FastDispatchEvent<GameModeSelectLuaModeEvent>();
         game.Run(0.3f);
@@ -64,6 +65,7 @@ public sealed class ExampleScriptTests : IDisposable
         Assert.True(result);
         GameModeManager.Instance.ExitGameMode();
         RecordedBattle.PlayToItsEnd(game);
+        Assert.Equal((int)TeamManager.Team.red, Recording.Read().Header.LocalPlayerTeam);
         Assert.Empty(game.Errors);
 
         // The script destroys whoever stays outside.
