@@ -138,7 +138,8 @@ internal static unsafe class LuaText
     private static int PushCaptures(LuaHost host, ref LuaPattern matcher, ReadOnlySpan<byte> text, int start, int end, bool isWholeOne,
         int most = LuaPattern.MostCaptures)
     {
-        lua_checkstack(host.L, LuaPattern.MostCaptures + 2);
+        if (lua_checkstack(host.L, LuaPattern.MostCaptures + 2) == 0)
+            throw new LuaException("the script calls too deeply");
         if (matcher.CaptureCount == 0 && isWholeOne)
         {
             Push(host, text[start..end]);
