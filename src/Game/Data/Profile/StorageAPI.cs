@@ -1,3 +1,5 @@
+using Vantrel.Core.FPS;
+
 namespace Vantrel.Core;
 
 /// <summary>Small things that modes and scripts remember in the player's profile, by group and key.</summary>
@@ -38,6 +40,8 @@ public static class StorageAPI
     {
         if (LuaOwner.Current is { } script && CommonDataManager.Instance.FindOwner(group) is { } owner && owner != script.Mod)
             throw new LuaException($"the group '{group}' belongs to {owner}");
+        if (LuaOwner.Current is not null && group is ArmyWeaponLoadoutManager.Group or ArmyWeaponSlotOverrideManager.Group)
+            throw new LuaException($"the group '{group}' belongs to the player");
         CommonDataManager.Instance.SetPropertyValue(group, key, value);
     }
 }
