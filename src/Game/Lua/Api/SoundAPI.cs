@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Sounds, by the GUIDs of their events.</summary>
+/// <summary>Sounds, by the GUIDs of their events or by their names, as in "weapons/gun-large": `content/sounds` has them.</summary>
 [LuaApi]
 public static class SoundAPI
 {
@@ -39,5 +39,7 @@ public static class SoundAPI
     public static void Mute(bool isMute) => SndxManager.Instance.Mute(isMute);
 
     private static SoundEventRef Parse(string guid) =>
-        Guid.TryParse(guid, out Guid parsed) ? new SoundEventRef(parsed.ToString()) : throw new ArgumentException($"'{guid}' is no GUID of a sound event.");
+        Guid.TryParse(guid, out Guid parsed) ? new SoundEventRef(parsed.ToString())
+        : guid.Contains('/') && !guid.StartsWith('.') ? SoundEventRef.Named(guid)
+        : throw new ArgumentException($"'{guid}' is neither GUID nor name of a sound event.");
 }
