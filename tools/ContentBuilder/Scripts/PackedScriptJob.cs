@@ -11,7 +11,7 @@ public sealed class PackedScriptJob(string file) : ContentJob
 
     private readonly string _name = Path.GetFileNameWithoutExtension(file);
 
-    public override string Name => $"scripts/{_name}";
+    public override string Name => $"scripts/{Path.GetFileName(Path.GetDirectoryName(file))}/{_name}";
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 0.1f;
