@@ -1,5 +1,5 @@
 -- Two teams of tanks fight over the zone in the middle of a map. Whoever holds it earns a point a second.
--- The mode uses nothing that a mod could not: copy the file into "user/mode" of yours and change what you like.
+-- The mode uses nothing that a mod could not: copy the file into "user/mode" of yours, give it another modName, and change what you like.
 local M = GameMode()
 
 M.modName = "KeyPoint"
@@ -7,7 +7,7 @@ M.author = "Tarnhold"
 M.description = "KeyPointFullDes"
 
 local NAMES = {
-  EN = "Key point", DE = "Schlüsselpunkt", FR = "Point clé", CN = "要点争夺", TRCN = "要點爭奪", JP = "要衝", KO = "요충지",
+  EN = "Key point", DE = "Schlüsselpunkt", FR = "Point clé", CN = "据点争夺", TRCN = "據點爭奪", JP = "要衝", KO = "요충지",
   MS = "Titik utama", PL = "Kluczowy punkt", PT = "Ponto-chave", RU = "Ключевая точка", TR = "Kilit nokta", UA = "Ключова точка", VI = "Điểm then chốt",
 }
 
@@ -23,7 +23,7 @@ function M:IsEnableMinimap() return true end
 
 -- The options ------------------------------------------------------------------------------------------------------------------------
 
-local CHOICES = "KeyPoint"    -- the profile keeps the player's choices under this name
+local CHOICES = M.modName    -- the profile keeps the player's choices under this name
 
 local function slider(label, default, min, max)
   CustomOptionUIAPI.AddSlider(label, StorageAPI.GetNumberValue(CHOICES, label, default), min, max, true, function(value)
