@@ -108,7 +108,8 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
                 PatientFile.Delete(path);
         }
 
-        foreach (string path in Directory.GetFiles(Folder, "*", SearchOption.AllDirectories))
+        // A disk of its own has a folder "lost+found", which only root may open.
+        foreach (string path in Directory.GetFiles(Folder, "*", new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true }))
         {
             string id = Path.GetFileName(path);
             if (Tickets.IsRandomWord(id) && !File.Exists(PathOf(id)))
