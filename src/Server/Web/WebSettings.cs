@@ -34,8 +34,8 @@ public sealed class WebSettings
     /// </summary>
     public int ConnectionsPerSecond { get; set; } = 100;
 
-    /// <summary>That are open at the same time. Each takes about 50 KB.</summary>
-    public int ConnectionsPerAddress { get; set; } = 8000;
+    /// <summary>That are open at the same time. Each takes about 50 KB, and a home may have two addresses.</summary>
+    public int ConnectionsPerAddress { get; set; } = (int)Math.Min(8000, GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 8 / 50_000);
     public int LoginsPerMinute { get; set; } = 60;
     public int UploadsPerMinute { get; set; } = 60;
     public int AccountsPerDay { get; set; } = 100;
