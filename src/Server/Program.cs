@@ -2,6 +2,7 @@ using System.Data.Common;
 using System.Net.Sockets;
 using System.Runtime.InteropServices;
 using System.Security.Cryptography;
+using Microsoft.Data.Sqlite;
 using Microsoft.Extensions.Options;
 using Vantrel.Server;
 
@@ -85,7 +86,7 @@ try
 catch (Exception e) when (!hasStarted && e is (IOException or UnauthorizedAccessException or InvalidOperationException or DbException or BadDataException or ArgumentException))
 {
     // A port or folder that is taken, a setting that is no number, a database that does not answer, a command that is refused: the sentence says it all.
-    Console.Error.WriteLine(e.Message);
+    Console.Error.WriteLine(e is SqliteException { SqliteErrorCode: 10 or 13 } ? $"The disk is full, or cannot be written to: {e.Message}" : e.Message);
     return 1;
 }
 catch (InvalidDataException e) when (!hasStarted)
