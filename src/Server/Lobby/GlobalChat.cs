@@ -66,7 +66,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
             listener.Send(parcel);
     }
 
-    /// <summary>Whoever comes later does not read what a banned player has said.</summary>
+    /// <summary>Whoever comes later does not read what a player has said who is banned or gone.</summary>
     public void Forget(string userKey) => _lines.RemoveAll(kept => kept.UserKey == userKey);
 
     /// <summary>Of one address that has more than half of all lines, if there is one: those of all others stay as long as they can.</summary>

@@ -181,11 +181,9 @@ public sealed partial class Lobby
 
     private void Expel(string userKey, bool isBanned)
     {
+        _chat.Forget(userKey);
         if (isBanned)
-        {
             Banned(userKey);
-            _chat.Forget(userKey);
-        }
 
         if (_checks > 0)
             _expelled[userKey] = (isBanned ? ErrorCode.ErrorCodeBanUser : ErrorCode.ErrorCodeInvalidAuthTicket, ++_expulsions);

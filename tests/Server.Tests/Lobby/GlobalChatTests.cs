@@ -22,8 +22,8 @@ public sealed class GlobalChatTests : IDisposable
         RspGlobalChat[] missed = Join("Ben", last - 3).Lobby.TakeAll<RspGlobalChat>();
         Assert.Equal(["line 58", "line 59", "line 60"], missed.Select(static line => line.Text));
 
-        // Nobody reads what somebody has said who is banned by now, wherever he is.
-        _town.Lobby.EndSession("Anna", isBanned: true);
+        // Nobody reads what somebody has said whose account is gone or banned by now.
+        _town.Lobby.EndSession("Anna", isBanned: false);
         Assert.Empty(Join("Dora", lastLine: 0).Lobby.TakeAll<RspGlobalChat>());
         anna = Join("Anna", last);
         for (int i = 1; i <= 60; i++)
