@@ -12,6 +12,10 @@ public sealed partial class Lobby
 
     private async Task FileReportAsync(BattleNode node, CmdReportGameReplay report)
     {
+        // Its designs would take the room that the database needs. No battle is recorded then, so nobody could judge it.
+        if (_disk.Find(_data, 0) < 0)
+            return;
+
         byte[] battle = Convert.FromBase64String(report.GameReplayShare);
         ReplayFileShare share = Wire.Read<ReplayFileShare>(battle);
         if (report.BeReported is not { } reported || share is not { OneRoom: { } room, FileIdentifier: { } file } || file.ContainerGuid != node.ContainerGuid)

@@ -19,6 +19,8 @@ public sealed partial class Lobby : ILinkRules
     private readonly IAccounts _accounts;
     private readonly ReportBook _reports;
     private readonly CensorService _censor;
+    private readonly DiskRoom _disk;
+    private readonly string _data;
     private readonly TimeProvider _time;
     private readonly ILogger<Lobby> _log;
 
@@ -39,6 +41,8 @@ public sealed partial class Lobby : ILinkRules
         _accounts = accounts;
         _reports = reports;
         _censor = censor;
+        _disk = disk;
+        _data = server.Value.Data;
         _time = time;
         _log = log;
         _chunks = new ChunkStore(() => Settings, (home, setting) => Refused(home, setting), new SparePieces(Path.Combine(server.Value.Data, "room-designs"), () => (long)Settings.DesignMegabytes << 20, disk, time));
