@@ -97,6 +97,14 @@ public sealed class PlayerFile<T> where T : class, new()
 
             try
             {
+                // What else lies there by now has come since the start: the drive was not connected yet, or the player has copied his old saves.
+                if (IsNew && File.Exists(_path) && !PatientFile.ReadAllBytes(_path).AsSpan().SequenceEqual(ProfileFormat.Pack(_onDisk)))
+                {
+                    _folder.HeldFile = _path;
+                    GameLog.Error(LogModule.System, $"Nothing is saved until the game ends: {_path} was not there at its start");
+                    return false;
+                }
+
                 SafeFile.Replace(_path, ProfileFormat.Pack(json));
                 _onDisk = json;
                 _writtenTurn = turn;

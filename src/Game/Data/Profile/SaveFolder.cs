@@ -69,7 +69,16 @@ public sealed class SaveFolder : SceneService
     /// <summary>The player has to know while there is still time to make room.</summary>
     public void TellOfFailure()
     {
-        if (Host.RealNow < _nextNotice || !UDocUIManager.IsValid)
+        if (!UDocUIManager.IsValid)
+            return;
+
+        if (HeldFile is { } held)
+        {
+            GameDialog.Tell(LocalizationManager.Format("SavesHeld", held));
+            return;
+        }
+
+        if (Host.RealNow < _nextNotice)
             return;
 
         _nextNotice = Host.RealNow + SecondsBetweenNotices;

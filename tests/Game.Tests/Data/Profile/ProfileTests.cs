@@ -113,6 +113,40 @@ public sealed class ProfileTests : IDisposable
         Assert.Empty(Directory.GetFiles(GamePaths.Saves, "*.unreadable"));
     }
 
+    /// <summary>They lie on a drive that is connected too late, or come from another computer.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Saves_that_come_while_a_new_game_runs_are_not_replaced(bool hasSaved)
+    {
+        SaveMottos("one", "two");
+        string elsewhere = Path.Combine(TestHome.NewFolder(), "common.json");
+        MoveProfile(CommonDataManager.Storage, elsewhere);
+        using (HeadlessGame game = HeadlessGame.StartAsPlayer(1))
+        {
+            if (hasSaved)
+                Save("three");
+            MoveProfile(elsewhere, CommonDataManager.Storage);
+            Save("four");
+            Assert.Contains(CommonDataManager.Storage, game.View<GameDialog_ViewBinding>().MessageLabel.Text);
+
+            void Save(string motto)
+            {
+                Profile.SetAvatarMotto(motto);
+                game.Run(0.5f);
+            }
+        }
+
+        Assert.Equal("two", MottoIn(CommonDataManager.Storage));
+        Assert.Equal("one", MottoIn(CommonDataManager.Storage + ".bak"));
+
+        static void MoveProfile(string from, string to)
+        {
+            File.Move(from, to, overwrite: true);
+            File.Move(from + ".bak", to + ".bak", overwrite: true);
+        }
+    }
+
     [Fact]
     public void A_virus_scanner_that_reads_along_costs_no_save()
     {
