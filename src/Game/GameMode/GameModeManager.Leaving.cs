@@ -1,9 +1,15 @@
+using System.Diagnostics;
+
 namespace Vantrel.Core;
 
 // Whoever puts an end to what the player has open asks here first: to leave it, to quit, to load something else or to join a battle.
 public sealed partial class GameModeManager
 {
+    /// <summary>A crash or a power cut costs no more work than that. While a draft is written the picture stands still, with the largest maps for seconds.</summary>
+    private const float SecondsBetweenDrafts = 300, SecondsBetweenSlowDrafts = 900, SlowDraft = 0.1f;
+
     private bool _isAway, _isQuitWanted;
+    private float _nextDraft = SecondsBetweenDrafts;
 
     /// <summary>What the player is being asked before the game ends; null if he is not.</summary>
     private string? _quitQuestion;
@@ -80,12 +86,17 @@ public sealed partial class GameModeManager
         action();
     });
 
-    /// <summary>The system may end the game without a word, but nobody logs off without turning away from it.</summary>
+    /// <summary>The system may end the game without a word, but nobody logs off without turning away from it. Who never does has a draft from time to time.</summary>
     private void KeepDraftWhileAway()
     {
         bool isAway = !SceneHost.Current.Service<DisplayService>().Display.Focused;
-        if (isAway && !_isAway)
+        if (isAway && !_isAway || GameTime.RealNow > _nextDraft)
+        {
+            long start = Stopwatch.GetTimestamp();
             KeepDraft();
+            _nextDraft = GameTime.RealNow + (Stopwatch.GetElapsedTime(start).TotalSeconds > SlowDraft ? SecondsBetweenSlowDrafts : SecondsBetweenDrafts);
+        }
+
         _isAway = isAway;
     }
 

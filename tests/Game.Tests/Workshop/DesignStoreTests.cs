@@ -123,7 +123,7 @@ public sealed class DesignStoreTests
         string draft = Path.Combine(GamePaths.Saves, "drafts", "vehicle.yaml");
         VehicleDIYGameMode mode = home.Enter();
         home.BuildTank();
-        CrashInTheBackground();
+        Crash(isInTheBackground: true);
 
         Answer(static dialog => dialog.ConfirmButton);
         home.Game.RunUntil(() => mode.bindings.Length == 3 && !mode.IsBusy, atMostSeconds: 20);
@@ -132,17 +132,16 @@ public sealed class DesignStoreTests
         Assert.False(File.Exists(draft));
 
         home.Equip(PartsHome.Item, mode.GetRules()[0].ruleGuid);
-        CrashInTheBackground();
+        Crash(isInTheBackground: false);
         Answer(static dialog => dialog.CancelButton);
         Assert.False(File.Exists(draft));
         Assert.Empty(mode.GetRules());
         Assert.Empty(home.Game.Errors);
 
-        void CrashInTheBackground()
+        void Crash(bool isInTheBackground)
         {
-            home.Game.Display.Focused = false;
-            home.Game.Run(0.1f);
-            Assert.True(File.Exists(draft));
+            home.Game.Display.Focused = !isInTheBackground;
+            home.Game.RunUntil(() => File.Exists(draft), atMostSeconds: isInTheBackground ? 0.1f : 301);
             home.Game.Host.Service<SaveFolder>().MarkPlaying(true);
             home.Restart();
             mode = home.Enter();

@@ -127,7 +127,9 @@ public sealed partial class MapDIYGameMode
 
         DIYMapUserDefined design = DIYMapSerializationUtil.GatherScene(CurrentMapName.Get(), CurrentMapGuid.Get(), _leftOut);
         design.season = Season;
-        SnapshotEditorState(design);
+
+        // The view from which menus show it is the one at the first save.
+        (design.folders, design.sceneInfo) = (SnapshotFolders(), SceneInfo.DeepCopy());
         _draft.Keep(System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design)));
     }
 
