@@ -110,8 +110,9 @@ public abstract class AbstractStartUp : SceneListener
     private async Task GetAhead()
     {
         // By then the online layer is there. A server decides what else there is to load, and the player may still choose another one.
+        // After a game that broke off, he may have to delete a mod first.
         await Frame.Next(Object.Token);
-        if (AccountManager.IsConfigured)
+        if (AccountManager.IsConfigured || SceneHost.Current.Service<SaveFolder>().HasBrokenOff)
             return;
 
         // The sounds of buttons are among the first things to arrive.
