@@ -20,6 +20,8 @@ public static class PackageFiles
     public static ModPackageInfo? ReadMetadata(string place)
     {
         string path = Path.Combine(place, ModPackageInfo.FileName);
+        if (new FileInfo(path) is { Exists: true, Length: > LargestPackedMetadata })
+            throw new BadDataException($"its {ModPackageInfo.FileName} is too large");
         if (!File.Exists(place))
             return File.Exists(path) ? RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path)) : null;
 
