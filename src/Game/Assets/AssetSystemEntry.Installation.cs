@@ -30,7 +30,7 @@ public sealed partial class AssetSystemEntry
         try
         {
             folder.Prepare();
-            ZipFolder.Unpack(archive, folder.Fresh, skipped.Add, ct);
+            ZipFolder.Unpack(archive, folder.Fresh, skipped.Add, ct, bytes => PackageArchive.CheckSize(archive, folder.Fresh, bytes));
             folder.Swap(then: () =>
             {
                 if (deleteAfter && skipped.IsEmpty)

@@ -33,7 +33,8 @@ public static class PackageArchive
     public static void Unpack(string archive, string folder, Action<string, string> skipped, CancellationToken token = default) =>
         ZipFolder.Unpack(archive, folder, skipped, token, bytes => CheckSize(archive, folder, bytes), FindFolder);
 
-    private static void CheckSize(string archive, string folder, long bytes)
+    /// <summary>Throws if the archive must not be unpacked into the folder: it hides too much, or the disk has no room for so many bytes.</summary>
+    public static void CheckSize(string archive, string folder, long bytes)
     {
         if (bytes > LargeContent && bytes / LargestRatio > new FileInfo(archive).Length)
             throw new BadDataException($"it would grow more than {LargestRatio}-fold when unpacked");
