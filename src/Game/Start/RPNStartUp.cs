@@ -19,7 +19,7 @@ public sealed class RPNStartUp : StartUp
         else if (!saves.IsOurs)
             GameDialog.Tell(LocalizationManager.Get("SavesInUse"));
         else if (GamePaths.FindLockedSaves(KeyValueStore.Shared) is { } locked)
-            GameDialog.Tell(LocalizationManager.Format("SavesLocked", locked));
+            GameDialog.Tell(LocalizationManager.Format("SavesLocked", Path.GetDirectoryName(locked)));
 
         CommonDataManager profile = CommonDataManager.Instance;
         if (saves.HasBrokenOff && (profile.HasRichGraphics || HasScripts() || profile.GetGarageMapInfoList().Exists(static garage => garage.isSelected)))
