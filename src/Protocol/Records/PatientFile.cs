@@ -20,8 +20,8 @@ public static class PatientFile
 
     public static void Move(string path, string to, bool overwrite = false) => Repeat(path, () => File.Move(path, to, overwrite));
 
-    /// <inheritdoc cref="File.Replace(string, string, string)"/>
-    public static void Replace(string fresh, string path, string spare) => Repeat(path, () => File.Replace(fresh, path, spare));
+    /// <summary>As <see cref="File.Replace(string, string, string)"/>, also on shares where one may write but not change permissions.</summary>
+    public static void Replace(string fresh, string path, string spare) => Repeat(path, () => File.Replace(fresh, path, spare, ignoreMetadataErrors: true));
 
     /// <summary>Nothing happens if there is none.</summary>
     public static void Delete(string path) => Repeat(path, () =>
