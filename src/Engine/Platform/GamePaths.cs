@@ -68,7 +68,10 @@ public static class GamePaths
         {
             if (arguments[i] != "--home")
                 continue;
-            return i + 1 < arguments.Count ? arguments[i + 1] : throw new ArgumentException("--home needs a folder behind it.");
+
+            // Windows takes the end of "D:\My games\" for a quotation mark, and what follows for more of the name.
+            string home = i + 1 < arguments.Count ? arguments[i + 1] : throw new ArgumentException("--home needs a folder behind it.");
+            return OperatingSystem.IsWindows() && home.IndexOf('"') is >= 0 and int end ? home[..end] + '\\' : home;
         }
 
         return Environment.GetEnvironmentVariable("TARNHOLD_HOME");
