@@ -31,7 +31,8 @@ public sealed class DesignShareTests : IAsyncLifetime
     {
         string payload = Convert.ToBase64String(Encoding.UTF8.GetBytes(Map));
         string code = (await _author.PostAsync<ShareCodeResponse>(WebPaths.UploadMap, new Base64UploadRequest { base64 = payload })).content!.shareCode;
-        string url = (await _server.PostAsync<UserDefineInfo>(WebPaths.SearchMap, new ShareIdRequest { shareId = $" {code.ToLowerInvariant()} " })).content!.url;
+        string wide = string.Concat(code.ToLowerInvariant().Select(static letter => (char)(letter - '!' + '\uFF01')));   // as Asian keyboards may write it
+        string url = (await _server.PostAsync<UserDefineInfo>(WebPaths.SearchMap, new ShareIdRequest { shareId = $" {wide} " })).content!.url;
         Assert.Equal(payload, Encoding.ASCII.GetString(await _server.DownloadAsync(url)));
 
         // A map's code opens no vehicle.
