@@ -59,6 +59,25 @@ public sealed class ForeignModelTests
         Assert.Equal([3, 5, 4, 0, 2, 1], mesh.Indices.Select(corner => mesh.Positions[corner].X));
     }
 
+    /// <summary>Many programs write normals without length. The library mends them in their place, where somebody may have put the triangles, too.</summary>
+    [Theory]
+    [InlineData(44, true)]
+    [InlineData(36, false)]
+    public void A_wrong_normal_is_mended_and_changes_no_triangle(int normals, bool isRead)
+    {
+        string json = $$"""
+            {"asset":{"version":"2.0"},"scene":0,"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0}],"meshes":[{"primitives":[{"attributes":{"POSITION":0,"NORMAL":1},"indices":2}]}],
+            "accessors":[{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3","min":[0,0,0],"max":[1,1,0]},
+            {"bufferView":1,"componentType":5126,"count":3,"type":"VEC3"},{"bufferView":2,"componentType":5123,"count":3,"type":"SCALAR"}],
+            "bufferViews":[{"buffer":0,"byteLength":36},{"buffer":0,"byteOffset":{{normals}},"byteLength":36},{"buffer":0,"byteOffset":36,"byteLength":6}],"buffers":[{"byteLength":80}]}
+            """;
+        byte[] file = TestGlb.Join(json, [.. Corners(), 0, 0, 1, 0, 2, 0, 0xC0, 0x3F, 0, 0, 0x80, 0x3F, .. new byte[32]]);
+        if (isRead)
+            Assert.Equal([0, 2, 1], Assert.Single(ForeignModelReader.Read(file).Meshes).Indices);
+        else
+            Assert.Contains("triangles", Assert.Throws<BadDataException>(() => ForeignModelReader.Read(file)).Message);
+    }
+
     [Fact]
     public void Neither_half_a_file_nor_another_kind_is_a_model()
     {

@@ -50,8 +50,8 @@ public sealed class ForeignModelReader
             var reader = new ForeignModelReader(mostPixels);
             reader.TakePixels(GlbFile.CountThings(glb) * PixelsPerThing);
 
-            // Read from memory, it has no way to the files that it may name.
-            return reader.Read(Schema.ModelRoot.ParseGLB(glb));
+            // Read from memory, it has no way to the files that it may name. Many programs write normals without length, which the library mends.
+            return reader.Read(Schema.ModelRoot.ParseGLB(glb, SharpGLTF.Validation.ValidationMode.TryFix));
         }
         catch (Exception e) when (e is not BadDataException)
         {
@@ -122,12 +122,18 @@ public sealed class ForeignModelReader
             if (own.Length == 0 || piece.GetVertexAccessor("POSITION") is not { } corners)
                 continue;
 
+            // The library checks the numbers before it mends others, which may lie in the same bytes.
+            if (own.Any(corner => (uint)corner >= corners.Count))
+                throw new BadDataException("its triangles name corners that it does not have");
+
             // Pieces that share their corners take only those that they show.
             int[]? used = own.Length < corners.Count ? [.. own.Distinct().Order()] : null;
             if (used is not null)
                 own = [.. own.Select(corner => Array.BinarySearch(used, corner))];
 
             Vector3[] places = [.. Shown(corners.AsVector3Array())!.Select(Mirrored)];
+            if (Array.Exists(places, static place => !float.IsFinite(place.X + place.Y + place.Z)))
+                throw new BadDataException("its corners have no place");
             int first = positions.Count;
             parts.Add(new SubMesh(indices.Count, own.Length));
             materials.Add(piece.Material?.LogicalIndex ?? -1);
