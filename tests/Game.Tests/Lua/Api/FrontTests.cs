@@ -278,7 +278,7 @@ public sealed class FrontTests : IDisposable
         [
             "TransformAPI.Destroy(CameraAPI.GetCameraTransform().Root.Object.nothing)", "GameTime.Scale = 0", "CommonDataManager.Instance:GetHttpHandler()",
             "AssetBundleManager.GetModDir()", "CommonDataManager.Instance:GetMiscSetting().httpProxyUrl = 'x'", "SoundAPI.PlayOneShot('../x', 0, 0, 0)",
-            "for i = 1, 99 do UIAPI.ShowPopup('Answer ' .. i, true, nil) end"
+            "StorageAPI.SetStringValue('ArmyWeaponLoadout', 'Presets', '')", "for i = 1, 99 do UIAPI.ShowPopup('Answer ' .. i, true, nil) end"
         ];
         Assert.All(attempts, attempt => Assert.Throws<LuaException>(() => Run(attempt)));
         Assert.Throws<ArgumentException>(() => TransformAPI.Destroy(GamePreLoadRoot.Instance.Object));
