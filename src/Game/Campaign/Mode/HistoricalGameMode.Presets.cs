@@ -127,5 +127,5 @@ public sealed partial class HistoricalGameMode
 
     private static string Explain(HistoricalPreset.VehiclePreset entry) => VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is { } vehicle
         ? LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.FindHindrance(vehicle) ?? "VehicleNotForMap"))
-        : LocalizationManager.Format("CampaignForcesLackVehicleFmt", LocalizationManager.Get("CampaignInitialForces"));
+        : LocalizationManager.Format("CampaignIssueMissingVehicleFmt", LocalizationManager.Get("CampaignInitialForces"));
 }

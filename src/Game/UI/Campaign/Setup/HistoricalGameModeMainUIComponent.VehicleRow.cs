@@ -26,10 +26,10 @@ public sealed partial class HistoricalGameModeMainUIComponent
         }
 
         /// <param name="order">Pictures with a lower one load first.</param>
-        public void Bind(HistoricalGameMode gameMode, HistoricalPreset.VehiclePreset entry, VehicleInfo vehicle, VehicleThumbnailBinder thumbs, int order)
+        public void Bind(HistoricalGameMode gameMode, HistoricalPreset.VehiclePreset entry, VehicleInfo? vehicle, VehicleThumbnailBinder thumbs, int order)
         {
             _binding = new HistoricalInitialForceVehicleBinding(gameMode, entry);
-            _name.Text = vehicle.GetDisplayName();
+            _name.Text = vehicle?.GetDisplayName() ?? entry.vehicleGuid;
             _count.Text = $"x{entry.count.ToString(CultureInfo.InvariantCulture)}";
             if (_loadedGuid == entry.vehicleGuid)
                 return;

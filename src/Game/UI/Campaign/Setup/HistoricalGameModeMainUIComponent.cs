@@ -79,7 +79,7 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
     private void OpenVehiclePicker(TeamManager.Team team) => PickVehicles(guids =>
         gameMode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(gameMode.CurPreset.Get().vehiclePresets, guids, team)));
 
-    /// <summary>Entries whose vehicle is not installed stay in the preset, unseen.</summary>
+    /// <summary>Entries whose vehicle is not installed can be removed here, but do not count.</summary>
     private void RefreshVehicleList()
     {
         RowPlace red = new(view.RedTeamContent), blue = new(view.BlueTeamContent);
@@ -87,14 +87,16 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
         _rowPool.Reset();
         foreach (HistoricalPreset.VehiclePreset entry in gameMode.CurPreset.Get().vehiclePresets)
         {
-            if (entry.ownerTeam is not (TeamManager.Team.red or TeamManager.Team.blue) || VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is not { } vehicle)
+            if (entry.ownerTeam is not (TeamManager.Team.red or TeamManager.Team.blue))
                 continue;
 
+            VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true);
+            int count = vehicle is null ? 0 : entry.count;
             bool isRed = entry.ownerTeam == TeamManager.Team.red;
             if (isRed)
-                redTotal += entry.count;
+                redTotal += count;
             else
-                blueTotal += entry.count;
+                blueTotal += count;
             _rowPool.SetPlace(isRed ? red : blue);
             _rowPool.Get(static row => new VehicleRow(row), out _).Bind(gameMode, entry, vehicle, _thumbs, order++);
         }
