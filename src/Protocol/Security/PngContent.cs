@@ -28,7 +28,8 @@ public static class PngContent
     private static bool UnpacksToItsSize(byte[] png)
     {
         var packed = new MemoryStream();
-        for (int at = HeadLength; at <= png.Length - AroundChunk;)
+        int at = HeadLength;
+        while (at <= png.Length - AroundChunk)
         {
             int length = BinaryPrimitives.ReadInt32BigEndian(png.AsSpan(at));
             ReadOnlySpan<byte> kind = png.AsSpan(at + 4, 4);
@@ -41,7 +42,8 @@ public static class PngContent
             at += length + AroundChunk;
         }
 
-        if (packed.Length == 0)
+        // Decoders take as much memory as a chunk claims before they see that the file ends there.
+        if (packed.Length == 0 || png.AsSpan(at).IndexOf("IDAT"u8) >= 0)
             return false;
 
         // Eight bytes for a pixel at most, and one before each line, of which a picture that comes in passes has more.
