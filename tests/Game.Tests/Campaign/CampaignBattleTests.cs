@@ -56,7 +56,7 @@ public sealed class CampaignBattleTests : IDisposable
         Assert.Equal("Take the point", Game.View<GameModeMenu_ViewBinding>().MenuObjectiveLabel.Text);
         Game.Press(Key.Escape);
 
-        Player.MoveTo(campaign.Point.data.position.ToVector3());
+        Player.MoveTo(campaign.Point.data.position.ToVector3() + Vector3.UnitY * SampleCampaign.Depth);
         Game.Run(5);
         Assert.Equal(4, Players.Count);
         Game.RunUntil(() => Players.Count == 10, atMostSeconds: 10);

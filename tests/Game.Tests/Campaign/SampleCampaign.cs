@@ -7,7 +7,7 @@ namespace Vantrel.Tests.Campaign;
 /// <summary>Red reaches an area, takes a point, destroys a group that then arrives, and at last whoever was there from the start.</summary>
 internal sealed class SampleCampaign
 {
-    /// <summary>Of the area. It is 20 m high.</summary>
+    /// <summary>Of the area, which is 20 m high, and of the point.</summary>
     public const float Depth = 15;
 
     public SampleCampaign()
@@ -43,9 +43,9 @@ internal sealed class SampleCampaign
     public CampaignForceGroupDefinition Group { get; }
     public List<CampaignStageDefinition> Stages => Document.stages;
 
-    /// <summary>The ground has been raised since the area was drawn, and has buried it.</summary>
+    /// <summary>The ground has been raised since the area and the point were drawn, and has buried them.</summary>
     public void PutOn(Vector3 zone, Vector3 area, Vector3 point) => (Zone.data.position, Area.data.position, Point.data.position) =
-        (new SerializeVector3(zone), new SerializeVector3(area - Vector3.UnitY * Depth), new SerializeVector3(point));
+        (new SerializeVector3(zone), new SerializeVector3(area - Vector3.UnitY * Depth), new SerializeVector3(point - Vector3.UnitY * Depth));
 
     private static CampaignStageActionDefinition Message(string text)
     {
