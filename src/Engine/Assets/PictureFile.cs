@@ -45,7 +45,8 @@ public static class PictureFile
             if (ImageInfo.FromStream(new EndingStream(file)) is not { } size || !IsReadable(size.Width, size.Height))
                 throw new BadDataException("it is no picture, or too large a one");
 
-            picture = ImageResult.FromStream(new EndingStream(file), ColorComponents.RedGreenBlueAlpha);
+            // Skins of strangers may call half a JPEG so. The decoder frees what it has taken only if it finds an end.
+            picture = ImageResult.FromStream(new EndingStream([.. file, 0xFF, 0xD9]), ColorComponents.RedGreenBlueAlpha);
         }
         catch (Exception e) when (e is InvalidOperationException or EndOfStreamException)
         {
