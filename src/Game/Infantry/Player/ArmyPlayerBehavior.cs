@@ -193,7 +193,10 @@ public sealed partial class ArmyPlayerBehavior()
         bool hasRested = GameTime.RealNow >= _wheelRestsAt;
         if (hasRested && hand.armyScroll != 0)
             SelectWeapon(Parts.driver.CurrentWeaponId + Math.Sign(hand.armyScroll));
-        if (hand.armyScroll != 0 || !hasRested && keys.SwitchWeapon.Value != 0)
+
+        // Each press of a button counts.
+        bool isWheel = SceneHost.Current.Service<InputDevices>().Mouse.Scroll != Vector2.Zero;
+        if (isWheel && (hand.armyScroll != 0 || !hasRested))
             _wheelRestsAt = GameTime.RealNow + WheelRest;
         return hand.armyMouseDelta;
     }
