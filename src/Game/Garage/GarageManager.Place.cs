@@ -71,7 +71,15 @@ public sealed partial class GarageManager
         }
     }
 
-    private void RefreshVehicleStartPoint() => (_startPosition, _startRotation) = GetStartPoint(GetSpawnPointType());
+    private void RefreshVehicleStartPoint()
+    {
+        ESpaceType spaceType = GetSpawnPointType();
+        (_startPosition, _startRotation) = GetStartPoint(spaceType);
+
+        // On a map that the player has built, the start may be older than the sea.
+        if (spaceType == ESpaceType.OnWater)
+            _startPosition.Y = MathF.Max(_startPosition.Y, OceanManager.Instance.GetSeaLevel());
+    }
 
     private void RefreshCameraPosition()
     {
