@@ -7,7 +7,7 @@ public static class TeamAPI
     /// <summary>Puts the player on the red side.</summary>
     public static void SetPlayerTeamAsRedTeam() => GameDataManager.PlayerTeam = TeamManager.Team.red;
 
-    /// <summary>Puts the player on the blue side.</summary>
+    /// <summary>Puts the player on the blue side. Call it before the map loads, or replays take him for a red one.</summary>
     public static void SetPlayerTeamAsBlueTeam() => GameDataManager.PlayerTeam = TeamManager.Team.blue;
 
     /// <summary>The side of the player's enemies.</summary>
