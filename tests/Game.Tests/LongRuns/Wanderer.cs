@@ -25,11 +25,12 @@ internal sealed partial class Wanderer : IDisposable
 
     /// <summary>
     /// What the editors of paint say when there is nothing to draw with or a skin's name cannot be one, and the vehicle workshop when somebody pastes what
-    /// does not fit or asks for a model without a file.
+    /// does not fit, asks for a model without a file or clicks on a pile of parts.
     /// </summary>
     private static readonly string[] Ordinary =
     [
-        "cannot be read back from the graphics card", "is no name of a single file or folder", "Type mismatch during deserialization.", "Failed to import mesh from path"
+        "cannot be read back from the graphics card", "is no name of a single file or folder", "Type mismatch during deserialization.", "Failed to import mesh from path",
+        "Vehicle workshop scene pick filled its"
     ];
 
     /// <summary>One of these is open once a battle or an editor stands.</summary>
