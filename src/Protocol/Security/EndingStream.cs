@@ -16,5 +16,9 @@ public sealed class EndingStream(byte[] content) : MemoryStream(content, writabl
 
     public override int Read(Span<byte> buffer) => Count(base.Read(buffer), 0);
 
+    /// <summary>A part that claims to be longer than the file, or to have less than no length, ends it: going back, decoders would read the same forever.</summary>
+    public override long Seek(long offset, SeekOrigin origin) =>
+        origin == SeekOrigin.Current && (offset < 0 || offset > Length - Position) ? base.Seek(0, SeekOrigin.End) : base.Seek(offset, origin);
+
     private int Count(int answer, int end) => answer != end || ++_beyond < MostBeyond ? answer : throw new EndOfStreamException("it has no end");
 }

@@ -74,8 +74,8 @@ public sealed class SkinTests : IAsyncLifetime
     public async Task Textures_must_be_pictures_with_plain_names()
     {
         Assert.Contains("not a PNG", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", "text"u8.ToArray())))).Message);
-        foreach (byte[] picture in new[] { PixelWith(Packed(new byte[1 << 20])), PixelWith(AskingForDictionary), [.. Pixel[..^12], 16, 0, 0, 0, .. "IDAT"u8] })
-            Assert.Contains("more than its pixels", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", picture)))).Message);
+        foreach (byte[] picture in new[] { PixelWith(Packed(new byte[1 << 20])), PixelWith(AskingForDictionary), [.. Pixel[..^12], 16, 0, 0, 0, .. "IDAT"u8], [.. Pixel[..^12], 255, 255, 255, 244, .. "back"u8] })
+            Assert.Contains("is damaged", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", picture)))).Message);
         Assert.Contains("which skin", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png", "../../saves")), ("s/paint.png", Pixel)))).Message);
         Assert.Contains("missing", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("../skin_schema.json"))))).Message);
         Assert.Empty((await _server.GetAsync<SkinPackListContent>(WebPaths.SkinPacks)).content!.packs);
