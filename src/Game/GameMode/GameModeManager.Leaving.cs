@@ -5,8 +5,8 @@ namespace Vantrel.Core;
 // Whoever puts an end to what the player has open asks here first: to leave it, to quit, to load something else or to join a battle.
 public sealed partial class GameModeManager
 {
-    /// <summary>A crash or a power cut costs no more work than that. While a draft is written the picture stands still, with the largest maps for seconds.</summary>
-    private const float SecondsBetweenDrafts = 300, SecondsBetweenSlowDrafts = 900, SlowDraft = 0.1f;
+    /// <summary>A crash or a power cut costs little more work than that. While a draft is written the picture stands still, with the largest maps for seconds: they wait longer.</summary>
+    private const float SecondsBetweenDrafts = 300, SecondsPerSecondOfWriting = 200;
 
     private bool _isAway, _isQuitWanted;
     private float _nextDraft = SecondsBetweenDrafts;
@@ -92,9 +92,11 @@ public sealed partial class GameModeManager
         bool isAway = !SceneHost.Current.Service<DisplayService>().Display.Focused;
         if (isAway && !_isAway || GameTime.RealNow > _nextDraft)
         {
+            // Before it is written: one that fails is not tried again in every frame.
+            _nextDraft = GameTime.RealNow + SecondsBetweenDrafts;
             long start = Stopwatch.GetTimestamp();
             KeepDraft();
-            _nextDraft = GameTime.RealNow + (Stopwatch.GetElapsedTime(start).TotalSeconds > SlowDraft ? SecondsBetweenSlowDrafts : SecondsBetweenDrafts);
+            _nextDraft += (float)Stopwatch.GetElapsedTime(start).TotalSeconds * SecondsPerSecondOfWriting;
         }
 
         _isAway = isAway;
