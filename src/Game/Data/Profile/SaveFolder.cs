@@ -24,7 +24,7 @@ public sealed class SaveFolder : SceneService
     /// <summary>The game before this one did not come to its end. The same may wait for this one.</summary>
     public bool HasBrokenOff { get; private set; }
 
-    /// <summary>A file that was there but could not be opened at this start. It is as good as ever, so nothing may replace it.</summary>
+    /// <summary>A file that could not be opened at this start, or was not there yet. It is as good as ever, so nothing may replace it.</summary>
     public string? HeldFile { get; set; }
 
     /// <summary>A file could not be read at this start, nor could its spare copy: the player begins anew, and should know why.</summary>
