@@ -90,7 +90,7 @@ public sealed partial class AssetSystemEntry
     /// <returns>False, always: it is no package here.</returns>
     private bool TellPassedOver(DirectoryInfo folder)
     {
-        if (VerifyPackageName(folder.Name, isWindows: false) && File.Exists(Path.Combine(folder.FullName, ModPackageInfo.FileName)) && _passedOver.Add(PathOf(folder)))
+        if (VerifyPackageName(folder.Name, isWindows: false) && File.Exists(Path.Combine(PackageFiles.FolderOf(folder.FullName), ModPackageInfo.FileName)) && _passedOver.Add(PathOf(folder)))
             InstallNews.Add(folder.FullName, () => LocalizationManager.Format("ModFolderPassedOver", folder.Name, FolderNameOf(folder.Name)));
         return false;
     }

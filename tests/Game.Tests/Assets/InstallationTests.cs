@@ -158,8 +158,12 @@ public sealed class InstallationTests : IDisposable
         _home.Drop("Universal_a.modpack", OwnHome.Modpack(TestPackages.Info("a"), "old.txt"));
         using (OwnHome.Start())
             _home.Drop("downloads.zip", OwnHome.Zip(("new/Universal_a (1).modpack", OwnHome.Modpack(TestPackages.Info("a"), "new.txt"))));
+
+        // Explorer's "Extract all" has put a folder around this one.
+        new TestPackages(_home.Mods).Add("b-lua/b-lua", TestPackages.Info("b"), "old.txt");
+        _home.Drop("b.modpack", OwnHome.Modpack(TestPackages.Info("b")));
         using HeadlessGame game = OwnHome.Start();
-        Assert.Equal(["a"], PlayersPackages());
+        Assert.Equal(["a", "b"], PlayersPackages());
         Assert.Equal(["new.txt", "package.json"], _home.FilesIn("Universal_a"));
     }
 

@@ -19,7 +19,7 @@ public static class PackageFiles
     /// <param name="place">Its folder, or the archive it lies in.</param>
     public static ModPackageInfo? ReadMetadata(string place)
     {
-        string path = Path.Combine(place, ModPackageInfo.FileName);
+        string path = Path.Combine(FolderOf(place), ModPackageInfo.FileName);
         if (new FileInfo(path) is { Exists: true, Length: > LargestPackedMetadata })
             throw new BadDataException($"its {ModPackageInfo.FileName} is too large");
         if (!File.Exists(place))
@@ -36,6 +36,12 @@ public static class PackageFiles
         stream.ReadExactly(bytes);
         return RecordJson.Read<ModPackageInfo>(bytes);
     }
+
+    /// <summary>Where a package says what it is: in its folder or, as many programs unpack archives, in the only one that lies there.</summary>
+    /// <param name="place">Its folder, or the archive it lies in.</param>
+    internal static string FolderOf(string place) =>
+        Directory.Exists(place) && new DirectoryInfo(place).EnumerateFileSystemInfos("*", new EnumerationOptions()).Take(2).ToArray() is [DirectoryInfo inner]
+            && File.Exists(Path.Combine(inner.FullName, ModPackageInfo.FileName)) ? inner.FullName : place;
 
     /// <param name="pattern">"*" is any text and "?" one letter; upper and lower case are the same.</param>
     public static bool Matches(string pattern, string fileName) => FileSystemName.MatchesSimpleExpression(pattern, fileName);
