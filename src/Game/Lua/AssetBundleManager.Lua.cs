@@ -162,7 +162,7 @@ public sealed partial class AssetBundleManager
     {
         if (!KeptOff.TryGetValue(mod, out DateTime since))
             return false;
-        if (folder is { Exists: true } && folder.EnumerateFiles("*.lua", SearchOption.AllDirectories).Any(file => file.LastWriteTimeUtc > since))
+        if (folder is { Exists: true } && FileTree.Below(folder).Any(file => PackageFiles.Matches("*.lua", file.Name) && file.LastWriteTimeUtc > since))
         {
             KeptOff.Remove(mod);
             return false;

@@ -49,7 +49,7 @@ public sealed class LuaEnvInfo
         if (preloadedFiles is not null)
             return preloadedFiles.Keys.Where(path => path.StartsWith(folder + "/", StringComparison.Ordinal) && path.EndsWith(".lua", StringComparison.Ordinal));
 
-        return Folders(folder.Split('/')).SelectMany(static place => FileTree.Below(place, "*.lua"))
+        return Folders(folder.Split('/')).SelectMany(static place => FileTree.Below(place).Where(static file => PackageFiles.Matches("*.lua", file.Name)))
             .Select(file => Path.GetRelativePath(luaPath!.FullName, file.FullName).Replace('\\', '/')).Order(StringComparer.Ordinal);
     }
 }

@@ -25,7 +25,7 @@ public sealed class ScriptModTests : IDisposable
         _mods.Add("C-main", (Main, "\n\nmissing.thing()"));
         _mods.Add("D-start", (Main, ""), ("user/mode/start.lua", "local M = GameMode()\nM.modName = 'Bad start'\nfunction M:OnStartMode() error('no map') end\nreturn M"));
         _mods.Add("E-frames", (Main, ""), ("user/common/frames.lua", "local M = Common()\nfunction M:OnUpdated(dt) print(dt.x.y) end\nreturn M"));
-        _mods.Add("F-good", (Main, "local tools = require 'user.lib.tools' tools.ran = true"), ("user/lib/tools.lua", "local M = Lib() return M"), ("user/mode/good.lua", good));
+        _mods.Add("F-good", (Main, "local tools = require 'user.lib.tools' tools.ran = true"), ("user/lib/tools.lua", "local M = Lib() return M"), ("user/mode/Good.LUA", good));
         File.WriteAllText(Path.Combine(_mods.Add("G-description", (Main, "")), ModPackageInfo.FileName), "{ \"guid\": }");
 
         using HeadlessGame game = OwnHome.Start();
