@@ -40,6 +40,15 @@ public static class SoundAPI
 
     private static SoundEventRef Parse(string guid) =>
         Guid.TryParse(guid, out Guid parsed) ? new SoundEventRef(parsed.ToString())
-        : guid.Contains('/') && !guid.StartsWith('.') ? SoundEventRef.Named(guid)
+        : guid.Contains('/') && !guid.StartsWith('.') ? Find(guid)
         : throw new ArgumentException($"'{guid}' is neither GUID nor name of a sound event.");
+
+    private static SoundEventRef Find(string name)
+    {
+        var sound = SoundEventRef.Named(name);
+        // No reason to end the script: the bank may still come.
+        if (LuaOwner.Current is { } script && !SoundBankManager.Instance.TryGetSoundBankConfig(sound, out _))
+            LuaBridgeManager.Report(script, $"No sound is called '{name}'.");
+        return sound;
+    }
 }
