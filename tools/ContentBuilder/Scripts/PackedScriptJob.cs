@@ -12,7 +12,7 @@ public sealed class PackedScriptJob(string file) : ContentJob
     private readonly string _name = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"scripts/{Path.GetFileName(Path.GetDirectoryName(file))}/{_name}";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 0.1f;
 
@@ -40,6 +40,6 @@ public sealed class PackedScriptJob(string file) : ContentJob
         const string main = "script.json";
         var bundle = new BundleContent(main);
         bundle.Add(main, new JsonObject { ["$type"] = kind.Type, ["script"] = bundle.Add($"{_name}.lua", text) });
-        output.Write($"BuiltInRes/core/{_name}{kind.Ending}", bundle.ToBytes());
+        output.Write($"{Name}{kind.Ending}", bundle.ToBytes());
     }
 }
