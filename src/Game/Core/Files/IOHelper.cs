@@ -43,7 +43,7 @@ public static class IOHelper
 
     /// <summary>Whether a path leads into the game's own data. Upper and lower case differ.</summary>
     public static bool IsStreamingAssetsPath(string path) =>
-        path.StartsWith(Path.TrimEndingDirectorySeparator(GamePaths.GameData) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
+        path.StartsWith(GamePaths.GameData.TrimEnd(Path.DirectorySeparatorChar) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
 
     /// <summary>Always empty: only the tools know from which source file something was made.</summary>
     public static string GetAssetPath(EngineObject asset) => "";
