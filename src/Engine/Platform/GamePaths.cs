@@ -87,9 +87,10 @@ public static class GamePaths
             OperatingSystem.IsWindows() ? "Tarnhold" : "tarnhold");
 
         // Players of a portable folder expect saves and mods in it. Installed for everybody, it cannot be written, except by an
-        // administrator: whoever is one for once keeps what he has, and what he begins is there for his next ordinary start.
-        bool canWrite = CanWrite(GameData);
-        string shared = canWrite && (HasSaves(GameData) || !HasSaves(user) && !Environment.IsPrivilegedProcess) ? GameData : user;
+        // administrator: whoever is one for once keeps what he has, and what he begins is there for his next ordinary start. And a game that
+        // is started from within an archive lies in a temporary folder, which goes when the game closes.
+        bool canWrite = CanWrite(GameData), isTemporary = OperatingSystem.IsWindows() && GameData.StartsWith(Path.GetTempPath(), StringComparison.OrdinalIgnoreCase);
+        string shared = canWrite && (HasSaves(GameData) || !HasSaves(user) && !Environment.IsPrivilegedProcess && !isTemporary) ? GameData : user;
 
         // Beside a game for everybody may lie what somebody has begun as administrator. The player misses only what is newer than his own.
         string? locked = !canWrite && HasSaves(GameData) ? SavesIn(GameData) : null;
