@@ -275,6 +275,9 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         // Laptops with two chips draw on the weak one, unless the program knows the driver of the strong one before it asks for OpenGL.
         if (OperatingSystem.IsWindows())
             NativeLibrary.TryLoad("nvapi64.dll", out _);
+        // Linux' own driver for GeForce cards can do all of OpenGL 4.5, but says so only if it is told that it knows the shaders' language, too.
+        if (Directory.Exists("/sys/module/nouveau"))
+            SDL_setenv_unsafe("MESA_GLSL_VERSION_OVERRIDE", "450", 0);
         SurviveXErrors();
 
         // Fingers report as fingers only; the system would send a second, made-up mouse.
