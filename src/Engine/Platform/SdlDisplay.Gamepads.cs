@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using SDL;
 using static SDL.SDL3;
 
@@ -5,6 +6,9 @@ namespace Vantrel.Engine;
 
 public sealed unsafe partial class SdlDisplay
 {
+    private const string SlowSearchesKey = "SLOW_GAMEPAD_SEARCHES";
+    private const double SlowSearchSeconds = 8;
+
     private readonly Dictionary<int, nint> _gamepads = [];
 
     string? IInputHardware.LabelOf(int gamepad, GamepadButton button)
@@ -31,6 +35,35 @@ public sealed unsafe partial class SdlDisplay
     {
         if (_gamepads.TryGetValue(gamepad, out nint pad))
             SDL_RumbleGamepad((SDL_Gamepad*)pad, (ushort)(low * ushort.MaxValue), (ushort)(high * ushort.MaxValue), (uint)(seconds * 1000));
+    }
+
+    /// <summary>
+    /// On Windows, DirectInput asks every device, and some keyboards and headsets let it wait for minutes, again whenever one comes or goes.
+    /// Few gamepads need it, so after two such starts in a row the game does without. A single one may have had another cause.
+    /// </summary>
+    private static void FindGamepads()
+    {
+        int slowSearches = OperatingSystem.IsWindows() ? KeyValueStore.Shared.GetInt(SlowSearchesKey) : 0;
+        if (slowSearches > 1)
+        {
+            SDL_SetHint(SDL_HINT_JOYSTICK_DIRECTINPUT, "0");
+            EngineLog.Info("Gamepads that need DirectInput are left out until \"Delete stored data\" is pressed on the start screen.");
+        }
+
+        long start = Stopwatch.GetTimestamp();
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD))
+            EngineLog.Warning($"Gamepads cannot be used: {SDL_GetError()}");
+
+        double seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
+        if (OperatingSystem.IsWindows() && seconds > SlowSearchSeconds)
+        {
+            EngineLog.Warning($"The search for gamepads took {seconds:0} s.");
+            KeyValueStore.Shared.Set(SlowSearchesKey, slowSearches + 1);
+        }
+        else if (slowSearches == 1)
+        {
+            KeyValueStore.Shared.Delete(SlowSearchesKey);
+        }
     }
 
     private InputEvent? TranslateGamepad(in SDL_Event e)

@@ -288,8 +288,6 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new DisplayException($"No screen could be opened: {SDL_GetError()}");
-        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD))
-            EngineLog.Warning($"Gamepads cannot be used: {SDL_GetError()}");
 
         SdlGl.Prepare(options.DebugGraphics);
         if (options.Mode == WindowMode.Exclusive)
@@ -311,6 +309,9 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         // On a small screen the frame of a window would lie outside.
         Mode = options.Mode == WindowMode.Windowed && room < 1 ? WindowMode.Maximized : options.Mode;
         EngineLog.Info($"Window of {PixelSize} through {SDL_GetCurrentVideoDriver()}, OpenGL {_gl.Version}, {_gl.Renderer}");
+
+        // Last, as it may take long.
+        FindGamepads();
     }
 
     /// <summary>
