@@ -76,7 +76,7 @@ void Play()
     using var window = new GameWindow(new DisplayOptions(Title)
     {
         Size = null,
-        Mode = Enum.TryParse(KeyValueStore.Shared.GetString(WindowModeKey), out WindowMode last) ? last : WindowMode.Windowed,
+        Mode = Enum.TryParse(KeyValueStore.Shared.GetString(WindowModeKey), out WindowMode last) ? last : IsOnHandheld() ? WindowMode.Borderless : WindowMode.Windowed,
         DebugGraphics = args.Contains("--debug-graphics"),
         Icon = ReadIcon()
     });
@@ -96,6 +96,9 @@ void Play()
     // It saves, and the signals are caught only until this method ends.
     window.Host.Dispose();
 }
+
+// Their own desktop leaves bars around all but a full screen.
+static bool IsOnHandheld() => Environment.GetEnvironmentVariable("XDG_CURRENT_DESKTOP") == "gamescope";
 
 static byte[] ReadIcon()
 {
