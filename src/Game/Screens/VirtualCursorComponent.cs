@@ -56,8 +56,9 @@ public sealed class VirtualCursorComponent : SceneComponent
     /// <summary>Each frame: the pause menu needs the cursor while game time stands still, and in battle its button fires a gun.</summary>
     private void Check()
     {
-        bool isShown = InputActionManager.IsValid && InputActionManager.Instance.IsGamePadConnected() && _devices.IsGamepadInHand
-            && !(MouseLockManager.IsValid && MouseLockManager.Instance.GetIsLock());
+        // Whoever steps through the input devices with it has no other way back to theirs.
+        bool isShown = InputActionManager.IsValid && (InputActionManager.Instance.IsGamePadConnected() || IsShown && _devices.Gamepads.Count > 0)
+            && _devices.IsGamepadInHand && !(MouseLockManager.IsValid && MouseLockManager.Instance.GetIsLock());
         if (isShown == IsShown)
             return;
 

@@ -48,6 +48,12 @@ public sealed class GamepadCursorTests : IDisposable
         _game.Tilt(GamepadAxis.RightY, 0);
         Assert.True(settings.ContentScroll.Offset.Y > 0);
 
+        // Whoever tries all devices comes back to theirs.
+        _game.PointAndPress(settings.ControlTab);
+        for (int i = 0; i < Enum.GetValues<InputDeviceType>().Length; i++)
+            _game.PointAndPress(GarageVisit.Row(settings.Content, "InputDevice")!.Part<Button>("picker-next"));
+        Assert.Equal(InputDeviceType.AutoDetect, CommonDataManager.Instance.GetControlSetting().InputDeviceType);
+
         // A wait for a key of the keyboard has a way out.
         _game.PointAndPress(settings.MappingTab);
         _game.PointAndPress(GarageVisit.Row(settings.Content, "Key_Ground_Move")!.FindLogicalDescendantOfType<Button>()!);
