@@ -9,9 +9,13 @@ public sealed class InputActionManager : IManager<InputActionManager>
     /// <summary>Screens lie below an element of this class while touch is in force. Their styles make room for fingers.</summary>
     public const string TouchLayoutClass = "g-touch";
 
+    /// <summary>In seconds. Steam may send Escape along with a gamepad's Start: within this time both are one press.</summary>
+    private const double EchoTime = 0.1;
+
     private readonly List<object> _usageList = [], _disableList = [];
     private readonly PropValue<bool> _isInUse = new(false), _isInDisable = new(false);
     private InputDevices _devices = null!;
+    private (bool IsGamepad, double Time) _lastMenuPress;
 
     public GameControl gameControl { get; private set; } = null!;
     public MenuControl menuControl { get; private set; } = null!;
@@ -79,7 +83,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
         gameControl.Enable();
         menuControl = new MenuControl();
         menuControl.Enable();
-        menuControl.Menu.GamePadMenu.Performed += _ => HandleExitMenu();
+        menuControl.Menu.GamePadMenu.Performed += HandleExitMenu;
         menuControl.Menu.Exit.Performed += OnExit;
         _isInUse.OnValueChanged += RefreshGameControl;
         _isInDisable.OnValueChanged += RefreshGameControl;
@@ -137,11 +141,16 @@ public sealed class InputActionManager : IManager<InputActionManager>
     private void OnExit(InputActionContext context)
     {
         if (context.Control?.Device is not (Gamepad or Mouse))
-            HandleExitMenu();
+            HandleExitMenu(context);
     }
 
-    private static void HandleExitMenu()
+    private void HandleExitMenu(InputActionContext press)
     {
+        (bool IsGamepad, double Time) last = _lastMenuPress;
+        _lastMenuPress = (press.Control?.Device is Gamepad, press.Time);
+        if (last.IsGamepad != _lastMenuPress.IsGamepad && Math.Abs(press.Time - last.Time) < EchoTime)
+            return;
+
         // Whoever has hidden all screens by accident tries this key first, and must not leave by a menu that nobody sees.
         if (ScreenshotModeManager.IsValid && ScreenshotModeManager.Instance.IsScreenshotMode)
         {

@@ -112,6 +112,32 @@ public sealed class BackKeyTests : IDisposable
         ExitEvent.Instance.RemoveListener(panel);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Escape_that_comes_along_with_Start_is_the_same_press(bool isFirst)
+    {
+        Action<ExitContext> panel = Panel("panel");
+        ExitEvent.Instance.AddListener(panel);
+        _game.PlugInGamepad();
+        for (int presses = 1; presses < 4; presses++)
+        {
+            if (isFirst)
+                _game.Press(Key.Escape);
+            _game.Press(GamepadButton.Start);
+            if (!isFirst)
+                _game.Press(Key.Escape);
+            Assert.Equal(presses, _closed.Count);
+            _game.Run(0.1f);
+        }
+
+        // Who plays with one of them may press as fast as they can.
+        _game.Press(Key.Escape);
+        _game.Press(Key.Escape);
+        Assert.Equal(5, _closed.Count);
+        ExitEvent.Instance.RemoveListener(panel);
+    }
+
     private Panel Open(string name, UiBand band, int order)
     {
         var close = new Button { Classes = { BackKey.AnswerClass } };
