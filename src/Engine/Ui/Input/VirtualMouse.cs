@@ -39,8 +39,9 @@ public sealed class VirtualMouse(InputDevices devices, UiInput input)
         Vector2 point = default, scroll = default;
         for (int i = 0; i < devices.Gamepads.Count; i++)
         {
-            point += devices.Gamepads[i].LeftStick;
-            scroll += devices.Gamepads[i].RightStick;
+            // Some tools show one gamepad as two.
+            point = Further(point, devices.Gamepads[i].LeftStick);
+            scroll = Further(scroll, devices.Gamepads[i].RightStick);
         }
 
         // Slow near the middle, so that a small button can be hit.
@@ -62,6 +63,8 @@ public sealed class VirtualMouse(InputDevices devices, UiInput input)
 
     /// <summary>Ends a drag without a click, when the pointer goes.</summary>
     public void LetGo() => Click(Now(InputEventKind.MouseUp) with { IsCancelled = true });
+
+    private static Vector2 Further(Vector2 one, Vector2 other) => other.LengthSquared() > one.LengthSquared() ? other : one;
 
     private bool Click(in InputEvent click)
     {
