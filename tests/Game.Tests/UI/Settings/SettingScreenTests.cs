@@ -91,7 +91,23 @@ public sealed class SettingScreenTests : IDisposable
         Assert.False(View.RebindOverlay.IsVisible);
         Assert.Empty(CommonDataManager.Instance.GetControlSetting().overrideKeyList);
 
-        _game.Click(KeyOf("Key_Ground_HandBrake"));
+        foreach (Key screenshot in (Key[])[Key.F11, Key.F12])
+        {
+            _game.Click(KeyOf("Key_Ground_HandBrake"));
+            _game.Press(screenshot);
+            Assert.False(View.RebindOverlay.IsVisible);
+        }
+
+        _game.PlugInGamepad();
+        _game.Run(0.1f);
+        _game.ScrollAndClick(KeyOf("Key_Ground_HandBrake", which: 1));
+        _game.Press(GamepadButton.Start);
+        Assert.True(!View.RebindOverlay.IsVisible && IsOpen);
+        _game.PullOutGamepad();
+        _game.Run(0.1f);
+        Assert.Empty(CommonDataManager.Instance.GetControlSetting().overrideKeyList);
+
+        _game.ScrollAndClick(KeyOf("Key_Ground_HandBrake"));
         _game.Press(Key.Q);
         Assert.Equal("Q", KeyOf("Key_Ground_HandBrake").Content);
         Assert.Contains(LocalizationManager.Get("MachineGun"), (string)ToolTip.GetTip(KeyOf("Key_Ground_HandBrake"))!);
@@ -186,5 +202,5 @@ public sealed class SettingScreenTests : IDisposable
 
     private void Step(string key, string way = "picker-next") => GarageVisit.Step(_game, View.Content, key, way);
 
-    private Button KeyOf(string action) => Row(action)!.GetLogicalDescendants().OfType<Button>().First();
+    private Button KeyOf(string action, int which = 0) => Row(action)!.GetLogicalDescendants().OfType<Button>().ElementAt(which);
 }

@@ -156,7 +156,8 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         try
         {
             string[] others = IsForGamePad(action.Bindings[index]) ? KeyboardAndMouse : GamePads;
-            if (await SceneHost.Current.Service<InputActions>().ListenForControl(CancelKey, others, listening.Token) is { } chosen && !IsOnCancelButton(chosen))
+            if (await SceneHost.Current.Service<InputActions>().ListenForControl(CancelKey, others, listening.Token) is { } chosen
+                and not ("<Gamepad>/start" or "<Keyboard>/f11" or "<Keyboard>/f12") && !IsOnCancelButton(chosen))   // these always do their own work, too
                 Take(action, index, chosen);
         }
         catch (OperationCanceledException) when (!alive.IsCancellationRequested)
