@@ -105,6 +105,7 @@ public sealed partial class GameControl
             GamePad: <Gamepad>/buttonWest
         Zoom cdb31ae1-ea96-44ba-b43e-2637bb13a312 Button
             Keyboard: <Mouse>/scroll/y
+            Keyboard: axis "1D Axis" (negative none, positive none)
         LockTargetWithAssistance b3e374ec-2baf-43f5-ac44-b1037a34dfff Button
             GamePad: <Gamepad>/buttonSouth
             : <Keyboard>/b

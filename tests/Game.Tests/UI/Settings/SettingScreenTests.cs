@@ -145,6 +145,26 @@ public sealed class SettingScreenTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_has_no_wheel_gives_zoom_a_key_for_each_way()
+    {
+        _game.Click(View.MappingTab);
+        foreach ((Key key, int place) in new[] { (Key.PageDown, 1), (Key.PageUp, 2) })
+        {
+            _game.ScrollAndClick(KeyOf("Key_Ground_Zoom", place));
+            _game.Press(key);
+        }
+
+        _game.Press(Key.Escape);
+        InputActionManager.Instance.AddUsage(this);
+        foreach ((Key key, int way) in new[] { (Key.PageDown, -1), (Key.PageUp, 1) })
+        {
+            _game.Hold(key);
+            Assert.Equal(way, CompatibleInputManager.Instance.groundScroll);
+            _game.LetGo(key);
+        }
+    }
+
+    [Fact]
     public void Shaders_are_prepared_behind_a_veil_and_the_bans_have_a_way_there_and_back()
     {
         _game.Click(View.GraphicTab);
