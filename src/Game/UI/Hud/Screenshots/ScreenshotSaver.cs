@@ -25,7 +25,7 @@ public static class ScreenshotSaver
         string? file = await Work.Run(() => SaveJpg(picture, out fault));
         if (file is null || mayTell?.Invoke() != false)
         {
-            _notice = file is null ? LocalizationManager.Format("PictureNotSaved", fault) : LocalizationManager.Format("FileSavedPath", file);
+            _notice = WithoutName(file is null ? LocalizationManager.Format("PictureNotSaved", fault) : LocalizationManager.Format("FileSavedPath", file));
             GameDialog.ShowToast(_notice);
         }
 
@@ -34,6 +34,13 @@ public static class ScreenshotSaver
 
     /// <summary>The notice about one picture is no part of the next.</summary>
     public static void HideNotice() => GameDialog.HideToast(_notice);
+
+    /// <summary>Whoever streams shows the notice to everybody, and the player's folder may bear their full name.</summary>
+    private static string WithoutName(string notice)
+    {
+        string home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
+        return home.Length > 1 ? notice.Replace($"{home}{Path.DirectorySeparatorChar}", $"~{Path.DirectorySeparatorChar}", StringComparison.Ordinal) : notice;
+    }
 
     private static string? SaveJpg(PixelBlock picture, out string fault)
     {
