@@ -59,6 +59,7 @@ public sealed class ObserverTests : ModeTests
         Game.Click(Overlay.ExitOBButton);
         Game.Run(0.5f);
         Assert.Equal((null, true, false), (OBService.Instance, IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), GameDataManager.showEnemyTag));
+        Assert.False(Game.Display.FullSpeedInBackground);
     }
 
     [Fact]
@@ -150,5 +151,6 @@ public sealed class ObserverTests : ModeTests
         Game.Click(Game.View<VehiclePickPanel_ViewBinding>().VPObserverButton);
         Game.Run(1);
         Assert.NotNull(OBService.Instance);
+        Assert.True(Game.Display.FullSpeedInBackground);
     }
 }

@@ -12,7 +12,7 @@ public sealed class OBService : IPlayerCameraStateSource
     private readonly List<BaseInitSystem> _vehicleBuffer = [];
     private ObserverHook? _hook;
     private OBOverlayCtrl? _overlayCtrl;
-    private bool _showedEnemyTag;
+    private bool _showedEnemyTag, _ranInBackground;
 
     public OBService() => _hits = new ObserverHits(_director.OnDamageEvent);
 
@@ -37,6 +37,7 @@ public sealed class OBService : IPlayerCameraStateSource
     public bool IsThermalVisionActive => false;
 
     internal OBCameraDirector Director => _director;
+    private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
 
     /// <summary>Begins to watch, or ends it. Whoever still fights cannot.</summary>
     public static void Toggle()
@@ -81,6 +82,7 @@ public sealed class OBService : IPlayerCameraStateSource
         IsRunning = true;
         _showedEnemyTag = GameDataManager.showEnemyTag;
         GameDataManager.showEnemyTag = GameDataManager.isAutoOB = true;
+        (_ranInBackground, Display.FullSpeedInBackground) = (Display.FullSpeedInBackground, true);   // who films it works in another window
         _hiddenCanvases.AddRange(UIManager.Instance.LoadedDocuments.Where(static canvas => canvas.Enabled));
         _hiddenCanvases.ForEach(static canvas => canvas.Enabled = false);
 
@@ -101,6 +103,7 @@ public sealed class OBService : IPlayerCameraStateSource
             return;
 
         LetGo();
+        Display.FullSpeedInBackground &= _ranInBackground;   // an online battle may have ended that by now
         (GameDataManager.showEnemyTag, GameDataManager.isAutoOB) = (_showedEnemyTag, false);
         ViewSessionService.End(this);
         LocalPlayerController.Instance?.CameraManager.ReleaseCurrentCameraSource(this);
