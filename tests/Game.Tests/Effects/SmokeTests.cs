@@ -107,6 +107,25 @@ public sealed class SmokeTests : IDisposable
     }
 
     [Fact]
+    public void Who_clears_the_air_as_a_cloud_ends_still_sees_the_next_one()
+    {
+        Lay(Vector3.Zero, radius: 15, seconds: 1);
+        Game.Run(1);
+        Task clearing = ClearAfter(2);
+        Lay(Vector3.Zero, radius: 15, seconds: 2);
+        Game.RunUntil(() => clearing.IsCompleted, atMostSeconds: 3);
+        Lay(Vector3.Zero, radius: 15, seconds: 10);
+        Assert.Single(Clouds);
+        Assert.Empty(Game.Errors);
+
+        static async Task ClearAfter(float seconds)
+        {
+            await Frame.Delay(seconds);
+            SmokeAreaManager.Instance.ClearSmokes();
+        }
+    }
+
+    [Fact]
     public void Who_joins_late_sees_the_cloud_as_the_others_do_and_no_longer()
     {
         int usual = Puffs(Lay(Vector3.Zero, radius: 15, seconds: 14));

@@ -165,7 +165,10 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
         ISmokeAreaComponent area = node.Get<ISmokeAreaComponent>()!;
         if (SmokeAreaComponents.Remove(area))
             Clear(area);
-        _smokeStack.Push(node);
+
+        // Who clears the air in this very frame has destroyed it.
+        if (!node.IsDoomed)
+            _smokeStack.Push(node);
     }
 
     private static void Clear(ISmokeAreaComponent area)
