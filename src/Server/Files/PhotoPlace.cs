@@ -9,7 +9,7 @@ public static class PhotoPlace
     /// <param name="jpeg">Its beginning.</param>
     public static void Forget(Span<byte> jpeg)
     {
-        const byte note = 0xE1, pixels = 0xDA;
+        const byte note = 0xE1, caption = 0xED, pixels = 0xDA;
         for (int at = 2; at <= jpeg.Length - 4;)
         {
             // There may be something between two parts.
@@ -23,7 +23,7 @@ public static class PhotoPlace
             if (kind == pixels)
                 break;
             int start = at + 4, end = Math.Clamp(at + 2 + BinaryPrimitives.ReadUInt16BigEndian(jpeg[(at + 2)..]), start, jpeg.Length);
-            if (kind == note)
+            if (kind is note or caption)
                 Clear(jpeg[start..end]);
             at = end;
         }

@@ -41,9 +41,10 @@ public sealed class PhotoTests
         0xFF, 0xC4, 0, 20, 0, 1, .. new byte[15], 0, 0xFF, 0xC4, 0, 20, 0x10, 1, .. new byte[15], 0, 0xFF, 0xDA, 0, 8, 1, 1, 0, 0, 63, 0, 0x3F, 0xFF, 0xD9
     ];
 
-    private static byte[] Photo(byte[] exif) => [0xFF, 0xD8, .. Note(exif), .. Note(Encoding.ASCII.GetBytes($"http://ns.adobe.com/xap/1.0/\0{Home}")), .. Pixels];
+    private static byte[] Photo(byte[] exif) =>
+        [0xFF, 0xD8, .. Note(0xE1, exif), .. Note(0xE1, Encoding.ASCII.GetBytes($"http://ns.adobe.com/xap/1.0/\0{Home}")), .. Note(0xED, Encoding.ASCII.GetBytes($"Photoshop 3.0\0{Home}")), .. Pixels];
 
-    private static byte[] Note(byte[] content) => [0xFF, 0xE1, (byte)((content.Length + 2) >> 8), (byte)(content.Length + 2), .. content];
+    private static byte[] Note(byte kind, byte[] content) => [0xFF, kind, (byte)((content.Length + 2) >> 8), (byte)(content.Length + 2), .. content];
 
     /// <summary>With a table of one entry, and the place before and behind it.</summary>
     private static byte[] Exif(bool isLittle, int table)
