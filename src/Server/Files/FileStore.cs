@@ -40,14 +40,14 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
             throw new LimitException($"the picture has more than {LargestPicture >> 20} MB");
 
         // Read only when its turn has come, and again for the next: those that wait would fill the memory.
-        (string type, bool isLarge) = await uploads.LookAsync(() =>
+        (string type, bool isLarge, int length) = await uploads.LookAsync(() =>
         {
             byte[] picture = ReadAll(content);
-            return PictureCheck.CountPixels(picture, name) <= WebPicture.MostPixels ? (PictureCheck.TypeOf(picture, name), PictureCheck.IsLarge(picture, name))
+            return PictureCheck.CountPixels(picture, name) <= WebPicture.MostPixels ? (PictureCheck.TypeOf(picture, name), PictureCheck.IsLarge(picture, name), PictureCheck.LengthOf(picture, name))
                 : throw new LimitException($"'{name}' has more than {WebPicture.MostPixels / 1_000_000} million pixels, and games show no larger ones: make it smaller");
         });
         await uploads.LookAsync(() => PictureCheck.Decode(ReadAll(content), name), isLarge);
-        return await AddAsync(ownerId, name, content, type);
+        return await AddAsync(ownerId, name, content, type, ownerId is null ? content.Length : length);
     }
 
     /// <summary>Those of a form; returns their ids.</summary>
@@ -74,10 +74,10 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     }
 
     /// <summary>One that this server has made.</summary>
-    public Task<StoredFile> AddOwnPictureAsync(string? ownerId, string name, byte[] png) => AddAsync(ownerId, name, new MemoryStream(png), "image/png");
+    public Task<StoredFile> AddOwnPictureAsync(string? ownerId, string name, byte[] png) => AddAsync(ownerId, name, new MemoryStream(png), "image/png", png.Length);
 
     /// <summary>Throws <see cref="LimitException"/> if there is no room for it.</summary>
-    public Task<StoredFile> AddAsync(string? ownerId, string name, Stream content) => AddAsync(ownerId, name, content, "");
+    public Task<StoredFile> AddAsync(string? ownerId, string name, Stream content) => AddAsync(ownerId, name, content, "", content.Length);
 
     /// <summary>Whatever this request has stored something for has been refused.</summary>
     public async Task TakeBackAsync()
@@ -132,23 +132,25 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         PatientFile.Move(path, PathOf(id), overwrite: true);
     }
 
-    private async Task<StoredFile> AddAsync(string? ownerId, string name, Stream content, string pictureType)
+    /// <param name="length">What lies behind that is left out.</param>
+    private async Task<StoredFile> AddAsync(string? ownerId, string name, Stream content, string pictureType, long length)
     {
         content.Position = 0;
-        await CheckShareAsync(ownerId, content.Length);
-        household.Use(Share.Files, content.Length);
+        await CheckShareAsync(ownerId, length);
+        household.Use(Share.Files, length);
 
-        var file = new StoredFile { OwnerId = ownerId, Name = name, PictureType = pictureType, Size = content.Length, CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds() };
+        var file = new StoredFile { OwnerId = ownerId, Name = name, PictureType = pictureType, Size = length, CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds() };
         string incoming = Path.Combine(Incoming, file.Id);
 
         try
         {
             var hash = new XxHash32();
-            await using (FileStream to = disk.Open(incoming, FileMode.CreateNew, content.Length))
+            await using (FileStream to = disk.Open(incoming, FileMode.CreateNew, length))
             {
                 byte[] buffer = new byte[1 << 17];
-                while (await content.ReadAtLeastAsync(buffer, buffer.Length, throwOnEndOfStream: false) is > 0 and var count)
+                while (to.Position < length && await content.ReadAtLeastAsync(buffer, buffer.Length, throwOnEndOfStream: false) is > 0 and var read)
                 {
+                    int count = (int)Math.Min(read, length - to.Position);
                     if (to.Position == 0 && ownerId is not null && pictureType == "image/jpeg")
                         PhotoPlace.Forget(buffer.AsSpan(0, count));
                     hash.Append(buffer.AsSpan(0, count));

@@ -37,10 +37,13 @@ public static class PictureCheck
             throw new BadDataException($"'{name}' is too large: {info.Width} x {info.Height} pixels");
         if (type == "image/jpeg" && pixels > picture.Length * MostPixelsPerByte)
             throw new BadDataException($"'{name}' claims more pixels than it can hold");
-        if (type == "image/jpeg" && CountScans(picture) > MostScans)
+        if (type == "image/jpeg" && CountScans(picture).Scans > MostScans)
             throw new BadDataException($"'{name}' has more than {MostScans} scans");
         return pixels;
     });
+
+    /// <summary>Without what phones put behind a JPEG: the film of the seconds around it.</summary>
+    public static int LengthOf(byte[] picture, string name) => TypeOf(picture, name) == "image/jpeg" ? CountScans(picture).End : picture.Length;
 
     /// <summary>Takes up to 300 MB, and a second.</summary>
     public static ImageResult Decode(byte[] picture, string name)
@@ -53,7 +56,7 @@ public static class PictureCheck
         return Read(name, () => ImageResult.FromStream(new EndingStream([.. picture, 0xFF, 0xD9]), ColorComponents.RedGreenBlueAlpha));
     }
 
-    private static int CountScans(ReadOnlySpan<byte> jpeg)
+    private static (int Scans, int End) CountScans(ReadOnlySpan<byte> jpeg)
     {
         const byte start = 0xDA, end = 0xD9;
         int scans = 0;
@@ -68,13 +71,13 @@ public static class PictureCheck
             }
 
             if (kind == end)
-                break;
+                return (scans, at + 2);
             if (kind == start)
                 scans++;
             at += 2 + BinaryPrimitives.ReadUInt16BigEndian(jpeg[(at + 2)..]);
         }
 
-        return scans;
+        return (scans, jpeg.Length);
     }
 
     private static T Read<T>(string name, Func<T> read)

@@ -19,8 +19,8 @@ public sealed class PhotoTests
         FileStore files = scope.ServiceProvider.GetRequiredService<FileStore>();
         foreach ((bool isLittle, int table) in new[] { (true, 8), (false, 8), (true, 5000), (false, 60_000) })
         {
-            byte[] exif = Exif(isLittle, table), photo = Photo(exif), kept = exif[(6 + table)..(6 + table + 14)];
-            byte[] stored = await AddAsync(owner, photo);
+            byte[] exif = Exif(isLittle, table), photo = Photo(exif), film = [.. photo, .. new byte[200_000], .. Pixels], kept = exif[(6 + table)..(6 + table + 14)];
+            byte[] stored = await AddAsync(owner, film);
             Assert.Equal(photo.Length, stored.Length);
             Assert.DoesNotContain(Home, Encoding.Latin1.GetString(stored));
             Assert.Equal(exif[..14], stored[6..20]);
@@ -28,7 +28,7 @@ public sealed class PhotoTests
             Assert.Equal(photo[^Pixels.Length..], stored[^Pixels.Length..]);
 
             // The operator's are known again by their bytes.
-            Assert.Equal(photo, await AddAsync(null, photo));
+            Assert.Equal(film, await AddAsync(null, film));
         }
 
         async Task<byte[]> AddAsync(string? ownerId, byte[] photo) => await File.ReadAllBytesAsync(files.PathOf(await files.AddPictureAsync(ownerId, "photo.jpg", new MemoryStream(photo))));
