@@ -54,7 +54,8 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
         }
 
         string site = Path.Combine(Folder, "site.json");
-        if (File.Exists(site))
+        // An operator's own stays, also beside a new database.
+        if (File.Exists(site) && !File.Exists(Path.Combine(server.Value.Data, "site.json")))
             await TryAsync(site, async services => log.LogInformation("{Loaded}", await services.GetRequiredService<SiteLoader>().LoadAsync(site)));
     }
 
