@@ -1,5 +1,6 @@
 using System.Net.Http.Headers;
 using System.Net.Mime;
+using System.Runtime.CompilerServices;
 using System.Text;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Identity;
@@ -13,6 +14,9 @@ namespace Vantrel.Tests;
 public sealed class TestServer : IAsyncDisposable
 {
     public const string Password = "correct horse";
+
+    [ModuleInitializer]
+    internal static void PassByTheProxy() => Environment.SetEnvironmentVariable("no_proxy", "127.0.0.1,localhost");
 
     // Redirects are answers that tests look at.
     private static readonly HttpClient Http = new(new SocketsHttpHandler { AllowAutoRedirect = false, UseCookies = false });
