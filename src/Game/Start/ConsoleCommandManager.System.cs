@@ -44,7 +44,7 @@ public sealed partial class ConsoleCommandManager
         }
 
         string address = server switch { "sand" => BuildSetting.Get("SandboxLobbyHost"), "local" => "localhost", _ => server };
-        if (!ServerEntry.TryParse(address, out ServerEntry? entry))
+        if (!ServerEntry.TryParse(address, out ServerEntry? entry) || entry.fingerprint.Length is not (0 or 64))
         {
             GameDialog.Tell(LocalizationManager.Format("ServerAddressWrong", address));
             return;
