@@ -147,6 +147,7 @@ public sealed class CampaignAuthorTests : IDisposable
         // One that is saved waits in the list, and a new one can begin.
         saves.HandleSave("Mine");
         Assert.False(_mode.HasUnsavedWork());
+        Assert.Empty(CommonDataManager.Instance.GetHistoricalDrafts());
         ComeAgain();
         Assert.True(CampaignDocumentUtility.IsDefaultDocument(Campaign));
         Assert.Empty(_mode.CurPreset.Get().vehiclePresets);

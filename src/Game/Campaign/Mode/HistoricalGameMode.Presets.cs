@@ -74,7 +74,7 @@ public sealed partial class HistoricalGameMode
             SavedPresets.Add(CopyCurrent());
         else
             SavedPresets[index] = CopyCurrent();
-        CommonDataManager.Instance.SaveStorage();
+        SetDraft(null);
     }
 
     public void DeletePreset(HistoricalPreset preset)
