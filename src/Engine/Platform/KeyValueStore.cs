@@ -14,6 +14,9 @@ public sealed class KeyValueStore
     private readonly string _path;
     private readonly Dictionary<string, JsonElement> _values = [];
 
+    /// <summary>What was changed here, by <see cref="GroupOf"/>. Of all else the file may know more: another game runs, or the drive came late.</summary>
+    private readonly HashSet<string> _changed = [];
+
     public KeyValueStore(string path)
     {
         _path = path;
@@ -56,7 +59,7 @@ public sealed class KeyValueStore
         lock (_gate)
         {
             if (_values.Remove(key))
-                Save();
+                Save(key);
         }
     }
 
@@ -65,11 +68,15 @@ public sealed class KeyValueStore
     {
         lock (_gate)
         {
+            _changed.UnionWith(_values.Keys.Select(GroupOf));
             foreach (string key in _values.Keys.Where(key => key != kept).ToArray())
                 _values.Remove(key);
-            Save();
+            Save(null);
         }
     }
+
+    /// <summary>Keys with the same word before their first dot are of use only together, as the tokens of an account and its server are.</summary>
+    private static string GroupOf(string key) => key.Split('.')[0];
 
     private static Dictionary<string, JsonElement> Parse(byte[] text) =>
         JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(text) ?? throw new BadDataException("it holds no values");
@@ -85,18 +92,24 @@ public sealed class KeyValueStore
         lock (_gate)
         {
             _values[key] = value;
-            Save();
+            Save(key);
         }
     }
 
-    private void Save()
+    /// <param name="key">What has changed; null if nothing else may stay.</param>
+    private void Save(string? key)
     {
+        if (key is not null)
+            _changed.Add(GroupOf(key));
         if (HeldFile is not null)
             return;
 
         try
         {
-            SafeFile.Replace(_path, JsonSerializer.SerializeToUtf8Bytes(_values), isPrivate: true);
+            Dictionary<string, JsonElement> values = _values;
+            if (key is not null && SafeFile.TryRead(_path, Parse, out Dictionary<string, JsonElement>? stored))
+                values = stored.Where(pair => !_changed.Contains(GroupOf(pair.Key))).Concat(_values.Where(pair => _changed.Contains(GroupOf(pair.Key)))).ToDictionary();
+            SafeFile.Replace(_path, JsonSerializer.SerializeToUtf8Bytes(values), isPrivate: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

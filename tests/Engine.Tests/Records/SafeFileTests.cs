@@ -55,6 +55,27 @@ public sealed class SafeFileTests
     }
 
     [Fact]
+    public void Games_that_run_at_once_leave_each_others_small_values_alone()
+    {
+        KeyValueStore first = new(_path), second = new(_path);
+        first.Set("server", "ours");
+        first.Set("account.name", "Ana");
+        first.Set("account.key", 1);
+        second.Set("window", "full");
+        var next = new KeyValueStore(_path);
+        Assert.Equal(("ours", "Ana", 1, "full"), (next.GetString("server"), next.GetString("account.name"), next.GetInt("account.key"), next.GetString("window")));
+        Assert.False(second.Has("server"));
+
+        // One account's key is of no use with the other's name.
+        second.Set("account.key", 2);
+        next = new KeyValueStore(_path);
+        Assert.Equal(("ours", false, 2), (next.GetString("server"), next.Has("account.name"), next.GetInt("account.key")));
+
+        second.DeleteAllBut("window");
+        Assert.Equal("""{"window":"full"}""", File.ReadAllText(_path));
+    }
+
+    [Fact]
     public void Everything_that_is_written_lies_below_the_chosen_home() =>
         Assert.All([GamePaths.Saves, GamePaths.Mods, GamePaths.User, GamePaths.Screenshots], folder =>
         {
