@@ -13,6 +13,9 @@ public sealed class PlayerFile<T> where T : class, new()
     private readonly string _path;
     private readonly Lock _gate = new();
     private byte[] _onDisk;
+
+    /// <summary>The file as this game has last read or written it.</summary>
+    private byte[]? _packed;
     private int _lastTurn;
     private int _writtenTurn;
 
@@ -24,7 +27,12 @@ public sealed class PlayerFile<T> where T : class, new()
         T? record = null;
         try
         {
-            isKnown = SafeFile.TryRead(path, Read, out record);
+            isKnown = SafeFile.TryRead(path, packed =>
+            {
+                // The spare copy comes second, if at all.
+                _packed ??= packed;
+                return Read(packed);
+            }, out record);
             _folder.HasLostFiles |= wasThere && !isKnown;
         }
         catch (IOException e)
@@ -97,16 +105,17 @@ public sealed class PlayerFile<T> where T : class, new()
 
             try
             {
-                // What else lies there by now has come since the start: the drive was not connected yet, or the player has copied his old saves.
-                if (IsNew && File.Exists(_path) && !PatientFile.ReadAllBytes(_path).AsSpan().SequenceEqual(ProfileFormat.Pack(_onDisk)))
+                // What else lies there has come since: another game has saved, the drive was not connected yet, or the player has copied his old saves.
+                if (File.Exists(_path) && !PatientFile.ReadAllBytes(_path).AsSpan().SequenceEqual(_packed))
                 {
                     _folder.HeldFile = _path;
-                    GameLog.Error(LogModule.System, $"Nothing is saved until the game ends: {_path} was not there at its start");
+                    GameLog.Error(LogModule.System, $"Nothing is saved until the game ends: somebody else has written {_path}");
                     return false;
                 }
 
-                SafeFile.Replace(_path, ProfileFormat.Pack(json));
-                _onDisk = json;
+                byte[] packed = ProfileFormat.Pack(json);
+                SafeFile.Replace(_path, packed);
+                (_onDisk, _packed) = (json, packed);
                 _writtenTurn = turn;
                 return true;
             }

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// The right to write the player's files. Of two games that run at once the first one has it; the second plays with what it
-/// has read and keeps nothing, since each would overwrite what the other has earned.
+/// has read and keeps nothing until the first has ended, since each would overwrite what the other has earned.
 /// </summary>
 public sealed class SaveFolder : SceneService
 {
@@ -14,18 +14,44 @@ public sealed class SaveFolder : SceneService
     private const int MostNamed = 5;
 
     private readonly Dictionary<string, Exception> _leftOut = [];
+    private readonly Lock _gate = new();
     private FileLock? _lock;
     private double _nextNotice;
 
     private static string Mark => Path.Combine(GamePaths.Saves, "running");
+    private static string LockPath => Path.Combine(GamePaths.Saves, "saves.lock");
 
-    public bool IsOurs => _lock is not null && HeldFile is null;
+    /// <summary>Also asks whether the other game has ended meanwhile. On any thread.</summary>
+    public bool IsOurs
+    {
+        get
+        {
+            lock (_gate)
+                return HeldFile is null && (_lock ??= FileLock.TryTake(LockPath)) is not null;
+        }
+    }
 
     /// <summary>The game before this one did not come to its end. The same may wait for this one.</summary>
     public bool HasBrokenOff { get; private set; }
 
-    /// <summary>A file that could not be opened at this start, or was not there yet. It is as good as ever, so nothing may replace it.</summary>
-    public string? HeldFile { get; set; }
+    /// <summary>
+    /// A file that could not be opened at this start, or that somebody else has written since. It is as good as ever, so nothing may replace it.
+    /// This game saves nothing more, and leaves that to the next one.
+    /// </summary>
+    public string? HeldFile
+    {
+        get;
+        set
+        {
+            MarkPlaying(false);
+            lock (_gate)
+            {
+                field = value;
+                _lock?.Dispose();
+                _lock = null;
+            }
+        }
+    }
 
     /// <summary>A file could not be read at this start, nor could its spare copy: the player begins anew, and should know why.</summary>
     public bool HasLostFiles { get; set; }
@@ -88,7 +114,7 @@ public sealed class SaveFolder : SceneService
     /// <summary>Leaves a mark while the player plays, for the next game to find if this one breaks off. A second game leaves that to the first.</summary>
     public void MarkPlaying(bool isPlaying)
     {
-        if (_lock is null)
+        if (_lock is null && HeldFile is null)
             return;
 
         try
@@ -108,9 +134,9 @@ public sealed class SaveFolder : SceneService
 
     protected override void OnStart()
     {
-        _lock = FileLock.TryTake(Path.Combine(GamePaths.Saves, "saves.lock"), patiently: true);
+        _lock = FileLock.TryTake(LockPath, patiently: true);
         HasBrokenOff = IsOurs && File.Exists(Mark);
         if (!IsOurs)
-            EngineLog.Warning($"Another running game uses {GamePaths.Saves}. This one saves nothing.");
+            EngineLog.Warning($"Another running game uses {GamePaths.Saves}. This one saves nothing until that has ended.");
     }
 }

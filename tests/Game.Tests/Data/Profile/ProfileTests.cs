@@ -95,6 +95,35 @@ public sealed class ProfileTests : IDisposable
         Assert.False(File.Exists(AchievementManager.Storage));
     }
 
+    /// <summary>It is ended by force, or saves once more and ends.</summary>
+    [Theory]
+    [InlineData(false, "second")]
+    [InlineData(true, "newer")]
+    public void A_second_game_saves_when_the_first_has_ended_but_never_over_what_that_has_saved(bool hasSaved, string kept)
+    {
+        SaveMottos("newer");
+        byte[] newer = File.ReadAllBytes(CommonDataManager.Storage);
+        SaveMottos("first");
+        string turn = Path.Combine(GamePaths.Saves, "saves.lock");
+        FileLock first = FileLock.TryTake(turn)!;
+        using (HeadlessGame second = HeadlessGame.StartAsPlayer(1))
+        {
+            second.Click(second.View<GameDialog_ViewBinding>().ConfirmButton);
+            if (hasSaved)
+                File.WriteAllBytes(CommonDataManager.Storage, newer);
+            first.Dispose();
+            Profile.SetAvatarMotto("second");
+            second.Run(0.5f);
+            Assert.Equal(hasSaved, GameDialog.Question?.Contains(CommonDataManager.Storage) == true);
+
+            // Who saves nothing any more is in nobody's way.
+            using FileLock? third = FileLock.TryTake(turn);
+            Assert.Equal(hasSaved, third is not null);
+        }
+
+        Assert.Equal(kept, MottoIn(CommonDataManager.Storage));
+    }
+
     [Fact]
     public void A_profile_that_another_program_holds_is_neither_given_up_nor_replaced()
     {
@@ -115,13 +144,17 @@ public sealed class ProfileTests : IDisposable
 
     /// <summary>They lie on a drive that is connected too late, or come from another computer.</summary>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Saves_that_come_while_a_new_game_runs_are_not_replaced(bool hasSaved)
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    [InlineData(false, false)]
+    [InlineData(false, true)]
+    public void Saves_that_come_while_a_game_runs_are_not_replaced(bool isNew, bool hasSaved)
     {
         SaveMottos("one", "two");
         string elsewhere = Path.Combine(TestHome.NewFolder(), "common.json");
         MoveProfile(CommonDataManager.Storage, elsewhere);
+        if (!isNew)
+            SaveMottos("begun", "anew");
         using (HeadlessGame game = HeadlessGame.StartAsPlayer(1))
         {
             if (hasSaved)
