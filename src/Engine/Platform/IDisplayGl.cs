@@ -18,6 +18,12 @@ public interface IDisplayGl
     /// </summary>
     void EnterPainter();
 
-    /// <summary>Puts back what was current before. The card may still be at work on what was painted.</summary>
+    /// <summary>
+    /// Puts back what was current before; on a thread that had nothing, the painter's context stays until <see cref="ReleasePainter"/>.
+    /// The card may still be at work on what was painted.
+    /// </summary>
     void LeavePainter();
+
+    /// <summary>Lets other threads have the painter's context. Called on the thread that it has stayed on.</summary>
+    void ReleasePainter();
 }

@@ -92,16 +92,33 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
 
         _windowBefore = SDL_GL_GetCurrentWindow();
         _contextBefore = SDL_GL_GetCurrentContext();
-        Bind(_painterWindow, _painter);
+        try
+        {
+            Bind(_painterWindow, _painter);
+        }
+        catch
+        {
+            _painterDepth--;
+            _painterGate.Exit();
+            throw;
+        }
     }
 
     public void LeavePainter()
     {
-        if (--_painterDepth == 0)
-            Bind(_windowBefore, _contextBefore);
-
-        _painterGate.Exit();
+        try
+        {
+            // The fewer changes, the better: now and then drivers refuse one.
+            if (--_painterDepth == 0 && _contextBefore != null)
+                Bind(_windowBefore, _contextBefore);
+        }
+        finally
+        {
+            _painterGate.Exit();
+        }
     }
+
+    public void ReleasePainter() => SDL_GL_MakeCurrent(null, null);
 
     public void Dispose()
     {

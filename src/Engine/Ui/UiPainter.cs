@@ -6,14 +6,17 @@ public sealed class UiPainter : IDisposable
     private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(5);
 
     private readonly UiHost _ui;
+    private readonly Action _release;
     private readonly Thread _thread;
     private readonly SemaphoreSlim _begin = new(0);
     private readonly SemaphoreSlim _done = new(0);
     private bool _isOver;
 
-    public UiPainter(UiHost ui)
+    /// <param name="release">Called on the painter's thread before it ends.</param>
+    public UiPainter(UiHost ui, Action release)
     {
         _ui = ui;
+        _release = release;
         _thread = new Thread(Run) { Name = "Interface painter", IsBackground = true };
         _thread.Start();
     }
@@ -52,7 +55,10 @@ public sealed class UiPainter : IDisposable
         {
             _begin.Wait();
             if (_isOver)
+            {
+                _release();
                 return;
+            }
 
             try
             {

@@ -73,7 +73,7 @@ public sealed class UiService : SceneService, IInterfaceLayer
             var context = new UiGlContext(gl);
             _surface = new TextureSurface(gl, context);
             Ui = new UiHost(_display, _surface, context);
-            _painter = new UiPainter(Ui);
+            _painter = new UiPainter(Ui, gl.ReleasePainter);
         }
     }
 
