@@ -46,6 +46,8 @@ public sealed class UiHost : IDisposable
             TransparencyLevelHint = [WindowTransparencyLevel.Transparent],
             TransparencyBackgroundFallback = Brushes.Transparent
         };
+        // Sharpened for single colours of a pixel, letters would get coloured edges: that takes an opaque ground.
+        TextOptions.SetTextRenderingMode(_root, TextRenderingMode.Antialias);
         KeepThinLines();
         _root.SetValue(HostProperty, this);
         KeepContext(_root, SynchronizationContext.Current);
