@@ -13,7 +13,7 @@ public sealed unsafe partial class GlDevice
     private const int ShapesPerStart = 4;
 
     private const string ProofVertex = """
-        #version 450 core
+        #version 440 core
         layout(location = 0) in vec3 position;
         layout(location = 5) in uint number;
         flat out uint seen;
@@ -25,7 +25,7 @@ public sealed unsafe partial class GlDevice
         """;
 
     private const string ProofFragment = """
-        #version 450 core
+        #version 440 core
         flat in uint seen;
         layout(location = 0) out vec4 color;
         void main()

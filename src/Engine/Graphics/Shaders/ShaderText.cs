@@ -16,7 +16,7 @@ internal sealed partial class ShaderText
     public ShaderText(Shader shader, string file, IEnumerable<string> defines)
     {
         _files = shader.Files ?? Shaders.BuiltIn;
-        AddLine("#version 450 core", "version");
+        AddLine("#version 440 core", "version");
         foreach (string define in defines)
             AddLine($"#define {define} 1", define);
         foreach (string line in shader.Layout.Declaration.Split('\n'))
