@@ -6,7 +6,7 @@ namespace Vantrel.Engine.Gl;
 internal sealed class GlState(GL gl)
 {
     // After those that programs read from: what is bound there is being made or filled.
-    private const int WorkUnit = 32;
+    private const int WorkUnit = 31;
 
     private readonly uint[] _textures = new uint[WorkUnit];
     private uint _frame;
