@@ -242,6 +242,12 @@ public sealed class MapPanelTests : MapScreenTests
         Game.Run(0.1f);
         Assert.Equal(("Shared", 0), (mode.CurrentMapName.Get(), mode.RegisteredItems.Count));
 
+        // The player's own map of that name is safe.
+        Home.BuildField();
+        SaveAs("shared");
+        Import("empty");
+        Assert.Equal(("Shared 2", 0), (mode.CurrentMapName.Get(), mode.RegisteredItems.Count));
+
         (int, string?) Page() => (View.ShareBrowseList.ItemCount, View.ShareBrowsePageLabel.Text);
 
         void Import(string code)

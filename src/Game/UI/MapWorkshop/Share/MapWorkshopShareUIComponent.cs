@@ -109,6 +109,10 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
 
             if (answer.MapUserDefined is { } design)
             {
+                // Under the name of one of the player's own it would be saved over that one.
+                string name = design.definedName;
+                for (int number = 2; UserDIYMapDataManager.Instance.FindSaved(design.definedName) is not null; number++)
+                    design.definedName = $"{name} {number}";
                 UserDIYMapDataManager.Instance.MakeOwn(design);
                 MapWorkshopFileUIComponent.ReplaceBy(design.definedName, () => OpenImported(design).Forget("Opening a shared map"));
             }
