@@ -257,6 +257,14 @@ public sealed class DesignStoreTests
         home.Restart();
         Assert.Equal(path, UserDIYDataManager.Instance.GetYamlVehicleInfo("Tiger")!.yamlFilePath);
 
+        // Under another name it is another vehicle.
+        string guid = UserDIYDataManager.Instance.GetYamlVehicleInfo("Tiger")!.GetLoadGUID();
+        DIYUserDefined other = DesignFile.Read(old)!;
+        other.definedName = "Leopard";
+        File.WriteAllBytes(stem + " - Copy.yaml", DesignFile.Write(other));
+        home.Restart();
+        Assert.Equal(["Tiger", "Leopard"], ((string[])[guid, "Leopard"]).Select(static key => VehicleInfoManager.Instance.GetVehicleInfoByGuid(key, checkKey: true)!.GetDisplayName()));
+
         // Damaged, built anew, and mended by hand.
         File.Delete(stem + " - Copy.yaml");
         File.WriteAllBytes(path, old[..(old.Length / 2)]);

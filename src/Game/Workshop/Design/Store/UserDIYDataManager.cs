@@ -164,6 +164,10 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
             return;
         }
 
+        // Whoever copies a file to change it a little copies the GUID, too. Its own name stands for it until it is saved.
+        if (yamlVehicleInfos.Exists(info => info.meta.guid == summary.guid))
+            summary.guid = "";
+
         YamlDIYVehicleInfo info = VehicleInfoManager.CreateBinaryDIYVehicleInfoFromYaml(path, summary);
         yamlVehicleInfos.Add(info);
         OnAddYamlVehicleInfo?.Invoke(info);
