@@ -1,6 +1,7 @@
 using System.Numerics;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
+using Vantrel.ContentBuilder;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.Interface;
@@ -166,12 +167,17 @@ public sealed class CommanderBattleTests : IDisposable
         }
     }
 
-    [Fact]
-    public void Who_takes_a_friend_over_from_his_unit_drives_on_until_he_gives_both_back()
+    [Theory]
+    [InlineData(ECommanderTaskType.Move, ECommanderTaskType.Defence)]
+    [InlineData(ECommanderTaskType.Attack, ECommanderTaskType.Defence)]
+    [InlineData(ECommanderTaskType.None, ECommanderTaskType.None)]
+    public void Who_takes_a_friend_over_from_his_unit_drives_on_until_he_gives_both_back(ECommanderTaskType told, ECommanderTaskType then)
     {
         (CommanderGameMode mode, CommanderPreviewInfo[] own, _) = Begin(own: 3, enemies: 1);
         VehicleInitSystem[] tanks = [.. own.Select(static unit => (VehicleInitSystem)unit.LivingVehicle!)];
-        tanks[0].SetCommanderTask(ECommanderTaskType.Move, tanks[0].GetPosition(), null);
+        Assert.True(VehicleSkills.Named("take-control").TryGetInstance(out SerializableBuffCaster? buff));
+        tanks[0].VehicleBuffContainer!.AddBuff(buff);
+        tanks[0].SetCommanderTask(told, tanks[0].GetPosition(), null);
         mode.ActPawn(tanks[0].basePawn);
         Game.Run(1);
         Take(1);
@@ -183,8 +189,8 @@ public sealed class CommanderBattleTests : IDisposable
         Assert.Equal((null, false, true), (mode.ActedPawn.Get(), PossessionService.IsActive, Game.IsSeen(Screen.MoveButton)));
         Assert.All(tanks, static tank => Assert.IsType<IBotController>(tank.basePawn!.Controller, exactMatch: false));
 
-        // Who was sent there stays.
-        Assert.Equal([ECommanderTaskType.Defence, ECommanderTaskType.None, ECommanderTaskType.None],
+        // Who was sent there stays, and nobody else.
+        Assert.Equal([then, ECommanderTaskType.None, ECommanderTaskType.None],
             tanks.Select(static tank => tank.TryGetCommanderTask(out CommanderTask? order) ? order.CommanderTaskType.Get() : (ECommanderTaskType?)null));
 
         mode.ActPawn(tanks[0].basePawn);
@@ -197,7 +203,13 @@ public sealed class CommanderBattleTests : IDisposable
 
         void Take(int which)
         {
-            Assert.True(PossessionService.Possess(tanks[0], tanks[which]));
+            IPositiveSkill skill = TankUISkillComponent.SkillsOf(tanks[0]).Single();
+            skill.CompleteCoolDown(1);
+            Game.RunUntil(() =>
+            {
+                tanks[0].vehicleComponents.playerCamera!.SetCameraDirection(tanks[which].GetPlayerPosition());
+                return skill.TryReleaseSkill();
+            }, atMostSeconds: 5);
             AssertDriven(which);
         }
 

@@ -86,6 +86,9 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         {
             _standingOrder = InitSystem!.TryGetCommanderTask(out CommanderTask? order) ? order.CommanderTaskType.Get() switch
             {
+                // His own unit has only waited for him while he drove a friend's.
+                ECommanderTaskType.Move when PossessionService.SourceVehicle == InitSystem => ECommanderTaskType.None,
+                ECommanderTaskType.Attack when order.AttackTarget.Get() is null => ECommanderTaskType.Defence,
                 ECommanderTaskType.Defence or ECommanderTaskType.Move => ECommanderTaskType.Defence,
                 ECommanderTaskType.NonAction => ECommanderTaskType.NonAction,
                 _ => ECommanderTaskType.None
