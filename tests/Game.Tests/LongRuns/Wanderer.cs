@@ -207,8 +207,9 @@ internal sealed partial class Wanderer : IDisposable
     {
         PlayerGameData.SelectedVehicleInfo = unit;
 
-        // Random hands may have banned all that bots could drive, and then no battle begins.
+        // Random hands may have banned all that bots could drive, or saved ranks in a preset that nobody has, and then no battle begins.
         CommonDataManager.Instance.GetBPVehicleList().Clear();
+        CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled = EToggleOption.closed;
         BattleConfig_ViewBinding form = Game.OpenForm(mode);
         Game.Run(0.2f);
         for (int i = 0; i < 5 && RandomHands.IsWithinReach(Game, form.ConfirmButton); i++)
