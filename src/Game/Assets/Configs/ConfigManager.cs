@@ -114,11 +114,12 @@ public sealed class ConfigManager : IManager<ConfigManager>
         ResourceLog.Error($"Folder not found {folder.FullName}");
         return [];
 
-        // Packages bring theirs themselves, unless they are disabled or lack something. Links may lead in a circle.
+        // Packages bring theirs themselves, unless they are disabled or lack something. Links may lead in a circle, and on Linux a folder
+        // whose name is no UTF-8 is listed, but cannot be opened.
         static IEnumerable<FileInfo> Below(DirectoryInfo folder) =>
             folder.EnumerateFiles(FilePattern, new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive }).OrderBy(static file => file.Name, StringComparer.Ordinal)
                 .Concat(folder.EnumerateDirectories("*", new EnumerationOptions()).OrderBy(static inner => inner.Name, StringComparer.Ordinal)
-                    .Where(static inner => inner.LinkTarget is null && !File.Exists(Path.Combine(inner.FullName, ModPackageInfo.FileName))).SelectMany(Below));
+                    .Where(static inner => inner.LinkTarget is null && Directory.Exists(inner.FullName) && !File.Exists(Path.Combine(inner.FullName, ModPackageInfo.FileName))).SelectMany(Below));
     }
 
     private void Register(IPackageFile file)

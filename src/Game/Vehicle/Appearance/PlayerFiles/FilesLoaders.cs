@@ -81,7 +81,8 @@ public static class SkinSchemaFilesLoader
 {
     public static void Load(DirectoryInfo folder)
     {
-        foreach (FileInfo file in folder.EnumerateDirectories().SelectMany(static inside => FileTree.Below(inside, SkinSchema.FileName)))
+        // On Linux a folder whose name is no UTF-8 is listed, but cannot be opened.
+        foreach (FileInfo file in folder.EnumerateDirectories().Where(static inside => Directory.Exists(inside.FullName)).SelectMany(static inside => FileTree.Below(inside, SkinSchema.FileName)))
         {
             if (!FolderSwap.IsAside(Path.GetRelativePath(folder.FullName, file.FullName)))
                 Load(file);
