@@ -2,7 +2,7 @@ namespace Vantrel.Protocol;
 
 /// <summary>
 /// Moves, replaces, deletes and reads what somebody else may hold for a moment: a virus scanner, a backup, a synced folder.
-/// Windows refuses such calls on the spot, so they are made again for about two seconds.
+/// Windows refuses such calls on the spot, so they are made again, usually for about two seconds.
 /// </summary>
 public static class PatientFile
 {
@@ -31,7 +31,7 @@ public static class PatientFile
     });
 
     /// <summary>Whoever holds a file in it holds the folder.</summary>
-    public static void MoveFolder(string path, string to) => Repeat(path, () => Directory.Move(path, to));
+    public static void MoveFolder(string path, string to, int lastPauseMs = LastPauseMs) => Repeat(path, () => Directory.Move(path, to), lastPauseMs);
 
     /// <summary>With all that is in it. Nothing happens if there is none.</summary>
     public static void DeleteFolder(string path) => Repeat(path, () =>
@@ -58,7 +58,7 @@ public static class PatientFile
     /// <summary>Windows has a row of codes for files that are still there. It has waited for them itself, and a folder may hold hundreds.</summary>
     private static bool IsInCloud(Exception failure) => (failure.HResult & 0xFFFF) is >= 358 and <= 404;
 
-    private static void Repeat(string path, Action access)
+    private static void Repeat(string path, Action access, int lastPauseMs = LastPauseMs)
     {
         for (int pause = 1; ; pause *= 2)
         {
@@ -68,7 +68,7 @@ public static class PatientFile
                 access();
                 return;
             }
-            catch (Exception e) when (pause <= LastPauseMs && IsBusy(e) && !IsInCloud(e))
+            catch (Exception e) when (pause <= lastPauseMs && IsBusy(e) && !IsInCloud(e))
             {
                 Thread.Sleep(pause);
             }

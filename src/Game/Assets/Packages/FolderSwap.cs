@@ -9,6 +9,8 @@ namespace Vantrel.Core.AssetSystem;
 /// </summary>
 internal sealed class FolderSwap(string target)
 {
+    private const int LastPauseMs = 16 * 1024;
+
     private readonly string _old = Beside(target, "old");
 
     private static string Marks => Path.Combine(GamePaths.Mods, ResourceConsts.INSTALLED_MARKS_DIR);
@@ -114,7 +116,8 @@ internal sealed class FolderSwap(string target)
             PatientFile.MoveFolder(target, _old);
         try
         {
-            PatientFile.MoveFolder(Fresh, target);
+            // Virus scanners look through all that is new before they let go of it.
+            PatientFile.MoveFolder(Fresh, target, LastPauseMs);
             then();
         }
         catch
