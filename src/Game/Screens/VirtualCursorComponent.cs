@@ -56,9 +56,10 @@ public sealed class VirtualCursorComponent : SceneComponent
     /// <summary>Each frame: the pause menu needs the cursor while game time stands still, and in battle its button fires a gun.</summary>
     private void Check()
     {
-        // Whoever steps through the input devices with it has no other way back to theirs.
-        bool isShown = InputActionManager.IsValid && (InputActionManager.Instance.IsGamePadConnected() || IsShown && _devices.Gamepads.Count > 0)
-            && _devices.IsGamepadInHand && !(MouseLockManager.IsValid && MouseLockManager.Instance.GetIsLock());
+        // Whoever steps through the input devices with it has no other way back to theirs, and finds it again with Start.
+        bool isWanted = InputActionManager.IsValid && (InputActionManager.Instance.IsGamePadConnected()
+            || _devices.CurrentGamepad is { } gamepad && (IsShown && !_devices.Touch.IsTouched || gamepad.IsDown(GamepadButton.Start)));
+        bool isShown = isWanted && _devices.IsGamepadInHand && !(MouseLockManager.IsValid && MouseLockManager.Instance.GetIsLock());
         if (isShown == IsShown)
             return;
 

@@ -73,6 +73,16 @@ public sealed class GamepadCursorTests : IDisposable
 
         _game.Press(GamepadButton.Start);
         _game.RunUntil(() => Cursor.IsShown, atMostSeconds: 1);
+
+        // Nor is it lost for good with another device chosen.
+        CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceKeyboardMouse;
+        _game.Press(GamepadButton.Start);
+        _game.RunUntil(() => !Cursor.IsShown, atMostSeconds: 1);
+        _game.Hold(GamepadButton.Start);
+        _game.RunUntil(() => Cursor.IsShown, atMostSeconds: 1);
+        _game.LetGo(GamepadButton.Start);
+        _game.Run(0.1f);
+        Assert.True(Cursor.IsShown);
         Assert.Empty(_game.Errors);
     }
 
