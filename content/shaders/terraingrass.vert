@@ -50,7 +50,8 @@ void main()
     float away = length(ground + origin - viewer.xz) / m._GrassDistance;
     vec4 mottling = textureLod(_Mottling, ground / mottlingTile, 1.0) * 2.0 - 1.0;
     float tuft = 1.0 + cover.x * clamp(mottling.z * 2.2, -0.6, 1.2);
-    float height = dot(cover * cover, m._GrassHeights) * tuft * (0.5 + 0.9 * inColor.r) * (1.0 - smoothstep(0.6, 1.0, away));
+    float grown = dot(cover * cover, m._GrassHeights) * tuft * (0.5 + 0.9 * inColor.r);
+    float height = grown * (1.0 - smoothstep(0.6, 1.0, away));
     if (any(lessThan(uv, vec2(0.0))) || any(greaterThan(uv, vec2(1.0))) || height < 0.03 || state.r > 0.3 || state.g > 0.1)
     {
         // A triangle without area.
@@ -62,7 +63,8 @@ void main()
     normal = vec3(slope.x, sqrt(max(1.0 - dot(slope, slope), 0.05)), slope.y);
     vec2 reachOut = inPosition.y > 0.5 ? inUv * height : inUv;
     vec3 local = vec3(ground.x + reachOut.x, heightAt(ground, m._Size.z) + inPosition.y * height, ground.y + reachOut.y);
-    near = placeNear(i, local) + swaying(vec3(ground.x, 0.0, ground.y), inPosition.y * height, height) * 8.0;
+    // In time with its full height, or it would tremble as the viewer comes nearer.
+    near = placeNear(i, local) + swaying(vec3(ground.x, 0.0, ground.y), inPosition.y * grown, grown) * (8.0 * height / grown);
 
     // It grows out of the ground: the same colour at its foot, lighter towards the tip.
     vec3 below = textureLod(_Colors, uv, 0.0).rgb * (1.0 + cover.x * (mottling.z * 0.4 + mottling.w * vec3(0.3, 0.1, 0.2)));
