@@ -39,16 +39,20 @@ public static class PictureFile
     /// <summary>A TGA file says by nothing that it is one, so its name has to.</summary>
     public static Texture ReadTga(byte[] file)
     {
+        // Skins of strangers may call any picture so. Of those that cannot be a TGA, only PSD files, which begin with an 8, are left to its decoder.
+        if (file is [not (byte)'8', > 1, ..])
+            return Read(file);
+
         ImageResult picture;
         try
         {
             if (ImageInfo.FromStream(new EndingStream(file)) is not { } size || !IsReadable(size.Width, size.Height))
                 throw new BadDataException("it is no picture, or too large a one");
 
-            // Skins of strangers may call half a JPEG so. The decoder frees what it has taken only if it finds an end.
-            picture = ImageResult.FromStream(new EndingStream([.. file, 0xFF, 0xD9]), ColorComponents.RedGreenBlueAlpha);
+            // The decoder frees what it has taken only if nothing throws through it. Here it reads zeros behind the end.
+            picture = ImageResult.FromStream(new MemoryStream(file), ColorComponents.RedGreenBlueAlpha);
         }
-        catch (Exception e) when (e is InvalidOperationException or EndOfStreamException)
+        catch (Exception e) when (e is InvalidOperationException or IOException or ArgumentException)
         {
             throw new BadDataException($"the picture is damaged ({e.Message})");
         }
