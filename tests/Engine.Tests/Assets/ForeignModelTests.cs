@@ -26,6 +26,16 @@ public sealed class ForeignModelTests
         Assert.Contains(reason, problem.Message);
     }
 
+    /// <summary>Every viewer opens such files.</summary>
+    [Theory]
+    [InlineData("\"scene\":0", "\"scene\":0,\"animations\":[]")]
+    [InlineData("\"POSITION\":0", "\"POSITION\":0,\"JOINTS_0\":0,\"WEIGHTS_0\":0")]
+    public void What_a_stiff_model_does_not_need_may_be_wrong(string part, string wrong)
+    {
+        GlbNode node = Assert.Single(ForeignModelReader.Read(TestGlb.Join(Triangle.Replace(part, wrong), Corners())).Roots);
+        Assert.Equal(3, node.Mesh!.Positions.Length);
+    }
+
     /// <summary>Few bytes when it travels, and gigabytes when it is read.</summary>
     [Fact]
     public void Empty_things_without_end_are_refused_before_they_are_read()
@@ -61,9 +71,10 @@ public sealed class ForeignModelTests
 
     /// <summary>Many programs write normals without length. The library mends them in their place, where somebody may have put the triangles, too.</summary>
     [Theory]
-    [InlineData(44, true)]
-    [InlineData(36, false)]
-    public void A_wrong_normal_is_mended_and_changes_no_triangle(int normals, bool isRead)
+    [InlineData(44, 0x3F, true)]
+    [InlineData(44, 0x7F, true)]
+    [InlineData(36, 0x3F, false)]
+    public void A_wrong_normal_is_mended_and_changes_no_triangle(int normals, byte exponent, bool isRead)
     {
         string json = $$"""
             {"asset":{"version":"2.0"},"scene":0,"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0}],"meshes":[{"primitives":[{"attributes":{"POSITION":0,"NORMAL":1},"indices":2}]}],
@@ -71,7 +82,7 @@ public sealed class ForeignModelTests
             {"bufferView":1,"componentType":5126,"count":3,"type":"VEC3"},{"bufferView":2,"componentType":5123,"count":3,"type":"SCALAR"}],
             "bufferViews":[{"buffer":0,"byteLength":36},{"buffer":0,"byteOffset":{{normals}},"byteLength":36},{"buffer":0,"byteOffset":36,"byteLength":6}],"buffers":[{"byteLength":80}]}
             """;
-        byte[] file = TestGlb.Join(json, [.. Corners(), 0, 0, 1, 0, 2, 0, 0xC0, 0x3F, 0, 0, 0x80, 0x3F, .. new byte[32]]);
+        byte[] file = TestGlb.Join(json, [.. Corners(), 0, 0, 1, 0, 2, 0, 0xC0, 0x3F, 0, 0, 0x80, exponent, .. new byte[32]]);
         if (isRead)
             Assert.Equal([0, 2, 1], Assert.Single(ForeignModelReader.Read(file).Meshes).Indices);
         else

@@ -1,3 +1,6 @@
+using System.Buffers;
+using System.Text;
+using System.Text.Json;
 using Schema = SharpGLTF.Schema2;
 
 namespace Vantrel.Engine;
@@ -50,14 +53,78 @@ public sealed class ForeignModelReader
             var reader = new ForeignModelReader(mostPixels);
             reader.TakePixels(GlbFile.CountThings(glb) * PixelsPerThing);
 
-            // Read from memory, it has no way to the files that it may name. Many programs write normals without length, which the library mends.
-            return reader.Read(Schema.ModelRoot.ParseGLB(glb, SharpGLTF.Validation.ValidationMode.TryFix));
+            return reader.Read(Parse(glb));
         }
         catch (Exception e) when (e is not BadDataException)
         {
             // The library tells of a damaged file in a dozen ways.
             throw new BadDataException(e.Message, e);
         }
+    }
+
+    /// <summary>The library refuses a file for any fault, also in what a stiff model does not need. That is left out then, and at last what can be made anew.</summary>
+    private static Schema.ModelRoot Parse(byte[] glb)
+    {
+        for (int attempt = 0; ; attempt++)
+        {
+            // Read from memory, it has no way to the files that it may name. Many programs write normals without length, which the library mends.
+            var settings = new Schema.ReadSettings { Validation = SharpGLTF.Validation.ValidationMode.TryFix };
+            if (attempt > 0)
+                settings.JsonPreprocessor = json => Strip(json, hasTangents: attempt < 2, hasNormals: attempt < 3);
+            try
+            {
+                return Schema.ModelRoot.ParseGLB(glb, settings);
+            }
+            catch (Exception) when (attempt < 3)
+            {
+            }
+        }
+    }
+
+    /// <summary>Leaves out empty lists and all that moves the model. Token by token, for strangers' lists may be long.</summary>
+    private static string Strip(string json, bool hasTangents, bool hasNormals)
+    {
+        byte[] text = Encoding.UTF8.GetBytes(json);
+        var reader = new Utf8JsonReader(text);
+        var kept = new ArrayBufferWriter<byte>(text.Length);
+        using var writer = new Utf8JsonWriter(kept);
+        do
+        {
+            reader.Read();
+            switch (reader.TokenType)
+            {
+                case JsonTokenType.PropertyName:
+                    string name = reader.GetString()!;
+                    Utf8JsonReader ahead = reader;
+                    bool isEmpty = ahead.Read() && ahead.TokenType == JsonTokenType.StartArray && ahead.Read() && ahead.TokenType == JsonTokenType.EndArray;
+                    bool moves = name is "animations" or "skins" or "skin" or "targets" or "weights"
+                        || name.StartsWith("JOINTS_", StringComparison.Ordinal) || name.StartsWith("WEIGHTS_", StringComparison.Ordinal);
+                    if (isEmpty || moves || !hasTangents && name == "TANGENT" || !hasNormals && name == "NORMAL")
+                        reader.Skip();
+                    else
+                        writer.WritePropertyName(name);
+                    break;
+                case JsonTokenType.StartObject:
+                    writer.WriteStartObject();
+                    break;
+                case JsonTokenType.EndObject:
+                    writer.WriteEndObject();
+                    break;
+                case JsonTokenType.StartArray:
+                    writer.WriteStartArray();
+                    break;
+                case JsonTokenType.EndArray:
+                    writer.WriteEndArray();
+                    break;
+                default:
+                    writer.WriteRawValue(text.AsSpan((int)reader.TokenStartIndex, (int)(reader.BytesConsumed - reader.TokenStartIndex)), skipInputValidation: true);
+                    break;
+            }
+        }
+        while (writer.CurrentDepth > 0);
+
+        writer.Flush();
+        return Encoding.UTF8.GetString(kept.WrittenSpan);
     }
 
     private ForeignModel Read(Schema.ModelRoot file)
