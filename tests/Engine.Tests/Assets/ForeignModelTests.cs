@@ -30,10 +30,13 @@ public sealed class ForeignModelTests
     [Theory]
     [InlineData("\"scene\":0", "\"scene\":0,\"animations\":[]")]
     [InlineData("\"POSITION\":0", "\"POSITION\":0,\"JOINTS_0\":0,\"WEIGHTS_0\":0")]
+    [InlineData("\"mesh\":0", "\"mesh\":0,\"matrix\":[0,1,0,0,-2,1,0,0,0,0,-3,0,0,0,0,1]")]
     public void What_a_stiff_model_does_not_need_may_be_wrong(string part, string wrong)
     {
         GlbNode node = Assert.Single(ForeignModelReader.Read(TestGlb.Join(Triangle.Replace(part, wrong), Corners())).Roots);
         Assert.Equal(3, node.Mesh!.Positions.Length);
+        if (wrong.Contains("matrix"))
+            Assert.Equal((1, -3, 0.7071f), (node.Scale.X, node.Scale.Z, MathF.Round(node.Rotation.Z, 4)));
     }
 
     /// <summary>Few bytes when it travels, and gigabytes when it is read.</summary>

@@ -159,7 +159,7 @@ public sealed class ForeignModelReader
             while (!names.TryAdd(name, 0))
                 name = $"{wanted}_{++names[wanted]}";
 
-            SharpGLTF.Transforms.AffineTransform place = source.LocalTransform.GetDecomposed();
+            SharpGLTF.Transforms.AffineTransform place = PlaceOf(source);
             var node = new GlbNode(name)
             {
                 Position = Mirrored(place.Translation),
@@ -173,6 +173,19 @@ public sealed class ForeignModelReader
         }
 
         return nodes;
+    }
+
+    /// <summary>CAD programs also shear. What no node of the game can do is left out of it.</summary>
+    private static SharpGLTF.Transforms.AffineTransform PlaceOf(Schema.Node source)
+    {
+        if (source.LocalTransform.TryDecompose(out SharpGLTF.Transforms.AffineTransform place))
+            return place;
+
+        Matrix4x4 matrix = source.LocalMatrix;
+        (Vector3 x, Vector3 y, Vector3 z) = (matrix.X.AsVector3(), matrix.Y.AsVector3(), matrix.Z.AsVector3());
+        Vector3 a = Vector3.Normalize(x), b = Vector3.Normalize(y - a * Vector3.Dot(a, y)), c = Vector3.Cross(a, b);
+        Quaternion turn = Quaternion.CreateFromRotationMatrix(new Matrix4x4 { X = a.AsVector4(), Y = b.AsVector4(), Z = c.AsVector4(), W = Vector4.UnitW });
+        return new(new Vector3(x.Length(), y.Length(), z.Length() * (Vector3.Dot(c, z) < 0 ? -1 : 1)), turn, matrix.Translation);
     }
 
     private static (Mesh?, int[]) ReadMesh(Schema.Mesh source)
