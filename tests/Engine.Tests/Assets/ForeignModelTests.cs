@@ -39,6 +39,22 @@ public sealed class ForeignModelTests
             Assert.Equal((1, -3, 0.7071f), (node.Scale.X, node.Scale.Z, MathF.Round(node.Rotation.Z, 4)));
     }
 
+    [Fact]
+    public void A_picture_lies_as_its_own_mapping_says()
+    {
+        const string mapped = """
+            {"asset":{"version":"2.0"},"scene":0,"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0}],"extensionsUsed":["KHR_materials_pbrSpecularGlossiness","KHR_texture_transform"],
+            "meshes":[{"primitives":[{"attributes":{"POSITION":0,"TEXCOORD_0":1,"TEXCOORD_1":2},"material":0}]}],"textures":[{}],
+            "materials":[{"extensions":{"KHR_materials_pbrSpecularGlossiness":{"diffuseFactor":[0,1,0,1],
+            "diffuseTexture":{"index":0,"texCoord":1,"extensions":{"KHR_texture_transform":{"offset":[0.5,0.25],"scale":[2,3]}}}}}}],
+            "accessors":[{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3"},{"componentType":5126,"count":3,"type":"VEC2"},{"bufferView":1,"componentType":5126,"count":3,"type":"VEC2"}],
+            "bufferViews":[{"buffer":0,"byteLength":36},{"buffer":0,"byteOffset":12,"byteLength":24}],"buffers":[{"byteLength":36}]}
+            """;
+        ForeignModel model = ForeignModelReader.Read(TestGlb.Join(mapped, Corners()));
+        Assert.Equal([new(2.5f, 0.75f), new(0.5f, 0.75f), new(2.5f, 0.75f)], Assert.Single(model.Meshes).Uv);
+        Assert.Equal(0, model.Materials[0].BaseColor.R);
+    }
+
     /// <summary>Few bytes when it travels, and gigabytes when it is read.</summary>
     [Fact]
     public void Empty_things_without_end_are_refused_before_they_are_read()

@@ -220,7 +220,11 @@ public sealed class ForeignModelReader
             indices.AddRange(own.Select(corner => corner + first));
             positions.AddRange(places);
             Vector3[] facing = [.. Shown(piece.GetVertexAccessor("NORMAL")?.AsVector3Array())?.Select(Mirrored) ?? MeshNormals.Smooth(places, own)];
-            Vector2[] mapped = [.. Shown(piece.GetVertexAccessor("TEXCOORD_0")?.AsVector2Array())?.Select(static at => at with { Y = 1 - at.Y }) ?? new Vector2[places.Length]];
+            Schema.MaterialChannel? color = ColorOf(piece.Material);
+            Matrix3x2 mapping = color?.TextureTransform?.Matrix ?? Matrix3x2.Identity;
+            int set = color?.TextureTransform?.TextureCoordinateOverride ?? color?.TextureCoordinate ?? 0;
+            Schema.Accessor? map = piece.GetVertexAccessor($"TEXCOORD_{set}") ?? piece.GetVertexAccessor("TEXCOORD_0");
+            Vector2[] mapped = [.. Shown(map?.AsVector2Array())?.Select(at => Vector2.Transform(at, mapping)).Select(static at => at with { Y = 1 - at.Y }) ?? new Vector2[places.Length]];
             normals.AddRange(facing);
             uv.AddRange(mapped);
             tangents.AddRange(Shown(piece.GetVertexAccessor("TANGENT")?.AsVector4Array())?.Select(static way => way with { Z = -way.Z, W = -way.W })
@@ -234,9 +238,12 @@ public sealed class ForeignModelReader
             : (new Mesh([.. positions], [.. indices]) { Name = source.Name ?? "", Normals = [.. normals], Tangents = [.. tangents], Uv = [.. uv], SubMeshes = [.. parts] }, [.. materials]);
     }
 
+    /// <summary>Older files have another name for it.</summary>
+    private static Schema.MaterialChannel? ColorOf(Schema.Material? material) => material?.FindChannel("BaseColor") ?? material?.FindChannel("Diffuse");
+
     private ForeignMaterial ReadMaterial(Schema.Material source)
     {
-        Schema.MaterialChannel? color = source.FindChannel("BaseColor"), surface = source.FindChannel("MetallicRoughness"), occlusion = source.FindChannel("Occlusion");
+        Schema.MaterialChannel? color = ColorOf(source), surface = source.FindChannel("MetallicRoughness"), occlusion = source.FindChannel("Occlusion");
         Vector4 tint = color?.Color ?? Vector4.One;
         return new ForeignMaterial(source.Name ?? "")
         {
