@@ -70,6 +70,14 @@ public sealed class ForeignModelTests
         }
     }
 
+    [Fact]
+    public void Nodes_that_hang_too_deep_are_refused_before_the_stack_is_full()
+    {
+        string chain = string.Concat(Enumerable.Range(1, 100_000).Select(static next => $"{{\"children\":[{next}]}},"));
+        byte[] file = TestGlb.Join($"{{\"asset\":{{\"version\":\"2.0\"}},\"nodes\":[{chain}{{}}]}}", Corners());
+        Assert.Contains("deep", Assert.Throws<BadDataException>(() => ForeignModelReader.Read(file)).Message);
+    }
+
     /// <summary>Some programs write the corners of all pieces into one list.</summary>
     [Fact]
     public void Of_shared_corners_each_piece_takes_its_own()

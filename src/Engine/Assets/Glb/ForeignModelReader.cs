@@ -67,16 +67,49 @@ public sealed class ForeignModelReader
     {
         for (int attempt = 0; ; attempt++)
         {
-            // Read from memory, it has no way to the files that it may name. Many programs write normals without length, which the library mends.
-            var settings = new Schema.ReadSettings { Validation = SharpGLTF.Validation.ValidationMode.TryFix };
+            // Read from memory, it has no way to the files that it may name.
+            var settings = new Schema.ReadSettings { Validation = SharpGLTF.Validation.ValidationMode.Skip };
             if (attempt > 0)
                 settings.JsonPreprocessor = json => Strip(json, hasTangents: attempt < 2, hasNormals: attempt < 3);
             try
             {
+                CheckSize(Schema.ModelRoot.ParseGLB(glb, settings));
+
+                // Many programs write normals without length, which the library mends.
+                settings.Validation = SharpGLTF.Validation.ValidationMode.TryFix;
                 return Schema.ModelRoot.ParseGLB(glb, settings);
             }
-            catch (Exception) when (attempt < 3)
+            catch (Exception e) when (attempt < 3 && e is not BadDataException)
             {
+            }
+        }
+    }
+
+    /// <summary>
+    /// The library checks corners and nodes however many a few bytes claim, and follows nodes down until the stack is full, which would
+    /// end the game.
+    /// </summary>
+    private static void CheckSize(Schema.ModelRoot file)
+    {
+        long corners = CountCorners(file);
+        if (corners > MostCorners)
+            throw new BadDataException($"{corners} {TooManyCorners}; there can be {MostCorners}");
+
+        // It refuses nodes with several parents before it follows them.
+        var parents = new Schema.Node?[file.LogicalNodes.Count];
+        foreach (Schema.Node parent in file.LogicalNodes)
+        {
+            foreach (Schema.Node child in parent.VisualChildren)
+                parents[child.LogicalIndex] = parent;
+        }
+
+        foreach (Schema.Node node in file.LogicalNodes)
+        {
+            int depth = 0;
+            for (Schema.Node? above = node; above is not null; above = parents[above.LogicalIndex])
+            {
+                if (depth++ > Deepest)
+                    throw new BadDataException($"its nodes hang more than {Deepest} deep");
             }
         }
     }
@@ -129,15 +162,14 @@ public sealed class ForeignModelReader
 
     private ForeignModel Read(Schema.ModelRoot file)
     {
-        long corners = file.LogicalMeshes.SelectMany(static mesh => mesh.Primitives).Sum(CountCorners);
-        if (corners > MostCorners)
-            throw new BadDataException($"{corners} {TooManyCorners}; there can be {MostCorners}");
-        TakePixels(corners * PixelsPerCorner);
+        TakePixels(CountCorners(file) * PixelsPerCorner);
 
-        List<GlbNode> roots = ReadNodes((file.DefaultScene ?? file.LogicalScenes.FirstOrDefault())?.VisualChildren ?? [], depth: 0);
+        List<GlbNode> roots = ReadNodes((file.DefaultScene ?? file.LogicalScenes.FirstOrDefault())?.VisualChildren ?? []);
         ForeignMaterial[] materials = [.. file.LogicalMaterials.Select(ReadMaterial)];
         return new ForeignModel(roots, materials, [.. _meshes.Values.Select(static made => made.Mesh).OfType<Mesh>()], [.. _textures.Values], _pixels);
     }
+
+    private static long CountCorners(Schema.ModelRoot file) => file.LogicalMeshes.SelectMany(static mesh => mesh.Primitives).Sum(CountCorners);
 
     /// <summary>And what joins them to triangles.</summary>
     private static long CountCorners(Schema.MeshPrimitive piece)
@@ -146,11 +178,8 @@ public sealed class ForeignModelReader
         return piece.IndexAccessor is { Count: var joined } ? Math.Min(corners, joined) + joined : corners;
     }
 
-    private List<GlbNode> ReadNodes(IEnumerable<Schema.Node> siblings, int depth)
+    private List<GlbNode> ReadNodes(IEnumerable<Schema.Node> siblings)
     {
-        if (depth > Deepest)
-            throw new BadDataException($"its nodes hang more than {Deepest} deep");
-
         var nodes = new List<GlbNode>();
         var names = new Dictionary<string, int>();
         foreach (Schema.Node source in siblings)
@@ -168,7 +197,7 @@ public sealed class ForeignModelReader
             };
             if (source.Mesh is { } mesh)
                 (node.Mesh, node.Materials) = _meshes.TryGetValue(mesh, out var known) ? known : _meshes[mesh] = ReadMesh(mesh);
-            node.Children.AddRange(ReadNodes(source.VisualChildren, depth + 1));
+            node.Children.AddRange(ReadNodes(source.VisualChildren));
             nodes.Add(node);
         }
 
