@@ -85,6 +85,24 @@ public sealed class PhysicsBodyTests
             Assert.Equal(sizes[i], hulls[i].Position.Y, 0.05f);
     }
 
+    /// <summary>The solver knows no hull without volume, and players build them.</summary>
+    [Theory]
+    [InlineData(1, 0)]
+    [InlineData(0.02f, 20)]
+    public void A_flat_part_keeps_no_body_from_landing(float size, float away)
+    {
+        using var range = new PhysicsRange();
+        range.AddFloor();
+        RigidBody body = range.AddBox(new Vector3(0, 2, 0), Vector3.One, 1000);
+        SceneObject plate = Scene.Create("plate", body.Transform);
+        plate.Transform.LocalPosition = new Vector3(-away, 0, 0);
+        var mesh = new Mesh([new(away, 0, 0), new(away + size, 0, 0), new(away, 0, size), new(away + size, 0, size)], [0, 2, 1, 1, 2, 3]);
+        plate.Add<MeshCollider>(m => (m.Mesh, m.Convex) = (mesh, true));
+        range.Step(50);
+        Assert.Equal(0.5f, body.Position.Y, 0.05f);
+        Assert.InRange(body.Transform.Up.Y, 0.99f, 1);
+    }
+
     [Fact]
     public void A_body_feels_forces_by_its_mass_impulses_at_once_and_frozen_axes_never()
     {

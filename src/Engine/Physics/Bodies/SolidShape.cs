@@ -157,7 +157,7 @@ internal sealed class SolidShape : TransformedShape
             Hulls.AddOrUpdate(mesh, hull = made);
         }
 
-        return new SolidShape(collider, body, hull.Form, Vector3.Zero, hull.InnerRadius);
+        return new SolidShape(collider, body, hull.Form, hull.Middle, hull.InnerRadius);
     }
 
     private static Hull? MakeHull(Mesh mesh, Vector3 scale)
@@ -170,7 +170,20 @@ internal sealed class SolidShape : TransformedShape
             corners[i] *= scale;
         Vector3 size = Bounds.Of(corners).Size;
         float smallest = MathF.Min(size.X, MathF.Min(size.Y, size.Z));
-        return new Hull(scale, new PointCloudShape(MemoryMarshal.Cast<Vector3, JVector>(corners)), smallest / 2);
+        try
+        {
+            return new Hull(scale, FormOf(corners), Vector3.Zero, smallest / 2);
+        }
+        catch (InvalidOperationException)
+        {
+            // Players build flat parts, too. Far from the origin, floats would not tell their volume from none.
+            const float thickness = 0.01f;
+            Vector3 middle = corners[0];
+            Vector3[] thick = [.. corners.Select(corner => corner - middle), thickness * Vector3.UnitX, thickness * Vector3.UnitY, thickness * Vector3.UnitZ];
+            return new Hull(scale, FormOf(thick), middle, MathF.Max(smallest, LeastSize) / 2);
+        }
+
+        static PointCloudShape FormOf(Vector3[] corners) => new(MemoryMarshal.Cast<Vector3, JVector>(corners));
     }
 
     private void SetPose(Vector3 offset, Quaternion turn)
@@ -181,5 +194,5 @@ internal sealed class SolidShape : TransformedShape
         Transformation = turn.IsIdentity ? JMatrix.Identity : JMatrix.CreateFromQuaternion(turn);
     }
 
-    private sealed record Hull(Vector3 Scale, PointCloudShape Form, float InnerRadius);
+    private sealed record Hull(Vector3 Scale, PointCloudShape Form, Vector3 Middle, float InnerRadius);
 }
