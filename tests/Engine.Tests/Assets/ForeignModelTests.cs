@@ -120,7 +120,7 @@ public sealed class ForeignModelTests
     public void Neither_half_a_file_nor_another_kind_is_a_model()
     {
         byte[] whole = TestGlb.Join(Triangle, Corners());
-        foreach (byte[] file in (byte[][])[whole[..^20], whole[..30], [], "solid cube"u8.ToArray(), new byte[1 << 12]])
+        foreach (byte[] file in (byte[][])[whole[..^20], whole[..30], [.. whole[..8], 0, 0, 0, 0, .. whole[12..]], [], "solid cube"u8.ToArray(), new byte[1 << 12]])
             Assert.Throws<BadDataException>(() => ForeignModelReader.Read(file));
     }
 

@@ -53,6 +53,11 @@ public sealed class ForeignModelReader
             var reader = new ForeignModelReader(mostPixels);
             reader.TakePixels(GlbFile.CountThings(glb) * PixelsPerThing);
 
+            // Within a file that claims to be shorter than its own head, the library gives each part as much memory as that claims.
+            const int head = 12;
+            if (glb.Length < head || BitConverter.ToUInt32(glb, 8) < head)
+                throw new BadDataException("it ends within its head");
+
             return reader.Read(Parse(glb));
         }
         catch (Exception e) when (e is not BadDataException)
