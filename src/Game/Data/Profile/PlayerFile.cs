@@ -1,3 +1,5 @@
+using System.IO.Hashing;
+
 namespace Vantrel.Core;
 
 /// <summary>
@@ -14,8 +16,11 @@ public sealed class PlayerFile<T> where T : class, new()
     private readonly Lock _gate = new();
     private byte[] _onDisk;
 
-    /// <summary>The file as this game has last read or written it.</summary>
-    private byte[]? _packed;
+    /// <summary>
+    /// Hashes of the file as this game has read it, and of all that it has tried to write: a drive may fail when the work is done, and come back
+    /// with an older state.
+    /// </summary>
+    private readonly HashSet<ulong> _own = [];
     private int _lastTurn;
     private int _writtenTurn;
 
@@ -29,8 +34,7 @@ public sealed class PlayerFile<T> where T : class, new()
         {
             isKnown = SafeFile.TryRead(path, packed =>
             {
-                // The spare copy comes second, if at all.
-                _packed ??= packed;
+                _own.Add(XxHash3.HashToUInt64(packed));
                 return Read(packed);
             }, out record);
             _folder.HasLostFiles |= wasThere && !isKnown;
@@ -106,7 +110,7 @@ public sealed class PlayerFile<T> where T : class, new()
             try
             {
                 // What else lies there has come since: another game has saved, the drive was not connected yet, or the player has copied his old saves.
-                if (File.Exists(_path) && !PatientFile.ReadAllBytes(_path).AsSpan().SequenceEqual(_packed))
+                if (File.Exists(_path) && !_own.Contains(XxHash3.HashToUInt64(PatientFile.ReadAllBytes(_path))))
                 {
                     _folder.HeldFile = _path;
                     GameLog.Error(LogModule.System, $"Nothing is saved until the game ends: somebody else has written {_path}");
@@ -114,8 +118,9 @@ public sealed class PlayerFile<T> where T : class, new()
                 }
 
                 byte[] packed = ProfileFormat.Pack(json);
+                _own.Add(XxHash3.HashToUInt64(packed));
                 SafeFile.Replace(_path, packed);
-                (_onDisk, _packed) = (json, packed);
+                _onDisk = json;
                 _writtenTurn = turn;
                 return true;
             }

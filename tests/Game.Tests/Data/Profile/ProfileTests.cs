@@ -180,6 +180,39 @@ public sealed class ProfileTests : IDisposable
         }
     }
 
+    /// <summary>As on a drive in the network when the connection breaks.</summary>
+    [Fact]
+    public void A_save_that_fails_when_its_work_is_done_stops_none_of_the_later_ones()
+    {
+        SaveMottos("one");
+        string path = CommonDataManager.Storage, fresh = path + ".new";
+        using HeadlessGame game = Start();
+        PatientFile.Touching = touched =>
+        {
+            if (touched != path || !File.Exists(fresh))
+                return;
+            File.Move(fresh, path, overwrite: true);
+            throw new IOException("The connection is lost.");
+        };
+        try
+        {
+            Save("two");
+        }
+        finally
+        {
+            PatientFile.Touching = null;
+        }
+
+        Save("three");
+        Assert.Equal("three", MottoIn(path));
+
+        void Save(string motto)
+        {
+            Profile.SetAvatarMotto(motto);
+            game.Run(0.5f);
+        }
+    }
+
     [Fact]
     public void A_virus_scanner_that_reads_along_costs_no_save()
     {
