@@ -16,7 +16,7 @@ public sealed class RPNStartUp : StartUp
             GameDialog.Tell(LocalizationManager.Format("SavesUnreadable", GamePaths.Saves));
         else if ((saves.HeldFile ?? KeyValueStore.Shared.HeldFile) is { } held)
             GameDialog.Tell(LocalizationManager.Format("SavesHeld", held));
-        else if (!saves.IsOurs)
+        else if (saves.IsSecond)
             GameDialog.Tell(LocalizationManager.Get("SavesInUse"));
         else if (GamePaths.FindLockedSaves(KeyValueStore.Shared) is { } locked)
             GameDialog.Tell(LocalizationManager.Format("SavesLocked", Path.GetDirectoryName(locked)));

@@ -31,6 +31,9 @@ public sealed class SaveFolder : SceneService
         }
     }
 
+    /// <summary>Another game was running at this start. It may have saved what this one had already read, also if it has ended since.</summary>
+    public bool IsSecond { get; private set; }
+
     /// <summary>The game before this one did not come to its end. The same may wait for this one.</summary>
     public bool HasBrokenOff { get; private set; }
 
@@ -135,8 +138,9 @@ public sealed class SaveFolder : SceneService
     protected override void OnStart()
     {
         _lock = FileLock.TryTake(LockPath, patiently: true);
-        HasBrokenOff = IsOurs && File.Exists(Mark);
-        if (!IsOurs)
+        IsSecond = !IsOurs;
+        HasBrokenOff = !IsSecond && File.Exists(Mark);
+        if (IsSecond)
             EngineLog.Warning($"Another running game uses {GamePaths.Saves}. This one saves nothing until that has ended.");
     }
 }

@@ -95,7 +95,7 @@ public sealed class ProfileTests : IDisposable
         Assert.False(File.Exists(AchievementManager.Storage));
     }
 
-    /// <summary>It is ended by force, or saves once more and ends.</summary>
+    /// <summary>It is ended by force while the second one starts, or saves once more and ends.</summary>
     [Theory]
     [InlineData(false, "second")]
     [InlineData(true, "newer")]
@@ -106,8 +106,11 @@ public sealed class ProfileTests : IDisposable
         SaveMottos("first");
         string turn = Path.Combine(GamePaths.Saves, "saves.lock");
         FileLock first = FileLock.TryTake(turn)!;
+        EngineLog.Written += EndFirst;
         using (HeadlessGame second = HeadlessGame.StartAsPlayer(1))
         {
+            EngineLog.Written -= EndFirst;
+            Assert.Equal(LocalizationManager.Get("SavesInUse"), GameDialog.Question);
             second.Click(second.View<GameDialog_ViewBinding>().ConfirmButton);
             if (hasSaved)
                 File.WriteAllBytes(CommonDataManager.Storage, newer);
@@ -122,6 +125,12 @@ public sealed class ProfileTests : IDisposable
         }
 
         Assert.Equal(kept, MottoIn(CommonDataManager.Storage));
+
+        void EndFirst(EngineLogEntry entry)
+        {
+            if (!hasSaved && entry.Message.StartsWith("Another running game"))
+                first.Dispose();
+        }
     }
 
     [Fact]
