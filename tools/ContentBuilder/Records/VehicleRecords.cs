@@ -37,7 +37,7 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
         Name = file.Id,
         vehicleName = file.FirstName.Length > 0 ? file.FirstName : file.Name["EN"],
         defaultName = file.Name["EN"],
-        localizedNames = [.. file.Name.Where(name => name.Key != "EN" && name.Value.Length > 0)
+        localizedNames = [.. file.Name.Where(name => name.Key != "EN" && name.Value is { Length: > 0 })
             .Select(name => new ItemLocalizedName { lang = Choice<ItemLocalizedName.Lang>(name.Key, "name"), localizedName = name.Value })],
         localizedDescription = new LocalizedName { isLocalizeTable = file.Description.Length > 0, localizeTableKey = file.Description },
         rank = file.Rank,

@@ -43,7 +43,7 @@ public static class PartRecords
         part.weight = file.Rank * 100;
         part.displayName = new LocalizedName(file.Name["EN"])
         {
-            items = [.. file.Name.Where(static name => name.Key != "EN" && name.Value.Length > 0)
+            items = [.. file.Name.Where(static name => name.Key != "EN" && name.Value is { Length: > 0 })
                 .Select(static name => new ItemLocalizedName { lang = VehicleRecords.Choice<ItemLocalizedName.Lang>(name.Key, "name"), localizedName = name.Value })]
         };
         part.description = TextKey.Of($"part_{kind}");
