@@ -52,7 +52,7 @@ public static class ModContent
     private static IEnumerable<string> ScriptsIn(string source, string folder) =>
         folder.Split('/', StringSplitOptions.RemoveEmptyEntries).Aggregate<string, IEnumerable<string>>([source],
             static (found, name) => found.SelectMany(place => Directory.EnumerateDirectories(place, name, new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive })))
-            .SelectMany(static place => ContentJobs.Files(place, "", "*.lua"));
+            .SelectMany(static place => Directory.EnumerateFiles(place, "*.lua", new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive }).Order(StringComparer.Ordinal));
 
     /// <summary>The files of the package by their paths in it: what the jobs have made, and what lies ready in "files", with its folders.</summary>
     /// <param name="mod">Its vehicles and maps get the package's version: rooms tell by it whether two players have the same.</param>
