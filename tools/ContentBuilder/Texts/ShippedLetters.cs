@@ -33,8 +33,8 @@ public sealed class ShippedLetters : IDisposable
             face.Dispose();
     }
 
-    /// <summary>Scripts from Armenian to Ethiopic, Thai and Hindi among them; Khmer; the joiners. No face of the game has them, the system's do.</summary>
-    private static bool IsOfSystem(Rune letter) => letter.Value is (>= 0x0530 and <= 0x139F) or (>= 0x1780 and <= 0x17FF) or 0x200C or 0x200D;
+    /// <summary>Scripts from Armenian to Ethiopic, Thai and Hindi among them; Khmer; joiners and marks of direction. No face of the game has them, the system's do.</summary>
+    private static bool IsOfSystem(Rune letter) => letter.Value is (>= 0x0530 and <= 0x139F) or (>= 0x1780 and <= 0x17FF) or (>= 0x200C and <= 0x200F);
 
     /// <summary>Punctuation, kana and ideographs; Hangul; forms of full width.</summary>
     private static bool IsAsian(Rune letter) => letter.Value is (>= 0x3000 and <= 0x9FFF) or (>= 0xAC00 and <= 0xD7AF) or (>= 0xFF00 and <= 0xFFEF);
