@@ -9,7 +9,7 @@ public sealed class VehicleRecordJob(string file, string guns) : ContentJob
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"records/{_id}";
-    public override int Version => 34;
+    public override int Version => 33;
     public override IReadOnlyList<string> Inputs => [file, .. new ModScripts(file).Files, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 0.2f;
 
