@@ -53,10 +53,20 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
             }
         }
 
-        string site = Path.Combine(Folder, "site.json");
         // An operator's own stays, also beside a new database.
-        if (File.Exists(site) && !File.Exists(Path.Combine(server.Value.Data, "site.json")))
+        string site = Path.Combine(Folder, "site.json"), current = Path.Combine(server.Value.Data, "site.json");
+        if (File.Exists(site) && (!File.Exists(current) || WithoutStored(current) == WithoutStored(site)))
             await TryAsync(site, async services => log.LogInformation("{Loaded}", await services.GetRequiredService<SiteLoader>().LoadAsync(site)));
+    }
+
+    /// <summary>What it says apart from posts and pictures, which loading takes to the database.</summary>
+    private static string WithoutStored(string site)
+    {
+        SiteFile content = WebJson.Read<SiteFile>(File.ReadAllText(site)) ?? new();
+        content.posts = [];
+        content.campaigns.ForEach(static campaign => campaign.coverImageId = "");
+        content.promotions.ForEach(static promotion => promotion.imageResourceId = "");
+        return WebJson.Write(content);
     }
 
     private async Task TryAsync(string name, Func<IServiceProvider, Task> publish)
