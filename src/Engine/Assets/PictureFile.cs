@@ -46,7 +46,8 @@ public static class PictureFile
         ImageResult picture;
         try
         {
-            if (ImageInfo.FromStream(new EndingStream(file)) is not { } size || !IsReadable(size.Width, size.Height))
+            // However well it is packed, a byte holds 64 pixels at most.
+            if (ImageInfo.FromStream(new EndingStream(file)) is not { } size || !IsReadable(size.Width, size.Height) || size.Width * size.Height / 64 > file.Length)
                 throw new BadDataException("it is no picture, or too large a one");
 
             // The decoder frees what it has taken only if nothing throws through it. Here it reads zeros behind the end.

@@ -40,6 +40,10 @@ public sealed class TextureFileTests
         Assert.InRange(texture.Levels[0][^4], 255 - tolerance, 255);
     }
 
+    [Fact]
+    public void A_few_bytes_are_no_large_picture() =>
+        Assert.Throws<BadDataException>(() => PictureFile.ReadTga([0, 0, 10, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0x20, 0, 0x20, 24, 0]));
+
     internal static Texture Noise(TextureInfo info)
     {
         var random = new Random(3);
