@@ -120,8 +120,21 @@ public sealed class ForeignModelTests
     public void Neither_half_a_file_nor_another_kind_is_a_model()
     {
         byte[] whole = TestGlb.Join(Triangle, Corners());
-        foreach (byte[] file in (byte[][])[whole[..^20], whole[..30], [.. whole[..8], 0, 0, 0, 0, .. whole[12..]], [], "solid cube"u8.ToArray(), new byte[1 << 12]])
+        foreach (byte[] file in (byte[][])[whole[..^20], whole[..30], [], "solid cube"u8.ToArray(), new byte[1 << 12]])
             Assert.Throws<BadDataException>(() => ForeignModelReader.Read(file));
+    }
+
+    [Fact]
+    public void A_file_may_leave_out_its_length_but_not_claim_more_than_it_has()
+    {
+        byte[] file = TestGlb.Join(Triangle, Corners());
+        file.AsSpan(8, 4).Clear();
+        Assert.Single(ForeignModelReader.Read(file).Meshes);
+
+        file[15] = 0x70;
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Assert.Throws<BadDataException>(() => ForeignModelReader.Read(file));
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
     }
 
     private static byte[] Corners() => [.. new float[] { 0, 0, 0, 1, 0, 0, 0, 1, 0 }.SelectMany(BitConverter.GetBytes)];

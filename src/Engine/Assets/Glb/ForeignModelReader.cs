@@ -53,10 +53,10 @@ public sealed class ForeignModelReader
             var reader = new ForeignModelReader(mostPixels);
             reader.TakePixels(GlbFile.CountThings(glb) * PixelsPerThing);
 
-            // Within a file that claims to be shorter than its own head, the library gives each part as much memory as that claims.
+            // Some programs leave out how long the file is. The library then gives each part as much memory as that claims.
             const int head = 12;
-            if (glb.Length < head || BitConverter.ToUInt32(glb, 8) < head)
-                throw new BadDataException("it ends within its head");
+            if (glb.Length >= head && BitConverter.ToUInt32(glb, 8) < head)
+                BitConverter.TryWriteBytes((glb = [.. glb]).AsSpan(8), glb.Length);
 
             return reader.Read(Parse(glb));
         }
