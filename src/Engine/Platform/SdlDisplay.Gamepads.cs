@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using SDL;
 using static SDL.SDL3;
 
@@ -7,7 +6,7 @@ namespace Vantrel.Engine;
 public sealed unsafe partial class SdlDisplay
 {
     private const string SlowSearchesKey = "SLOW_GAMEPAD_SEARCHES";
-    private const double SlowSearchSeconds = 8;
+    private const int SlowSearchMs = 8000;
 
     private readonly Dictionary<int, nint> _gamepads = [];
 
@@ -50,20 +49,21 @@ public sealed unsafe partial class SdlDisplay
             EngineLog.Info("Gamepads that need DirectInput are left out until \"Delete stored data\" is pressed on the start screen.");
         }
 
-        long start = Stopwatch.GetTimestamp();
-        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD))
-            EngineLog.Warning($"Gamepads cannot be used: {SDL_GetError()}");
+        // Noted while the search goes on: many players end a game that does not answer.
+        using (OperatingSystem.IsWindows() ? new Timer(_ => NoteSlowSearch(slowSearches + 1), null, SlowSearchMs, Timeout.Infinite) : null)
+        {
+            if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD))
+                EngineLog.Warning($"Gamepads cannot be used: {SDL_GetError()}");
+        }
 
-        double seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
-        if (OperatingSystem.IsWindows() && seconds > SlowSearchSeconds)
-        {
-            EngineLog.Warning($"The search for gamepads took {seconds:0} s.");
-            KeyValueStore.Shared.Set(SlowSearchesKey, slowSearches + 1);
-        }
-        else if (slowSearches == 1)
-        {
+        if (slowSearches == 1 && KeyValueStore.Shared.GetInt(SlowSearchesKey) == 1)
             KeyValueStore.Shared.Delete(SlowSearchesKey);
-        }
+    }
+
+    private static void NoteSlowSearch(int count)
+    {
+        EngineLog.Warning("The search for gamepads takes long.");
+        KeyValueStore.Shared.Set(SlowSearchesKey, count);
     }
 
     private InputEvent? TranslateGamepad(in SDL_Event e)
