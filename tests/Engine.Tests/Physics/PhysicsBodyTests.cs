@@ -87,16 +87,21 @@ public sealed class PhysicsBodyTests
 
     /// <summary>The solver knows no hull without volume, and players build them.</summary>
     [Theory]
-    [InlineData(1, 0)]
-    [InlineData(0.02f, 20)]
-    public void A_flat_part_keeps_no_body_from_landing(float size, float away)
+    [InlineData(1, 0, 0)]
+    [InlineData(0.02f, 20, 0)]
+    [InlineData(0.4f, 0, 45)]
+    public void A_flat_part_keeps_no_body_from_landing(float size, float away, float leanDegrees)
     {
         using var range = new PhysicsRange();
         range.AddFloor();
         RigidBody body = range.AddBox(new Vector3(0, 2, 0), Vector3.One, 1000);
         SceneObject plate = Scene.Create("plate", body.Transform);
         plate.Transform.LocalPosition = new Vector3(-away, 0, 0);
-        var mesh = new Mesh([new(away, 0, 0), new(away + size, 0, 0), new(away, 0, size), new(away + size, 0, size)], [0, 2, 1, 1, 2, 3]);
+
+        // An L whose inner corner comes first. Rectangles would pass more easily.
+        Vector3[] corners = [new(0.25f, 0, 0.25f), new(0.25f, 0, 1), new(0, 0, 1), new(0, 0, 0), new(1, 0, 0), new(1, 0, 0.25f)];
+        Quaternion lean = Turn.Euler(leanDegrees, 0, 0);
+        var mesh = new Mesh([.. corners.Select(corner => new Vector3(away, 0, 0) + Vector3.Transform(corner * size, lean))], [0, 2, 1, 0, 3, 2, 0, 4, 3, 0, 5, 4]);
         plate.Add<MeshCollider>(m => (m.Mesh, m.Convex) = (mesh, true));
         range.Step(50);
         Assert.Equal(0.5f, body.Position.Y, 0.05f);

@@ -151,39 +151,43 @@ internal sealed class SolidShape : TransformedShape
     private static SolidShape? CreateHull(Collider collider, RigidBody body, Mesh mesh, Vector3 scale)
     {
         if (!Hulls.TryGetValue(mesh, out Hull? hull) || hull.Scale != scale)
-        {
-            if (MakeHull(mesh, scale) is not { } made)
-                return null;
-            Hulls.AddOrUpdate(mesh, hull = made);
-        }
+            Hulls.AddOrUpdate(mesh, hull = MakeHull(mesh, scale));
 
-        return new SolidShape(collider, body, hull.Form, hull.Middle, hull.InnerRadius);
+        return hull.Form is { } form ? new SolidShape(collider, body, form, hull.Middle, hull.InnerRadius) : null;
     }
 
-    private static Hull? MakeHull(Mesh mesh, Vector3 scale)
+    private static Hull MakeHull(Mesh mesh, Vector3 scale)
     {
         Vector3[] corners = Array.FindAll(mesh.Positions, p => float.IsFinite(p.X + p.Y + p.Z));
         if (corners.Length < 4)
-            return null;
+            return new Hull(scale, null, Vector3.Zero, 0);
 
         for (int i = 0; i < corners.Length; i++)
             corners[i] *= scale;
         Vector3 size = Bounds.Of(corners).Size;
         float smallest = MathF.Min(size.X, MathF.Min(size.Y, size.Z));
-        try
-        {
-            return new Hull(scale, FormOf(corners), Vector3.Zero, smallest / 2);
-        }
-        catch (InvalidOperationException)
-        {
-            // Players build flat parts, too. Far from the origin, floats would not tell their volume from none.
-            const float thickness = 0.01f;
-            Vector3 middle = corners[0];
-            Vector3[] thick = [.. corners.Select(corner => corner - middle), thickness * Vector3.UnitX, thickness * Vector3.UnitY, thickness * Vector3.UnitZ];
-            return new Hull(scale, FormOf(thick), middle, MathF.Max(smallest, LeastSize) / 2);
-        }
+        if (FormOf(corners) is { } form)
+            return new Hull(scale, form, Vector3.Zero, smallest / 2);
 
-        static PointCloudShape FormOf(Vector3[] corners) => new(MemoryMarshal.Cast<Vector3, JVector>(corners));
+        // Players build flat parts, too. Thick at one corner only, most of the sheet would still be too flat for the solver.
+        // Far from the origin, floats would not tell their volume from none.
+        const float thickness = 0.01f;
+        Vector3 middle = corners[0];
+        Vector3[] thick = [.. corners.Select(corner => corner - middle).SelectMany(static corner => (Vector3[])
+            [corner, corner + thickness * Vector3.UnitX, corner + thickness * Vector3.UnitY, corner + thickness * Vector3.UnitZ])];
+        return new Hull(scale, FormOf(thick), middle, MathF.Max(smallest, LeastSize) / 2);
+
+        static PointCloudShape? FormOf(Vector3[] corners)
+        {
+            try
+            {
+                return new PointCloudShape(MemoryMarshal.Cast<Vector3, JVector>(corners));
+            }
+            catch (InvalidOperationException)
+            {
+                return null;
+            }
+        }
     }
 
     private void SetPose(Vector3 offset, Quaternion turn)
@@ -194,5 +198,6 @@ internal sealed class SolidShape : TransformedShape
         Transformation = turn.IsIdentity ? JMatrix.Identity : JMatrix.CreateFromQuaternion(turn);
     }
 
-    private sealed record Hull(Vector3 Scale, PointCloudShape Form, Vector3 Middle, float InnerRadius);
+    /// <summary>Its form is null if the solver takes none of this mesh. It is not asked again in every step.</summary>
+    private sealed record Hull(Vector3 Scale, PointCloudShape? Form, Vector3 Middle, float InnerRadius);
 }
