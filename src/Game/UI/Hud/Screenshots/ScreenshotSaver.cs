@@ -35,8 +35,8 @@ public static class ScreenshotSaver
     /// <summary>The notice about one picture is no part of the next.</summary>
     public static void HideNotice() => GameDialog.HideToast(_notice);
 
-    /// <summary>Whoever streams shows the notice to everybody, and the player's folder may bear their full name.</summary>
-    private static string WithoutName(string notice)
+    /// <summary>Writes ~ for the player's own folder. It may bear their full name, and viewers of a stream read every notice.</summary>
+    public static string WithoutName(string notice)
     {
         string home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
         return home.Length > 1 ? notice.Replace($"{home}{Path.DirectorySeparatorChar}", $"~{Path.DirectorySeparatorChar}", StringComparison.Ordinal) : notice;

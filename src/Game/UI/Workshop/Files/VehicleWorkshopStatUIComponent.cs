@@ -47,7 +47,7 @@ public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUICompon
             return;
 
         string path = Path.GetFullPath(saved.yamlFilePath);
-        form.AddButton(LocalizationManager.Format("FileSavedPath", path), "Copy", () => Display.Clipboard = path);
+        form.AddButton(ScreenshotSaver.WithoutName(LocalizationManager.Format("FileSavedPath", path)), "Copy", () => Display.Clipboard = path);
 
         // One with meshes or models is no text: an editor would spoil it.
         if (!GameDataManager.isMobile && saved.IsText())
