@@ -41,7 +41,7 @@ public sealed partial class AssetSystemEntry
         }
         catch (Exception e)
         {
-            ResourceLog.Error($"Failed to uncompress {archive}: {e.Message}");
+            ResourceLog.ErrorWithCause($"Failed to uncompress {archive}: {e.Message}", e);
             InstallNews.Refuse(archive, e);
         }
         finally
@@ -73,7 +73,7 @@ public sealed partial class AssetSystemEntry
             }
             catch (Exception e) when (e is not OperationCanceledException)
             {
-                ResourceLog.Error($"Failed to process installs under {root.FullName}: {e.Message}");
+                ResourceLog.ErrorWithCause($"Failed to process installs under {root.FullName}: {e.Message}", e);
             }
         }
     }
@@ -283,7 +283,7 @@ public sealed partial class AssetSystemEntry
         }
         catch (Exception e)
         {
-            ResourceLog.Error($"Install aborted: extract failed for {archive.Name}: {e.Message}");
+            ResourceLog.ErrorWithCause($"Install aborted: extract failed for {archive.Name}: {e.Message}", e);
             InstallNews.Refuse(archive.FullName, e);
             return null;
         }

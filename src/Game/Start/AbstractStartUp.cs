@@ -175,7 +175,7 @@ public abstract class AbstractStartUp : SceneListener
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            ResourceLog.Error($"Failed to unpack assets because {e.Message} @ {e.StackTrace}");
+            ResourceLog.ErrorWithCause($"Failed to unpack assets because {e.Message} @ {e.StackTrace}", e);
             OnLoadRuntimeFailed(e.Message);
         }
         finally

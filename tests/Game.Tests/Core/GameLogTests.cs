@@ -41,6 +41,22 @@ public sealed class GameLogTests
     }
 
     [Fact]
+    public void What_caused_an_error_is_written_in_full_once()
+    {
+        var written = new List<Vantrel.Engine.EngineLogEntry>();
+        Vantrel.Engine.EngineLog.Written += written.Add;
+        for (int i = 0; i < 2; i++)
+            GameLog.ErrorWithCause(LogModule.Resource, $"Model {i} is left out.", new InvalidOperationException("outer", new FormatException("inner")));
+        Vantrel.Engine.EngineLog.Written -= written.Add;
+
+        Assert.Equal(2, GameLog.GetEntries(_entries, 0));
+        Assert.Equal("Model 0 is left out.", _entries[0].Message);
+        Assert.Contains("System.FormatException: inner", _entries[0].StackTrace);
+        Assert.DoesNotContain("inner", _entries[1].StackTrace);
+        Assert.Equal([1, 0], written.Select(static entry => entry.ToString().Split("System.FormatException: inner").Length - 1));
+    }
+
+    [Fact]
     public void Errors_of_the_engine_arrive_even_while_information_is_off()
     {
         GameLog.Enabled = false;

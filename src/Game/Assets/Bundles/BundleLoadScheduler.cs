@@ -191,7 +191,7 @@ public sealed partial class BundleLoadScheduler
         catch (Exception e) when (e is not OperationCanceledException)
         {
             // Bundles come from strangers too: whatever a broken one causes ends here.
-            ResourceLog.Error($"[AssetSystem] LoadBundle failed: {entry.BundleName} ({entry.File.GetReadPath()}): {e.Message}");
+            ResourceLog.ErrorWithCause($"[AssetSystem] LoadBundle failed: {entry.BundleName} ({entry.File.GetReadPath()}): {e.Message}", e);
             ModErrors.Report(entry.Package, entry.File, nameof(BundleLoadScheduler), e.Message);
         }
         finally

@@ -87,7 +87,7 @@ public sealed class FileSystemAssetCacheProvider : IAssetCacheProvider
         }
         catch (Exception e)
         {
-            ResourceLog.Error($"{failure}: {e.Message}");
+            ResourceLog.ErrorWithCause($"{failure}: {e.Message}", e);
             return null;
         }
     }

@@ -30,7 +30,7 @@ public static class ModRemoval
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            GameLog.Error(LogModule.UI, $"Failed to refresh mod packages: {e.Message}");
+            GameLog.ErrorWithCause(LogModule.UI, $"Failed to refresh mod packages: {e.Message}", e);
         }
 
         ModInstalledXmlCtrl.ShowNews();

@@ -120,7 +120,7 @@ public static class SpriteAtlasBundleMounter
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            ResourceLog.Error($"Sprite atlas '{tag}' late-bind load threw: {e.Message}");
+            ResourceLog.ErrorWithCause($"Sprite atlas '{tag}' late-bind load threw: {e.Message}", e);
         }
 
         if (handle is null)

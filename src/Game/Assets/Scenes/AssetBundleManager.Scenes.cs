@@ -132,7 +132,7 @@ public sealed partial class AssetBundleManager
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            ResourceLog.Error($"Scene load failed for {mapData.GetMapName()}: {e.Message}\n{e.StackTrace}");
+            ResourceLog.ErrorWithCause($"Scene load failed for {mapData.GetMapName()}: {e.Message}\n{e.StackTrace}", e);
             return false;
         }
         finally

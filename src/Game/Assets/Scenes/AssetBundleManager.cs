@@ -206,7 +206,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            ResourceLog.Error($"AssetSystem initial scan failed: {e.Message}\n{e.StackTrace}");
+            ResourceLog.ErrorWithCause($"AssetSystem initial scan failed: {e.Message}\n{e.StackTrace}", e);
         }
 
         OnQueryed?.Invoke();

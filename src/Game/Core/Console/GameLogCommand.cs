@@ -117,7 +117,7 @@ public static class GameLogCommand
         }
         catch (TargetInvocationException e)
         {
-            GameLog.Error(LogModule.System, "Command error: " + e.GetBaseException().Message);
+            GameLog.ErrorWithCause(LogModule.System, "Command error: " + e.GetBaseException().Message, e);
         }
 
         return CommandAnswer.Done;

@@ -48,7 +48,7 @@ public static class VtrEventManager
             }
             catch (Exception e)
             {
-                GameLog.Error(LogModule.System, $"Dispatch Event with Exception: {e.Message} StackTrace: {e.StackTrace}");
+                GameLog.ErrorWithCause(LogModule.System, $"Dispatch Event with Exception: {e.Message} StackTrace: {e.StackTrace}", e);
             }
         }
 

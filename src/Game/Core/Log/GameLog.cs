@@ -20,6 +20,10 @@ public static class GameLog
     private static readonly Lock Gate = new();
     private static readonly Stopwatch Clock = Stopwatch.StartNew();
     private static readonly Dictionary<int, int> ErrorCounts = [];
+
+    /// <summary>Hashes of the exceptions that have been written out.</summary>
+    private static readonly HashSet<int> KnownExceptions = [];
+
     private static LogEntry[] _buffer = new LogEntry[DefaultBufferCapacity];
     private static int _head;
     private static int _count;
@@ -53,19 +57,14 @@ public static class GameLog
 
     public static void Error(string message) => Error(LogModule.Unknown, message);
 
-    public static void Error(LogModule module, string message)
-    {
-        if (IsErrorMuted(message))
-            return;
-
-        string stackTrace = Environment.StackTrace;
-        Write(LogLevel.Error, module, message, stackTrace);
-        EngineLog.Error($"{FormatMessage(module, message)}\n{stackTrace}");
-    }
+    public static void Error(LogModule module, string message) => WriteError(module, message, null);
 
     /// <summary>Also says what went wrong, and where.</summary>
     /// <param name="what">What was tried, as in "Failed to load the map due to".</param>
-    public static void Error(LogModule module, string what, Exception e) => Error(module, $"{what} {e.Message} at {e.StackTrace}");
+    public static void Error(LogModule module, string what, Exception e) => ErrorWithCause(module, $"{what} {e.Message} at {e.StackTrace}", e);
+
+    /// <summary>Writes the message as it is. The stack trace begins with the exception and its inner ones, the first time that they occur.</summary>
+    public static void ErrorWithCause(LogModule module, string message, Exception e) => WriteError(module, message, e);
 
     /// <summary>Starts afresh: no entries, no listeners, and the engine's own log comes in here.</summary>
     public static void Init()
@@ -76,6 +75,7 @@ public static class GameLog
             _head = 0;
             _count = 0;
             ErrorCounts.Clear();
+            KnownExceptions.Clear();
             OnLogReceived = null;
             _isInitialized = true;
         }
@@ -128,6 +128,7 @@ public static class GameLog
             _count = 0;
             _written++;
             ErrorCounts.Clear();
+            KnownExceptions.Clear();
         }
     }
 
@@ -144,6 +145,25 @@ public static class GameLog
 
     /// <summary>The form in which the log file gets an entry. Its tag keeps it from coming back from there.</summary>
     public static string FormatMessage(LogModule module, string message) => ModulePrefixes[(int)module] + message;
+
+    private static void WriteError(LogModule module, string message, Exception? cause)
+    {
+        if (IsErrorMuted(message))
+            return;
+
+        string stackTrace = Environment.StackTrace;
+        if (cause is not null && !IsNew(cause))
+            cause = null;
+        Write(LogLevel.Error, module, message, cause is null ? stackTrace : $"{cause}\n{stackTrace}");
+        EngineLog.Error($"{FormatMessage(module, message)}\n{stackTrace}", cause);
+    }
+
+    private static bool IsNew(Exception e)
+    {
+        int key = e.ToString().GetHashCode();
+        lock (Gate)
+            return KnownExceptions.Add(key);
+    }
 
     private static void Write(LogLevel level, LogModule module, string message, string? stackTrace)
     {

@@ -88,7 +88,7 @@ public abstract class StableEventBase<TListener> : IEventSource<TListener> where
             }
             catch (Exception e)
             {
-                GameLog.Error(LogModule.System, "Error invoking listener: " + e.Message + e.StackTrace);
+                GameLog.ErrorWithCause(LogModule.System, "Error invoking listener: " + e.Message + e.StackTrace, e);
             }
         }
 

@@ -199,7 +199,7 @@ public sealed partial class ReplayPlaybackCameraManager
         catch (Exception e)
         {
             rig?.Destroy();
-            GameLog.Error(LogModule.GameMode, $"Failed to create replay camera for {target.Vehicle.Object.Name}: {e.Message}");
+            GameLog.ErrorWithCause(LogModule.GameMode, $"Failed to create replay camera for {target.Vehicle.Object.Name}: {e.Message}", e);
         }
         finally
         {

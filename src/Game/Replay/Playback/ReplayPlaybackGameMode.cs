@@ -151,7 +151,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.GameMode, $"Failed to process replay event {envelope.MsgType}: {e.Message}");
+            GameLog.ErrorWithCause(LogModule.GameMode, $"Failed to process replay event {envelope.MsgType}: {e.Message}", e);
         }
     }
 

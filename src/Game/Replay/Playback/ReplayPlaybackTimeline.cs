@@ -74,7 +74,7 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.GameMode, $"Failed to process replay event {envelope.MsgType}: {e.Message}");
+            GameLog.ErrorWithCause(LogModule.GameMode, $"Failed to process replay event {envelope.MsgType}: {e.Message}", e);
         }
     }
 }

@@ -174,7 +174,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.GameMode, $"[Replay] Failed to apply {what}: {e.Message}");
+            GameLog.ErrorWithCause(LogModule.GameMode, $"[Replay] Failed to apply {what}: {e.Message}", e);
         }
     }
 }

@@ -85,7 +85,7 @@ public sealed partial class ReplayRecordManager
 
     private static void TellFailure(string title, Exception reason)
     {
-        GameLog.Error(LogModule.System, $"Replay recording stopped: {reason.Message}");
+        GameLog.ErrorWithCause(LogModule.System, $"Replay recording stopped: {reason.Message}", reason);
         GameDialog.ShowToast(LocalizationManager.Format("DesignNotSaved", title, reason.Message), durationMs: 5000);
     }
 

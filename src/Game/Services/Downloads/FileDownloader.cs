@@ -55,7 +55,7 @@ public sealed class FileDownloader(HttpMessageHandler handler, TimeProvider? tim
             }
             catch (Exception e)
             {
-                GameLog.Error(LogModule.Network, $"Segmented download of {outputPath} failed: {e.Message}");
+                GameLog.ErrorWithCause(LogModule.Network, $"Segmented download of {outputPath} failed: {e.Message}", e);
                 return DownloadResult.Failed;
             }
         }

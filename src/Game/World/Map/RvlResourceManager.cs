@@ -23,7 +23,7 @@ public sealed class RvlResourceManager : IManager<RvlResourceManager>
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            GameLog.Error(LogModule.Resource, $"Failed to load rvl map {e.Message} {e.StackTrace}");
+            GameLog.ErrorWithCause(LogModule.Resource, $"Failed to load rvl map {e.Message} {e.StackTrace}", e);
             return null;
         }
     }

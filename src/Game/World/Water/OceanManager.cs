@@ -100,7 +100,7 @@ public sealed class OceanManager : IManager<OceanManager>
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            GameLog.Error(LogModule.Resource, $"[Water] rig {RigName} failed to load: {e.Message}");
+            GameLog.ErrorWithCause(LogModule.Resource, $"[Water] rig {RigName} failed to load: {e.Message}", e);
             return;
         }
 

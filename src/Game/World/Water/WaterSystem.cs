@@ -66,7 +66,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            GameLog.Error(LogModule.Resource, $"Water catalog load failed: {WaterCatalog.BundleName} ({e.Message})");
+            GameLog.ErrorWithCause(LogModule.Resource, $"Water catalog load failed: {WaterCatalog.BundleName} ({e.Message})", e);
             return;
         }
         finally

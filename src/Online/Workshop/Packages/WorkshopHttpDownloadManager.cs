@@ -180,7 +180,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            GameLog.Error(LogModule.Network, $"Install of {entry.FileMeta.Guid} failed: {e.Message}");
+            GameLog.ErrorWithCause(LogModule.Network, $"Install of {entry.FileMeta.Guid} failed: {e.Message}", e);
         }
 
         entry.State = WorkshopDownloadState.Completed;

@@ -299,7 +299,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
             }
             catch (Exception e) when (e is not OperationCanceledException)
             {
-                ResourceLog.Error($"Failed to install pending {info.guid}: {e.Message}");
+                ResourceLog.ErrorWithCause($"Failed to install pending {info.guid}: {e.Message}", e);
             }
         }
 

@@ -34,7 +34,7 @@ public abstract class CacheCodec<T> : IAssetCacheCodec<T> where T : class
         }
         catch (Exception e)
         {
-            ResourceLog.Error($"{Label} encode failed: {e.Message}");
+            ResourceLog.ErrorWithCause($"{Label} encode failed: {e.Message}", e);
             return null;
         }
     }
@@ -47,7 +47,7 @@ public abstract class CacheCodec<T> : IAssetCacheCodec<T> where T : class
         }
         catch (Exception e)
         {
-            ResourceLog.Error($"{Label} decode failed: {e.Message}");
+            ResourceLog.ErrorWithCause($"{Label} decode failed: {e.Message}", e);
             return null;
         }
     }

@@ -84,7 +84,7 @@ public sealed partial class BulletManager : IManager<BulletManager>
         }
         catch (Exception e)
         {
-            GameLog.Error(LogModule.Battle, $"Failed to exec bullet logic with exception: {e.Message} {e.StackTrace}");
+            GameLog.ErrorWithCause(LogModule.Battle, $"Failed to exec bullet logic with exception: {e.Message} {e.StackTrace}", e);
         }
     }
 
