@@ -8,7 +8,7 @@ public static class BotNames
         "Iron Badger", "SteelThistle", "Grumpy_Otto", "Marlow77", "TurretTosser", "Old Boots", "QuietThunder", "Hedgehog 12", "NorthWindow",
         "Kasimir", "LooseBolt", "Dust Devil", "Captain Plum", "RustyAnchor", "Ferro_21", "Mudlark", "SideScraper", "Tin Lizzie", "Wolfram",
         "Olga R.", "BrickByBrick", "Noisy Cricket", "HullDownHenry", "Tarmac", "Velvet Hammer", "Ditch Digger", "Pavlo K.", "SpareTrack",
-        "ZeroFog", "Lazy Sunday", "Bramble", "MortarBoard", "Ten Past Nine", "Hexnut", "Grandpa's Tractor", "Sergeant Soup", "Bogdan_88",
+        "ZeroFog", "Lazy Sunday", "Bramble", "MortarBoard", "Ten Past Nine", "Hexnut", "Grandpa's Tractor", "Sergeant Soup", "Bogdan_62",
         "LeftFlank", "Kettle On", "Ricochet Rita", "Tobias", "Foxglove", "NoBrakes", "Wet Powder", "Cobalt Crow", "Gearbox Gus", "Anneli",
         "Winterline", "Fourth Crewman", "Sandbagger", "Pike 31", "Ember", "SlowButSure", "Two Left Tracks", "Harvest Moon", "Brakepad",
         "Juniper", "Night Shift", "Dr. Diesel", "Oskar_V", "Mossback", "Cannon Fodder Ltd.", "Ravel", "The Late Shift", "Ironing Board",
