@@ -5,7 +5,7 @@ namespace Vantrel.Core.GameMode;
 // What the player chooses before the battle.
 public sealed partial class CaptureZoneGameMode
 {
-    private const int FewestPoints = 600, MostPoints = 3000;
+    private const int FewestPoints = 200, MostPoints = 3000;
 
     private CaptureZoneModeConfig? _selectedConfig;
 
