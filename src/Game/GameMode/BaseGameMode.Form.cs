@@ -31,6 +31,7 @@ public abstract partial class BaseGameMode
             void ShowPresets()
             {
                 ctrl.SetTitle(title);
+                ctrl.SetConfirmText("Confirm");
                 LeaveOnExit(ctrl);
                 ShowPresetOrDirect(ShowSettings);
             }
@@ -39,6 +40,7 @@ public abstract partial class BaseGameMode
             {
                 ctrl.PresetPicker.Cleanup();
                 readSettings();
+                ctrl.SetConfirmText("StartBattle");
                 if (IsPresetEnabled)
                     ctrl.SetExit("Back", () => SaveAnd(ShowPresets));
                 FillForm(ctrl, "BattleConfig", fill, () => SaveAnd(onConfirmed));
