@@ -193,7 +193,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         else
             pawn.OnDamaged.Invoke(new OnDamagedCallback(weapon, news.FireOwnerBulletUid, news.Damage, place));
         if (text.Length > 0)
-            Vehicle.GetIdentity()?.ApplyInfo(LocalizationManager.Get(text));
+            Vehicle.GetIdentity()?.ApplyShotInfo(weapon, LocalizationManager.Get(text));
     }
 
     public void SetVehicleCrewSubstitute(VehicleCrewSubstitute change)

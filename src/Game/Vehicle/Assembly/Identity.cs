@@ -138,6 +138,19 @@ public sealed class Identity : GameComponent<IdentityConfig>
             Show(NoticedSeconds);
     }
 
+    /// <summary>
+    /// Shows what a shot has done to the unit. Players who drive a unit read it above enemies only for their own shots: they would take an
+    /// ally's for theirs. The enemy is revealed either way.
+    /// </summary>
+    public void ApplyShotInfo(IBaseFireSystem weapon, string info)
+    {
+        bool isDriving = LocalPlayerController.HasPossessedPawn && !LocalPlayerController.IsLookingAway;
+        if (IsEnemy && isDriving && !weapon.IsShowHitDamage)
+            Show(NoticedSeconds);
+        else
+            ApplyInfo(info);
+    }
+
     public void SetTacticAction(EClientTacticAction action)
     {
         TacticAction = action;

@@ -218,7 +218,7 @@ public abstract partial class BulletData
 
     private void TellNotPierced(HitContext hit, IBaseFireSystem weapon, BaseInitSystem vehicle, int armor)
     {
-        vehicle.GetIdentity()?.ApplyInfo(LocalizationManager.Get("NotPierced"));
+        vehicle.GetIdentity()?.ApplyShotInfo(weapon, LocalizationManager.Get("NotPierced"));
         vehicle.basePawn?.OnNotBreakDown(weapon, hit.BulletUid, GetDamage(weapon, 0), hit.HitPoint);
         weapon.NotPierced(armor);
     }
