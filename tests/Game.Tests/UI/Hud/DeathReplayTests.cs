@@ -80,7 +80,7 @@ public sealed class DeathReplayTests : IDisposable
         });
         _tank.basePawn.OnDeadActionCalled(EDeadActionType.Normal);
         Game.RunUntil(() => IsShown, atMostSeconds: 3);
-        Assert.False(Game.IsSeen(View.KillerInfo));
+        Assert.Equal((false, false), (Game.IsSeen(View.KillerInfo), Game.IsSeen(View.Legend)));
         Assert.Equal("Burnt out", View.VerdictLabel.Text);
 
         // No replay has made copies of the modules, so the wreck shows its own.

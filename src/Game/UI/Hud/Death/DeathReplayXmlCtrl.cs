@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
@@ -35,6 +36,9 @@ public sealed class DeathReplayXmlCtrl : UIGameComponent
         _killInfo.SetKillInfo(info.fireOwner, info.bulletUid);
         _shatter.SetKillInfo(info.fireOwner, info.bulletUid);
         _damage.SetDamage(killcam.Victim, killcam.Verdict, killcam.DamagedModules);
+
+        // A fire leaves no coloured traces.
+        ((DeathReplayPanel_ViewBinding)ViewResource).Legend.IsVisible = BulletUIDUtil.IsBullet(info.bulletUid);
     }
 }
 
@@ -64,6 +68,7 @@ public sealed class DeathReplayPanel_ViewBinding : UdocUIViewResource
     public Panel DamagedModuleList = null!;
 
     // What the colours of the film mean.
+    public Control Legend = null!;
     public TextBlock LegendTitleLabel = null!;
     public TextBlock TNTExplosionLabel = null!;
     public TextBlock KineticFragmentLabel = null!;
