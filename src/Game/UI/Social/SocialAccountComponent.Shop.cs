@@ -1,5 +1,6 @@
 using System.Globalization;
 using Avalonia.Controls;
+using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
@@ -49,10 +50,12 @@ public sealed partial class SocialAccountComponent
         (text.Text, text.IsVisible) = (offer.description, offer.description.Length > 0);
         row.Part<TextBlock>("shop-item-name").Text = offer.name;
         row.Part<TextBlock>("shop-item-cost").Text = FormatCost(offer.tokenCost);
-        row.Part<TextBlock>("shop-item-time").Text = offer.expireDurationInHours > 0
-            ? LocalizationManager.Format("EventRewardExpireFmt", offer.expireDurationInHours)
-            : LocalizationManager.Get("EventRewardPermanent");
+        row.Part<TextBlock>("shop-item-time").Text = FormatDuration(offer);
     }
+
+    private static string FormatDuration(TokenShopItem offer) => offer.expireDurationInHours > 0
+        ? LocalizationManager.Format("EventRewardExpireFmt", offer.expireDurationInHours)
+        : LocalizationManager.Get("EventRewardPermanent");
 
     /// <summary>A token takes days to earn, so a slip must not spend it.</summary>
     private void AskToBuy(TokenShopItem offer) =>
@@ -65,13 +68,19 @@ public sealed partial class SocialAccountComponent
 
         _isBuying = true;
         (int code, TokenExchangeResult? result) = await AccountManager.Instance.ExchangeTokenItem(offer._id);
+        bool isBought = result is { success: true };
+
+        // Players buy the same package again to keep it for longer.
+        bool isInstalled = AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Any(package => package.Metadata.guid == offer.modPackUid);
+        if (isBought && !isInstalled)
+            NetworkDelegateUtil.SubscribeModPackageDelegate?.Invoke(offer.modPackUid);
         if (!IsAlive)
             return;
 
         _isBuying = false;
-        GameDialog.ShowToast(result is { success: true }
-            ? LocalizationManager.Format("TokenShopBoughtFmt", offer.name)
-            : LocalizationManager.Get(ExchangeErrorKey(code)), 4000);
+        GameDialog.ShowToast(!isBought ? LocalizationManager.Get(ExchangeErrorKey(code))
+            : isInstalled ? FormatDuration(offer)
+            : LocalizationManager.Format("TokenShopBoughtFmt", offer.name), 4000);
         await LoadCheckInStatus();
     }
 }

@@ -2,6 +2,7 @@ using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Frontend.Runtime.Impl.GameImpl.Event;
 using Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
+using Frontend.Runtime.Impl.WorkshopImpl.Manager;
 using Microsoft.Extensions.DependencyInjection;
 using Vantrel.Core;
 using Vantrel.Engine;
@@ -15,7 +16,14 @@ namespace Vantrel.Tests.UI.Network;
 /// <summary>Friends, clan and the rest, with a real server behind them.</summary>
 public sealed class SocialPanelTests : IDisposable
 {
-    private readonly SignedInGame _player = new();
+    /// <summary>The game reads the workshop's list when it starts, so the package that the shop sells is there before.</summary>
+    private readonly SignedInGame _player = new(prepare: static server => SignedInGame.Away(async () =>
+    {
+        string archive = Path.Combine(server.Data, "upload");
+        await File.WriteAllBytesAsync(archive, TinyPackages.Make("p"));
+        await using AsyncServiceScope scope = server.App.Services.CreateAsyncScope();
+        return await scope.ServiceProvider.GetRequiredService<Publisher>().PublishAsync(null, archive, "Universal_p.modpack", new PublishForm());
+    }));
 
     private HeadlessGame Game => _player.Game;
     private SocialPanel_ViewBinding View => Game.View<SocialPanel_ViewBinding>();
@@ -25,6 +33,7 @@ public sealed class SocialPanelTests : IDisposable
         // On a busy machine the chat may need a second attempt.
         string[] errors = [.. Game.Errors.Where(static line => !line.Contains("Socket.IO connect failed"))];
         _player.Dispose();
+        PatientFile.DeleteFolder(WorkshopPackageInstaller.InstallRoot);
         Assert.Empty(errors);
     }
 
@@ -126,32 +135,27 @@ public sealed class SocialPanelTests : IDisposable
     public void Tokens_buy_what_the_shop_offers_as_long_as_they_last()
     {
         IServiceProvider services = _player.Server.App.Services;
-        services.GetRequiredService<SiteContent>().Set(new SiteFile { shop = [new ShopOffer { _id = "tank", name = "Tank", modPackUid = "p", tokenCost = 0.1f, expireDurationInHours = 1 }] });
+        services.GetRequiredService<SiteContent>().Set(new SiteFile { shop = [new ShopOffer { _id = "tank", name = "Tank", modPackUid = "p", tokenCost = 0.05f, expireDurationInHours = 1 }] });
         SignedInGame.Away(async () =>
         {
             await using AsyncServiceScope scope = services.CreateAsyncScope();
-
-            // The shop sells only what players can get.
-            string archive = Path.Combine(_player.Server.Data, "upload");
-            await File.WriteAllBytesAsync(archive, TinyPackages.Make("p"));
-            await scope.ServiceProvider.GetRequiredService<Publisher>().PublishAsync(null, archive, "Universal_p.modpack", new PublishForm());
             return await scope.ServiceProvider.GetRequiredService<Rewards>().CheckInAsync(_player.Me.Id);
         });
 
         Open(View => View.SocialAccountTab);
         Game.RunUntil(() => View.CheckInBalanceLabel.Text == "0.1", 60);
-        Buy();
+        Buy(LocalizationManager.Format("TokenShopBoughtFmt", "Tank"));
+        Game.RunUntil(static () => TinyPackages.InGame.Contains("p"), 60);
+        Buy(LocalizationManager.Format("EventRewardExpireFmt", 1));
         Game.RunUntil(() => View.CheckInBalanceLabel.Text == "0", 60);
-        Assert.Equal(LocalizationManager.Format("TokenShopBoughtFmt", "Tank"), Game.View<GameDialog_ViewBinding>().ToastLabel.Text);
+        Buy(LocalizationManager.Get("TokenShopNotEnough"));
 
-        Buy();
-        Game.RunUntil(() => Game.View<GameDialog_ViewBinding>().ToastLabel.Text == LocalizationManager.Get("TokenShopNotEnough"), 60);
-
-        void Buy()
+        void Buy(string answer)
         {
             ClickIn(View.TokenShopList, "shop-item-buy");
             Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG), 20);
             Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
+            Game.RunUntil(() => Game.View<GameDialog_ViewBinding>().ToastLabel.Text == answer, 60);
         }
     }
 
