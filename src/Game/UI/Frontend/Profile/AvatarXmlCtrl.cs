@@ -33,8 +33,7 @@ public abstract class AvatarXmlComponent : UIChildComponent<AvatarXmlCtrl, Avata
     protected static string NameOf(Flag flag) => LocalizationManager.LanguageKey.GetValueOrDefault($"FLAG_{flag.flagName}")
         ?? (Enum.TryParse(flag.flagName, ignoreCase: true, out NationType nation) ? nation.GetDisplayName() : flag.flagName);
 
-    protected static void ApplyVehicleFlag(Icon element, VehicleInfo? vehicle) =>
-        element.Sprite = vehicle is not null && FlagManager.Instance.TryGetFlagFromGuid(vehicle.GetFlagGuid(), out Flag? flag) ? UiSprite.Of(flag.GetIconFromYear(0)) : null;
+    protected static void ApplyVehicleFlag(Icon element, VehicleInfo? vehicle) => element.Sprite = UiSprite.Of(vehicle?.GetFlagIcon());
 
     public override void BindL10n() => Refresh();
 
