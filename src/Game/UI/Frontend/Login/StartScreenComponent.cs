@@ -37,6 +37,7 @@ public sealed class StartScreenComponent : UIChildComponent<LoginPanelCtrl, Logi
 
     public override void BindL10n()
     {
+        view.OfflineLoginButton.Content = LocalizationManager.Get(AccountManager.IsConfigured ? "OfflineMode" : "StartGame");
         view.LanguageDropdownField.SetChoices([.. Languages.Select(language => LocalizationManager.Get(language.ToString()))]);
         view.LanguageDropdownField.SetQuietly(Array.IndexOf(Languages, Setting.langOption));
     }
