@@ -27,22 +27,46 @@ public sealed class SharedButtonTests : IDisposable
     public void Dispose() => _field.Dispose();
 
     [Fact]
-    public void A_gamepad_takes_the_next_shell_and_keeps_the_magazine_until_there_is_no_other()
+    public void A_gamepad_takes_the_next_shell_and_a_new_magazine_if_the_button_is_held_or_there_is_no_other_shell()
     {
         var magazine = (MagazineReloadPlugin)Gun.ReloadPlugin!;
-        Game.RunUntil(Gun.IsReloaded, atMostSeconds: 20);
-        Gun.Fire();
-        Game.Run(0.1f);
+        FireOnce();
         int left = magazine.MegaNowNumber, loaded = Gun.currentBulletId;
         Game.PlugInGamepad();
         Game.Press(GamepadButton.West);
-        Assert.NotEqual(loaded, Gun.currentBulletId);
+        Game.Run(0.6f);
+        int next = Gun.currentBulletId;
+        Assert.NotEqual(loaded, next);
         Assert.Equal(left, magazine.MegaNowNumber);
 
+        HoldButton();
+        Assert.Equal((next, 0), (Gun.currentBulletId, magazine.MegaNowNumber));
+
+        // A full magazine stays, and so does the shell that the press has chosen.
+        Game.RunUntil(Gun.IsReloaded, atMostSeconds: 20);
+        int full = magazine.MegaNowNumber;
+        HoldButton();
+        Assert.Equal((false, full), (Gun.currentBulletId == next, magazine.MegaNowNumber));
+
+        FireOnce();
         for (int kind = 0; kind < Gun.bulletCountList.Length; kind++)
             Gun.bulletCountList[kind] = kind == Gun.currentBulletId ? 100 : 0;
         Game.Press(GamepadButton.West);
         Assert.Equal(0, magazine.MegaNowNumber);
+
+        void FireOnce()
+        {
+            Game.RunUntil(Gun.IsReloaded, atMostSeconds: 20);
+            Gun.Fire();
+            Game.Run(0.1f);
+        }
+
+        void HoldButton()
+        {
+            Game.Hold(GamepadButton.West);
+            Game.Run(0.6f);
+            Game.LetGo(GamepadButton.West);
+        }
     }
 
     [Fact]

@@ -14,6 +14,9 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     /// <summary>A longer belt would reach far across the screen. The time and the count on the card say enough.</summary>
     private const int LongestMagazine = 8;
 
+    /// <summary>In seconds. If one button both takes the next shell and refills the magazine, holding it for so long means the magazine.</summary>
+    private const double RefillHoldTime = 0.5;
+
     /// <summary>By the number of the shell in the gun.</summary>
     private readonly Dictionary<int, ReloadInfo> _reloadInfoMap = [];
     private readonly List<FilledImage> _magazine = [];
@@ -24,6 +27,9 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private int _shownTenths = Unset;
     private string? _shownSuffix;
     private int _shownSlowdown = Unset;
+
+    /// <summary>Set while that button is down: the shell that the press has replaced, and the time of the press.</summary>
+    private (int ShellBefore, double Time)? _heldPress;
 
     /// <summary>The main gun, and those that the same trigger fires, if they have the same shells.</summary>
     private IEnumerable<TankFire> Battery => Parts.tankFireFireGroupManager.GunsOf(_mainGun!)
@@ -51,6 +57,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         Hear<NumericalKeyEvent>(SelectAmmunition);
         GameControl keys = InputActionManager.Instance.gameControl;
         HearPress(keys.Ground.NextAmmo, OnNextAmmoPerformed);
+        Hear(() => keys.Ground.NextAmmo.Canceled += OnNextAmmoReleased, () => keys.Ground.NextAmmo.Canceled -= OnNextAmmoReleased);
 
         // On a gamepad they share a button, which stands on the fourth card if there is one.
         InputAction resetsRange = keys.Ground.GunElevationReset, fourthCard = keys.VehicleBase.SelectForth;
@@ -68,6 +75,9 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     {
         if (_mainGun is null)
             return;
+
+        if (_heldPress is { } press && GameTime.RealNow - press.Time >= RefillHoldTime)
+            RefillInstead(press.ShellBefore);
 
         TankFire gun = Parts.tankFireFireGroupManager.GunOnTurn(_mainGun);
         bool isWaiting = !(gun.IsReloaded() && gun.IsInRangeFire());
@@ -106,6 +116,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private void ShowGun()
     {
         _mainGun = Parts.mainTankFire;
+        _heldPress = null;
         _ammoPool.Clear();
         _reloadInfoMap.Clear();
         _magazinePool.Clear();
@@ -271,8 +282,24 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
 
     private void OnNextAmmoPerformed(InputActionContext context)
     {
-        if (_mainGun?.FindNextBullet() is { } shell)
-            Load(shell);
+        if (_mainGun?.FindNextBullet() is not { } shell)
+            return;
+
+        InputAction refill = InputActionManager.Instance.gameControl.Ground.ReloadMaga;
+        _heldPress = refill.Bindings.Any(binding => binding.EffectivePath == context.Control?.Path) ? (_mainGun.currentBulletId, context.Time) : null;
+        Load(shell);
+    }
+
+    private void OnNextAmmoReleased(InputActionContext context) => _heldPress = null;
+
+    private void RefillInstead(int shellBefore)
+    {
+        _heldPress = null;
+        if (!Parts.tankFireFireGroupManager.GunsOf(_mainGun!).Any(static gun => gun.ReloadPlugin is MagazineReloadPlugin { IsPartUsed: true }))
+            return;
+
+        Load(shellBefore);
+        Parts.ReloadMagazines();
     }
 
     private void Load(int shell)

@@ -25,6 +25,9 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
     /// <summary>Shells in the magazine.</summary>
     public int MegaNowNumber { get; private set; }
 
+    /// <summary>A magazine is in, and a full one would hold more.</summary>
+    public bool IsPartUsed => IsMegaFullReloaded && MegaNowNumber != _magazine.MaxSmallAmmo;
+
     private float RefillDuration => ctx.GetReloadSpeedBuffedValue(_magazine.LargeReloadTime);
     private float ShotDuration => ctx.GetReloadSpeedBuffedValue(_magazine.SmallReloadTime);
 
@@ -79,7 +82,7 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
     /// <summary>Throws the rest of the magazine away for a full one. A change that has begun goes on.</summary>
     public void ReloadMag()
     {
-        if (!IsMegaFullReloaded || MegaNowNumber == _magazine.MaxSmallAmmo)
+        if (!IsPartUsed)
             return;
 
         ResetReload();
