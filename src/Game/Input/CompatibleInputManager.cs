@@ -68,7 +68,9 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
             if (Mouse.Scroll == Vector2.Zero)
                 return wheel.WasPressedThisFrame ? MathF.Sign(wheel.PressValue) : 0;
 
-            float turned = wheel.Value / Mouse.ScrollPerNotch;
+            // The binding only tells the direction: where the wheel stands in the place of a key, its value is 1 however far it turns.
+            float notches = Mouse.Scroll.Y != 0 ? Mouse.Scroll.Y : Mouse.Scroll.X;
+            float turned = MathF.Sign(wheel.Value) * MathF.Abs(notches);
             _part = turned * _part < 0 ? turned : _part + turned;
             int whole = (int)(_part + MathF.CopySign(Tolerance, _part));
             _part -= whole;

@@ -105,10 +105,13 @@ public sealed class DrivingViewTests
         Assert.True(field.View.Input!.commonInput.distance > 1);
     }
 
-    [Fact]
-    public void A_wheel_with_fine_steps_leads_as_far_as_any_other()
+    /// <param name="isInPlaceOfKeys">The player has given the wheel's own place away, and each of the two keys a direction of the wheel.</param>
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_wheel_with_fine_steps_leads_as_far_as_any_other(bool isInPlaceOfKeys)
     {
         using var field = new PlayerField();
+        foreach ((int place, string path) in isInPlaceOfKeys ? [(0, "<Keyboard>/x"), (2, "<Mouse>/scroll/down"), (3, "<Mouse>/scroll/up")] : Array.Empty<(int, string)>())
+            InputActionManager.Instance.gameControl.Ground.Zoom.OverrideBinding(place, path);
         float before = field.View.commonInput.distance;
         for (int step = 0; step < 240; step++)
             field.Scroll(1 / 120f);
