@@ -77,6 +77,18 @@ public sealed class GarageTests : IDisposable
         GarageVisit.WaitForVehicle(_game);
         Assert.Equal(name, View.VehicleNameLabel.Text);
         Assert.Equal(name, GarageVisit.NameOn(GarageVisit.Cards(View)[0]));
+
+        // The wheel brings another card under the pointer between two clicks.
+        Control first = GarageVisit.Cards(View)[3];
+        name = GarageVisit.NameOn(first);
+        Vector2 place = _game.MiddleOf(first);
+        _game.Click(place);
+        _game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.MouseWheel) { Position = place, Delta = Vector2.UnitY });
+        _game.Run(0.1f);
+        _game.Click(place);
+        GarageVisit.WaitForVehicle(_game);
+        Assert.Single(CommonDataManager.Instance.GetPinnedVehicles());
+        Assert.NotEqual(name, View.VehicleNameLabel.Text);
         Assert.Empty(_game.Errors);
     }
 

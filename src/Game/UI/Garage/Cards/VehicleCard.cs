@@ -8,6 +8,9 @@ namespace Vantrel.Core;
 /// <summary>A card that shows one vehicle after the other. Its parts are looked up only once.</summary>
 internal sealed class VehicleCard
 {
+    /// <summary>The vehicle of the last click on any card; empty after a double click. The wheel can bring another one under the pointer.</summary>
+    private static string _lastClicked = "";
+
     private readonly Icon _flag;
     private readonly Control _pinBadge;
     private readonly TextBlock _name, _rank;
@@ -27,7 +30,13 @@ internal sealed class VehicleCard
         // By the times of the presses themselves: on a slow machine the second one may be heard a second later.
         int clicks = 0;
         Root.AddHandler(InputElement.PointerPressedEvent, (_, e) => clicks = e.ClickCount, RoutingStrategies.Tunnel);
-        UDocUIUtil.OnClick(Root, () => (clicks % 2 == 0 && onDoubleClicked is not null ? onDoubleClicked : onClicked)(Vehicle!));
+        UDocUIUtil.OnClick(Root, () =>
+        {
+            string clicked = Vehicle!.GetLoadGUID();
+            bool isSecond = clicks > 1 && clicked == _lastClicked;
+            _lastClicked = isSecond ? "" : clicked;
+            (isSecond && onDoubleClicked is not null ? onDoubleClicked : onClicked)(Vehicle);
+        });
     }
 
     public Control Root { get; }
