@@ -75,6 +75,9 @@ public sealed class InputActionManager : IManager<InputActionManager>
         return action;
     }
 
+    /// <summary>To be called by a screen that has taken Escape or Start for itself: if Steam sends the other one along, it is ignored.</summary>
+    internal void NoteMenuPress(bool isGamepad) => _lastMenuPress = (isGamepad, SceneHost.Current.RealNow);
+
     protected override void OnCreated()
     {
         base.OnCreated();

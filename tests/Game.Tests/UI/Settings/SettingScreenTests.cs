@@ -100,9 +100,20 @@ public sealed class SettingScreenTests : IDisposable
 
         _game.PlugInGamepad();
         _game.Run(0.1f);
-        _game.ScrollAndClick(KeyOf("Key_Ground_HandBrake", which: 1));
-        _game.Press(GamepadButton.Start);
-        Assert.True(!View.RebindOverlay.IsVisible && IsOpen);
+
+        // Steam may send Escape along with Start, before or after it.
+        foreach ((int which, bool isEscapeFirst) in new[] { (0, false), (0, true), (1, false), (1, true) })
+        {
+            _game.ScrollAndClick(KeyOf("Key_Ground_HandBrake", which));
+            if (isEscapeFirst)
+                _game.Press(Key.Escape);
+            _game.Press(GamepadButton.Start);
+            if (!isEscapeFirst)
+                _game.Press(Key.Escape);
+            Assert.True(IsOpen && !View.RebindOverlay.IsVisible);
+            _game.Run(0.2f);
+        }
+
         _game.PullOutGamepad();
         _game.Run(0.1f);
         Assert.Empty(CommonDataManager.Instance.GetControlSetting().overrideKeyList);

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>Which key does what. A click on a key waits for another one; keys that do two things stand out.</summary>
 public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
 {
-    private const string CancelKey = "<Keyboard>/escape", GamePadGroup = "GamePad", Wheel = "<Mouse>/scroll/";
+    private const string CancelKey = "<Keyboard>/escape", MenuButton = "<Gamepad>/start", GamePadGroup = "GamePad", Wheel = "<Mouse>/scroll/";
     private static readonly string[] KeyboardAndMouse = ["<Keyboard>/*", "<Mouse>/*"], GamePads = ["<Gamepad>/*"];
 
     /// <summary>What the parts of a composite are called, as in "↑ W".</summary>
@@ -156,8 +156,10 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         try
         {
             string[] others = IsForGamePad(action.Bindings[index]) ? KeyboardAndMouse : GamePads;
-            if (await SceneHost.Current.Service<InputActions>().ListenForControl(CancelKey, others, listening.Token) is { } chosen
-                and not ("<Gamepad>/start" or "<Keyboard>/f11" or "<Keyboard>/f12") && !IsOnCancelButton(chosen))   // these always do their own work, too
+            string? chosen = await SceneHost.Current.Service<InputActions>().ListenForControl(CancelKey, others, listening.Token);
+            if (chosen is null or MenuButton)
+                InputActionManager.Instance.NoteMenuPress(isGamepad: chosen is not null);
+            if (chosen is not (null or MenuButton or "<Keyboard>/f11" or "<Keyboard>/f12") && !IsOnCancelButton(chosen))   // these always do their own work, too
                 Take(action, index, chosen);
         }
         catch (OperationCanceledException) when (!alive.IsCancellationRequested)
