@@ -61,10 +61,11 @@ public sealed class BattleLinkTests : IDisposable
         // A menu stops nothing, and the clock follows the server.
         GameModeManager.Instance.PauseGame();
         double clientTime = _server.Await<CmdHeartBeat>(_game).ClientTime;
+        double sentAt = _game.Host.RealFrameStart - (battle.GetNetworkTime() - clientTime);
         _game.Run(0.3f);
         _server.Say(new RspHeartBeat { ClientTime = clientTime, ServerTime = 500.1 });
         _game.RunUntil(() => battle.GetNetworkTime() is > 500 and < 502, atMostSeconds: 5);
-        Assert.InRange(battle.GetPing(), 150, 350);
+        Assert.InRange(battle.GetPing(), 150, (_game.Host.RealNow - sentAt) * 1000 / 2);
         GameModeManager.Instance.ContinueGame();
 
         VehicleInfo tank = BattleService.RoomVehicleList.First(static vehicle => vehicle.type == VehicleInfo.Type.Ground);

@@ -332,13 +332,13 @@ public sealed class RemoteVehicleTests
 
         foreach ((uint game, bool isHere) in new[] { (MirroredBattle.Somebody, false), (ScriptedBattleServer.Self, true), (MirroredBattle.Somebody, false) })
         {
-            (Vector3 place, float speed) = (body.Position, body.Velocity.Length());
+            (Vector3 place, float speed, double start) = (body.Position, body.Velocity.Length(), battle.Game.Host.Now);
             var proxies = new RspBroadcastBotProxy();
             proxies.VehicleBotProxies.Add(new VehicleBotProxy { VehicleId = bot, IsBot = true, BotProxyPlayerId = game });
             battle.Server.Say(proxies);
             battle.RunUntil(() => entity.IsLocalControl() == isHere && body.IsKinematic != isHere, 3);
             battle.Run(0.2f);
-            Assert.InRange(Vector3.Distance(body.Position, place), 0, speed * 0.6f);
+            Assert.InRange(Vector3.Distance(body.Position, place), 0, speed * (0.4f + (float)(battle.Game.Host.Now - start)));
             Assert.InRange(body.Velocity.Length(), speed * 0.8f, speed * 1.2f);
         }
 

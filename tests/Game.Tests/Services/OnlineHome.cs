@@ -10,12 +10,14 @@ namespace Vantrel.Tests.Services;
 internal sealed class OnlineHome : IDisposable
 {
     private readonly string _urls;
+    private readonly int _lobbyPort;
 
     public OnlineHome()
     {
         Server = Finish(() => TestServer.StartAsync());
         _urls = Server.Address;
-        Servers.Configure(["--server", Server.Address]);
+        _lobbyPort = Server.App.Services.GetRequiredService<LobbyHost>().Port;
+        Servers.Configure(["--server", $"{_urls}#lobby={_lobbyPort}"]);
         PrivacyPromptCtrl.Accept();
     }
 
@@ -47,7 +49,7 @@ internal sealed class OnlineHome : IDisposable
     {
         TestServer old = Server;
         Finish(() => old.App.DisposeAsync().AsTask());
-        Server = Finish(() => TestServer.StartInAsync(old.Data, null, "--urls", _urls));
+        Server = Finish(() => TestServer.StartInAsync(old.Data, null, "--urls", _urls, "--Lobby:Port", $"{_lobbyPort}"));
     }
 
     public void Dispose()
