@@ -16,6 +16,7 @@ public sealed class ForeignModelTests
     [InlineData("\"asset\"", "\"extensionsRequired\":[\"KHR_draco_mesh_compression\"],\"extensionsUsed\":[\"KHR_draco_mesh_compression\"],\"asset\"", "KHR_draco_mesh_compression")]
     [InlineData("\"bufferView\":0,\"componentType\":5126,\"count\":3", "\"componentType\":5126,\"count\":2000000000", "corners")]
     [InlineData("]}],\n\"accessors\":[{\"bufferView\":0,\"componentType\":5126,\"count\":3", ",{\"attributes\":{\"POSITION\":0}}]}],\n\"accessors\":[{\"componentType\":5126,\"count\":3000000", "corners")]
+    [InlineData("\"POSITION\":0}}]}],\n\"accessors\":[{\"bufferView\":0,\"componentType\":5126,\"count\":3", "\"COLOR_0\":0}}]}],\"accessors\":[{\"componentType\":5126,\"count\":2000000000", "size")]
     [InlineData("\"count\":3", "\"count\":300", "")]
     [InlineData("\"buffers\":[{", "\"buffers\":[{\"uri\":\"../../../etc/passwd\",", "")]
     [InlineData("\"buffers\":[{", "\"buffers\":[{\"uri\":\"http://127.0.0.1:9/a.bin\",", "")]

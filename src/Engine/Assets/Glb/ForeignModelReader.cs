@@ -16,6 +16,9 @@ public sealed class ForeignModelReader
     /// <summary>A few bytes can claim any number of them, and pieces that share them get copies of their own.</summary>
     private const int MostCorners = 1 << 22;
 
+    /// <summary>Honest files take a few steps to check for each of their bytes. Others would keep the library busy for hours.</summary>
+    private const int MaxStepsPerByte = 1000;
+
     /// <summary>All pictures of a model together: a packed one may be a thousand times as large as its file.</summary>
     public const long MostPixels = 8192 * 8192;
 
@@ -67,24 +70,29 @@ public sealed class ForeignModelReader
         }
     }
 
-    /// <summary>The library refuses a file for any fault, also in what a stiff model does not need. That is left out then, and at last what can be made anew.</summary>
+    /// <summary>
+    /// The library refuses a file for any fault, and checks whatever it lists. What a stiff model does not need is therefore left out, and
+    /// after a refusal also what can be made anew.
+    /// </summary>
     private static Schema.ModelRoot Parse(byte[] glb)
     {
         for (int attempt = 0; ; attempt++)
         {
             // Read from memory, it has no way to the files that it may name.
-            var settings = new Schema.ReadSettings { Validation = SharpGLTF.Validation.ValidationMode.Skip };
-            if (attempt > 0)
-                settings.JsonPreprocessor = json => Strip(json, hasTangents: attempt < 2, hasNormals: attempt < 3);
+            var settings = new Schema.ReadSettings
+            {
+                Validation = SharpGLTF.Validation.ValidationMode.Skip,
+                JsonPreprocessor = json => Strip(json, hasTangents: attempt < 1, hasNormals: attempt < 2)
+            };
             try
             {
-                CheckSize(Schema.ModelRoot.ParseGLB(glb, settings));
+                CheckSize(Schema.ModelRoot.ParseGLB(glb, settings), glb.Length);
 
                 // Many programs write normals without length, which the library mends.
                 settings.Validation = SharpGLTF.Validation.ValidationMode.TryFix;
                 return Schema.ModelRoot.ParseGLB(glb, settings);
             }
-            catch (Exception e) when (attempt < 3 && e is not BadDataException)
+            catch (Exception e) when (attempt < 2 && e is not BadDataException)
             {
             }
         }
@@ -94,11 +102,18 @@ public sealed class ForeignModelReader
     /// The library checks corners and nodes however many a few bytes claim, and follows nodes down until the stack is full, which would
     /// end the game.
     /// </summary>
-    private static void CheckSize(Schema.ModelRoot file)
+    private static void CheckSize(Schema.ModelRoot file, long bytes)
     {
         long corners = CountCorners(file);
         if (corners > MostCorners)
             throw new BadDataException($"{corners} {TooManyCorners}; there can be {MostCorners}");
+
+        // It looks at each value of each piece, and for each piece and root through all nodes.
+        Schema.MeshPrimitive[] pieces = [.. file.LogicalMeshes.SelectMany(static mesh => mesh.Primitives)];
+        long values = pieces.Sum(static piece => piece.VertexAccessors.Values.Sum(static accessor => (long)accessor.Count));
+        long roots = file.LogicalScenes.Sum(static scene => (long)scene.VisualChildren.Count());
+        if (values + (pieces.Length + roots) * Math.Max(roots, file.LogicalNodes.Count) > MaxStepsPerByte * bytes)
+            throw new BadDataException("a file of its size cannot describe so much");
 
         // It refuses nodes with several parents before it follows them.
         var parents = new Schema.Node?[file.LogicalNodes.Count];
