@@ -1,3 +1,4 @@
+using System.Numerics;
 using Vantrel.Engine;
 using Xunit;
 
@@ -37,11 +38,13 @@ public sealed class ForeignModelTests
         GlbNode node = Assert.Single(ForeignModelReader.Read(TestGlb.Join(Triangle.Replace(part, wrong), Corners())).Roots);
         Assert.Equal(3, node.Mesh!.Positions.Length);
         if (wrong.Contains("matrix"))
-            Assert.Equal((1, -3, 0.7071f), (node.Scale.X, node.Scale.Z, MathF.Round(node.Rotation.Z, 4)));
+            Assert.Equal((new Vector3(1, 2, -3), 0.7071f), (node.Scale, MathF.Round(node.Rotation.Z, 4)));
     }
 
-    [Fact]
-    public void A_picture_lies_as_its_own_mapping_says()
+    [Theory]
+    [InlineData("")]
+    [InlineData("\"pbrMetallicRoughness\":{},")]
+    public void A_picture_lies_as_its_own_mapping_says(string plainColor)
     {
         const string mapped = """
             {"asset":{"version":"2.0"},"scene":0,"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0}],"extensionsUsed":["KHR_materials_pbrSpecularGlossiness","KHR_texture_transform"],
@@ -51,7 +54,7 @@ public sealed class ForeignModelTests
             "accessors":[{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3"},{"componentType":5126,"count":3,"type":"VEC2"},{"bufferView":1,"componentType":5126,"count":3,"type":"VEC2"}],
             "bufferViews":[{"buffer":0,"byteLength":36},{"buffer":0,"byteOffset":12,"byteLength":24}],"buffers":[{"byteLength":36}]}
             """;
-        ForeignModel model = ForeignModelReader.Read(TestGlb.Join(mapped, Corners()));
+        ForeignModel model = ForeignModelReader.Read(TestGlb.Join(mapped.Replace("\"materials\":[{", "\"materials\":[{" + plainColor), Corners()));
         Assert.Equal([new(2.5f, 0.75f), new(0.5f, 0.75f), new(2.5f, 0.75f)], Assert.Single(model.Meshes).Uv);
         Assert.Equal(0, model.Materials[0].BaseColor.R);
     }

@@ -234,7 +234,7 @@ public sealed class ForeignModelReader
         (Vector3 x, Vector3 y, Vector3 z) = (matrix.X.AsVector3(), matrix.Y.AsVector3(), matrix.Z.AsVector3());
         Vector3 a = Vector3.Normalize(x), b = Vector3.Normalize(y - a * Vector3.Dot(a, y)), c = Vector3.Cross(a, b);
         Quaternion turn = Quaternion.CreateFromRotationMatrix(new Matrix4x4 { X = a.AsVector4(), Y = b.AsVector4(), Z = c.AsVector4(), W = Vector4.UnitW });
-        return new(new Vector3(x.Length(), y.Length(), z.Length() * (Vector3.Dot(c, z) < 0 ? -1 : 1)), turn, matrix.Translation);
+        return new(new Vector3(x.Length(), Vector3.Dot(b, y), Vector3.Dot(c, z)), turn, matrix.Translation);
     }
 
     private static (Mesh?, int[]) ReadMesh(Schema.Mesh source)
@@ -287,8 +287,12 @@ public sealed class ForeignModelReader
             : (new Mesh([.. positions], [.. indices]) { Name = source.Name ?? "", Normals = [.. normals], Tangents = [.. tangents], Uv = [.. uv], SubMeshes = [.. parts] }, [.. materials]);
     }
 
-    /// <summary>Older files have another name for it.</summary>
-    private static Schema.MaterialChannel? ColorOf(Schema.Material? material) => material?.FindChannel("BaseColor") ?? material?.FindChannel("Diffuse");
+    /// <summary>Older files have another name for it. Some have both, and a picture only there.</summary>
+    private static Schema.MaterialChannel? ColorOf(Schema.Material? material)
+    {
+        Schema.MaterialChannel? color = material?.FindChannel("BaseColor"), older = material?.FindChannel("Diffuse");
+        return color?.Texture is null && (color is null || older?.Texture is not null) ? older : color;
+    }
 
     private ForeignMaterial ReadMaterial(Schema.Material source)
     {
