@@ -217,6 +217,25 @@ public sealed class PilotInputTests : IDisposable
         Assert.Equal(FlapType.None, flight.Sim.flapType.Get());
     }
 
+    [Theory]
+    [InlineData("bf109g")]
+    [InlineData("ju88")]
+    public void The_hover_key_levels_off_a_climbing_aeroplane_and_does_not_slow_it(string id)
+    {
+        Flight flight = _air.Fly(id);
+        flight.Sim.throttle = 90;
+        flight.Aim = new Vector3(0, 0.4f, 1);
+        Game.Run(8);
+        float climbing = flight.Speed;
+        Game.Press(Key.H);
+        Game.Run(15);
+        float height = flight.Body.Position.Y;
+        Game.Run(30);
+        Assert.InRange(flight.Body.Position.Y, height - 30, height + 30);
+        Assert.InRange(flight.Speed, climbing, 200);
+        Assert.Equal(90, flight.Sim.throttle);
+    }
+
     [Fact]
     public void A_recorded_view_comes_back_as_it_was()
     {

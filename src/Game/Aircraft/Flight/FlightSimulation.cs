@@ -142,8 +142,8 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     public void ToggleEngine() => isEngineRunning.Set(!isEngineRunning.Get());
     public void ToggleGear() => isGearDown.Set(!isGearDown.Get());
 
-    /// <summary>Nothing happens in an aeroplane: it cannot.</summary>
-    public void ToggleHover() => isHovered.Set(!isHovered.Get() && !textData.causalData.isFighter);
+    /// <summary>A helicopter also stops. An aeroplane only flies level.</summary>
+    public void ToggleHover() => isHovered.Set(!isHovered.Get());
 
     /// <summary>In, or out as far as suits what the aircraft is doing.</summary>
     public void ToggleFlap() => flapType.Set(
@@ -245,7 +245,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     {
         if (textData.climbRateLimit <= 0)
             return velocity;
-        if (!isHovered.Get())
+        if (!isHovered.Get() || textData.causalData.isFighter)
             return velocity with { Y = MathF.Min(velocity.Y, textData.climbRateLimit) };
 
         return new Vector3(

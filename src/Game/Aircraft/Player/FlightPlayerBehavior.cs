@@ -113,7 +113,7 @@ public sealed partial class FlightPlayerBehavior()
     public void ToggleHover()
     {
         Simulation.ToggleHover();
-        if (Simulation.isHovered.Get() && !Simulation.IsAnyColliderOnGround())
+        if (Simulation.isHovered.Get() && !Simulation.textData.causalData.isFighter && !Simulation.IsAnyColliderOnGround())
             SetThrottle(100);
     }
 

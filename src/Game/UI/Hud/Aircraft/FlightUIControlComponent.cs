@@ -37,7 +37,7 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
         Hear<ShowGameNoteEvent>(static note => GameDialog.ShowToast(note.content, NoteMs));
         FlightSimulation flight = Parts.flightSimulation!;
         GameControl.AviationActions keys = InputActionManager.Instance.gameControl.Aviation;
-        ShowLever(flight.isHovered, view.hover, "FlightHover", keys.Hover);
+        ShowLever(flight.isHovered, view.hover, "Key_Aviation_Hover", keys.Hover);
         ShowLever(flight.isEngineRunning, view.ignition, "FlightIgnition", keys.Ignition);
         ShowLever(flight.isGearDown, view.gear, "Key_Aviation_GearWheel", keys.GearWheel);
         ShowLever(flight.flapType, view.flap, "FlightFlap", keys.Flap);
