@@ -145,9 +145,9 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     /// <summary>A helicopter also stops. An aeroplane only flies level.</summary>
     public void ToggleHover() => isHovered.Set(!isHovered.Get());
 
-    /// <summary>In, or out as far as suits what the aircraft is doing.</summary>
+    /// <summary>In, or out as far as suits what the aircraft is doing. Without wing sections, an aeroplane needs no moving flaps for that.</summary>
     public void ToggleFlap() => flapType.Set(
-        dynamicReferenceManager.WingCenterControls.Length == 0 || flapType.Get() != FlapType.None ? FlapType.None :
+        dynamicReferenceManager.WingCenterControls.Length == 0 && !IsSemiFighterAero || flapType.Get() != FlapType.None ? FlapType.None :
         !isGearDown.Get() ? FlapType.Combat :
         GetAirspeedKnots() < TaxiKnots ? FlapType.TakeOff : FlapType.Landing);
 
