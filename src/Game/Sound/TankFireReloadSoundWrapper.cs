@@ -34,7 +34,7 @@ public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSou
         if (_reloadSoundParam is not { } parameters)
             return;
 
-        bool isEnding = timeLeft < parameters.advancePlayTime;
+        bool isEnding = timeLeft > 0 && timeLeft < parameters.advancePlayTime;
         if (isEnding && _isArmed && isHeard)
             _reloadInstance.Start();
         _isArmed = !isEnding;
