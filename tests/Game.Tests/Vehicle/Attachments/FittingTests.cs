@@ -40,6 +40,11 @@ public sealed class FittingTests : IDisposable
         }, atMostSeconds: 60);
         Assert.False(gun.IsReloaded());
         Game.RunUntil(() => rounds.Active, atMostSeconds: 120);
+
+        // A new magazine is loaded also when there are no rockets left for it.
+        Array.Clear(gun.bulletCountList);
+        Game.Run(0.3f);
+        Assert.False(rounds.Active);
     }
 
     [Fact]

@@ -82,7 +82,7 @@ public sealed class VehicleAmmoVisualShowHideComponent : IRecyable
 
     public void Tick()
     {
-        if (_tankFire is not null && _tankFire.IsSpecificAngleReloaded() != _isReloaded && _visualModel.Exists())
+        if (_tankFire is not null && (!_tankFire.HasNothingToFire && _tankFire.IsSpecificAngleReloaded()) != _isReloaded && _visualModel.Exists())
             _visualModel.Active = _isReloaded = !_isReloaded;
     }
 
