@@ -50,11 +50,14 @@ public sealed class WorkshopScreenTests : IDisposable
         Assert.False(Game.IsSeen(View.EquipOverlay));
         Assert.Equal(["1", "2", "3", "4"], Markers().Select(static marker => (string)marker.Content!));
 
-        Game.Click(Markers()[0]);
+        // The catalogue opens at what the slot is made for.
+        Assert.Equal(View.EquipAllButton, OpenSlot(1));
+        Game.Click(View.EquipCloseButton);
+        Assert.Equal(View.EquipTurretButton, OpenSlot(0));
         Game.Click(View.EquipTurretButton);
         Assert.True(Game.IsSeen(View.EquipOverlay));
         Mount("Panther G");
-        Game.Click(Markers()[0]);
+        Assert.Equal(View.EquipGunButton, OpenSlot(0));
         Game.Click(View.EquipGunButton);
         Mount("Tiger E");
         Assert.Equal(3, _mode.bindings.Length);
@@ -107,6 +110,12 @@ public sealed class WorkshopScreenTests : IDisposable
         Game.RunUntil(() => _mode.GetRules().Count == 3 && !_mode.IsBusy, atMostSeconds: 20);
         Assert.True(Flies());
         Assert.Empty(Game.Errors);
+
+        Button OpenSlot(int index)
+        {
+            Game.Click(Markers()[index]);
+            return new[] { View.EquipAllButton, View.EquipTurretButton, View.EquipGunButton, View.EquipItemButton }.Single(static button => button.Classes.Contains("g-selected"));
+        }
 
         bool Load()
         {

@@ -101,16 +101,31 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
 
     private void OnDesignAdded(YamlDIYVehicleInfo design) => RefreshBar();
 
-    /// <summary>It opens with all parts: what was sought the last time would hide what is needed now.</summary>
+    /// <summary>It opens with the parts that the slot is made for: what was sought the last time would hide what is needed now.</summary>
     private void OnVisibleChanged(bool before, bool isVisible)
     {
         if (isVisible)
         {
-            (_filterType, _searchKeywords) = (DIYDataEnum.Undefined, "");
+            (_filterType, _searchKeywords) = (GetUsualType(), "");
             view.EquipSearchField.SetQuietly("");
         }
 
         RefreshBar();
+    }
+
+    /// <summary>A turret for the free ring of a hull, a gun for a free mount of a turret. Anything may hang on all other slots.</summary>
+    private DIYDataEnum GetUsualType()
+    {
+        if (gameMode.GetRule(_slotOwnRuleGuid) is not { } owner || gameMode.GetRules().Exists(rule => rule.parentRuleGuid == _slotOwnRuleGuid && rule.targetSlotIndex == _slotIndex))
+            return DIYDataEnum.Undefined;
+
+        DIYBaseData? data = DIYDataManager.Instance.GetData(owner.itemGuid);
+        return data?.GetDataType() switch
+        {
+            DIYDataEnum.Hull when _slotIndex == 0 => DIYDataEnum.Turret,
+            DIYDataEnum.Turret when _slotIndex == 0 || data.GetSlotInfos()?.ElementAtOrDefault(_slotIndex) is { isAttachToGun: true } => DIYDataEnum.Gun,
+            _ => DIYDataEnum.Undefined
+        };
     }
 
     private void OnPressedBeside(object? sender, PointerPressedEventArgs e)
