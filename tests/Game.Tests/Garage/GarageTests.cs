@@ -51,7 +51,7 @@ public sealed class GarageTests : IDisposable
         Assert.Equal(tank.VehicleInfo.GetDisplayName(), MarkedName);
         Control marked = GarageVisit.Cards(View).Single(static card => card.Classes.Contains("g-selected"));
         double right = marked.TranslatePoint(new Point(marked.Bounds.Width, 0), View.VehicleScroll)!.Value.X;
-        Assert.InRange(right, marked.Bounds.Width, View.VehicleScroll.Bounds.Width);
+        Assert.InRange(right, marked.Bounds.Width, View.VehicleScroll.Bounds.Width - marked.Bounds.Width / 3);
         Assert.True(_game.IsSeen(View.VehicleDataDock) && _game.IsSeen(View.AmmunitionButton));
         Assert.Empty(_game.Errors);
     }

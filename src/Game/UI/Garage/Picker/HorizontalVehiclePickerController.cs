@@ -120,8 +120,9 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         if (index < 0 || !_active)
             return;
 
+        // With half a neighbour on either side, or the strip would seem to end there.
         if (index >= _first && index < _first + _cards.Count)
-            _cards[index - _first].Root.BringIntoView();
+            _cards[index - _first].Root.BringIntoView(new Rect(-Stride / 2, 0, 2 * Stride, 1));
         else
             _scroll.Offset = _scroll.Offset.WithX((_leadingElements.Count + index + 0.5) * Stride - _scroll.Viewport.Width / 2);
     }
