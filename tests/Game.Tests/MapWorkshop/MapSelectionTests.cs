@@ -181,9 +181,11 @@ public sealed class MapSelectionTests : MapScreenTests
     [Fact]
     public void Keys_leave_alone_what_is_chosen_on_the_map_while_a_folder_is_lit_up()
     {
+        Assert.True(Game.IsSeen(View.HierarchyEmptyLabel));
         DIYMapItemComponent barrel = Home.Place("Barrel");
         Selection.Select(barrel);
         Game.Run(0.1f);
+        Assert.False(Game.IsSeen(View.HierarchyEmptyLabel));
         Game.Click(View.HierNewFolderButton);
         Game.Run(0.2f);
         Game.Click(View.Hierarchy.GetVisualDescendants().OfType<TextBlock>().First(static name => name.Text == LocalizationManager.Get("MW_NewFolder")));

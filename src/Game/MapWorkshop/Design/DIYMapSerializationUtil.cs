@@ -13,7 +13,7 @@ public sealed class DIYMapSerializationTagException(eTag tag) : Exception($"Can 
 public static class DIYMapSerializationUtil
 {
     /// <summary>Those that a battle needs. The exception names the first that is missing.</summary>
-    private static readonly eTag[] NeededTags = [eTag.TeamBStartPoint, eTag.TeamAStartPoint, eTag.PatorlPoint];
+    internal static readonly eTag[] NeededTags = [eTag.TeamBStartPoint, eTag.TeamAStartPoint, eTag.PatorlPoint];
 
     /// <summary>The design of everything that stands in the scene. The player is told which start and patrol points are missing.</summary>
     /// <param name="existingGuid">Empty for a new one.</param>
@@ -23,8 +23,7 @@ public static class DIYMapSerializationUtil
     {
         if (FindMissingPlaces() is { Length: > 0 } missing)
         {
-            string names = LocalizationManager.List(missing.Order().Select(static tag => LocalizationManager.Get(tag.GetNameKey())));
-            GameDialog.Tell(LocalizationManager.Format("MapPlacesMissing", names));
+            GameDialog.Tell(Describe(missing));
             throw new DIYMapSerializationTagException(missing[0]);
         }
 
@@ -50,6 +49,10 @@ public static class DIYMapSerializationUtil
 
     /// <summary>Without them the map is no design yet.</summary>
     internal static eTag[] FindMissingPlaces() => [.. NeededTags.Except(Items().Select(static item => item.GetJson()).OfType<DIYMapTagItemComponentJson>().Select(static point => point.tag))];
+
+    /// <summary>Tells the player which places the map still needs.</summary>
+    internal static string Describe(eTag[] missing) =>
+        LocalizationManager.Format("MapPlacesMissing", LocalizationManager.List(missing.Order().Select(static tag => LocalizationManager.Get(tag.GetNameKey()))));
 
     /// <summary>Starts to make every item, and waits for none.</summary>
     public static void DeserializeToCurrentScene(DIYMapUserDefined design, bool isRuntimeMode)

@@ -53,11 +53,13 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
         _hierarchy.SetTitle(LocalizationManager.Get("Hierarchy"));
         _hierarchy.SetSearchHint(LocalizationManager.Get("Search"));
         ToolTip.SetTip(view.HierNewFolderButton, LocalizationManager.Get("MW_AddFolder"));
+        view.HierarchyEmptyLabel.Text = DIYMapSerializationUtil.Describe(DIYMapSerializationUtil.NeededTags);
         _isStale = true;
     }
 
     public void Update(float dt)
     {
+        view.HierarchyEmptyLabel.IsVisible = gameMode is { RegisteredItems.Count: 0, IsLoadingMap: false };
         if (!_isStale)
             return;
 
