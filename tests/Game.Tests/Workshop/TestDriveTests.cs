@@ -25,6 +25,8 @@ public sealed class TestDriveTests
         Assert.True(home.Ask(mode.SetRuleTransformAsync(hull.ruleGuid, null, null, new Vector3(1, 1, 1.2f))).Ok);
         Assert.True(home.Ask(mode.SaveVehicleAsync("Mongrel", overwrite: false, thumbnail: false)).Ok);
         var counts = new List<int>();
+        var said = new List<CrewVoiceManager.CrewVoiceType>();
+        CrewVoiceManager.Instance.OnLineStarted.AddListener(line => said.Add(line.Type));
         for (int drive = 0; drive < 4; drive++)
         {
             mode.EnterTestDrive();
@@ -64,6 +66,10 @@ public sealed class TestDriveTests
             home.Game.Run(2);
             counts.Add(Count());
         }
+
+        // Nobody bails out of a vehicle that is whole.
+        Assert.Contains(CrewVoiceManager.CrewVoiceType.StartBattle, said);
+        Assert.DoesNotContain(CrewVoiceManager.CrewVoiceType.VehicleDestroyed, said);
 
         // The first one fills the pools.
         Assert.InRange(counts[^1] - counts[1], -5, 5);

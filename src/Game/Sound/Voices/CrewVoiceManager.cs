@@ -100,6 +100,14 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
         PlayKillSoundDelayed(killed?.VehicleInfo?.GetRank(), Object.Token).Forget("The sound of a kill");
     }
 
+    /// <summary>The player has left the vehicle: its crew says nothing more, and the next unit brings its own.</summary>
+    public void Dismiss()
+    {
+        curCrewVoiceData = null;
+        DropAll();
+        _line.End();
+    }
+
     /// <summary>For the settings: plays a line at once, even if it is switched off, in the voice that is picked there.</summary>
     public void PreviewVoice(CrewVoiceType type) => PreviewVoiceCore(type).Forget("Trying a voice");
 

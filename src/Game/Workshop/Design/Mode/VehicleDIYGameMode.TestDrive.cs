@@ -34,6 +34,8 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>The player gets out, and with that the drive is over.</summary>
     public void ExitTestDrive()
     {
+        // Its last words are for a lost vehicle, and would stand over one that is whole.
+        CrewVoiceManager.Instance.Dismiss();
         if (_driver is { IsAlive: true, Vehicle.basePawn: { } pawn })
             pawn.OnDeadActionCalled(EDeadActionType.Abandon);
         else
