@@ -59,11 +59,11 @@ public static class GameLog
 
     public static void Error(LogModule module, string message) => WriteError(module, message, null);
 
-    /// <summary>Also says what went wrong, and where.</summary>
+    /// <summary>Like <see cref="ErrorWithCause"/>, but ends the message with what the exception says, and where it was thrown.</summary>
     /// <param name="what">What was tried, as in "Failed to load the map due to".</param>
     public static void Error(LogModule module, string what, Exception e) => ErrorWithCause(module, $"{what} {e.Message} at {e.StackTrace}", e);
 
-    /// <summary>Writes the message as it is. The stack trace begins with the exception and its inner ones, the first time that they occur.</summary>
+    /// <summary>For a message that is complete. The first time that the exception occurs, the entry's stack trace begins with it and its inner ones.</summary>
     public static void ErrorWithCause(LogModule module, string message, Exception e) => WriteError(module, message, e);
 
     /// <summary>Starts afresh: no entries, no listeners, and the engine's own log comes in here.</summary>
