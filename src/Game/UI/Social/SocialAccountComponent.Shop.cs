@@ -50,12 +50,10 @@ public sealed partial class SocialAccountComponent
         (text.Text, text.IsVisible) = (offer.description, offer.description.Length > 0);
         row.Part<TextBlock>("shop-item-name").Text = offer.name;
         row.Part<TextBlock>("shop-item-cost").Text = FormatCost(offer.tokenCost);
-        row.Part<TextBlock>("shop-item-time").Text = FormatDuration(offer);
+        row.Part<TextBlock>("shop-item-time").Text = offer.expireDurationInHours > 0
+            ? LocalizationManager.Format("EventRewardExpireFmt", offer.expireDurationInHours)
+            : LocalizationManager.Get("EventRewardPermanent");
     }
-
-    private static string FormatDuration(TokenShopItem offer) => offer.expireDurationInHours > 0
-        ? LocalizationManager.Format("EventRewardExpireFmt", offer.expireDurationInHours)
-        : LocalizationManager.Get("EventRewardPermanent");
 
     /// <summary>A token takes days to earn, so a slip must not spend it.</summary>
     private void AskToBuy(TokenShopItem offer) =>
@@ -78,9 +76,9 @@ public sealed partial class SocialAccountComponent
             return;
 
         _isBuying = false;
-        GameDialog.ShowToast(!isBought ? LocalizationManager.Get(ExchangeErrorKey(code))
-            : isInstalled ? FormatDuration(offer)
-            : LocalizationManager.Format("TokenShopBoughtFmt", offer.name), 4000);
+        GameDialog.ShowToast(isBought
+            ? LocalizationManager.Format(isInstalled ? "TokenShopInstalledFmt" : "TokenShopBoughtFmt", offer.name)
+            : LocalizationManager.Get(ExchangeErrorKey(code)), 4000);
         await LoadCheckInStatus();
     }
 }

@@ -146,7 +146,7 @@ public sealed class SocialPanelTests : IDisposable
         Game.RunUntil(() => View.CheckInBalanceLabel.Text == "0.1", 60);
         Buy(LocalizationManager.Format("TokenShopBoughtFmt", "Tank"));
         Game.RunUntil(static () => TinyPackages.InGame.Contains("p"), 60);
-        Buy(LocalizationManager.Format("EventRewardExpireFmt", 1));
+        Buy(LocalizationManager.Format("TokenShopInstalledFmt", "Tank"));
         Game.RunUntil(() => View.CheckInBalanceLabel.Text == "0", 60);
         Buy(LocalizationManager.Get("TokenShopNotEnough"));
 
