@@ -168,7 +168,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
             Writing.Remove(packageName);
         }
 
-        GameDialog.Tell(LocalizationManager.Format("ExportAt", path));
+        GameDialog.Tell(ScreenshotSaver.WithoutName(LocalizationManager.Format("ExportAt", path)));
         if (!GameDataManager.isMobile)
             SceneHost.Current.Service<DisplayService>().Display.OpenFolder(folder);
     }
