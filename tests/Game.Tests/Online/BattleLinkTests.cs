@@ -60,6 +60,7 @@ public sealed class BattleLinkTests : IDisposable
 
         // A menu stops nothing, and the clock follows the server.
         GameModeManager.Instance.PauseGame();
+        _server.Await<CmdHeartBeat>(_game);   // sent while the battle is still being set up, in a frame that may take a second
         double clientTime = _server.Await<CmdHeartBeat>(_game).ClientTime;
         double sentAt = _game.Host.RealFrameStart - (battle.GetNetworkTime() - clientTime);
         _game.Run(0.3f);
