@@ -27,8 +27,17 @@ public sealed class RPNStartUp : StartUp
     }
 
     /// <summary>Before any package is read. Those that run by themselves lie there under names of their own.</summary>
-    private static bool HasScripts() => ResourceConsts.GetModDir()
-        .EnumerateFiles("*.lua*", new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true }).Any();
+    private static bool HasScripts()
+    {
+        try
+        {
+            return ResourceConsts.GetModDir().EnumerateFiles("*.lua*", new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true }).Any();
+        }
+        catch (IOException)
+        {
+            return false;   // a link whose target is away; the log has told of it
+        }
+    }
 
     private static void StartPlainly(bool isWanted)
     {

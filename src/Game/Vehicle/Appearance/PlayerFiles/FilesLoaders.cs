@@ -82,7 +82,7 @@ public static class SkinSchemaFilesLoader
     public static void Load(DirectoryInfo folder)
     {
         // On Linux a folder whose name is no UTF-8 is listed, but cannot be opened.
-        foreach (FileInfo file in folder.EnumerateDirectories().Where(static inside => Directory.Exists(inside.FullName)).SelectMany(static inside => FileTree.Below(inside, SkinSchema.FileName)))
+        foreach (FileInfo file in folder.EnumerateDirectories().Where(static inside => Directory.Exists(inside.FullName)).SelectMany(FilesIn))
         {
             if (!FolderSwap.IsAside(Path.GetRelativePath(folder.FullName, file.FullName)))
                 Load(file);
@@ -94,6 +94,20 @@ public static class SkinSchemaFilesLoader
     {
         foreach (IPackageFile file in package.Raw.Files.Where(static file => PackageFiles.Matches(SkinSchema.FileName, file.Name)))
             Load(new FileInfo(file.GetReadPath()));
+    }
+
+    /// <summary>On Windows a link whose target is away exists, but cannot be listed.</summary>
+    private static FileInfo[] FilesIn(DirectoryInfo inside)
+    {
+        try
+        {
+            return [.. FileTree.Below(inside, SkinSchema.FileName)];
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.Resource, $"The skins in {inside.FullName} are left out: {e.Message}");
+            return [];
+        }
     }
 
     private static void Load(FileInfo file)
