@@ -48,6 +48,10 @@ public sealed class PlayerFile<T> where T : class, new()
         IsNew = record is null;
         Record = record ?? new T();
 
+        // A damaged file that another program locks cannot be set aside. Without its hash, no save replaces it.
+        if (IsNew)
+            _own.Clear();
+
         // A record from the spare copy has no file of its own until it is written again.
         _onDisk = isKnown && !File.Exists(path) ? [] : RecordJson.WriteBytes(Record);
     }

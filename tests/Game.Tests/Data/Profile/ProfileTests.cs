@@ -151,6 +151,40 @@ public sealed class ProfileTests : IDisposable
         Assert.Empty(Directory.GetFiles(GamePaths.Saves, "*.unreadable"));
     }
 
+    [Fact]
+    public void A_damaged_profile_that_another_program_holds_is_kept()
+    {
+        string path = CommonDataManager.Storage;
+        File.WriteAllText(path, "rubbish");
+        bool isRead = false;
+        PatientFile.Touching = touched =>
+        {
+            if (touched == path && isRead)
+                throw new IOException("It is held.");
+            isRead |= touched == path;
+        };
+        HeadlessGame game;
+        try
+        {
+            game = Start();
+        }
+        finally
+        {
+            PatientFile.Touching = null;
+        }
+
+        using (game)
+        {
+            foreach (string motto in (string[])["one", "two"])
+            {
+                Profile.SetAvatarMotto(motto);
+                game.Run(0.5f);
+            }
+        }
+
+        Assert.Equal("rubbish", File.ReadAllText(path));
+    }
+
     /// <summary>They lie on a drive that is connected too late, or come from another computer.</summary>
     [Theory]
     [InlineData(true, false)]
