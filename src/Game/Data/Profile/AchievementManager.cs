@@ -62,7 +62,10 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         if (GameModeManager.HasActiveGameMode)
             GameModeManager.Instance.SaveLastResult();
         base.OnApplicationWillQuit();
-        AddPlayTime();
+
+        // A player who has started the game twice soon closes the first window. If that wrote the file, the second could save nothing any more.
+        if (BattleFigures.Now >= 60)
+            AddPlayTime();
         _career.SaveNow();
         _file.SaveNow();
     }

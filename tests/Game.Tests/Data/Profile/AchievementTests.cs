@@ -53,6 +53,12 @@ public sealed class AchievementTests : IDisposable
             Assert.Equal((5, 0, CommanderState.NoSkin), (Achievements.GetCommanderSkillIndex(hans, 2), Achievements.GetCommanderSkillIndex(hans, 1), Achievements.GetCommanderSkinIndex(hans)));
         }
 
+        // A second window could save nothing any more if this one wrote the file.
+        byte[] saved = File.ReadAllBytes(AchievementManager.Storage);
+        using (HeadlessGame look = HeadlessGame.Start(1))
+            look.Run(30);
+        Assert.Equal(saved, File.ReadAllBytes(AchievementManager.Storage));
+
         static void End(bool isVictory)
         {
             VtrEventManager.DispatchEvent(new ModeShowVictoryOrDefeatEvent { IsVictory = isVictory });
