@@ -257,21 +257,24 @@ public sealed class MapFileTests
         Assert.Empty(other.Game.Errors);
     }
 
-    [Fact]
-    public void What_was_changed_by_hand_is_replaced_only_if_the_player_says_so()
+    /// <summary>Or what a second window has saved.</summary>
+    [Theory]
+    [InlineData("Hill", "OverrideChangedFile")]
+    [InlineData("New", "OverrideSaveFile")]
+    public void What_was_changed_by_hand_is_replaced_only_if_the_player_says_so(string name, string question)
     {
         using var home = new MapHome();
         MapDIYGameMode mode = home.Enter();
         home.BuildField();
         Assert.True(mode.SaveMapChecked("Hill", overwrite: false).Ok);
-        string path = Path.Combine(Folder.FullName, "Hill.yaml");
+        string path = Path.Combine(Folder.FullName, $"{name}.yaml");
         File.AppendAllText(path, "# by hand\n");
-        mode.SaveMap("Hill", overwriteWithoutConfirm: true);
-        Assert.Equal(LocalizationManager.Format("OverrideChangedFile", "Hill"), GameDialog.Question);
+        mode.SaveMap(name, overwriteWithoutConfirm: true);
+        Assert.Equal(LocalizationManager.Format(question, name), GameDialog.Question);
         Assert.EndsWith("# by hand\n", File.ReadAllText(path));
         home.Game.Click(PlayerHands.OpenView<GameDialog_ViewBinding>().ConfirmButton);
         Assert.DoesNotContain("# by hand", File.ReadAllText(path));
-        mode.SaveMap("Hill", overwriteWithoutConfirm: true);
+        mode.SaveMap(name, overwriteWithoutConfirm: true);
         Assert.Null(GameDialog.Question);
     }
 

@@ -337,20 +337,22 @@ public sealed class DesignStoreTests
         VehicleInfo[] Offered() => [.. catalogue.GetAllDriveableVehicleList(ignoreModule: true).Where(static info => info.GetVehicleName() == "Tiger")];
     }
 
-    /// <summary>"Edit" opens the file in another program, and a test drive saves before it begins.</summary>
-    [Fact]
-    public void What_was_changed_by_hand_is_replaced_only_if_the_player_says_so()
+    /// <summary>"Edit" opens the file in another program, and a test drive saves before it begins. A second window may have saved a new one.</summary>
+    [Theory]
+    [InlineData("Tank", "OverrideChangedFile")]
+    [InlineData("New", "OverrideSaveFile")]
+    public void What_others_have_written_is_replaced_only_if_the_player_says_so(string name, string question)
     {
         using var home = new PartsHome();
         VehicleDIYGameMode mode = home.Enter();
         home.BuildTank();
         home.Ask(mode.SaveVehicleAsync("Tank", overwrite: false, thumbnail: false));
-        string path = UserDIYDataManager.Instance.GetYamlVehicleInfo("Tank")!.yamlFilePath;
+        string path = Path.Combine(DIYFileUtil.DesignFolder, DIYFileUtil.GetFileSaveName(name) + ".yaml");
         File.AppendAllText(path, "# by hand\n");
         byte[] changed = File.ReadAllBytes(path);
-        Task<bool> save = mode.SaveUserDefined("Tank", overwriteWithoutConfirm: true, createThumbnail: false);
+        Task<bool> save = mode.SaveUserDefined(name, overwriteWithoutConfirm: true, createThumbnail: false);
         home.Game.RunUntil(static () => GameDialog.IsAsking, atMostSeconds: 5);
-        Assert.Equal(LocalizationManager.Format("OverrideChangedFile", "Tank"), GameDialog.Question);
+        Assert.Equal(LocalizationManager.Format(question, name), GameDialog.Question);
         home.Game.Click(PlayerHands.OpenView<GameDialog_ViewBinding>().CancelButton);
         Assert.False(home.Ask(save));
         Assert.Equal(changed, File.ReadAllBytes(path));

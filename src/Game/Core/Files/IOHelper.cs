@@ -32,7 +32,7 @@ public static class IOHelper
         if (free == path || isInUse(path))
             return free;
 
-        GameLog.Info(LogModule.System, $"{path} could not be read and is now called {free}");
+        GameLog.Info(LogModule.System, $"{path} is not known to this game and is now called {free}");
         PatientFile.Move(path, free);
         return path;
     }

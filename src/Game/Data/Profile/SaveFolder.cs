@@ -79,6 +79,13 @@ public sealed class SaveFolder : SceneService
             _leftOut[path] = fault;
     }
 
+    /// <summary>Whether <see cref="LeaveOut"/> was told of a file.</summary>
+    public bool IsLeftOut(string path)
+    {
+        lock (_leftOut)
+            return _leftOut.Keys.Any(known => known.Equals(path, StringComparison.OrdinalIgnoreCase));
+    }
+
     /// <summary>Names the files that were left out, and the lines in which the mistakes are.</summary>
     public void TellLeftOut()
     {

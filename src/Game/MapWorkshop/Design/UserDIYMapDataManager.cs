@@ -51,7 +51,9 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             return;
 
         SavedMap? old = FindSaved(design.definedName);
-        string? question = old is null ? null : DIYFileUtil.FindQuestion(old.Name, old.FilePath, old.FileHash, overwriteWithoutConfirm && LuaOwner.Current is null);
+        string? question = old is null
+            ? DIYFileUtil.FindQuestion(design.definedName, StemOf(design.definedName) + SaveFormat, IsInUse)
+            : DIYFileUtil.FindQuestion(old.Name, old.FilePath, old.FileHash, overwriteWithoutConfirm && LuaOwner.Current is null);
         if (LuaOwner.Current is not null)
             PlayersConsent.Ask(question ?? LocalizationManager.Label(LocalizationManager.Get("Save"), design.definedName), Save);
         else if (question is null)
@@ -77,7 +79,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             if (fault is null)
             {
                 Directory.CreateDirectory(Storage);
-                string path = old?.FilePath ?? IOHelper.MakeRoom(Path.Combine(Storage, FileNameOf(design.definedName)), SaveFormat, IsInUse);
+                string path = old?.FilePath ?? IOHelper.MakeRoom(StemOf(design.definedName), SaveFormat, IsInUse);
                 byte[] content = System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design));
                 SafeFile.Replace(path, content);
                 saved = new SavedMap(path, content, design);
@@ -162,6 +164,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     }
 
     private static string FileNameOf(string definedName) => IOHelper.GetStringWithoutEmpty(definedName);
+    private static string StemOf(string definedName) => Path.Combine(Storage, FileNameOf(definedName));
 
     private void Load(string path)
     {

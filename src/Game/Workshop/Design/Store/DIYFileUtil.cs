@@ -21,6 +21,12 @@ public static class DIYFileUtil
     public static string? FindQuestion(string definedName, string path, uint knownHash, bool isSure) =>
         HasChanged(path, knownHash) ? LocalizationManager.Format("OverrideChangedFile", definedName) : isSure ? null : LocalizationManager.Format("OverrideSaveFile", definedName);
 
+    /// <summary>What the player is asked before a new design takes the place of one that another running game has saved; null if nothing.</summary>
+    /// <param name="path">The file that is called like the new design.</param>
+    /// <param name="isInUse">Whether a file belongs to a design that this game knows.</param>
+    public static string? FindQuestion(string definedName, string path, Func<string, bool> isInUse) =>
+        File.Exists(path) && !isInUse(path) && !SceneHost.Current.Service<SaveFolder>().IsLeftOut(path) ? LocalizationManager.Format("OverrideSaveFile", definedName) : null;
+
     /// <summary>A JPEG, whatever its ending says.</summary>
     public static string GetThumbnailPath(string definedName) => Path.Combine(ThumbnailFolder, GetFileSaveName(definedName) + ".png");
 

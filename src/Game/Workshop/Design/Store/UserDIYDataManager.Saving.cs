@@ -55,8 +55,11 @@ public sealed partial class UserDIYDataManager
             return false;
         }
 
-        if (GetYamlVehicleInfo(name) is { meta: YamlDIYVehicleInfoMeta known } there
-            && DIYFileUtil.FindQuestion(name, there.yamlFilePath, known.yamlHash, overwriteWithoutConfirm) is { } question && !await AskAsync(question))
+        string stem = Path.Combine(DIYFileUtil.DesignFolder, DIYFileUtil.GetFileSaveName(name));
+        string? question = GetYamlVehicleInfo(name) is { meta: YamlDIYVehicleInfoMeta known } there
+            ? DIYFileUtil.FindQuestion(name, there.yamlFilePath, known.yamlHash, overwriteWithoutConfirm)
+            : DIYFileUtil.FindQuestion(name, stem + DesignEnding, IsInUse);
+        if (question is not null && !await AskAsync(question))
             return false;
 
         byte[]? picture = isCreateThumbnail ? await DesignThumbnail.AsyncRender(userDefined) : null;
@@ -66,7 +69,7 @@ public sealed partial class UserDIYDataManager
         try
         {
             Directory.CreateDirectory(DIYFileUtil.DesignFolder);
-            path = old?.yamlFilePath ?? IOHelper.MakeRoom(Path.Combine(DIYFileUtil.DesignFolder, DIYFileUtil.GetFileSaveName(name)), DesignEnding, IsInUse);
+            path = old?.yamlFilePath ?? IOHelper.MakeRoom(stem, DesignEnding, IsInUse);
             await Work.Run(() => SafeFile.Replace(path, content), $"saving {name}");
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
