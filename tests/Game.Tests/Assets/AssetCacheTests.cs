@@ -23,7 +23,9 @@ public sealed class AssetCacheTests : IDisposable
     public AssetCacheTests()
     {
         TypeNames.AddAll(typeof(GameStart).Assembly);
-        string mod = Path.GetDirectoryName(new TestPackages(_home.Mods).Add("Universal_paint", TestPackages.Info("paint")).Files[0].GetReadPath())!;
+
+        // Unpacked with a folder around it.
+        string mod = Path.GetDirectoryName(new TestPackages(_home.Mods).Add("Universal_paint/Universal_paint", TestPackages.Info("paint")).Files[0].GetReadPath())!;
         File.WriteAllBytes(Path.Combine(mod, "mod camo.camo"), RecordBundle.Pack(new CamouflageData { Name = "Tiger stripes", season = MapData.Season.Winter, uvScale = new Vector2(3) }));
         File.WriteAllBytes(Path.Combine(mod, "mod.crewvoice"), RecordBundle.Pack(new CrewSndxVoiceData { Name = "whisper", voiceName = new LocalizedName("Whisper") }));
         File.WriteAllBytes(Path.Combine(mod, PackageFiles.ManifestBundle), RecordBundle.Pack(new AssetBundleManifest { Name = "manifest", bundles = [new() { n = "A", d = ["b"] }] }));

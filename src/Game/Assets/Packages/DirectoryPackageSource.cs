@@ -27,9 +27,11 @@ public sealed class DirectoryPackageSource(string sourceId, IEnumerable<Director
     {
         try
         {
-            bool Has(string file) => File.Exists(Path.Combine(folder.FullName, file));
             if (!folder.Exists)
                 return null;
+
+            string place = PackageFiles.FolderOf(folder.FullName);
+            bool Has(string file) => File.Exists(Path.Combine(place, file));
 
             ModPackageInfo info = ReadMetadata(folder, out string? fault);
             return new RawPackage(folder.FullName, info, FilesOf(folder), origin) { HasManifest = Has(PackageFiles.ManifestMark) && Has(PackageFiles.ManifestBundle), MetadataFault = fault };
