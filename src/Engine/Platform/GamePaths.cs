@@ -78,7 +78,7 @@ public static class GamePaths
     }
 
     private static Places Below(string home) =>
-        new(SavesIn(home), Path.Combine(home, "mods"), home, Path.Combine(home, "screenshots"));
+        new(SavesIn(home), ModsIn(home), home, Path.Combine(home, "screenshots"));
 
     private static Places OfThisMachine()
     {
@@ -88,8 +88,10 @@ public static class GamePaths
 
         // Players of a portable folder expect saves and mods in it. Installed for everybody, it cannot be written, except by an
         // administrator: whoever is one for once keeps what he has, and what he begins is there for his next ordinary start. And a game that
-        // is started from within an archive lies in a temporary folder, which goes when the game closes.
-        bool canWrite = CanWrite(GameData), isTemporary = OperatingSystem.IsWindows() && GameData.StartsWith(Path.GetTempPath(), StringComparison.OrdinalIgnoreCase);
+        // is started from within an archive lies in a temporary folder, which goes when the game closes. The data of a working copy is built,
+        // and goes when that is cleaned; mods that lie there already are still found.
+        bool isBuilt = AppContext.GetData("Tarnhold.GameData") is not null && !Directory.Exists(ModsIn(GameData));
+        bool canWrite = CanWrite(GameData), isTemporary = isBuilt || OperatingSystem.IsWindows() && GameData.StartsWith(Path.GetTempPath(), StringComparison.OrdinalIgnoreCase);
         string shared = canWrite && (HasSaves(GameData) || !HasSaves(user) && !Environment.IsPrivilegedProcess && !isTemporary) ? GameData : user;
 
         // Beside a game for everybody may lie what somebody has begun as administrator. The player misses only what is newer than his own.
@@ -98,10 +100,11 @@ public static class GamePaths
 
         string pictures = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
         string screenshots = pictures.Length > 0 ? Path.Combine(pictures, "Tarnhold") : Path.Combine(user, "screenshots");
-        return new Places(SavesIn(shared), Path.Combine(shared, "mods"), user, screenshots, locked, isNewer);
+        return new Places(SavesIn(shared), ModsIn(shared), user, screenshots, locked, isNewer);
     }
 
     private static string SavesIn(string folder) => Path.Combine(folder, "saves");
+    private static string ModsIn(string folder) => Path.Combine(folder, "mods");
     private static bool HasSaves(string folder) => Directory.Exists(SavesIn(folder));
 
     private static bool CanWrite(string folder)
