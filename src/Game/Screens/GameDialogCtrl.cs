@@ -49,6 +49,16 @@ public sealed class GameDialogCtrl : UIGameComponent
     {
         Ask(new Question(message, HasInput: true, HasCancel: false, onCompleted) { Text = text });
         _view.InputField.SelectAll();
+
+        // If Return has answered the question before, it ends the typing a moment later.
+        _view.InputField.After(0, () =>
+        {
+            if (_view.InputField.IsFocused)
+                return;
+
+            _view.InputField.Focus();
+            _view.InputField.SelectAll();
+        });
     }
 
     public void SetupConfirm(string message, Action<bool>? onCompleted, bool hasCancel, bool needsButton) =>
