@@ -24,15 +24,43 @@ public static class Servers
     public static bool IsReachable => Current is { } server && (server.lobbyHost is "localhost" || IPAddress.TryParse(server.lobbyHost, out IPAddress? address) && IPAddress.IsLoopback(address)
         || NetworkInterface.GetIsNetworkAvailable());
 
-    /// <summary>Whether there is a server to play on. If not, the player hears how to get one.</summary>
+    /// <summary>Whether there is a server to play on. If not, the player hears why, or is asked for the address of one.</summary>
     public static bool AskForOne()
     {
         if (IsReachable)
             return true;
 
-        string reason = Current is not null ? "NoNetworkYet" : _isDeclined ? "ServerDeclined" : "NoServerYet";
-        GameDialog.Tell(LocalizationManager.Get(reason));
+        if (Current is not null || _isDeclined)
+            GameDialog.Tell(LocalizationManager.Get(_isDeclined ? "ServerDeclined" : "NoNetworkYet"));
+        else if (KeyValueStore.Shared.GetString(CustomAddressKey) is var address && ServerEntry.TryParse(address, out ServerEntry? next))
+            AskForAddress(LocalizationManager.Format("ServerChosen", next.name), address);
+        else
+            AskForAddress(LocalizationManager.Get("NoServerYet"), "");
         return false;
+    }
+
+    /// <summary>Sets the server from the next start on, and tells the player what has come of it.</summary>
+    /// <param name="server">Its address, "local" or "sand"; "prod" to forget the one that was set.</param>
+    public static void Override(string server)
+    {
+        if (server == "prod")
+        {
+            KeyValueStore.Shared.Delete(CustomAddressKey);
+            GameLog.Info(LogModule.System, "Set network to prod ip");
+            GameDialog.Tell(LocalizationManager.Get("ServerUnchosen"));
+            return;
+        }
+
+        string address = server switch { "sand" => BuildSetting.Get("SandboxLobbyHost"), "local" => "localhost", _ => server };
+        if (!ServerEntry.TryParse(address, out ServerEntry? entry) || entry.fingerprint.Length is not (0 or 64))
+        {
+            AskForAddress(LocalizationManager.Format("ServerAddressWrong", address), address);
+            return;
+        }
+
+        KeyValueStore.Shared.Set(CustomAddressKey, address);
+        GameLog.Info(LogModule.System, "Set network to custom ip: " + address);
+        GameDialog.Tell(LocalizationManager.Format("ServerChosen", entry.name));
     }
 
     public static void Configure(string[] arguments)
@@ -72,6 +100,15 @@ public static class Servers
 
     /// <summary>Whether the game may speak with whoever is there.</summary>
     public static bool IsKnown(Uri address) => _entries.Any(server => server.Reaches(address));
+
+    /// <param name="question">What the player is asked, or told of the address.</param>
+    /// <param name="address">Stands in the field at first.</param>
+    private static void AskForAddress(string question, string address) => GameDialog.ShowInput(question, static typed =>
+    {
+        // The text above the field may name the whole command "Network prod".
+        if (!string.IsNullOrWhiteSpace(typed))
+            Override(typed.Replace("Network ", "", StringComparison.OrdinalIgnoreCase).Trim());
+    }, address);
 
     private static List<ServerEntry> ReadFile()
     {

@@ -32,29 +32,6 @@ public sealed partial class ConsoleCommandManager
         GameLog.Info(LogModule.System, "SRP Batcher: " + (device.JoinsDraws ? "ON" : "OFF"));
     }
 
-    /// <summary>The one way inside the game to name a server, so the player hears what has come of it.</summary>
-    private static void OverrideNetwork(string server)
-    {
-        if (server == "prod")
-        {
-            KeyValueStore.Shared.Delete(Servers.CustomAddressKey);
-            GameLog.Info(LogModule.System, "Set network to prod ip");
-            GameDialog.Tell(LocalizationManager.Get("ServerUnchosen"));
-            return;
-        }
-
-        string address = server switch { "sand" => BuildSetting.Get("SandboxLobbyHost"), "local" => "localhost", _ => server };
-        if (!ServerEntry.TryParse(address, out ServerEntry? entry) || entry.fingerprint.Length is not (0 or 64))
-        {
-            GameDialog.Tell(LocalizationManager.Format("ServerAddressWrong", address));
-            return;
-        }
-
-        KeyValueStore.Shared.Set(Servers.CustomAddressKey, address);
-        GameLog.Info(LogModule.System, "Set network to custom ip: " + address);
-        GameDialog.Tell(LocalizationManager.Format("ServerChosen", entry.name));
-    }
-
     private static void LoadScene(string sceneName)
     {
         Load().Forget($"Loading the scene {sceneName}");
@@ -75,7 +52,7 @@ public sealed partial class ConsoleCommandManager
         GameLog.AddCommand("DebugBullet", "显示炮弹命中信息 - Show Bullet Hit Info", ShowBulletHitInfo);
         GameLog.AddCommand(Reach.Everywhere, "Fsr2Mobile", "测试 Fsr 2", ToggleFsr2);
         GameLog.AddCommand(Reach.Everywhere, "SrpBatcher", "切换 SRP Batcher - Toggle SRP Batcher", ToggleSrpBatcher);
-        GameLog.AddCommand(Reach.Everywhere, "Network", "Override IP address", OverrideNetwork, "sand | prod | local | or custom ip");
+        GameLog.AddCommand(Reach.Everywhere, "Network", "Override IP address", Servers.Override, "sand | prod | local | or custom ip");
         GameLog.AddCommand(Reach.Alone, "LoadScene", "Load Scene", LoadScene);
         GameLog.AddCommand(Reach.Everywhere, "LoadADDebug", "显示广告调试工具", AdManager.ShowDebuggerUI);
         GameLog.AddCommand(Reach.Everywhere, "AtlasStatus", "Sprite atlas bundle mount / late-bind status", static () => ResourceLog.Log(SpriteAtlasBundleMounter.DescribeStatus()));

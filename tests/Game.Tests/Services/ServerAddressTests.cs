@@ -1,0 +1,65 @@
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.Services;
+
+public sealed class ServerAddressTests : IDisposable
+{
+    private readonly HeadlessGame _game = HeadlessGame.StartAsPlayer(1);
+
+    private GameDialog_ViewBinding Dialog => _game.View<GameDialog_ViewBinding>();
+
+    public void Dispose()
+    {
+        _game.Dispose();
+        KeyValueStore.Shared.Delete(Servers.CustomAddressKey);
+        Servers.Configure([]);
+    }
+
+    [Fact]
+    public void Without_a_server_the_player_types_its_address_until_it_is_one()
+    {
+        // Nothing typed, and given up.
+        string question = LocalizationManager.Get("NoServerYet"), chosen = LocalizationManager.Format("ServerChosen", "play.example.org");
+        Assert.Equal((question, ""), Ask());
+        Assert.Null(Answer(""));
+        Ask();
+        _game.Press(Key.Escape);
+        Assert.Null(GameDialog.Question);
+
+        // A mistake can be mended where it was made.
+        Ask();
+        Assert.Equal(LocalizationManager.Format("ServerAddressWrong", "play example"), Answer("play example"));
+        Assert.Equal(("play example", true), (Dialog.InputField.SelectedText, Dialog.InputField.IsFocused));
+        Assert.Equal(chosen, Answer(" https://play.example.org:8443 "));
+        _game.Click(Dialog.ConfirmButton);
+        Assert.Equal((null, null), (GameDialog.Question, Servers.Current));
+
+        // The second time, before the restart. The notice above the field says how to forget the server.
+        Assert.Equal((chosen, "https://play.example.org:8443"), Ask());
+        Assert.Equal(LocalizationManager.Get("ServerUnchosen"), Answer("Network prod"));
+        _game.Click(Dialog.ConfirmButton);
+        Assert.Equal((question, ""), Ask());
+        Assert.Equal(LocalizationManager.Format("ServerChosen", "10.0.0.7"), Answer("10.0.0.7"));
+        Servers.Configure([]);
+        Assert.Equal("10.0.0.7", Servers.Current?.lobbyHost);
+        Assert.Empty(_game.Errors);
+    }
+
+    private (string?, string) Ask()
+    {
+        Assert.False(Servers.AskForOne());
+        _game.Run(1);
+        return (GameDialog.Question, Dialog.InputField.Value);
+    }
+
+    private string? Answer(string text)
+    {
+        Dialog.InputField.Value = text;
+        _game.Press(Key.Enter);
+        _game.Run(1);
+        return GameDialog.Question;
+    }
+}
