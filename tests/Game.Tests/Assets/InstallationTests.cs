@@ -260,6 +260,18 @@ public sealed class InstallationTests : IDisposable
         Assert.Single(MapDataManager.Instance.GetMapList().OfType<RvlMapData>());
     }
 
+    /// <summary>A file in its place fails like a link whose target is away.</summary>
+    [Fact]
+    public void A_mod_folder_that_cannot_be_listed_stops_no_start_and_costs_no_garage()
+    {
+        string mods = _home.Mods.FullName;
+        Directory.Delete(mods);
+        File.WriteAllBytes(mods, []);
+        using HeadlessGame game = OwnHome.Start();
+        CommonDataManager.Instance.GetGarageMapInfoList().Add(new() { mapGuid = "in a mod" });
+        Assert.Single(CommonDataManager.Instance.GetGarageMapInfoList());
+    }
+
     [Fact]
     public async Task What_waits_for_a_package_of_the_workshop_is_news_when_that_has_come()
     {
