@@ -78,7 +78,14 @@ public sealed class VehicleAmmoVisualShowHideComponent : IRecyable
     private SceneObject? _visualModel;
     private bool _isReloaded;
 
-    public void Initialize(TankFire tankFire, SceneObject visualModel) => (_tankFire, _visualModel) = (tankFire, visualModel);
+    public void Initialize(TankFire tankFire, SceneObject visualModel)
+    {
+        (_tankFire, _visualModel) = (tankFire, visualModel);
+
+        // Players may take no ammunition along, and then the gun is never loaded.
+        if (tankFire.HasNothingToFire)
+            visualModel.Active = false;
+    }
 
     public void Tick()
     {
