@@ -15,7 +15,7 @@ public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSou
     private readonly Lifetime _life = new();
     private SoundInstance _reloadInstance;
 
-    /// <summary>The gun is still to be loaded, and its sound to be heard.</summary>
+    /// <summary>This reload's sound has not played yet. Also true while the gun is loaded.</summary>
     private bool _isArmed;
 
     public override void OnActivate()

@@ -16,7 +16,7 @@ public sealed class ForeignModelReader
     /// <summary>A few bytes can claim any number of them, and pieces that share them get copies of their own.</summary>
     private const int MostCorners = 1 << 22;
 
-    /// <summary>Honest files take a few steps to check for each of their bytes. Others would keep the library busy for hours.</summary>
+    /// <summary>The library checks an honest file in a few steps for each byte. Others would keep it busy for hours.</summary>
     private const int MaxStepsPerByte = 1000;
 
     /// <summary>All pictures of a model together: a packed one may be a thousand times as large as its file.</summary>
@@ -71,8 +71,8 @@ public sealed class ForeignModelReader
     }
 
     /// <summary>
-    /// The library refuses a file for any fault, and checks whatever it lists. What a stiff model does not need is therefore left out, and
-    /// after a refusal also what can be made anew.
+    /// The library checks all that a file lists, and refuses it for any fault. What a stiff model does not need is therefore left out, and
+    /// after a refusal also what can be computed.
     /// </summary>
     private static Schema.ModelRoot Parse(byte[] glb)
     {
@@ -108,12 +108,12 @@ public sealed class ForeignModelReader
         if (corners > MostCorners)
             throw new BadDataException($"{corners} {TooManyCorners}; there can be {MostCorners}");
 
-        // It looks at each value of each piece, and for each piece and root through all nodes.
+        // The library checks each value of each piece, and searches all nodes for each piece and root.
         Schema.MeshPrimitive[] pieces = [.. file.LogicalMeshes.SelectMany(static mesh => mesh.Primitives)];
         long values = pieces.Sum(static piece => piece.VertexAccessors.Values.Sum(static accessor => (long)accessor.Count));
         long roots = file.LogicalScenes.Sum(static scene => (long)scene.VisualChildren.Count());
         if (values + (pieces.Length + roots) * Math.Max(roots, file.LogicalNodes.Count) > MaxStepsPerByte * bytes)
-            throw new BadDataException("a file of its size cannot describe so much");
+            throw new BadDataException("it describes far more than its size allows");
 
         // It refuses nodes with several parents before it follows them.
         var parents = new Schema.Node?[file.LogicalNodes.Count];
@@ -287,11 +287,11 @@ public sealed class ForeignModelReader
             : (new Mesh([.. positions], [.. indices]) { Name = source.Name ?? "", Normals = [.. normals], Tangents = [.. tangents], Uv = [.. uv], SubMeshes = [.. parts] }, [.. materials]);
     }
 
-    /// <summary>Older files have another name for it. Some have both, and a picture only there.</summary>
+    /// <summary>Older files call it "Diffuse". Some have both, with a picture only in the older one.</summary>
     private static Schema.MaterialChannel? ColorOf(Schema.Material? material)
     {
         Schema.MaterialChannel? color = material?.FindChannel("BaseColor"), older = material?.FindChannel("Diffuse");
-        return color?.Texture is null && (color is null || older?.Texture is not null) ? older : color;
+        return color?.Texture is null && older?.Texture is not null ? older : color ?? older;
     }
 
     private ForeignMaterial ReadMaterial(Schema.Material source)

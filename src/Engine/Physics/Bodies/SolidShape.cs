@@ -169,8 +169,8 @@ internal sealed class SolidShape : TransformedShape
         if (FormOf(corners) is { } form)
             return new Hull(scale, form, Vector3.Zero, smallest / 2);
 
-        // Players build flat parts, too. Thick at one corner only, most of the sheet would still be too flat for the solver.
-        // Far from the origin, floats would not tell their volume from none.
+        // Players also build flat parts, which the solver refuses. Every corner is made thick, or a leaning sheet could stay too flat.
+        // All are relative to the first one: far from the origin, floats are too coarse for so small a volume.
         const float thickness = 0.01f;
         Vector3 middle = corners[0];
         Vector3[] thick = [.. corners.Select(corner => corner - middle).SelectMany(static corner => (Vector3[])
@@ -198,6 +198,6 @@ internal sealed class SolidShape : TransformedShape
         Transformation = turn.IsIdentity ? JMatrix.Identity : JMatrix.CreateFromQuaternion(turn);
     }
 
-    /// <summary>Its form is null if the solver takes none of this mesh. It is not asked again in every step.</summary>
+    /// <summary>The hull of a mesh at one scale. If the solver refuses the mesh, the form is null and is not built again in each step.</summary>
     private sealed record Hull(Vector3 Scale, PointCloudShape? Form, Vector3 Middle, float InnerRadius);
 }

@@ -142,10 +142,12 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     public void ToggleEngine() => isEngineRunning.Set(!isEngineRunning.Get());
     public void ToggleGear() => isGearDown.Set(!isGearDown.Get());
 
-    /// <summary>A helicopter also stops. An aeroplane only flies level.</summary>
+    /// <summary>Switches the holding of the height on or off. A helicopter also comes to a stop.</summary>
     public void ToggleHover() => isHovered.Set(!isHovered.Get());
 
-    /// <summary>In, or out as far as suits what the aircraft is doing. Without wing sections, an aeroplane needs no moving flaps for that.</summary>
+    /// <summary>
+    /// In, or out as far as suits what the aircraft is doing. An aeroplane without wing sections has flaps even if none move on its model.
+    /// </summary>
     public void ToggleFlap() => flapType.Set(
         dynamicReferenceManager.WingCenterControls.Length == 0 && !IsSemiFighterAero || flapType.Get() != FlapType.None ? FlapType.None :
         !isGearDown.Get() ? FlapType.Combat :
