@@ -151,7 +151,9 @@ public sealed class InputActionManager : IManager<InputActionManager>
     {
         (bool IsGamepad, double Time) last = _lastMenuPress;
         _lastMenuPress = (press.Control?.Device is Gamepad, press.Time);
-        if (last.IsGamepad != _lastMenuPress.IsGamepad && Math.Abs(press.Time - last.Time) < EchoTime)
+
+        // After a long frame, the echo of a noted press may be much older than the note.
+        if (last.IsGamepad != _lastMenuPress.IsGamepad && press.Time - last.Time < EchoTime)
             return;
 
         // Whoever has hidden all screens by accident tries this key first, and must not leave by a menu that nobody sees.

@@ -114,6 +114,16 @@ public sealed class SettingScreenTests : IDisposable
             _game.Run(0.2f);
         }
 
+        // On a slow machine both arrive in one long frame.
+        _game.ScrollAndClick(KeyOf("Key_Ground_HandBrake"));
+        InputDevices devices = _game.Host.Service<InputDevices>();
+        devices.Queue(new InputEvent(InputEventKind.GamepadDown) { Code = (int)GamepadButton.Start });
+        devices.Queue(new InputEvent(InputEventKind.KeyDown) { Code = (int)Key.Escape });
+        _game.Host.StepFrame(0.3f);
+        Assert.True(IsOpen && !View.RebindOverlay.IsVisible);
+        _game.LetGo(GamepadButton.Start);
+        _game.LetGo(Key.Escape);
+
         _game.PullOutGamepad();
         _game.Run(0.1f);
         Assert.Empty(CommonDataManager.Instance.GetControlSetting().overrideKeyList);
