@@ -28,7 +28,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private string? _shownSuffix;
     private int _shownSlowdown = Unset;
 
-    /// <summary>Set while that button is down: the shell that the press has replaced, and the time of the press.</summary>
+    /// <summary>Set while a button for both the next shell and the magazine is held: the shell before the press, and the time of the press.</summary>
     private (int ShellBefore, double Time)? _heldPress;
 
     /// <summary>The main gun, and those that the same trigger fires, if they have the same shells.</summary>
