@@ -90,8 +90,8 @@ public static class GamePaths
         // administrator: whoever is one for once keeps what he has, and what he begins is there for his next ordinary start. And a game that
         // is started from within an archive lies in a temporary folder, which goes when the game closes. The data of a working copy is built,
         // and goes when that is cleaned; mods that lie there already are still found.
-        bool isBuilt = AppContext.GetData("Tarnhold.GameData") is not null && !Directory.Exists(ModsIn(GameData));
-        bool canWrite = CanWrite(GameData), isTemporary = isBuilt || OperatingSystem.IsWindows() && GameData.StartsWith(Path.GetTempPath(), StringComparison.OrdinalIgnoreCase);
+        bool isNewClone = AppContext.GetData("Tarnhold.GameData") is not null && !Directory.Exists(ModsIn(GameData));
+        bool canWrite = CanWrite(GameData), isTemporary = isNewClone || OperatingSystem.IsWindows() && GameData.StartsWith(Path.GetTempPath(), StringComparison.OrdinalIgnoreCase);
         string shared = canWrite && (HasSaves(GameData) || !HasSaves(user) && !Environment.IsPrivilegedProcess && !isTemporary) ? GameData : user;
 
         // Beside a game for everybody may lie what somebody has begun as administrator. The player misses only what is newer than his own.
