@@ -38,6 +38,23 @@ public sealed class NameplateTests : IDisposable
     }
 
     [Fact]
+    public void Drivers_read_above_an_enemy_what_their_own_shots_did_and_the_dead_read_everything()
+    {
+        VehicleInitSystem player = _field.SpawnPlayer();
+        VehicleInitSystem friend = _field.Spawn("su100", new Vector3(8, 0, 60), GameDataManager.PlayerTeam);
+        Identity enemy = _field.Spawn("is3", new Vector3(-8, 0, 60), TeamManager.GetEnemyTeam()).GetIdentity()!;
+        enemy.Hide();
+        enemy.ApplyShotInfo(friend.vehicleComponents.mainTankFire!, "Friend's");
+        Assert.Equal((null, false), (enemy.InfoText, enemy.IsHidden()));
+        enemy.ApplyShotInfo(player.vehicleComponents.mainTankFire!, "Own");
+        Assert.Equal("Own", enemy.InfoText);
+
+        player.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        enemy.ApplyShotInfo(friend.vehicleComponents.mainTankFire!, "Friend's");
+        Assert.Equal("Friend's", enemy.InfoText);
+    }
+
+    [Fact]
     public void Only_a_vehicle_that_dies_in_view_leaves_its_plate_for_a_moment()
     {
         _field.SpawnPlayer();
