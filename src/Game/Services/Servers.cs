@@ -63,6 +63,21 @@ public static class Servers
         GameDialog.Tell(LocalizationManager.Format("ServerChosen", entry.name));
     }
 
+    /// <summary>Tells the player that a server does not answer. An address that was typed in the game can be corrected in the same dialog.</summary>
+    public static void ReportNoAnswer(string server)
+    {
+        string notice = LocalizationManager.Format("ServerDoesNotAnswer", server), address = KeyValueStore.Shared.GetString(CustomAddressKey);
+        if (address.Length == 0)
+        {
+            GameDialog.Tell(notice);
+            return;
+        }
+
+        // The game may try again and again by itself.
+        GameDialog.HideQuestion(notice);
+        AskForAddress(notice, address);
+    }
+
     public static void Configure(string[] arguments)
     {
         int option = Array.IndexOf(arguments, "--server");
@@ -102,12 +117,13 @@ public static class Servers
     public static bool IsKnown(Uri address) => _entries.Any(server => server.Reaches(address));
 
     /// <param name="question">What the player is asked, or told of the address.</param>
-    /// <param name="address">Stands in the field at first.</param>
-    private static void AskForAddress(string question, string address) => GameDialog.ShowInput(question, static typed =>
+    /// <param name="address">Stands in the field at first. Confirming it unchanged only closes the question.</param>
+    private static void AskForAddress(string question, string address) => GameDialog.ShowInput(question, typed =>
     {
-        // The text above the field may name the whole command "Network prod".
-        if (!string.IsNullOrWhiteSpace(typed))
-            Override(typed.Replace("Network ", "", StringComparison.OrdinalIgnoreCase).Trim());
+        // Japanese keyboards write blanks and figures wide. The text above the field may name the whole command "Network prod".
+        typed = MarkedLetters.Narrow(typed ?? "").Replace("Network ", "", StringComparison.OrdinalIgnoreCase).Trim();
+        if (typed.Length > 0 && typed != address)
+            Override(typed);
     }, address);
 
     private static List<ServerEntry> ReadFile()

@@ -193,7 +193,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     private ELoginResult NoAnswer()
     {
         if (!IsReturning)
-            ServerHints.ShowNoAnswer(ip);
+            Servers.ReportNoAnswer(ip);
         return ELoginResult.NetworkError;
     }
 
@@ -202,7 +202,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         if (IsReturning)
             return;
         if (result == ELoginResult.NetworkError)
-            ServerHints.ShowNoAnswer(Servers.Current!.name);
+            Servers.ReportNoAnswer(Servers.Current!.name);
         else
             GameErrorCodeHelper.Handle(result == ELoginResult.Banned ? ErrorCode.ErrorCodeBanUser : ErrorCode.ErrorCodeInvalidAuthTicket);
     }

@@ -45,6 +45,17 @@ public sealed class ServerAddressTests : IDisposable
         Assert.Equal(LocalizationManager.Format("ServerChosen", "10.0.0.7"), Answer("10.0.0.7"));
         Servers.Configure([]);
         Assert.Equal("10.0.0.7", Servers.Current?.lobbyHost);
+
+        // Nobody answers there. Without a change, one click is enough to go on.
+        _game.Click(Dialog.ConfirmButton);
+        for (int attempt = 0; attempt < 2; attempt++)
+            Servers.ReportNoAnswer("10.0.0.7");
+        _game.Run(1);
+        Assert.Equal("10.0.0.7", Dialog.InputField.SelectedText);
+        _game.Click(Dialog.ConfirmButton);
+        Assert.Null(GameDialog.Question);
+        Servers.ReportNoAnswer("10.0.0.7");
+        Assert.Equal(LocalizationManager.Format("ServerChosen", "10.0.0.8"), Answer("１０.０.０.８"));
         Assert.Empty(_game.Errors);
     }
 
