@@ -32,6 +32,7 @@ public sealed class SetupFormTests : IDisposable
     [Fact]
     public void A_target_below_its_sliders_range_stays_until_the_player_moves_it()
     {
+        BattleRoad.Choose("capturezone", ("ScoreToEnd", 150));
         int target = 0;
         EventDispatcherDelegate<GameModeUpdateGameScoreEvent> note = score => target = score.TotalFriendTeamScore;
         VtrEventManager.AddListener(note);
@@ -44,7 +45,7 @@ public sealed class SetupFormTests : IDisposable
         Game.Run(1);
         Assert.InRange(mode.GetPassTime(), 0, 30);
         VtrEventManager.RemoveListener(note);
-        Assert.Equal(200, target);
+        Assert.Equal(150, target);
     }
 
     [Theory]
