@@ -192,6 +192,31 @@ public sealed class SetupFormTests : IDisposable
         Assert.Empty(Game.Errors);
     }
 
+    [Fact]
+    public void The_button_says_battle_only_where_the_battle_comes_next()
+    {
+        CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled = EToggleOption.opened;
+        BattleConfig_ViewBinding form = Game.OpenForm(new CaptureZoneGameMode());
+        Expect("Confirm");
+        Game.Click(form.ConfirmButton);
+        Expect("StartBattle");
+        Game.Click(form.ExitButton);
+        Expect("Confirm");
+        Game.Click(form.ExitButton);
+        Game.GoOnToGarage();
+
+        // A vehicle from the garage, or one that is drafted first.
+        form = Game.OpenForm(new RoguelikeGameMode());
+        Expect("StartBattle");
+        Button next = Row("Roguelike_NormalVehicle").Part<Button>("next");
+        Game.Click(next);
+        Expect("Confirm");
+        Game.Click(next);
+        Expect("StartBattle");
+
+        void Expect(string key) => Assert.Equal(LocalizationManager.Get(key), form.ConfirmButton.Content);
+    }
+
     private Control Row(string label) => (Control)Form.GetLogicalDescendants().OfType<TextBlock>().Last(text => text.Text == LocalizationManager.Get(label)).Parent!;
     private Control Slider(string label, string name) => Row(label).Part<Control>(name);
     private string? ValueOf(string label) => Row(label).Part<TextBlock>("value").Text;

@@ -61,6 +61,8 @@ public sealed partial class RoguelikeGameMode
         });
         ctrl.BuildRegion(VehicleRegion, () =>
         {
+            // A drafted vehicle needs its parts before the battle.
+            ctrl.SetConfirmText(IsDIYMode ? "Confirm" : "StartBattle");
             if (IsDIYMode)
             {
                 ctrl.AddSlider("Rank", _diySystem.BaseRank, RoguelikeDIYSystem.LowestRank, RoguelikeDIYSystem.HighestRank, wholeNumbers: true, value => _diySystem.SetBaseRank((int)value));
