@@ -50,6 +50,6 @@ public sealed partial class ModdingPageTests : IDisposable
     }
 
     /// <summary>The name of a file, and what stands in it.</summary>
-    [GeneratedRegex(@"^`(?<path>(First-lua|User Sights)/[^`]+)`[^\n]*\n\n```(json|lua)\n(?<text>.*?)```", RegexOptions.Singleline | RegexOptions.Multiline)]
+    [GeneratedRegex(@"^(\d\. )?`(?<path>(First-lua|User Sights)/[^`]+)`[^\n]*\n\n *```(json|lua)\n(?<text>.*?)```", RegexOptions.Singleline | RegexOptions.Multiline)]
     private static partial Regex Snippets();
 }
