@@ -32,7 +32,7 @@ public sealed class GameSettingControlXmlComponent : GameSettingXmlComponent
         rows.AddOption("DynamicFieldOfView", "DynamicFieldOfView", () => ref Setting.dynamicCameraFOV);
         rows.AddOption("SuspensionControl", "SuspensionControl", () => ref Setting.suspensionControlType);
         rows.AddChoice("FreeCameraType", "FreeCameraType", () => Setting.freeCameraType, value => Setting.freeCameraType = value,
-            [(FreeCameraType.Local, LocalizationManager.Get("ViewDirection")), (FreeCameraType.World, LocalizationManager.Get("FreeCameraLevel"))]);
+            [(FreeCameraType.Local, LocalizationManager.Get("FreeCameraFollowsView")), (FreeCameraType.World, LocalizationManager.Get("FreeCameraLevel"))]);
         rows.AddOption("SeparateFireOnSub", "SeparateFireOnSub", () => ref Setting.separateFireButtonFireOnSub);
         rows.AddSlider("FireButtonSpacing", "FireButtonSpacing", () => ref Setting.separateFireButtonSpacing, 0, 100, "0");
 
