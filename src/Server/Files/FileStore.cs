@@ -37,7 +37,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     public async Task<StoredFile> AddPictureAsync(string? ownerId, string name, Stream content)
     {
         if (content.Length > LargestPicture)
-            throw new LimitException($"the picture has more than {LargestPicture >> 20} MB");
+            throw new LimitException($"the picture is larger than {LargestPicture >> 20} MB");
 
         // Read only when its turn has come, and again for the next: those that wait would fill the memory.
         (string type, bool isLarge, int length) = await uploads.LookAsync(() =>

@@ -20,7 +20,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskRoom disk, IHtt
 
     /// <summary>A text out of an archive. Throws <see cref="BadDataException"/> for one that would fill the memory.</summary>
     public static string ReadText(string path) =>
-        new FileInfo(path).Length <= LongestText ? File.ReadAllText(path) : throw new BadDataException($"its {Path.GetFileName(path)} has more than {LongestText >> 20} MB");
+        new FileInfo(path).Length <= LongestText ? File.ReadAllText(path) : throw new BadDataException($"its {Path.GetFileName(path)} is larger than {LongestText >> 20} MB");
 
     /// <summary>Removes what a server has left there that was ended in the middle of its work.</summary>
     public void Clear()

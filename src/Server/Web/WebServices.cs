@@ -198,7 +198,7 @@ public static class WebServices
     {
         log.LogInformation("Friends find this server at {Address}", address.ForFriends);
         if (address.OtherHosts is { Count: > 0 } others)
-            log.LogInformation("This machine has other addresses, too: {Others}. If friends cannot reach it by that one, let them try these in its place.", string.Join(", ", others));
+            log.LogInformation("This machine has other addresses, too: {Others}. If friends cannot connect, have them try one of these instead.", string.Join(", ", others));
     }
 
     /// <summary>Tells browsers that these pages run no script but their own one, stand in no frame and load nothing from elsewhere.</summary>

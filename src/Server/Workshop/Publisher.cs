@@ -129,7 +129,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         Dictionary<string, int> newest = await db.Set<PackageBuild>().Where(build => guids.Contains(build.Guid)).GroupBy(static build => build.Guid)
             .ToDictionaryAsync(static builds => builds.Key, static builds => builds.Max(static build => build.Version));
         if (info.dependencies.Find(needed => newest.TryGetValue(needed.packageGuid, out int version) && version < needed.packageMiniVersion) is { } early)
-            throw new BadDataException($"it needs version {early.packageMiniVersion} of {early.packageGuid}, and here is only version {newest[early.packageGuid]}: publish that first");
+            throw new BadDataException($"it needs version {early.packageMiniVersion} of {early.packageGuid}, but this server only has version {newest[early.packageGuid]}: publish the newer one first");
     }
 
     /// <summary>Finds its version and description, and writes them into the archive if they are others than its own.</summary>
@@ -143,7 +143,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         if (info.modVersion <= newest && isExport && isSmall)
             info.modVersion = newest + 1;
         if (info.modVersion <= newest)
-            throw new BadDataException($"version {newest} is here already: the next one needs a higher number");
+            throw new BadDataException($"version {newest} is already published: give this one a higher number");
         if (Cut(form.Description) is { Length: > 0 } typed)
             info.description = typed;
         else if ((isExport || info.description.Length == 0) && last is not null && Wire.Read<SharedModPackageInfoConfig>(last.Config).Description is { DefaultName.Length: > 0 } earlier)
@@ -163,7 +163,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
 
         // An eighth of what others leave: however many players fill the list, there is something left. New versions fit, unless they say much more.
         if ((isNew || growth > FreeGrowth) && own > (ownerId is null ? left : left / 8))
-            throw new BadDataException("the list of packages is nearly full, and yours have their part of what is left");
+            throw new BadDataException("the list of packages is nearly full, and you have used your share of the space");
         household.Use(Share.List, Math.Max(0, growth));
     }
 

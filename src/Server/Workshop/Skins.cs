@@ -139,7 +139,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskRoo
     private static byte[] ReadTexture(string place, string texture)
     {
         string path = Path.Combine(place, texture);
-        return new FileInfo(path).Length <= FileStore.LargestPicture ? File.ReadAllBytes(path) : throw new BadDataException($"'{texture}' has more than {FileStore.LargestPicture >> 20} MB");
+        return new FileInfo(path).Length <= FileStore.LargestPicture ? File.ReadAllBytes(path) : throw new BadDataException($"'{texture}' is larger than {FileStore.LargestPicture >> 20} MB");
     }
 
     private static void Write(ZipArchive zip, string name, byte[] content)

@@ -8,7 +8,7 @@ namespace Vantrel.Server;
 /// <summary>What whoever runs the server can do: a word on the command line, and what it needs. The answer is for the terminal.</summary>
 public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts accounts, AccountSessions sessions, Catalogue catalogue, TimeProvider time)
 {
-    private const string AboutBlanks = "Put names with blanks in quotation marks.";
+    private const string AboutSpaces = "Put names with spaces in quotation marks.";
 
     private static readonly (string Name, string Usage)[] All =
     [
@@ -22,7 +22,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         ("pin", "pin POST [no]"),
         ("remove", "remove ID                     takes away a post, a shared design by its code, or a skin"),
         ("load", "load FILE                     campaigns, shop, promotions, posts and release notes, see docs/server.md"),
-        ("links", "links                         those that players have submitted for campaigns"),
+        ("links", "links                         lists the links that players have submitted for campaigns"),
         ("approve", "approve LINK [no]")
     ];
 
@@ -60,12 +60,13 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
             case "ban" or "unban":
                 int days = Bans.MostDays;
                 if (words.Length > 2 && !int.TryParse(words[2], NumberStyles.None, CultureInfo.InvariantCulture, out days))
-                    throw new BadDataException($"'{words[2]}' is not a number of days. {AboutBlanks}");
+                    throw new BadDataException($"'{words[2]}' is not a number of days. {AboutSpaces}");
                 days = Math.Min(days, Bans.MostDays);
                 return await WithPlayerAsync(db, what, async player =>
                 {
                     await accounts.BanAsync(player.Id, words[0] == "ban" ? Bans.EndOf(time.GetUtcNow(), days) : DateTimeOffset.UnixEpoch);
-                    return words[0] == "ban" ? $"{player.NickName} is banned for {days} days." : $"{player.NickName} may come back.";
+                    return words[0] != "ban" ? $"{player.NickName} may come back."
+                        : days == Bans.MostDays ? $"{player.NickName} is banned permanently." : $"{player.NickName} is banned for {days} {(days == 1 ? "day" : "days")}.";
                 });
 
             case "moderator":
@@ -121,7 +122,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         for (int i = 1; i < words.Length && usage.Length > 0; i++)
         {
             if (i >= known.Length || known[i] == "[no]" && words[i] != "no")
-                throw new BadDataException($"'{words[i]}' is not part of \"{usage}\". {AboutBlanks}");
+                throw new BadDataException($"'{words[i]}' is not part of \"{usage}\". {AboutSpaces}");
         }
     }
 
@@ -132,7 +133,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         string key = Account.KeyOf(who), email = who.ToUpperInvariant();
         return await db.Set<Account>().Where(account => account.NickName == who || account.NickKey == key || account.NormalizedEmail == email)
             .OrderByDescending(account => account.NickName == who).FirstOrDefaultAsync() is { } player ? await action(player)
-            : throw (who.StartsWith("Guest ", StringComparison.OrdinalIgnoreCase) ? new BadDataException($"There is no player {who}. Guests are banned in reviews, and may come back with an account.") : Missing("player", who));
+            : throw (who.StartsWith("Guest ", StringComparison.OrdinalIgnoreCase) ? new BadDataException($"There is no player {who}. Guests can only be banned while reviewing a report, and can return with an account.") : Missing("player", who));
     }
 
     private async Task<string> WithPackageAsync(ServerDb db, string guid, Func<Package, Task> change)

@@ -20,7 +20,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
     public async Task<SharedDesign> ShareAsync(string? ownerId, DesignForm form, EUgcType kind, byte[] content)
     {
         if (content.Length > Largest)
-            throw new LimitException($"it has more than {Largest >> 20} MB");
+            throw new LimitException($"it is larger than {Largest >> 20} MB");
         DesignShape shape = await uploads.LookAsync(() => DesignShape.Read(content, form, kind), isLarge: content.Length > 1 << 20);
         if (ownerId is not null && await db.Set<SharedDesign>().CountAsync(design => design.OwnerId == ownerId) >= MostPerPlayer)
             throw new LimitException($"you share {MostPerPlayer} designs already");
