@@ -88,10 +88,10 @@ void Play()
 
     Servers.Configure(args);
     GameStart.Boot(Edition.FromArguments(args));
-    SaveFolder saves = window.Host.Service<SaveFolder>();
-    saves.MarkPlaying(true);
+    SaveLock saves = window.Host.Service<SaveLock>();
+    saves.SetCrashMarker(true);
     window.Run();
-    saves.MarkPlaying(false);
+    saves.SetCrashMarker(false);
 
     // It saves, and the signals are caught only until this method ends.
     window.Host.Dispose();

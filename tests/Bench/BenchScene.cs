@@ -11,7 +11,7 @@ public abstract class BenchScene : Benchmark
     public abstract void Build();
 
     /// <summary>Adds the scene's own figures to those that every scene has.</summary>
-    public virtual void Report(Figures figures) { }
+    public virtual void Report(BenchMetrics figures) { }
 
     public sealed override void Run(Options options)
     {
@@ -20,7 +20,7 @@ public abstract class BenchScene : Benchmark
         using var window = new GameWindow(new DisplayOptions($"Tarnhold: {Name}") { Pacing = new FramePacing(VSync: false) });
         GameStart.Prepare();
         if (options.Has("--check"))
-            window.Host.Service<RenderPipeline>().Quality = RenderQuality.Check;
+            window.Host.Service<RenderPipeline>().Quality = RenderQuality.SoftwareRendering;
         Build();
         window.Host.StepFrame(0.02f);
         double firstFrame = start.Elapsed.TotalSeconds;
@@ -39,9 +39,9 @@ public abstract class BenchScene : Benchmark
         window.Run();
         long allocated = GC.GetAllocatedBytesForCurrentThread() - allocatedBefore;
         if (options.Text("--picture") is { } file)
-            Snapshot.Save(window.Host, file);
+            WindowCapture.Save(window.Host, file);
 
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         figures.Add("start", firstFrame, "s");
         if (frames.Count > 0)
         {

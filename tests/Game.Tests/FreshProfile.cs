@@ -18,7 +18,7 @@ internal static class FreshProfile
         {
             // A start that finds the cache filled takes other frames than the first one.
             foreach (string kept in new[] { "saves", "mods/asset-cache" })
-                PatientFile.DeleteFolder(Path.Combine(TestHome.Folder, kept));
+                RetryingFile.DeleteFolder(Path.Combine(TestHome.Folder, kept));
         };
     }
 }

@@ -222,7 +222,7 @@ internal sealed class Commands
             // Of the pool's threads there are more or fewer, as much as there was to load.
             Threads = System.Diagnostics.Process.GetCurrentProcess().Threads.Count - ThreadPool.ThreadCount,
             At = (DateTime.UtcNow - DateTime.UnixEpoch).TotalSeconds,
-            NetworkWork = NetworkCost.TakeMean()
+            NetworkWork = NetworkProfiler.ReadAndReset()
         };
         foreach (TeamInfo fighter in GameModeManager.Instance.GetBattlePlayerList().Select(TeamInfo.Of))
             report.Teams[$"{fighter.PlayerUid} {fighter.NickName}"] = $"{fighter.TotalDestroyed} kills, {fighter.TotalDamage} damage";

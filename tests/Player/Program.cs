@@ -19,7 +19,7 @@ Servers.Configure([]);
 if (rest is not ["alone"])
     OnlineLayer.Register();
 PrivacyPromptCtrl.Accept();
-NetworkCost.Clock = static () => ThreadClock.Now;
+NetworkProfiler.Clock = static () => ThreadClock.Now;
 
 var lines = new ConcurrentQueue<string>();
 var reader = new Thread(() =>

@@ -64,7 +64,7 @@ public sealed class TestServer : IAsyncDisposable
         string email = $"{nickName.Replace(' ', '.')}@example.org";
         await using (AsyncServiceScope scope = App.Services.CreateAsyncScope())
         {
-            IdentityResult result = await scope.ServiceProvider.GetRequiredService<SignIn>().RegisterAsync(email, nickName, Password);
+            IdentityResult result = await scope.ServiceProvider.GetRequiredService<SignInService>().RegisterAsync(email, nickName, Password);
             if (!result.Succeeded)
                 throw new InvalidOperationException($"{nickName}: {result}");
         }

@@ -9,7 +9,7 @@ public static class BuildCommand
     {
         var settings = new BuildSettings(line.Word(0, "content"), line.Word(1, "out/game"))
         {
-            Quality = line.Number("--quality", 1024),
+            TextureSize = line.Number("--quality", 1024),
             Only = line.Text("--only")
         };
 

@@ -17,7 +17,7 @@ public sealed class CommandLine
             else if (i + 1 < args.Length)
                 _options[args[i]] = args[++i];
             else
-                throw new ContentProblem($"{args[i]} needs a value after it.");
+                throw new ContentException($"{args[i]} needs a value after it.");
         }
 
         Words = words;
@@ -29,12 +29,12 @@ public sealed class CommandLine
 
     public string? Text(string option) => _options.GetValueOrDefault(option);
 
-    public int Number(string option, int usual)
+    public int Number(string option, int fallback)
     {
         if (!_options.TryGetValue(option, out string? text))
-            return usual;
+            return fallback;
         return int.TryParse(text, CultureInfo.InvariantCulture, out int number)
             ? number
-            : throw new ContentProblem($"{option} takes a number, not '{text}'.");
+            : throw new ContentException($"{option} takes a number, not '{text}'.");
     }
 }

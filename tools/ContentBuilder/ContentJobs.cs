@@ -28,7 +28,7 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "atlases", "*.json").Select(file => new AtlasJob(file)));
         jobs.AddRange(Files(source, "people", "*.json").Select(file => new PersonJob(file)));
         jobs.AddRange(Files(source, "people", "*.json").Select(file => new SoldierThumbnailJob(file, [.. Files(source, "weapons", "*.json")])));
-        jobs.Add(new HatchPoses());
+        jobs.Add(new HatchPoseJob());
         jobs.AddRange(Files(source, "commanders", "*.json").Select(file => new CommanderJob(file)));
         jobs.Add(new SoldierMovesJob());
         jobs.AddRange(Files(source, "weapons", "*.json").Select(file => new WeaponJob(file)));
@@ -64,9 +64,9 @@ public static class ContentJobs
         jobs.Add(new LampJob());
         jobs.AddRange(Files(source, "interiors", "*.json").Select(file => new InteriorJob(file, Path.Combine(source, "vehicles"))));
         jobs.Add(new DirtJob());
-        jobs.Add(new LookUpJob());
-        jobs.AddRange(Files(source, "weather/clouds", "*.json").Select(file => new CloudLookJob(file)));
-        jobs.AddRange(Files(source, "weather", "catalog.json").Select(file => new WeatherJob(file, [.. jobs.OfType<CloudLookJob>()])).ToList());
+        jobs.Add(new ColorLutJob());
+        jobs.AddRange(Files(source, "weather/clouds", "*.json").Select(file => new CloudVariantJob(file)));
+        jobs.AddRange(Files(source, "weather", "catalog.json").Select(file => new WeatherJob(file, [.. jobs.OfType<CloudVariantJob>()])).ToList());
         var sheets = new EffectSheetJob();
         jobs.Add(sheets);
         jobs.Add(new SkillModelJob());

@@ -29,11 +29,11 @@ public static class DrawCommand
         foreach (string fault in ArmourCheck.FindFaults(tank).Take(10))
             Console.WriteLine($"  {fault}");
 
-        Preview outside = TankPictures.Outside(tank, TextureSize);
+        PreviewRayTracer outside = TankPictures.Outside(tank, TextureSize);
         Save($"{id}-front", outside, TankPictures.Front(tank));
         Save($"{id}-rear", outside, TankPictures.Rear(tank));
         Save($"{id}-wheels", outside, TankPictures.Wheels);
-        (Preview inside, Preview.Camera camera) = TankPictures.Inside(tank);
+        (PreviewRayTracer inside, PreviewRayTracer.Camera camera) = TankPictures.Inside(tank);
         Save($"{id}-inside", inside, camera);
     }
 
@@ -45,21 +45,21 @@ public static class DrawCommand
             Console.WriteLine($"  {fault}");
 
         var pictures = new AircraftPictures(frame, Livery.Bake(frame, TextureSize / 2));
-        Preview.Camera[] views = [pictures.Front, pictures.Rear, pictures.Side, pictures.Top];
+        PreviewRayTracer.Camera[] views = [pictures.Front, pictures.Rear, pictures.Side, pictures.Top];
         SaveSheet(frame.File.Id, views.Length, samples: 2, view => (pictures.Preview, views[view]));
     }
 
     private static void DrawTogether(List<Tank> tanks) =>
         SaveSheet("roster", tanks.Count, samples: 3, i => (TankPictures.Outside(tanks[i], TextureSize), TankPictures.Compared(tanks[i])));
 
-    private static void SaveSheet(string name, int count, int samples, Func<int, (Preview Preview, Preview.Camera Camera)> viewOf)
+    private static void SaveSheet(string name, int count, int samples, Func<int, (PreviewRayTracer Preview, PreviewRayTracer.Camera Camera)> viewOf)
     {
         const int columns = 2, cellWidth = 800, cellHeight = 450, rowBytes = cellWidth * 4;
         int rows = (count + columns - 1) / columns;
         byte[] sheet = new byte[columns * rowBytes * rows * cellHeight];
         for (int i = 0; i < count; i++)
         {
-            (Preview preview, Preview.Camera camera) = viewOf(i);
+            (PreviewRayTracer preview, PreviewRayTracer.Camera camera) = viewOf(i);
             byte[] cell = preview.Render(cellWidth, cellHeight, camera, samples);
             for (int y = 0; y < cellHeight; y++)
                 Array.Copy(cell, y * rowBytes, sheet, ((i / columns * cellHeight + y) * columns + i % columns) * rowBytes, rowBytes);
@@ -68,13 +68,13 @@ public static class DrawCommand
         Save(name, sheet, columns * cellWidth, rows * cellHeight);
     }
 
-    private static void Save(string name, Preview preview, Preview.Camera camera) =>
+    private static void Save(string name, PreviewRayTracer preview, PreviewRayTracer.Camera camera) =>
         Save(name, preview.Render(Width, Height, camera, samplesPerSide: 2), Width, Height);
 
     private static void Save(string name, byte[] pixels, int width, int height)
     {
         string path = Path.Combine(Folder, name + ".png");
-        File.WriteAllBytes(path, Preview.ToPng(pixels, width, height));
+        File.WriteAllBytes(path, PreviewRayTracer.ToPng(pixels, width, height));
         Console.WriteLine($"  {path}");
     }
 }

@@ -29,7 +29,7 @@ try
 {
     // Who starts the game for the first time gets here before the game can tell.
     if (SystemLibraries.DescribeMissing(hasWindow: false) is { } missing)
-        throw new ContentProblem(missing);
+        throw new ContentException(missing);
 
     switch (args.FirstOrDefault())
     {
@@ -52,13 +52,13 @@ try
             return 1;
     }
 }
-catch (ContentProblem problem)
+catch (ContentException problem)
 {
     Console.Error.WriteLine(problem.Describe(args.Length == 2 && File.Exists(args[1]) ? args[1] : null, work));
     return 1;
 }
 catch (Exception e) when (e is IOException or UnauthorizedAccessException)
 {
-    Console.Error.WriteLine(new ContentProblem(e.Message).Describe(null, work));
+    Console.Error.WriteLine(new ContentException(e.Message).Describe(null, work));
     return 1;
 }

@@ -33,13 +33,13 @@ public sealed class NodeTrack(string path)
 
     internal ReadOnlySpan<char> NodeName => Path.AsSpan(Path.LastIndexOf('/') + 1);
 
-    public Keys<Vector3>? Position { get; init; }
-    public Keys<Quaternion>? Rotation { get; init; }
-    public Keys<Vector3>? Scale { get; init; }
+    public Keyframes<Vector3>? Position { get; init; }
+    public Keyframes<Quaternion>? Rotation { get; init; }
+    public Keyframes<Vector3>? Scale { get; init; }
 }
 
 /// <summary>The weight of one blend shape of the mesh on a node, 0 closed to 1 fully open.</summary>
-public sealed class ShapeTrack(string path, int shape, Keys<float> weight)
+public sealed class ShapeTrack(string path, int shape, Keyframes<float> weight)
 {
     /// <inheritdoc cref="NodeTrack.Path"/>
     public string Path { get; } = path;
@@ -47,7 +47,7 @@ public sealed class ShapeTrack(string path, int shape, Keys<float> weight)
     /// <summary>Number of the shape in its mesh, from 0.</summary>
     public int Shape { get; } = shape;
 
-    public Keys<float> Weight { get; } = weight;
+    public Keyframes<float> Weight { get; } = weight;
 }
 
 /// <summary>Something that happens at a moment of a clip: a foot touches the ground, a magazine leaves the rifle.</summary>

@@ -14,7 +14,7 @@ public sealed class AnimationService : SceneService
     internal void Add(VrmInstance avatar) => _avatars.Add(avatar);
     internal void Remove(VrmInstance avatar) => _avatars.Remove(avatar);
 
-    protected internal override void OnPose(float dt)
+    protected internal override void OnAnimate(float dt)
     {
         Advance(_players, dt, static (player, dt) => player.Advance(dt));
         Advance(_animators, dt, static (animator, dt) => animator.Advance(dt));

@@ -48,27 +48,27 @@ internal sealed class ClipBinding
             Vector3 position = node.LocalPosition;
             if (track.Position is { } positions)
             {
-                _positionKey = positions.Find(time, _positionKey, out float share);
+                _positionKey = positions.Find(time, _positionKey, out float fraction);
                 position = positions.Values[_positionKey];
-                if (share > 0)
-                    position = Vector3.Lerp(position, positions.Values[_positionKey + 1], share);
+                if (fraction > 0)
+                    position = Vector3.Lerp(position, positions.Values[_positionKey + 1], fraction);
             }
 
             Quaternion rotation = node.LocalRotation;
             if (track.Rotation is { } rotations)
             {
-                _rotationKey = rotations.Find(time, _rotationKey, out float share);
+                _rotationKey = rotations.Find(time, _rotationKey, out float fraction);
                 rotation = rotations.Values[_rotationKey];
-                if (share > 0)
-                    rotation = Quaternion.Slerp(rotation, rotations.Values[_rotationKey + 1], share);
+                if (fraction > 0)
+                    rotation = Quaternion.Slerp(rotation, rotations.Values[_rotationKey + 1], fraction);
             }
 
             node.SetLocalPose(position, rotation);
             if (track.Scale is { } scales)
             {
-                _scaleKey = scales.Find(time, _scaleKey, out float share);
+                _scaleKey = scales.Find(time, _scaleKey, out float fraction);
                 Vector3 scale = scales.Values[_scaleKey];
-                node.LocalScale = share > 0 ? Vector3.Lerp(scale, scales.Values[_scaleKey + 1], share) : scale;
+                node.LocalScale = fraction > 0 ? Vector3.Lerp(scale, scales.Values[_scaleKey + 1], fraction) : scale;
             }
         }
     }
@@ -79,9 +79,9 @@ internal sealed class ClipBinding
 
         public void Apply(float time)
         {
-            _key = track.Weight.Find(time, _key, out float share);
+            _key = track.Weight.Find(time, _key, out float fraction);
             float weight = track.Weight.Values[_key];
-            shapes.SetShapeWeight(track.Shape, share > 0 ? float.Lerp(weight, track.Weight.Values[_key + 1], share) : weight);
+            shapes.SetShapeWeight(track.Shape, fraction > 0 ? float.Lerp(weight, track.Weight.Values[_key + 1], fraction) : weight);
         }
     }
 }

@@ -27,25 +27,25 @@ public sealed class ClipState
     /// <summary>Lets time pass and collects the events on the way. False if the clip has ended with it.</summary>
     internal bool Advance(float dt, List<ClipEvent> events)
     {
-        float way = dt * Speed;
+        float elapsed = dt * Speed;
         if (!Loops || Clip.Length <= 0)
         {
             float from = Time;
-            Time = from + way;
+            Time = from + elapsed;
             CollectEvents(from, Time, IsAtEnd, events);
             return !IsAtEnd;
         }
 
         // A slow frame may pass the end; more than one whole round would only repeat itself.
-        way = Math.Clamp(way, -Clip.Length, Clip.Length);
-        float to = Time + way;
+        elapsed = Math.Clamp(elapsed, -Clip.Length, Clip.Length);
+        float to = Time + elapsed;
         if (to >= 0 && to < Clip.Length)
         {
             CollectEvents(Time, to, false, events);
         }
         else
         {
-            float end = way < 0 ? 0 : Clip.Length, begin = Clip.Length - end;
+            float end = elapsed < 0 ? 0 : Clip.Length, begin = Clip.Length - end;
             CollectEvents(Time, end, true, events);
             to += begin - end;
             CollectEvents(begin, to, false, events);

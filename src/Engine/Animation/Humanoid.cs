@@ -14,7 +14,7 @@ public enum HumanBone
 /// <param name="Before">From the figure's axes to those of the bone's parent at rest.</param>
 /// <param name="After">The bone's turn in the figure at rest.</param>
 /// <param name="Place">From a clip's place to one below the bone's parent.</param>
-internal sealed record BoneFit(Quaternion Before, Quaternion After, Matrix4x4 Place);
+internal sealed record BoneRetarget(Quaternion Before, Quaternion After, Matrix4x4 Place);
 
 /// <summary>
 /// Says which nodes of a model are the bones of a person. The model is made at rest: on the origin of this object, facing Z,
@@ -36,14 +36,14 @@ public sealed class Humanoid : SceneComponent
     public Transform? this[HumanBone bone] => (uint)bone < Bones.Length ? Bones[(int)bone] : null;
 
     /// <summary>At rest, above the soles.</summary>
-    public float HipHeight => this[HumanBone.Hips] is not null && RestPlaceOf(HumanBone.Hips).Y is > 0 and var height ? height : 1;
+    public float HipHeight => this[HumanBone.Hips] is not null && RestPositionOf(HumanBone.Hips).Y is > 0 and var height ? height : 1;
 
     private RestingBone[] Resting => _rest ??= [.. Bones.Select(Measure)];
 
     public static bool TryParse(ReadOnlySpan<char> name, out HumanBone bone) => Names.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(name, out bone);
 
     /// <summary>How a bone is turned in the figure at rest; not at all if the model lacks it.</summary>
-    public Quaternion RestTurnOf(HumanBone bone) => this[bone] is null ? Quaternion.Identity : FitOf(bone).After;
+    public Quaternion RestRotationOf(HumanBone bone) => this[bone] is null ? Quaternion.Identity : RetargetOf(bone).After;
 
     /// <summary>Back into the pose in which it was made.</summary>
     public void Rest()
@@ -54,9 +54,9 @@ public sealed class Humanoid : SceneComponent
 
     internal void Rest(HumanBone bone) => this[bone]?.SetLocalPose(Resting[(int)bone].Position, Resting[(int)bone].Rotation);
 
-    internal Vector3 RestPlaceOf(HumanBone bone) => Resting[(int)bone].InFigure;
+    internal Vector3 RestPositionOf(HumanBone bone) => Resting[(int)bone].InFigure;
 
-    internal BoneFit FitOf(HumanBone bone) => Resting[(int)bone].Fit;
+    internal BoneRetarget RetargetOf(HumanBone bone) => Resting[(int)bone].Fit;
 
     private RestingBone Measure(Transform? bone)
     {
@@ -64,18 +64,18 @@ public sealed class Humanoid : SceneComponent
             return default;
 
         // From local values alone: far out on a map, places in the world are too coarse for this.
-        Matrix4x4 place = Matrix4x4.Identity;
+        Matrix4x4 toFigure = Matrix4x4.Identity;
         Quaternion turn = Quaternion.Identity;
         for (Transform? above = parent; above is not null && above != Transform; above = above.Parent)
         {
-            place *= Matrix4x4.CreateScale(above.LocalScale) * Matrix4x4.CreateFromQuaternion(above.LocalRotation) * Matrix4x4.CreateTranslation(above.LocalPosition);
+            toFigure *= Matrix4x4.CreateScale(above.LocalScale) * Matrix4x4.CreateFromQuaternion(above.LocalRotation) * Matrix4x4.CreateTranslation(above.LocalPosition);
             turn = above.LocalRotation * turn;
         }
 
-        Vector3 inFigure = Vector3.Transform(bone.LocalPosition, place);
-        Matrix4x4 back = Matrix4x4.Invert(place, out Matrix4x4 inverse) ? inverse : Matrix4x4.Identity;
-        return new RestingBone(bone.LocalPosition, bone.LocalRotation, inFigure, new BoneFit(Quaternion.Conjugate(turn), turn * bone.LocalRotation, Matrix4x4.CreateScale(inFigure.Y) * back));
+        Vector3 inFigure = Vector3.Transform(bone.LocalPosition, toFigure);
+        Matrix4x4 back = Matrix4x4.Invert(toFigure, out Matrix4x4 inverse) ? inverse : Matrix4x4.Identity;
+        return new RestingBone(bone.LocalPosition, bone.LocalRotation, inFigure, new BoneRetarget(Quaternion.Conjugate(turn), turn * bone.LocalRotation, Matrix4x4.CreateScale(inFigure.Y) * back));
     }
 
-    private readonly record struct RestingBone(Vector3 Position, Quaternion Rotation, Vector3 InFigure, BoneFit Fit);
+    private readonly record struct RestingBone(Vector3 Position, Quaternion Rotation, Vector3 InFigure, BoneRetarget Fit);
 }

@@ -23,7 +23,7 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
     /// <param name="open">Called in the background.</param>
     public async Task<Bundle> ReadAsync(string name, Func<BundleFile> open)
     {
-        BundleAssembly assembly = await Work.Run(() =>
+        BundleLinker assembly = await Work.Run(() =>
         {
             using BundleFile file = open();
             return Unpack(name, file);
@@ -33,10 +33,10 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
         return assembly.Finish();
     }
 
-    private BundleAssembly Unpack(string name, BundleFile file)
+    private BundleLinker Unpack(string name, BundleFile file)
     {
         var bundle = new Bundle(name, file.Main);
-        var assembly = new BundleAssembly(bundle, others);
+        var assembly = new BundleLinker(bundle, others);
         foreach (string path in file.Paths)
         {
             if (path == BundleManifest.Path)
@@ -55,30 +55,30 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
         return assembly;
     }
 
-    private void Unpack(string path, BundleFile file, Bundle bundle, BundleAssembly assembly)
+    private void Unpack(string path, BundleFile file, Bundle bundle, BundleLinker assembly)
     {
         switch (Path.GetExtension(path).ToLowerInvariant())
         {
             case ".glb":
-                AddModel(path, GlbReader.Read(file.ReadBriefly(path)), bundle);
+                AddModel(path, GlbReader.Read(file.ReadShared(path)), bundle);
                 break;
             case ".dds":
                 Add(SkipsPixels ? new Texture(DdsFile.ReadInfo(file.ReadStart(path, DdsFile.HeaderLength))) : DdsFile.Read(file.Read(path)));
                 break;
             case ".png" or ".jpg":
-                Add(SkipsPixels ? new Texture(PictureFile.ReadInfo(file.Read(path))) : PictureFile.Read(file.Read(path)));
+                Add(SkipsPixels ? new Texture(ImageFile.ReadInfo(file.Read(path))) : ImageFile.Read(file.Read(path)));
                 break;
             case ".heights":
                 Add(HeightFieldFile.Read(file.Read(path)));
                 break;
             case ".json" when path.EndsWith(".node.json", StringComparison.OrdinalIgnoreCase):
-                assembly.Add(path, SceneFile.Parse(file.ReadBriefly(path), $"{bundle.Name}, {path}"));
+                assembly.Add(path, SceneFile.Parse(file.ReadShared(path), $"{bundle.Name}, {path}"));
                 break;
             case ".json" when path.EndsWith(".shader.json", StringComparison.OrdinalIgnoreCase):
                 bundle.Add(path, ReadShader(path, file, bundle.Name));
                 break;
             case ".json":
-                using (JsonDocument json = RecordJson.Parse(file.ReadBriefly(path)))
+                using (JsonDocument json = RecordJson.Parse(file.ReadShared(path)))
                     assembly.Add(path, json.RootElement.Clone());
                 break;
             default:
@@ -96,10 +96,10 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
     /// <summary>Its programs lie beside it or among the game's own. Only materials that refer to it know it, so its name need not be free.</summary>
     private static Shader ReadShader(string path, BundleFile file, string owner)
     {
-        Dictionary<string, string> texts = file.Paths.Where(ShaderTexts.IsProgram).ToDictionary(static text => text, text => Encoding.UTF8.GetString(file.Read(text)));
+        Dictionary<string, string> texts = file.Paths.Where(PackageShaderFiles.IsProgram).ToDictionary(static text => text, text => Encoding.UTF8.GetString(file.Read(text)));
         try
         {
-            return ShaderFile.Read(path, Encoding.UTF8.GetString(file.Read(path)), new ShaderTexts(owner, texts));
+            return ShaderFile.Read(path, Encoding.UTF8.GetString(file.Read(path)), new PackageShaderFiles(owner, texts));
         }
         catch (ShaderFileException e)
         {

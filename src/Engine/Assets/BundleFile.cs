@@ -12,14 +12,14 @@ public sealed class BundleFile : IDisposable
     private readonly ZipArchive _archive;
     private readonly Dictionary<string, ZipArchiveEntry> _entries = new(StringComparer.OrdinalIgnoreCase);
     private readonly BundleManifest _manifest;
-    private byte[] _brief = [];
+    private byte[] _sharedBuffer = [];
 
     /// <summary>Takes over the stream, which must be able to seek.</summary>
     public BundleFile(Stream stream)
     {
         try
         {
-            _archive = StrangersZip.Open(stream);
+            _archive = UntrustedZip.Open(stream);
             CheckDirectory(stream.Length);
             _manifest = BundleManifest.Parse(Read(BundleManifest.Path));
             if (!Has(Main))
@@ -50,7 +50,7 @@ public sealed class BundleFile : IDisposable
     {
         try
         {
-            using ZipArchive archive = StrangersZip.Open(path);
+            using ZipArchive archive = UntrustedZip.Open(path);
             return archive.GetEntry(BundleManifest.Path) is not null;
         }
         catch (Exception e) when (e is InvalidDataException or IOException or UnauthorizedAccessException)
@@ -70,12 +70,12 @@ public sealed class BundleFile : IDisposable
     }
 
     /// <summary>For whoever keeps nothing of it: the next call writes into the same memory.</summary>
-    public ReadOnlyMemory<byte> ReadBriefly(string path)
+    public ReadOnlyMemory<byte> ReadShared(string path)
     {
         ZipArchiveEntry entry = Find(path);
-        if (_brief.Length < entry.Length)
-            _brief = new byte[entry.Length];
-        Memory<byte> content = _brief.AsMemory(0, (int)entry.Length);
+        if (_sharedBuffer.Length < entry.Length)
+            _sharedBuffer = new byte[entry.Length];
+        Memory<byte> content = _sharedBuffer.AsMemory(0, (int)entry.Length);
         ReadWhole(entry, content.Span);
         return content;
     }

@@ -12,7 +12,7 @@ public static class DdsFile
     public const int HeaderLength = 148;
 
     private const uint Magic = 0x20534444, ModernFormat = 0x30315844;
-    private const int LargestSide = 16384, MostLayers = 2048;
+    private const int MaxSide = 16384, MaxLayers = 2048;
 
     // Places in the header. The first two are reserved for whoever writes the file; zeros mean the usual.
     private const int WrapAt = 32, NearestAt = 36;
@@ -65,7 +65,7 @@ public static class DdsFile
 
         return file;
 
-        void Put(int place, long value) => BinaryPrimitives.WriteUInt32LittleEndian(file.AsSpan(place), (uint)value);
+        void Put(int offset, long value) => BinaryPrimitives.WriteUInt32LittleEndian(file.AsSpan(offset), (uint)value);
     }
 
     public static Texture Read(ReadOnlySpan<byte> file)
@@ -106,7 +106,7 @@ public static class DdsFile
             Wrap = (TextureWrap)Get(file, WrapAt)
         };
 
-        if (info.Width is < 1 or > LargestSide || info.Height is < 1 or > LargestSide || layers is < 1 or > MostLayers)
+        if (info.Width is < 1 or > MaxSide || info.Height is < 1 or > MaxSide || layers is < 1 or > MaxLayers)
             throw new BadDataException($"a texture of {info.Width} x {info.Height} with {layers} layers is beyond all graphics cards");
         if (info.MipCount > 1 + int.Log2(Math.Max(info.Width, info.Height)) || !Enum.IsDefined(info.Wrap))
             throw new BadDataException($"a texture of {info.Width} x {info.Height} cannot have {info.MipCount} levels");
@@ -140,5 +140,5 @@ public static class DdsFile
         }
     }
 
-    private static int Get(ReadOnlySpan<byte> file, int place) => BinaryPrimitives.ReadInt32LittleEndian(file[place..]);
+    private static int Get(ReadOnlySpan<byte> file, int offset) => BinaryPrimitives.ReadInt32LittleEndian(file[offset..]);
 }

@@ -9,9 +9,9 @@ namespace Vantrel.Engine;
 /// </summary>
 internal static class MaterialFile
 {
-    public static Material Read(string name, JsonElement json, IReferences references)
+    public static Material Read(string name, JsonElement json, IReferenceResolver references)
     {
-        var file = (Content)new RecordForm(typeof(Content)).Read(json, null, references)!;
+        var file = (Content)new RecordConverter(typeof(Content)).Read(json, null, references)!;
         Shader shader = (IsReference(file.shader) ? (Shader?)references.Find(file.shader, typeof(Shader)) : Shaders.Find(file.shader)) ??
             throw new BadDataException($"there is no shader '{file.shader}'");
         var material = new Material(shader) { Name = name, Queue = file.queue };
@@ -26,7 +26,7 @@ internal static class MaterialFile
         return material;
     }
 
-    private static void Set(Material material, ShaderProperty property, JsonElement value, IReferences references)
+    private static void Set(Material material, ShaderProperty property, JsonElement value, IReferenceResolver references)
     {
         switch (value.ValueKind)
         {

@@ -10,7 +10,7 @@ public sealed partial class AudioService
 
     /// <summary>Memory that the recordings take, now and at most so far.</summary>
     public long SampleBytes { get; private set; }
-    public long MostSampleBytes { get; private set; }
+    public long PeakSampleBytes { get; private set; }
 
     /// <summary>Makes the events of a bank ready to be played. Its recordings are unpacked in the background.</summary>
     /// <param name="name">By which it is removed again.</param>
@@ -21,7 +21,7 @@ public sealed partial class AudioService
         RemoveBank(name);
         _banks.Add(name, loaded);
         SampleBytes += loaded.SampleBytes;
-        MostSampleBytes = Math.Max(MostSampleBytes, SampleBytes);
+        PeakSampleBytes = Math.Max(PeakSampleBytes, SampleBytes);
         foreach (LoadedEvent sound in loaded.Events)
         {
             if (!_events.TryAdd(sound.Sound.Guid, sound))

@@ -12,13 +12,13 @@ public sealed partial class AudioService : SceneService
     public const string Master = "vca:/Master";
 
     /// <summary>So many voices can be heard at once.</summary>
-    public const int MostVoices = 64;
+    public const int MaxVoices = 64;
 
     /// <summary>What would be quieter than this is not mixed at all: 66 dB below full.</summary>
-    internal const float Quietest = 0.0005f;
+    internal const float MinAudibleGain = 0.0005f;
 
     /// <summary>What is heard already has to be this much quieter than another sound to fall silent for it.</summary>
-    private const float Incumbency = 1.25f;
+    private const float VoiceStealingHysteresis = 1.25f;
 
     /// <summary>
     /// Seconds after which everything that plays hears anew how it should sound: every second frame at the usual rate. The mixer
@@ -34,7 +34,7 @@ public sealed partial class AudioService : SceneService
     private readonly Stack<PlayingSound> _idleSounds = new();
     private readonly Stack<Voice> _idleVoices = new();
     private readonly List<Voice> _endedVoices = [];
-    private Ears _ears = new(Vector3.Zero, Quaternion.Identity, Vector3.Zero);
+    private ListenerPose _ears = new(Vector3.Zero, Quaternion.Identity, Vector3.Zero);
     private bool _isPlacedByHand;
 
     // Since the last refresh: by the clock, and in game time.
@@ -79,7 +79,7 @@ public sealed partial class AudioService : SceneService
     internal Rand Random { get; } = new(1);
 
     /// <summary>Something was started since the last refresh.</summary>
-    internal bool HasNews { get; set; }
+    internal bool NeedsRefresh { get; set; }
 
     protected internal override void OnStart() => Output = Host.IsStepped ? new NullOutput() : new StreamOutput(new SdlSoundCard());
 
@@ -101,7 +101,7 @@ public sealed partial class AudioService : SceneService
     /// <summary>Sets where the player hears from, for this frame, whatever listeners there are.</summary>
     public void PlaceListener(Vector3 position, Quaternion rotation)
     {
-        _ears = new Ears(position, rotation, position);
+        _ears = new ListenerPose(position, rotation, position);
         _isPlacedByHand = true;
     }
 
@@ -119,14 +119,14 @@ public sealed partial class AudioService : SceneService
         return voice;
     }
 
-    protected internal override void OnPicture()
+    protected internal override void OnRender()
     {
         if (!_isPlacedByHand && _listeners is [.., { Transform: var eye } listener])
-            _ears = new Ears(eye.Position, eye.Rotation, (listener.Carrier ?? eye).Position);
+            _ears = new ListenerPose(eye.Position, eye.Rotation, (listener.Carrier ?? eye).Position);
         _isPlacedByHand = false;
         _waited += Host.RealDelta;
         _passed += Host.Delta;
-        if (HasNews || _waited >= RefreshTime)
+        if (NeedsRefresh || _waited >= RefreshTime)
             Refresh();
         Output.Advance(Host.RealDelta);
     }
@@ -149,7 +149,7 @@ public sealed partial class AudioService : SceneService
         if (_waited > 0)
             UpdateLoad += ((float)(Stopwatch.GetElapsedTime(start).TotalSeconds / _waited) - UpdateLoad) / Smoothing;
         _waited = _passed = 0;
-        HasNews = false;
+        NeedsRefresh = false;
     }
 
     private void TakeEndedVoices()
@@ -208,8 +208,8 @@ public sealed partial class AudioService : SceneService
         HeardVoiceCount = 0;
         foreach (PlayingSound sound in _audible)
         {
-            bool isHeard = sound.Event.Heard < sound.Event.Sound.Limit && HeardVoiceCount + sound.AudibleVoices <= MostVoices;
-            sound.Choose(isHeard);
+            bool isHeard = sound.Event.Heard < sound.Event.Sound.Limit && HeardVoiceCount + sound.AudibleVoices <= MaxVoices;
+            sound.SetAudible(isHeard);
             if (!isHeard)
                 continue;
 
@@ -217,6 +217,6 @@ public sealed partial class AudioService : SceneService
             HeardVoiceCount += sound.AudibleVoices;
         }
 
-        static float Rank(PlayingSound sound) => sound.IsHeard ? sound.Presence * Incumbency : sound.Presence;
+        static float Rank(PlayingSound sound) => sound.IsHeard ? sound.Presence * VoiceStealingHysteresis : sound.Presence;
     }
 }

@@ -7,7 +7,7 @@ namespace Vantrel.Engine;
 internal sealed class Limiter
 {
     private const int Piece = Mixer.BlockLength / 10;
-    private const float Loudest = 0.97f;
+    private const float MaxPeak = 0.97f;
 
     /// <summary>So much louder may it get again within one piece.</summary>
     private const float Recovery = 0.004f;
@@ -25,7 +25,7 @@ internal sealed class Limiter
 
     private void Apply(Span<float> left, Span<float> right, Span<float> waitingLeft, Span<float> waitingRight)
     {
-        float peak = MathF.Max(Blend.Peak(left), Blend.Peak(right)), fitting = peak > Loudest ? Loudest / peak : 1;
+        float peak = MathF.Max(MixMath.Peak(left), MixMath.Peak(right)), fitting = peak > MaxPeak ? MaxPeak / peak : 1;
 
         // The gain runs in a straight line, so it fits in between when it does at both ends.
         float end = MathF.Min(MathF.Min(_fitting, fitting), _gain + Recovery);

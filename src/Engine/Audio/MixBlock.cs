@@ -5,12 +5,12 @@ internal sealed class MixBlock
 {
     public float[] Left { get; } = new float[Mixer.BlockLength];
     public float[] Right { get; } = new float[Mixer.BlockLength];
-    public float[] Room { get; } = new float[Mixer.BlockLength];
+    public float[] ReverbSend { get; } = new float[Mixer.BlockLength];
 
     public void Clear()
     {
         Array.Clear(Left);
         Array.Clear(Right);
-        Array.Clear(Room);
+        Array.Clear(ReverbSend);
     }
 }

@@ -91,7 +91,7 @@ public sealed class Mixer : IAudioSource
         for (int i = 0; i < left.Length; i++)
             (block[2 * i], block[2 * i + 1]) = (left[i], right[i]);
 
-        _power += ((Blend.SumOfSquares(left) + Blend.SumOfSquares(right)) / BlockSamples - _power) / Smoothing;
+        _power += ((MixMath.SumOfSquares(left) + MixMath.SumOfSquares(right)) / BlockSamples - _power) / Smoothing;
         _load += ((float)(Stopwatch.GetElapsedTime(start).TotalSeconds / BlockSeconds) - _load) / Smoothing;
     }
 
@@ -115,7 +115,7 @@ public sealed class Mixer : IAudioSource
                 if (voice.HasEnded)
                     continue;
 
-                voice.Next = voice.Aim;
+                voice.Next = voice.Target;
                 _playing.Add(voice);
             }
         }

@@ -9,10 +9,10 @@ internal sealed class PlayingSound(AudioService audio)
     private const float SpeedOfSound = 343;
 
     /// <summary>Metres a second. Whoever comes nearer faster than this sounds no higher for it.</summary>
-    private const float FastestHeard = 150;
+    private const float MaxDopplerSpeed = 150;
 
     /// <summary>Metres a second. What is so much faster or slower all at once has been put somewhere else.</summary>
-    private const float LargestLeap = 150;
+    private const float TeleportSpeedChange = 150;
 
     /// <summary>Seconds in which the pitch follows a change of speed.</summary>
     private const float PitchFollow = 0.1f;
@@ -24,7 +24,7 @@ internal sealed class PlayingSound(AudioService audio)
     private const float FadeShare = 1 / 30f, CutShare = 1;
 
     /// <summary>Whatever curves say.</summary>
-    private const float LowestPitch = 0.05f, HighestPitch = 8;
+    private const float MinPitch = 0.05f, HighestPitch = 8;
 
     private readonly List<Part> _parts = [];
 
@@ -36,7 +36,7 @@ internal sealed class PlayingSound(AudioService audio)
 
     /// <summary>As it is tuned this time.</summary>
     private float _tuning = 1;
-    private SoundPath _path;
+    private SoundSpatialization _path;
 
     /// <summary>From whatever carries the player, in metres; how fast it grew of late, and how fast that is heard.</summary>
     private float _distance, _speed, _recession;
@@ -49,7 +49,7 @@ internal sealed class PlayingSound(AudioService audio)
     private bool _isAnswer;
 
     /// <summary>Rises whenever it is given back, so that those who still hold it notice.</summary>
-    public int Life { get; private set; }
+    public int Generation { get; private set; }
     public LoadedEvent Event { get; private set; } = null!;
     public Vector3 Position { get; set; }
     public Transform? Node { get; set; }
@@ -94,8 +94,8 @@ internal sealed class PlayingSound(AudioService audio)
 
     public void Start()
     {
-        LetGo(CutShare);
-        _isStarting = audio.HasNews = true;
+        FadeOutVoices(CutShare);
+        _isStarting = audio.NeedsRefresh = true;
         _isFading = false;
     }
 
@@ -103,14 +103,14 @@ internal sealed class PlayingSound(AudioService audio)
     {
         _isStarting = false;
         if (atOnce)
-            LetGo(CutShare);
+            FadeOutVoices(CutShare);
         else
             _isFading = true;
     }
 
     public void Release()
     {
-        Life++;
+        Generation++;
         IsReleased = true;
 
         // Nobody can stop it any more.
@@ -123,7 +123,7 @@ internal sealed class PlayingSound(AudioService audio)
     /// <param name="master">The volume of everything.</param>
     /// <param name="dt">Seconds since the last time.</param>
     /// <param name="isTimeStill">Game time does not pass.</param>
-    public void Update(in Ears ears, float master, float dt, bool isTimeStill)
+    public void Update(in ListenerPose ears, float master, float dt, bool isTimeStill)
     {
         _age += dt;
         if (_isStarting)
@@ -150,10 +150,10 @@ internal sealed class PlayingSound(AudioService audio)
         float volume = master * Event.Bus.Volume * Volume;
         foreach (Part part in _parts)
         {
-            VoiceAim aim = Aim(part, volume);
+            VoiceParameters aim = Aim(part, volume);
             float loudness = aim.Left + aim.Right;
-            bool isAudible = loudness >= AudioService.Quietest;
-            part.Voice.Aim = isAudible ? aim : aim.At(0);
+            bool isAudible = loudness >= AudioService.MinAudibleGain;
+            part.Voice.Target = isAudible ? aim : aim.At(0);
             if (!isAudible)
                 continue;
 
@@ -165,33 +165,33 @@ internal sealed class PlayingSound(AudioService audio)
     }
 
     /// <summary>Says whether it is among those that can be heard at once. If not, it goes on silently.</summary>
-    public void Choose(bool isHeard)
+    public void SetAudible(bool isHeard)
     {
         IsHeard = isHeard;
         if (isHeard)
             return;
 
         foreach (Part part in _parts)
-            part.Voice.Aim = part.Voice.Aim.At(0);
+            part.Voice.Target = part.Voice.Target.At(0);
     }
 
-    private VoiceAim Aim(Part part, float volume)
+    private VoiceParameters Aim(Part part, float volume)
     {
         LoadedLayer layer = part.Layer;
 
         // Also while nobody hears them: layers that belong together would get out of step.
-        float pitch = Math.Clamp(_tuning * layer.Factor(SoundTarget.Pitch, this) * SpeedOfSound / (SpeedOfSound + _recession), LowestPitch, HighestPitch);
+        float pitch = Math.Clamp(_tuning * layer.Factor(SoundTarget.Pitch, this) * SpeedOfSound / (SpeedOfSound + _recession), MinPitch, HighestPitch);
         if (_path.IsSilent)
-            return new VoiceAim { Pitch = pitch, IsPaused = _isHeld, Fading = _isFading ? FadeShare : 0 };
+            return new VoiceParameters { Pitch = pitch, IsPaused = _isHeld, Fading = _isFading ? FadeShare : 0 };
 
         volume *= layer.Layer.Volume;
         if (volume > 0)
             volume *= layer.Factor(SoundTarget.Volume, this);
-        return new VoiceAim
+        return new VoiceParameters
         {
             Left = _path.Left * volume * part.Left,
             Right = _path.Right * volume * part.Right,
-            Room = _path.Room * volume,
+            ReverbSend = _path.ReverbSend * volume,
             LeftDelay = _path.LeftDelay,
             RightDelay = _path.RightDelay,
             Pitch = pitch,
@@ -223,14 +223,14 @@ internal sealed class PlayingSound(AudioService audio)
 
     private void FollowParameters(float dt)
     {
-        float inertia = Event.Sound.Inertia, share = 1 - MathF.Exp(-dt / inertia);
+        float inertia = Event.Sound.Inertia, fraction = 1 - MathF.Exp(-dt / inertia);
         for (int i = 0; i < Event.Parameters.Length; i++)
         {
             float value = float.IsNaN(_values[i]) ? Event.CommonValues[i] : _values[i];
             (float low, float high) = Event.Ranges[i];
 
             // Beyond its curves nothing changes, so it need not find its way back from there either.
-            _followed[i] = inertia > 0 ? float.Lerp(_followed[i], Math.Clamp(value, low, high), share) : value;
+            _followed[i] = inertia > 0 ? float.Lerp(_followed[i], Math.Clamp(value, low, high), fraction) : value;
         }
     }
 
@@ -244,11 +244,11 @@ internal sealed class PlayingSound(AudioService audio)
     }
 
     /// <summary>Finds out how it gets to the ears from where it is now.</summary>
-    private void Follow(in Ears ears, float dt)
+    private void Follow(in ListenerPose ears, float dt)
     {
         if (Event.Sound.FarDistance <= 0)
         {
-            _path = SoundPath.Inside;
+            _path = SoundSpatialization.Inside;
             return;
         }
 
@@ -256,11 +256,11 @@ internal sealed class PlayingSound(AudioService audio)
             Position = Node.Position;
         if (Node is { Object.IsGone: true })
             Node = null;
-        _path = SoundPath.Between(ears, Position, Event.Sound.NearDistance, Event.Sound.FarDistance);
+        _path = SoundSpatialization.Between(ears, Position, Event.Sound.NearDistance, Event.Sound.FarDistance);
 
         float distance = Vector3.Distance(ears.Carrier, Position), speed = dt > 0 && Node is not null && _distance >= 0 ? (distance - _distance) / dt : 0;
-        if (MathF.Abs(speed - _speed) < LargestLeap)
-            _recession += (Math.Clamp(speed, -FastestHeard, FastestHeard) - _recession) * MathF.Min(1, dt / PitchFollow);
+        if (MathF.Abs(speed - _speed) < TeleportSpeedChange)
+            _recession += (Math.Clamp(speed, -MaxDopplerSpeed, MaxDopplerSpeed) - _recession) * MathF.Min(1, dt / PitchFollow);
         (_distance, _speed) = (distance, speed);
     }
 
@@ -268,7 +268,7 @@ internal sealed class PlayingSound(AudioService audio)
     private void Rest() => (_distance, _speed, _recession) = (-1, 0, 0);
 
     /// <summary>Its voices die away by themselves.</summary>
-    private void LetGo(float share)
+    private void FadeOutVoices(float fraction)
     {
         if (_parts.Count == 0)
             return;
@@ -276,7 +276,7 @@ internal sealed class PlayingSound(AudioService audio)
         lock (audio.Mixer.Gate)
         {
             foreach (Part part in _parts)
-                part.Voice.Aim.Fading = share;
+                part.Voice.Target.Fading = fraction;
         }
 
         _parts.Clear();

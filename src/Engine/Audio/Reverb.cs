@@ -16,41 +16,41 @@ internal sealed class Reverb
     private readonly float[][] _lines = [.. Lengths.Select(static length => new float[length])];
     private readonly float[] _decay = [.. Lengths.Select(static length => MathF.Pow(0.001f, length / (Seconds * Mixer.Rate)))];
     private readonly int[] _places = new int[Lengths.Length];
-    private readonly float[] _soft = new float[Lengths.Length];
+    private readonly float[] _lowPass = new float[Lengths.Length];
 
     /// <summary>Blocks until everything has died away.</summary>
     private int _blocksToRing;
 
     public void Apply(MixBlock block)
     {
-        if (Blend.Peak(block.Room) > 0)
+        if (MixMath.Peak(block.ReverbSend) > 0)
             _blocksToRing = (int)(2 * Seconds / Mixer.BlockSeconds);
         if (_blocksToRing == 0)
             return;
 
         _blocksToRing--;
         for (int i = 0; i < Mixer.BlockLength; i++)
-            (block.Left[i], block.Right[i]) = Ring(block.Room[i], block.Left[i], block.Right[i]);
+            (block.Left[i], block.Right[i]) = Ring(block.ReverbSend[i], block.Left[i], block.Right[i]);
     }
 
     private (float Left, float Right) Ring(float sound, float left, float right)
     {
         float sum = 0;
-        for (int i = 0; i < _soft.Length; i++)
+        for (int i = 0; i < _lowPass.Length; i++)
         {
-            _soft[i] += (_lines[i][_places[i]] - _soft[i]) * Brightness;
-            sum += _soft[i];
+            _lowPass[i] += (_lines[i][_places[i]] - _lowPass[i]) * Brightness;
+            sum += _lowPass[i];
         }
 
         // Every echo goes on into all others, and nothing is added on the way.
-        float share = sum * 2 / _soft.Length;
-        for (int i = 0; i < _soft.Length; i++)
+        float fraction = sum * 2 / _lowPass.Length;
+        for (int i = 0; i < _lowPass.Length; i++)
         {
             int place = _places[i];
-            _lines[i][place] = sound + (_soft[i] - share) * _decay[i];
+            _lines[i][place] = sound + (_lowPass[i] - fraction) * _decay[i];
             _places[i] = place + 1 == _lines[i].Length ? 0 : place + 1;
         }
 
-        return (left + Loudness * (_soft[0] - _soft[2] + _soft[4] - _soft[6]), right + Loudness * (_soft[1] - _soft[3] + _soft[5] - _soft[7]));
+        return (left + Loudness * (_lowPass[0] - _lowPass[2] + _lowPass[4] - _lowPass[6]), right + Loudness * (_lowPass[1] - _lowPass[3] + _lowPass[5] - _lowPass[7]));
     }
 }

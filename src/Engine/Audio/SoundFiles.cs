@@ -7,10 +7,10 @@ namespace Vantrel.Engine;
 /// <summary>Reads recordings: WAV with 16 bits, and OGG. Everything wrong with a file ends in a <see cref="BadDataException"/>.</summary>
 internal static class SoundFiles
 {
-    private const int LowestRate = 8000, HighestRate = 192_000;
+    private const int MinSampleRate = 8000, HighestRate = 192_000;
 
     /// <summary>A small file can hold hours of silence. Nothing that a game plays is longer than this.</summary>
-    private const int MostSeconds = 15 * 60;
+    private const int MaxSeconds = 15 * 60;
 
     public static SoundSample Read(byte[] file, bool loops, bool toMono) =>
         file.AsSpan().StartsWith("OggS"u8) ? ReadOgg(file, loops, toMono) : ReadWav(file, loops, toMono);
@@ -55,8 +55,8 @@ internal static class SoundFiles
             float[] piece = new float[4096 * reader.Channels];
             for (int count; (count = reader.ReadSamples(piece, 0, piece.Length)) > 0;)
             {
-                if (values.Count > (long)MostSeconds * reader.SampleRate * reader.Channels)
-                    throw new BadDataException($"the sound is longer than {MostSeconds / 60} minutes");
+                if (values.Count > (long)MaxSeconds * reader.SampleRate * reader.Channels)
+                    throw new BadDataException($"the sound is longer than {MaxSeconds / 60} minutes");
                 foreach (float value in piece.AsSpan(0, count))
                     values.Add((short)(value * short.MaxValue));
             }
@@ -71,8 +71,8 @@ internal static class SoundFiles
 
     private static SoundSample Sample(ReadOnlySpan<short> values, int channels, int rate, bool loops, bool toMono)
     {
-        if (channels is not (1 or 2) || rate is < LowestRate or > HighestRate)
-            throw new BadDataException($"a sound needs one or two channels and {LowestRate} to {HighestRate} values a second, not {channels} and {rate}");
+        if (channels is not (1 or 2) || rate is < MinSampleRate or > HighestRate)
+            throw new BadDataException($"a sound needs one or two channels and {MinSampleRate} to {HighestRate} values a second, not {channels} and {rate}");
         if (values.Length < channels)
             throw new BadDataException("the file holds no sound");
         return SoundSample.From(values, channels, rate, loops, toMono);

@@ -10,14 +10,14 @@ public readonly struct SoundInstance : IEquatable<SoundInstance>
     private readonly PlayingSound? _sound;
     private readonly int _life;
 
-    internal SoundInstance(PlayingSound sound) => (_sound, _life) = (sound, sound.Life);
+    internal SoundInstance(PlayingSound sound) => (_sound, _life) = (sound, sound.Generation);
 
     public bool IsValid => Sound is not null;
 
     /// <summary>From its start until the last of it has faded away.</summary>
     public bool IsPlaying => Sound is { IsPlaying: true };
 
-    private PlayingSound? Sound => _sound?.Life == _life ? _sound : null;
+    private PlayingSound? Sound => _sound?.Generation == _life ? _sound : null;
 
     /// <summary>Plays it from its beginning, again if it is playing.</summary>
     public void Start() => Sound?.Start();

@@ -8,16 +8,16 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
 {
-    private const int Ahead = 4 * Mixer.BlockLength;
+    private const int TargetLatency = 4 * Mixer.BlockLength;
 
     /// <summary>
     /// In seconds. A card that takes nothing for so long is as good as gone. PulseAudio's dummy, which stands in where there is no
     /// card, lets up to two pass before it begins.
     /// </summary>
-    private const double LongestStall = 3;
+    private const double StallTimeoutSeconds = 3;
 
     /// <summary>Seconds between two tries, fewer and fewer of them: a machine without a card seldom gets one.</summary>
-    private const double FirstPause = 2, LongestPause = 20;
+    private const double FirstPause = 2, MaxRetryDelay = 20;
 
     private static readonly TimeSpan Rest = TimeSpan.FromMilliseconds(5);
 
@@ -86,7 +86,7 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
         if (!_isOpen)
         {
             // The clock may count the night that a laptop has slept. No sound waits for that to pass.
-            for (int blocks = _silence.Advance(Math.Min(now - _last, LongestStall)); blocks > 0; blocks--)
+            for (int blocks = _silence.Advance(Math.Min(now - _last, StallTimeoutSeconds)); blocks > 0; blocks--)
                 source.Skip();
         }
 
@@ -115,7 +115,7 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
         _isOpen = problem is null;
         _lastPlayed = now;
         _nextTry = now + _pause;
-        _pause = _isOpen ? FirstPause : Math.Min(_pause * 2, LongestPause);
+        _pause = _isOpen ? FirstPause : Math.Min(_pause * 2, MaxRetryDelay);
         if (!_isOpen)
             _state = CardState.Failed;
         if (problem is not null && !_isReported)
@@ -128,10 +128,10 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
         int waiting = card.Waiting;
         if (waiting < 0)
             return false;
-        if (waiting >= Ahead)
-            return now - _lastPlayed < LongestStall;
+        if (waiting >= TargetLatency)
+            return now - _lastPlayed < StallTimeoutSeconds;
 
-        for (; waiting < Ahead; waiting += Mixer.BlockLength)
+        for (; waiting < TargetLatency; waiting += Mixer.BlockLength)
         {
             source.Fill(_block);
             if (!card.Play(_block))

@@ -7,13 +7,13 @@ namespace Vantrel.Engine;
 internal sealed class Voice
 {
     /// <summary>In samples: a little more than the way around a head.</summary>
-    public const int LongestDelay = 40;
+    public const int MaxDelaySamples = 40;
 
     /// <summary>So much of a change of pitch is made in one block.</summary>
     private const float PitchFollow = 0.4f;
 
     /// <summary>The end of the last block, for the ear that hears it later, and the present one.</summary>
-    private readonly float[] _line = new float[LongestDelay + Mixer.BlockLength];
+    private readonly float[] _delayLine = new float[MaxDelaySamples + Mixer.BlockLength];
     private short[] _data = [];
 
     /// <summary>Places in the recording, in samples times 2^32.</summary>
@@ -24,17 +24,17 @@ internal sealed class Voice
     private bool _isNew;
 
     /// <summary>How it sounded at the end of the last block.</summary>
-    private VoiceAim _now;
+    private VoiceParameters _now;
     private float _fade;
-    private float _soft;
+    private float _lowPass;
     private bool _isOver;
     private volatile bool _hasEnded;
 
     /// <summary>How it should sound. Written and read under the mixer's lock.</summary>
-    public VoiceAim Aim;
+    public VoiceParameters Target;
 
-    /// <summary>The mixer's copy of <see cref="Aim"/> for one block.</summary>
-    public VoiceAim Next;
+    /// <summary>The mixer's copy of <see cref="Target"/> for one block.</summary>
+    public VoiceParameters Next;
 
     /// <summary>The scene has seen that it ended and will use it for something else.</summary>
     public bool IsTakenBack;
@@ -56,7 +56,7 @@ internal sealed class Voice
         _blocksToWait = (int)Math.Round(delay / Mixer.BlockSeconds);
         _loops = loops;
         _isNew = true;
-        _now = Aim = default;
+        _now = Target = default;
         _fade = 1;
         _hasEnded = _isOver = IsTakenBack = false;
     }
@@ -75,7 +75,7 @@ internal sealed class Voice
         }
 
         _fade = MathF.Max(0, _fade - Next.Fading);
-        VoiceAim next = Next.At(Next.IsPaused ? 0 : _fade);
+        VoiceParameters next = Next.At(Next.IsPaused ? 0 : _fade);
         if (_isNew)
             BeginAt(next);
 
@@ -84,7 +84,7 @@ internal sealed class Voice
         if (!next.IsPaused || !_now.IsPaused)
         {
             if (ears is null || next.IsSilent && _now.IsSilent)
-                Pass(next);
+                Advance(next);
             else
                 Mix(next, ears);
         }
@@ -94,17 +94,17 @@ internal sealed class Voice
             _hasEnded = true;
     }
 
-    private void BeginAt(VoiceAim first)
+    private void BeginAt(VoiceParameters first)
     {
         // A blow has to be there at once. A loop may begin anywhere in its wave, so it comes up softly.
         _now = _loops ? first.At(0) : first;
         _isNew = false;
-        Forget();
+        ClearDelayLine();
     }
 
-    private void Pass(VoiceAim next)
+    private void Advance(VoiceParameters next)
     {
-        Forget();
+        ClearDelayLine();
         _position += Step * Mixer.BlockLength;
         _now = next;
         if (_position < _length)
@@ -116,24 +116,24 @@ internal sealed class Voice
             _isOver = true;
     }
 
-    private void Mix(VoiceAim next, MixBlock ears)
+    private void Mix(VoiceParameters next, MixBlock ears)
     {
-        Read(_line.AsSpan(LongestDelay), Step, next.Brightness);
+        Read(_delayLine.AsSpan(MaxDelaySamples), Step, next.Brightness);
 
         Add(_now.Left, next.Left, _now.LeftDelay, next.LeftDelay, ears.Left);
         Add(_now.Right, next.Right, _now.RightDelay, next.RightDelay, ears.Right);
-        Add(_now.Room, next.Room, 0, 0, ears.Room);
-        _line.AsSpan(Mixer.BlockLength).CopyTo(_line);
+        Add(_now.ReverbSend, next.ReverbSend, 0, 0, ears.ReverbSend);
+        _delayLine.AsSpan(Mixer.BlockLength).CopyTo(_delayLine);
         _now = next;
     }
 
     private long Step => (long)((double)(_now.Pitch * _rate) * (1L << 32));
 
     /// <summary>What it sounded like while nobody heard it must not crack when somebody does again.</summary>
-    private void Forget()
+    private void ClearDelayLine()
     {
-        _line.AsSpan(0, LongestDelay).Clear();
-        _soft = 0;
+        _delayLine.AsSpan(0, MaxDelaySamples).Clear();
+        _lowPass = 0;
     }
 
     /// <summary>Reads on at the wanted pitch, along a smooth curve through four neighbours, and takes highs away.</summary>
@@ -162,15 +162,15 @@ internal sealed class Voice
     // behind the reading of the next one.
     private unsafe void Read(Span<float> block, long step, float brightness, float rest)
     {
-        const float share = 1f / (1L << 32);
+        const float fraction = 1f / (1L << 32);
         long position = _position;
-        float soft = _soft;
+        float soft = _lowPass;
         fixed (short* data = _data)
         {
             for (int i = 0; i < block.Length; i++)
             {
                 short* near = data + (position >> 32);
-                float t = (uint)position * share, a = near[0], b = near[1], c = near[2], d = near[3];
+                float t = (uint)position * fraction, a = near[0], b = near[1], c = near[2], d = near[3];
                 float value = b + 0.5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
                 soft = soft * rest + value * brightness;
                 block[i] = soft;
@@ -179,7 +179,7 @@ internal sealed class Voice
         }
 
         _position = position;
-        _soft = soft;
+        _lowPass = soft;
     }
 
     private void Add(float from, float to, int delayBefore, int delay, Span<float> ear)
@@ -187,15 +187,15 @@ internal sealed class Voice
         if (from == 0 && to == 0)
             return;
 
-        ReadOnlySpan<float> sound = _line;
+        ReadOnlySpan<float> sound = _delayLine;
         if (delayBefore == delay)
         {
-            Blend.AddRamp(sound[(LongestDelay - delay)..], from, to, ear);
+            MixMath.AddRamp(sound[(MaxDelaySamples - delay)..], from, to, ear);
             return;
         }
 
         // The source has moved round the head: one sound fades into the other.
-        Blend.AddRamp(sound[(LongestDelay - delayBefore)..], from, 0, ear);
-        Blend.AddRamp(sound[(LongestDelay - delay)..], 0, to, ear);
+        MixMath.AddRamp(sound[(MaxDelaySamples - delayBefore)..], from, 0, ear);
+        MixMath.AddRamp(sound[(MaxDelaySamples - delay)..], 0, to, ear);
     }
 }

@@ -21,8 +21,8 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
     /// <summary>The colour as people write it, for one that is known as light.</summary>
     public static Color FromLinear(Vector3 light) => new(ToSrgb(light.X), ToSrgb(light.Y), ToSrgb(light.Z));
 
-    public static Color Lerp(Color a, Color b, float share) =>
-        new(a.R + (b.R - a.R) * share, a.G + (b.G - a.G) * share, a.B + (b.B - a.B) * share, a.A + (b.A - a.A) * share);
+    public static Color Lerp(Color a, Color b, float fraction) =>
+        new(a.R + (b.R - a.R) * fraction, a.G + (b.G - a.G) * fraction, a.B + (b.B - a.B) * fraction, a.A + (b.A - a.A) * fraction);
 
     /// <summary>Reads "#RRGGBB" or "#RRGGBBAA".</summary>
     public static bool TryParse(string text, out Color color)

@@ -4,10 +4,10 @@ namespace Vantrel.Engine;
 public static class Smoothing
 {
     /// <summary>How far a change has come at a share of its time, if it begins and ends gently.</summary>
-    public static float Step(float share)
+    public static float SmoothStep(float fraction)
     {
-        share = Math.Clamp(share, 0, 1);
-        return share * share * (3 - 2 * share);
+        fraction = Math.Clamp(fraction, 0, 1);
+        return fraction * fraction * (3 - 2 * fraction);
     }
 
     /// <summary>Moves towards the target like a spring that never swings past it.</summary>
@@ -17,19 +17,19 @@ public static class Smoothing
     /// <param name="seconds">How long it takes to get there, roughly.</param>
     /// <param name="dt">Seconds since the last call.</param>
     /// <param name="maxSpeed">It is never faster than this.</param>
-    public static float Damp(float value, float target, ref float velocity, float seconds, float dt, float maxSpeed = float.PositiveInfinity)
+    public static float SpringDamp(float value, float target, ref float velocity, float seconds, float dt, float maxSpeed = float.PositiveInfinity)
     {
         seconds = MathF.Max(0.0001f, seconds);
         float rate = 2 / seconds;
-        float share = rate * dt;
+        float x = rate * dt;
         // Close to the exponential, and always stable.
-        float decay = 1 / (1 + share + 0.48f * share * share + 0.235f * share * share * share);
+        float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
 
-        float reach = maxSpeed * seconds;
-        float way = Math.Clamp(value - target, -reach, reach);
-        float step = (velocity + rate * way) * dt;
+        float maxOffset = maxSpeed * seconds;
+        float offset = Math.Clamp(value - target, -maxOffset, maxOffset);
+        float step = (velocity + rate * offset) * dt;
         velocity = (velocity - rate * step) * decay;
-        float result = value - way + (way + step) * decay;
+        float result = value - offset + (offset + step) * decay;
         if (target - value > 0 != result > target)
             return result;
 

@@ -73,15 +73,15 @@ public static class Turn
     /// <summary>The shortest way from one angle to another, in -180 to 180.</summary>
     public static float Delta(float from, float to)
     {
-        float way = (to - from) % 360;
-        return way > 180 ? way - 360 : way < -180 ? way + 360 : way;
+        float delta = (to - from) % 360;
+        return delta > 180 ? delta - 360 : delta < -180 ? delta + 360 : delta;
     }
 
     /// <summary>Turns towards an angle by at most <paramref name="step"/> degrees, the shorter way round.</summary>
     public static float Towards(float from, float to, float step)
     {
-        float way = Delta(from, to);
-        return MathF.Abs(way) <= step ? to : from + MathF.CopySign(step, way);
+        float delta = Delta(from, to);
+        return MathF.Abs(delta) <= step ? to : from + MathF.CopySign(step, delta);
     }
 
     /// <summary>How far <paramref name="b"/> is turned from <paramref name="a"/> about an axis that stands across both: from -180 to 180, like <see cref="Euler(Vector3)"/>.</summary>

@@ -9,7 +9,7 @@ namespace Vantrel.Engine;
 internal unsafe struct LuaBudget
 {
     /// <summary>How many instructions pass between two looks at the clock.</summary>
-    public const int InstructionsPerLook = 1000;
+    public const int InstructionsPerCheck = 1000;
 
     /// <summary>The same while a script has large texts or tables: a single instruction can take long with one, such as reading it as a number.</summary>
     private const int InstructionsPerLookIfLarge = 50;
@@ -19,7 +19,7 @@ internal unsafe struct LuaBudget
     private const nuint Limit = 512 << 20;
 
     /// <summary>The largest text or table. It bounds what a single instruction can take, such as comparing two texts.</summary>
-    private const nuint LargestBlock = 64 << 20;
+    private const nuint MaxBlockBytes = 64 << 20;
 
     private const nuint GrowthPerLook = 1 << 20;
 
@@ -45,10 +45,10 @@ internal unsafe struct LuaBudget
     public readonly bool IsLate => Stopwatch.GetTimestamp() > Deadline;
 
     /// <summary>True once time is up. From then on the hook runs before each instruction, so that no script can catch its way out.</summary>
-    public bool Look(nint l)
+    public bool CheckDeadline(nint l)
     {
         bool isLate = IsLate;
-        int instructions = isLate ? 1 : _largeBlocks > 0 ? InstructionsPerLookIfLarge : InstructionsPerLook;
+        int instructions = isLate ? 1 : _largeBlocks > 0 ? InstructionsPerLookIfLarge : InstructionsPerCheck;
         if (LuaNative.lua_gethookcount(l) != instructions)
             LuaNative.lua_sethook(l, LuaNative.lua_gethook(l), LuaNative.CountHook, instructions);
         return isLate;
@@ -92,7 +92,7 @@ internal unsafe struct LuaBudget
             return;
         _largeBlocks += newSize >= LargeBlock ? 1 : -1;
         if (_largeBlocks == 1)
-            Look(Running);
+            CheckDeadline(Running);
     }
 
     private bool MayGrow(nuint size, nuint growth)
@@ -103,8 +103,8 @@ internal unsafe struct LuaBudget
             // Joining long texts takes few instructions and much time.
             _grown = 0;
             if (IsLate)
-                Look(Running);
+                CheckDeadline(Running);
         }
-        return size <= LargestBlock && HasRoom(growth);
+        return size <= MaxBlockBytes && HasRoom(growth);
     }
 }

@@ -46,7 +46,7 @@ internal sealed class LuaClass
     public LuaMember Bind(string name, bool isStatic, bool isSetter)
     {
         if (typeof(System.Delegate).IsAssignableFrom(_type) && name == "Invoke" && !isStatic)
-            return new LuaMember(LuaCompiler.Methods([_type.GetMethod(name)!]), IsMethod: true);
+            return new LuaMember(LuaBindingCompiler.Methods([_type.GetMethod(name)!]), IsMethod: true);
         if (_api is not null)
         {
             if (name == "new")
@@ -63,13 +63,13 @@ internal sealed class LuaClass
                     throw new LuaException($"{Name}.{name} cannot be replaced");
                 MethodInfo[] methods = [.. members.OfType<MethodInfo>().Where(static method => !method.IsGenericMethodDefinition)];
                 if (methods.Length > 0)
-                    return new LuaMember(LuaCompiler.Methods(methods), IsMethod: true);
+                    return new LuaMember(LuaBindingCompiler.Methods(methods), IsMethod: true);
             }
             foreach (MemberInfo member in members)
             {
                 if (member is FieldInfo { IsLiteral: true } constant && !isSetter)
                     return new LuaMember(null, false, constant.GetValue(null));
-                if ((isSetter ? LuaCompiler.Setter(member) : LuaCompiler.Getter(member)) is { } access)
+                if ((isSetter ? LuaBindingCompiler.Setter(member) : LuaBindingCompiler.Getter(member)) is { } access)
                     return new LuaMember(access, IsMethod: false);
                 if (isSetter)
                     throw new LuaException($"{Name}.{name} can only be read");
@@ -90,9 +90,9 @@ internal sealed class LuaClass
     {
         ConstructorInfo[] constructors = _api!.CanCreate && !_type.IsAbstract ? Array.FindAll(_type.GetConstructors(), IsOpen) : [];
         if (constructors.Length > 0)
-            return new LuaMember(LuaCompiler.Methods(constructors), IsMethod: true);
+            return new LuaMember(LuaBindingCompiler.Methods(constructors), IsMethod: true);
         if (_api.CanCreate && _type.IsValueType)
-            return new LuaMember(LuaCompiler.Create(_type), IsMethod: true);
+            return new LuaMember(LuaBindingCompiler.Create(_type), IsMethod: true);
         throw new LuaException($"scripts cannot make a {Name} themselves");
     }
 }

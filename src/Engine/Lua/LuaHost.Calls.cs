@@ -8,24 +8,24 @@ namespace Vantrel.Engine;
 unsafe partial class LuaHost
 {
     /// <summary>From the game to a script that calls the game, which calls a script, and so on. The stack of the thread bears more.</summary>
-    private const int DeepestCall = 16;
+    private const int MaxCallDepth = 16;
 
     /// <summary>
     /// In milliseconds. What takes the game longer than the first, such as building a screen on a slow machine, is not the script's fault; but
     /// nobody waits longer than the second for a script that does such things in a loop.
     /// </summary>
-    private const long LongOperation = 50, MostForgiven = 8000;
+    private const long LongOperation = 50, MaxExtensionMs = 8000;
 
-    private const int LongestMessage = 4000;
+    private const int MaxMessageLength = 4000;
 
     /// <summary>In bytes: one text or list, and all within one call. The game copies what a script gives it, and may keep it.</summary>
-    private const int LargestHandedOver = 16 << 20, MostHandedOver = 64 << 20;
+    private const int LargestHandedOver = 16 << 20, MaxTransferBytes = 64 << 20;
 
     /// <summary>What a script wants the player to keep: in letters, and in bytes.</summary>
-    private const int LongestKeptText = 256, LargestKeptRecord = 64 << 10;
+    private const int MaxStoredTextLength = 256, LargestKeptRecord = 64 << 10;
 
     /// <summary>In seconds. A call that takes long now and then is no harm; a mod that always does leaves the game no time.</summary>
-    public const double ShareWindow = 10;
+    public const double TimeQuotaWindow = 10;
 
     /// <summary>Since when each mod is watched, and what it has taken since, in ticks of the stopwatch.</summary>
     private readonly Dictionary<string, (long Since, long Taken)> _shares = [];
@@ -48,7 +48,7 @@ unsafe partial class LuaHost
     internal bool Call(int arguments, int results, LuaOwner? owner, [NotNullWhen(false)] out string? failure)
     {
         int function = lua_gettop(L) - arguments;
-        if (owner is { Rests: true })
+        if (owner is { IsSuspended: true })
         {
             lua_settop(L, function - 1);
             failure = "the script rests";
@@ -58,7 +58,7 @@ unsafe partial class LuaHost
         lua_rawgeti(L, Registry, _errorHandler);
         lua_rotate(L, function, 1);
 
-        if (_depth >= DeepestCall)
+        if (_depth >= MaxCallDepth)
         {
             lua_settop(L, function - 1);
             failure = "scripts and game call each other too deeply";
@@ -67,7 +67,7 @@ unsafe partial class LuaHost
         }
 
         if (_depth > 0)
-            ForgiveTime();
+            ExtendDeadline();
         else
             BeginTurn();
 
@@ -85,7 +85,7 @@ unsafe partial class LuaHost
         }
 
         if (_depth == 0 && owner is not null)
-            CountShare(owner);
+            CheckTimeQuota(owner);
 
         if (status == Ok)
         {
@@ -106,11 +106,11 @@ unsafe partial class LuaHost
 
     /// <summary>The game is about to copy something of a script's.</summary>
     /// <exception cref="LuaException">It gives too much within one call.</exception>
-    internal void HandOver(int bytes)
+    internal void ChargeTransfer(int bytes)
     {
         if (_depth == 0)
             _handedOver = 0;   // the game reads on its own account
-        if (bytes > LargestHandedOver || bytes > MostHandedOver - _handedOver)
+        if (bytes > LargestHandedOver || bytes > MaxTransferBytes - _handedOver)
             throw new LuaException("too much text, or too many items, for the game to take at once");
         _handedOver += bytes;
     }
@@ -119,7 +119,7 @@ unsafe partial class LuaHost
     /// <exception cref="LuaException">It would be kept for good, and is too long for that.</exception>
     internal void Propose(string what, object?[] given, Action change)
     {
-        if (Array.Exists(given, static value => value is string text ? text.Length > LongestKeptText : LuaClass.IsCopied(value?.GetType()) && RecordJson.WriteBytes(value!).Length > LargestKeptRecord))
+        if (Array.Exists(given, static value => value is string text ? text.Length > MaxStoredTextLength : LuaClass.IsCopied(value?.GetType()) && RecordJson.WriteBytes(value!).Length > LargestKeptRecord))
             throw new LuaException("that is too much to keep");
         Proposed?.Invoke(what, change);
     }
@@ -137,13 +137,13 @@ unsafe partial class LuaHost
     }
 
     /// <summary>Nobody reads more, and a list with a text of megabytes would stand still.</summary>
-    private static string Shorten(string message) => message.Length <= LongestMessage ? message : message[..LongestMessage] + "…";
+    private static string Shorten(string message) => message.Length <= MaxMessageLength ? message : message[..MaxMessageLength] + "…";
 
-    private void CountShare(LuaOwner owner)
+    private void CheckTimeQuota(LuaOwner owner)
     {
         long now = Stopwatch.GetTimestamp();
         (long since, long taken) = _shares.GetValueOrDefault(owner.Mod, (_turnBegan, 0));
-        if (now - since > ShareWindow * Stopwatch.Frequency)
+        if (now - since > TimeQuotaWindow * Stopwatch.Frequency)
             (since, taken) = (_turnBegan, 0);
 
         taken += now - _turnBegan - _forgiven * Stopwatch.Frequency / 1000;
@@ -159,18 +159,18 @@ unsafe partial class LuaHost
         _forgiven = 0;
         _handedOver = 0;
         _budget->Deadline = Stopwatch.GetTimestamp() + (long)(SecondsPerCall * Stopwatch.Frequency);
-        _budget->Look(L);   // the one before may have been late
+        _budget->CheckDeadline(L);   // the one before may have been late
     }
 
     /// <summary>A function of the game is done, or calls a script itself.</summary>
-    private void ForgiveTime()
+    private void ExtendDeadline()
     {
         long now = Environment.TickCount64, spent = now - _leftScriptAt;
         if (spent <= LongOperation)
             return;
-        if (_forgiven > MostForgiven)
+        if (_forgiven > MaxExtensionMs)
         {
-            _budget->Look(L);   // a few calls may take a minute until the hook does so
+            _budget->CheckDeadline(L);   // a few calls may take a minute until the hook does so
             return;
         }
 

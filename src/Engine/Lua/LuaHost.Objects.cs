@@ -9,7 +9,7 @@ namespace Vantrel.Engine;
 unsafe partial class LuaHost
 {
     /// <summary>In bytes: the records of its own that a mod may keep, beside the memory of the interpreter.</summary>
-    private const long MostCopied = 128 << 20;
+    private const long MaxCopiedBytes = 128 << 20;
 
     private readonly List<object?> _objects = [];
     private readonly Stack<int> _freeSlots = new();
@@ -87,9 +87,9 @@ unsafe partial class LuaHost
     {
         // The interpreter cannot know how large they are, and takes its time to let go of them.
         string mod = LuaOwner.Current?.Mod ?? "";
-        if (_copied.GetValueOrDefault(mod) > MostCopied)
+        if (_copied.GetValueOrDefault(mod) > MaxCopiedBytes)
             CollectGarbage();
-        if (_copied.GetValueOrDefault(mod) > MostCopied)
+        if (_copied.GetValueOrDefault(mod) > MaxCopiedBytes)
             throw new LuaException("the mod keeps too many copies of records");
 
         long before = GC.GetAllocatedBytesForCurrentThread();
@@ -158,12 +158,12 @@ unsafe partial class LuaHost
         PushText("v");
         lua_rawset(L, -3);
         lua_setmetatable(L, -2);
-        _held = TakeReference();
+        _held = PopReference();
 
         for (int i = 0; i < _vectorKeys.Length; i++)
         {
             PushText("xyzwrgba".AsSpan(i, 1));
-            _vectorKeys[i] = TakeReference();
+            _vectorKeys[i] = PopReference();
         }
     }
 
@@ -190,7 +190,7 @@ unsafe partial class LuaHost
             return known;
 
         lua_pushvalue(L, index);
-        known = new LuaFunction(this, TakeReference(), LuaOwner.Current);
+        known = new LuaFunction(this, PopReference(), LuaOwner.Current);
         _functionOf[key] = new WeakReference<LuaFunction>(known);
         return known;
     }
@@ -201,7 +201,7 @@ unsafe partial class LuaHost
         if (!_keys.TryGetValue(name, out int reference))
         {
             PushText(name);
-            _keys.Add(name, reference = TakeReference());
+            _keys.Add(name, reference = PopReference());
         }
         lua_rawgeti(L, Registry, reference);
     }
@@ -251,7 +251,7 @@ unsafe partial class LuaHost
             PushText(seenAs.Name);
             if (!Call(2, 1, null, out string? failure))
                 throw new InvalidOperationException(failure);
-            seenAs.Metatable = TakeReference();
+            seenAs.Metatable = PopReference();
         }
         return seenAs.Metatable;
     }

@@ -23,7 +23,7 @@ unsafe partial class LuaHost
     {
         lua_createtable(L, 0, 16);
         AddField("FAILED", () => lua_pushlightuserdata(L, FailedMark));
-        AddField("INSTRUCTIONS", () => lua_pushinteger(L, LuaBudget.InstructionsPerLook));
+        AddField("INSTRUCTIONS", () => lua_pushinteger(L, LuaBudget.InstructionsPerCheck));
         AddField("look", () => lua_pushcclosure(L, &Look, 0));
         AddField("isLate", () => lua_pushcclosure(L, &IsLate, 0));
         AddField("switch", () => lua_pushcclosure(L, &Switch, 0));
@@ -33,27 +33,27 @@ unsafe partial class LuaHost
         AddFunction("findModule", static host => host.FindModule(), "require");
         AddFunction("bind", static host => host.Bind(), "");
         AddFunction("describe", static host => host.Describe());
-        AddFunction("find", static host => LuaText.Find(host, isFind: true));
-        AddFunction("match", static host => LuaText.Find(host, isFind: false));
-        AddFunction("step", LuaText.Step, "");
-        AddFunction("substitute", LuaText.Substitute, "gsub");
+        AddFunction("find", static host => LuaStringLibrary.Find(host, isFind: true));
+        AddFunction("match", static host => LuaStringLibrary.Find(host, isFind: false));
+        AddFunction("step", LuaStringLibrary.FindNextMatch, "");
+        AddFunction("substitute", LuaStringLibrary.Substitute, "gsub");
 
         RunResource("sandbox.lua", arguments: 1, results: 7);
-        int freeze = TakeReference();
-        _newInstance = TakeReference();
-        _newClass = TakeReference();
-        _newObjects = TakeReference();
-        _newGlobals = TakeReference();
-        _common = TakeReference();
-        int errorHandler = TakeReference();
+        int freeze = PopReference();
+        _newInstance = PopReference();
+        _newClass = PopReference();
+        _newObjects = PopReference();
+        _newGlobals = PopReference();
+        _common = PopReference();
+        int errorHandler = PopReference();
 
         lua_rawgeti(L, Registry, _common);
         lua_rawgeti(L, Registry, freeze);
         RunResource("vectors.lua", arguments: 2, results: 4);
-        ColorMeta = TakeReference();
-        QuaternionMeta = TakeReference();
-        Vector3Meta = TakeReference();
-        Vector2Meta = TakeReference();
+        ColorMeta = PopReference();
+        QuaternionMeta = PopReference();
+        Vector3Meta = PopReference();
+        Vector2Meta = PopReference();
 
         // Scripts of the game itself run with the common names as their globals.
         lua_rawgeti(L, Registry, _common);
@@ -106,7 +106,7 @@ unsafe partial class LuaHost
         host._leftScriptAt = isOfGame ? Environment.TickCount64 : long.MaxValue;
         try
         {
-            host.MakeRoom();
+            host.EnsureMemory();
             return function(host);
         }
         catch (Exception e)
@@ -119,7 +119,7 @@ unsafe partial class LuaHost
         }
         finally
         {
-            host.ForgiveTime();
+            host.ExtendDeadline();
             host._leftScriptAt = leftBefore;
             host._budget->IsScript = wasScript;
             host.L = before;
@@ -130,7 +130,7 @@ unsafe partial class LuaHost
     private static int Look(nint l)
     {
         LuaHost host = Of(l);
-        bool isLate = host._budget->Look(l);
+        bool isLate = host._budget->CheckDeadline(l);
         host._wasLate |= isLate;
         lua_pushboolean(l, isLate ? 1 : 0);
         return 1;
@@ -149,7 +149,7 @@ unsafe partial class LuaHost
     {
         LuaBudget* budget = Of(l)._budget;
         budget->Running = lua_tothread(l, 1);
-        budget->Look(budget->Running);
+        budget->CheckDeadline(budget->Running);
         return 0;
     }
 
@@ -164,7 +164,7 @@ unsafe partial class LuaHost
     {
         if (lua_type(L, 1) != Kind.Text || lua_type(L, 2) != Kind.Text)
             throw new LuaException("text and name expected");
-        if (lua_rawlen(L, 1) > MostScriptBytes)
+        if (lua_rawlen(L, 1) > MaxScriptBytes)
             throw new LuaException("the script is too long");
 
         nuint length;
@@ -181,7 +181,7 @@ unsafe partial class LuaHost
     }
 
     /// <summary>Reading takes time that no limit reaches.</summary>
-    private const int MostScriptBytes = 4 << 20;
+    private const int MaxScriptBytes = 4 << 20;
 
     private int FindModule()
     {
@@ -190,7 +190,7 @@ unsafe partial class LuaHost
         {
             if (loader(name) is not { } source)
                 continue;
-            if (source.Text.Length > MostScriptBytes)
+            if (source.Text.Length > MaxScriptBytes)
                 throw new LuaException($"{source.ChunkName} is too long");
             return Load(source.Text, source.ChunkName, source.Globals) is { } problem ? throw new LuaException(problem) : 1;
         }

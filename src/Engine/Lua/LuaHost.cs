@@ -61,7 +61,7 @@ public sealed unsafe partial class LuaHost : IDisposable
     public double SecondsPerCall { get; init; } = 2;
 
     /// <summary>
-    /// How much of <see cref="ShareWindow"/> one mod may take with all its calls, in seconds of real time. Infinite by default: a game that runs
+    /// How much of <see cref="TimeQuotaWindow"/> one mod may take with all its calls, in seconds of real time. Infinite by default: a game that runs
     /// faster than the clock calls its scripts more often than anybody would notice.
     /// </summary>
     public double SecondsPerWindow { get; init; } = double.PositiveInfinity;
@@ -83,7 +83,7 @@ public sealed unsafe partial class LuaHost : IDisposable
         lua_rawgeti(L, Registry, _newGlobals);
         if (!Call(0, 1, null, out string? failure))
             throw new InvalidOperationException(failure);
-        return new LuaGlobals(new LuaTable(this, TakeReference()));
+        return new LuaGlobals(new LuaTable(this, PopReference()));
     }
 
     /// <summary>A new table that inherits from another one.</summary>
@@ -91,7 +91,7 @@ public sealed unsafe partial class LuaHost : IDisposable
     {
         lua_rawgeti(L, Registry, _newInstance);
         parent.Push(this);
-        return Call(1, 1, null, out string? failure) ? new LuaTable(this, TakeReference()) : throw new LuaException(failure);
+        return Call(1, 1, null, out string? failure) ? new LuaTable(this, PopReference()) : throw new LuaException(failure);
     }
 
     /// <summary>Runs a script once and gives what it returns.</summary>
@@ -178,11 +178,11 @@ public sealed unsafe partial class LuaHost : IDisposable
             throw new InvalidOperationException("Scripts run on the thread that made their interpreter only");
     }
 
-    /// <summary>Removes the value on top of the stack, and keeps it until <see cref="Drop"/>.</summary>
-    internal int TakeReference() => luaL_ref(L, Registry);
+    /// <summary>Removes the value on top of the stack, and keeps it until <see cref="ReleaseReference"/>.</summary>
+    internal int PopReference() => luaL_ref(L, Registry);
 
     /// <summary>From any thread.</summary>
-    internal void Drop(int reference) => _dropped.Enqueue(reference);
+    internal void ReleaseReference(int reference) => _dropped.Enqueue(reference);
 
     /// <summary>Puts the script onto the stack as a function, or tells why not.</summary>
     private string? Load(ReadOnlySpan<byte> text, string chunkName, LuaGlobals? globals)
@@ -221,7 +221,7 @@ public sealed unsafe partial class LuaHost : IDisposable
     /// <exception cref="LuaException">Time is up.</exception>
     internal void CheckTime()
     {
-        if (!_budget->Look(L))
+        if (!_budget->CheckDeadline(L))
             return;
         _wasLate = true;
         throw new LuaException("the script ran too long");
@@ -229,7 +229,7 @@ public sealed unsafe partial class LuaHost : IDisposable
 
     /// <summary>For what a script gets from here, where the interpreter itself cannot be refused memory.</summary>
     /// <exception cref="LuaException">Scripts hold too much already.</exception>
-    internal void MakeRoom(int bytes = 0)
+    internal void EnsureMemory(int bytes = 0)
     {
         if (_budget->HasRoom((nuint)bytes))
             return;

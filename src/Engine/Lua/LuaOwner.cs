@@ -13,7 +13,7 @@ public class LuaOwner(string mod)
     private const int FailuresToSwitchOff = 10;
 
     /// <summary>Far more than any script needs. One that registers in a loop would slow down the game until it ends.</summary>
-    private const int MostTaken = 20_000;
+    private const int MaxTracked = 20_000;
 
     private readonly List<(object What, Action GiveBack)> _taken = [];
     private int _failures;
@@ -25,17 +25,17 @@ public class LuaOwner(string mod)
     public bool HasEnded { get; private set; }
 
     /// <summary>For now, calls into the script do nothing. That is no failure of its own.</summary>
-    public virtual bool Rests => false;
+    public virtual bool IsSuspended => false;
 
     /// <summary>The latest call into the script went wrong.</summary>
     public bool HasJustFailed => _failures > 0;
 
     /// <summary>For fronts that scripts call: notes how to undo what was just done for the script. Does nothing if the game itself called.</summary>
-    /// <param name="what">Names it for <see cref="Gave"/>, compared by value: a listener, or a tuple of event and listener.</param>
-    public static void Took(object what, Action giveBack) => _current?.Take(what, giveBack);
+    /// <param name="what">Names it for <see cref="Untrack"/>, compared by value: a listener, or a tuple of event and listener.</param>
+    public static void TrackForCurrent(object what, Action giveBack) => _current?.Track(what, giveBack);
 
     /// <summary>The script has undone it itself.</summary>
-    public static void Gave(object what)
+    public static void Untrack(object what)
     {
         foreach (LuaOwner holder in _holders ?? [])
         {
@@ -49,12 +49,12 @@ public class LuaOwner(string mod)
         }
     }
 
-    public void Take(object what, Action giveBack)
+    public void Track(object what, Action giveBack)
     {
         // Sounds that have faded away need nobody to give them back.
-        if (_taken.Count >= MostTaken)
+        if (_taken.Count >= MaxTracked)
             _taken.RemoveAll(static entry => entry.What is SoundInstance { IsValid: false });
-        if (HasEnded || _taken.Count >= MostTaken)
+        if (HasEnded || _taken.Count >= MaxTracked)
         {
             giveBack();
             if (!HasEnded)

@@ -6,10 +6,10 @@ namespace Vantrel.Engine;
 /// </summary>
 internal ref struct LuaPattern(LuaHost host, ReadOnlySpan<byte> text, ReadOnlySpan<byte> pattern)
 {
-    public const int MostCaptures = 32;
+    public const int MaxCaptures = 32;
 
     private const int StepsPerLook = 1 << 14;
-    private const int DeepestMatch = 200;
+    private const int MaxMatchDepth = 200;
 
     /// <summary>In place of a capture's length.</summary>
     private const int Open = -1, Position = -2;
@@ -19,7 +19,7 @@ internal ref struct LuaPattern(LuaHost host, ReadOnlySpan<byte> text, ReadOnlySp
     private Captures _starts, _lengths;
     private int _steps, _depth;
 
-    [System.Runtime.CompilerServices.InlineArray(MostCaptures)]
+    [System.Runtime.CompilerServices.InlineArray(MaxCaptures)]
     private struct Captures
     {
         private int _first;
@@ -47,7 +47,7 @@ internal ref struct LuaPattern(LuaHost host, ReadOnlySpan<byte> text, ReadOnlySp
 
     private int Match(int at, int p)
     {
-        if (++_depth > DeepestMatch)
+        if (++_depth > MaxMatchDepth)
             throw new LuaException("pattern too complex");
         int end = MatchRest(at, p);
         _depth--;
@@ -144,7 +144,7 @@ internal ref struct LuaPattern(LuaHost host, ReadOnlySpan<byte> text, ReadOnlySp
 
     private int BeginCapture(int at, int p, int length)
     {
-        if (CaptureCount >= MostCaptures)
+        if (CaptureCount >= MaxCaptures)
             throw new LuaException("too many captures");
         _starts[CaptureCount] = at;
         _lengths[CaptureCount] = length;

@@ -13,7 +13,7 @@ public abstract class LuaReference
         _reference = reference;
     }
 
-    ~LuaReference() => Host.Drop(_reference);
+    ~LuaReference() => Host.ReleaseReference(_reference);
 
     internal LuaHost Host { get; }
 

@@ -40,11 +40,11 @@ partial class LuaValues
                 return ReadObject<TList>(host, ref at);
             if (kind != Kind.Table)
                 throw Expected(host, at, "list");
-            Deepen(host);
+            EnsureStack(host);
 
             // The length counts items that are there, so the list is no larger than the script's own.
             var length = (int)lua_rawlen(host.L, at);
-            host.HandOver(length * ItemSize);
+            host.ChargeTransfer(length * ItemSize);
             var items = new List<TItem>(length);
             int top = lua_gettop(host.L);
             for (int i = 1; lua_rawgeti(host.L, at, i) != Kind.Nil; i++)
@@ -65,7 +65,7 @@ partial class LuaValues
                 lua_pushnil(host.L);
                 return;
             }
-            Deepen(host);
+            EnsureStack(host);
             lua_createtable(host.L, list is IReadOnlyCollection<TItem> counted ? counted.Count : 0, 0);
             int index = 0;
             foreach (TItem item in list)
@@ -90,7 +90,7 @@ partial class LuaValues
         {
             if (lua_type(host.L, at) != Kind.Table)
                 throw Expected(host, at, "list of two");
-            Deepen(host);
+            EnsureStack(host);
             int top = lua_gettop(host.L), first = top + 1, second = top + 2;
             lua_rawgeti(host.L, at, 1);
             lua_rawgeti(host.L, at, 2);
@@ -102,7 +102,7 @@ partial class LuaValues
 
         static void Push(LuaHost host, (TFirst First, TSecond Second) pair)
         {
-            Deepen(host);
+            EnsureStack(host);
             lua_createtable(host.L, 2, 0);
             LuaValue<TFirst>.Push(host, pair.First);
             lua_rawseti(host.L, -2, 1);
@@ -125,13 +125,13 @@ partial class LuaValues
             }
             if (kind != Kind.Table)
                 throw Expected(host, at, "table");
-            Deepen(host);
+            EnsureStack(host);
 
             var items = new Dictionary<TKey, TItem>();
             lua_pushnil(host.L);
             while (lua_next(host.L, at) != 0)
             {
-                host.HandOver(ItemSize);
+                host.ChargeTransfer(ItemSize);
                 int item = lua_gettop(host.L), key = item - 1;
                 items[LuaValue<TKey>.Read(host, ref key)] = LuaValue<TItem>.Read(host, ref item);
                 lua_settop(host.L, -2);
@@ -147,7 +147,7 @@ partial class LuaValues
                 lua_pushnil(host.L);
                 return;
             }
-            Deepen(host);
+            EnsureStack(host);
             lua_createtable(host.L, 0, 0);
             foreach ((TKey key, TItem item) in (IEnumerable<KeyValuePair<TKey, TItem>>)map)
             {
@@ -159,13 +159,13 @@ partial class LuaValues
     }
 
     /// <summary>Tables within tables: a call from a script comes with room for twenty values only.</summary>
-    private static void Deepen(LuaHost host)
+    private static void EnsureStack(LuaHost host)
     {
-        if (lua_gettop(host.L) > MostNested || lua_checkstack(host.L, 20) == 0)
+        if (lua_gettop(host.L) > MaxNesting || lua_checkstack(host.L, 20) == 0)
             throw new LuaException("the tables lie too deep in each other");
     }
 
-    private const int MostNested = 1000;
+    private const int MaxNesting = 1000;
 
     /// <summary>About, in bytes.</summary>
     private const int ItemSize = 16;

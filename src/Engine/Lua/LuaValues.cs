@@ -183,7 +183,7 @@ internal static partial class LuaValues
         if (kind == Kind.Text)
         {
             ReadOnlySpan<byte> bytes = host.BytesAt(at++);
-            host.HandOver(bytes.Length);
+            host.ChargeTransfer(bytes.Length);
             return Encoding.UTF8.GetString(bytes);
         }
         if (kind <= Kind.Nil)
@@ -288,7 +288,7 @@ internal static partial class LuaValues
             throw Expected(host, at, "table");
         lua_pushvalue(host.L, at++);
         if (kind == Kind.Table)
-            return new LuaTable(host, host.TakeReference()) { Owner = LuaOwner.Current };
+            return new LuaTable(host, host.PopReference()) { Owner = LuaOwner.Current };
         lua_settop(host.L, -2);
         return null;
     }

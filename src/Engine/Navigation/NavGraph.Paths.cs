@@ -7,7 +7,7 @@ internal sealed partial class NavGraph
 
     private readonly PriorityQueue<int, float> _open = new();
     private readonly List<(Vector3 Left, Vector3 Right)> _portals = [];
-    private Visit[] _visits = [];
+    private SearchNode[] _nodes = [];
     private int _search;
 
     /// <summary>See <see cref="NavMesh.CalculatePath"/>.</summary>
@@ -18,7 +18,7 @@ internal sealed partial class NavGraph
         if (!Sample(from, SnapDistance, areaMask, out NavHit start) || !Sample(to, SnapDistance, areaMask, out NavHit end))
             return false;
 
-        if (!IsStopped(start, end.Position, areaMask, out NavHit straight) && straight.Triangle == end.Triangle)
+        if (!IsBlocked(start, end.Position, areaMask, out NavHit straight) && straight.Triangle == end.Triangle)
         {
             path.Status = NavPathStatus.Complete;
             path.Corners.Add(start.Position);
@@ -40,21 +40,21 @@ internal sealed partial class NavGraph
     /// </summary>
     private int Search(in NavHit start, in NavHit end, int areaMask)
     {
-        if (_visits.Length < _faces.Length)
-            _visits = new Visit[_faces.Length];
+        if (_nodes.Length < _faces.Length)
+            _nodes = new SearchNode[_faces.Length];
         _search++;
         _open.Clear();
-        Enter(start.Triangle, start.Position, 0, -1, end.Position);
+        Relax(start.Triangle, start.Position, 0, -1, end.Position);
 
         int nearest = start.Triangle;
         float nearestDistance = float.PositiveInfinity;
         while (_open.TryDequeue(out int triangle, out _))
         {
-            ref Visit visit = ref _visits[triangle];
-            if (visit.IsDone)
+            ref SearchNode node = ref _nodes[triangle];
+            if (node.IsClosed)
                 continue;
 
-            visit.IsDone = true;
+            node.IsClosed = true;
             if (triangle == end.Triangle)
                 return triangle;
 
@@ -69,21 +69,21 @@ internal sealed partial class NavGraph
                     continue;
 
                 Vector3 middle = (CornerOf(edge) + CornerOf(Next(edge))) / 2;
-                Enter(beyond / 3, middle, visit.Way + Vector3.Distance(visit.Place, middle), beyond, end.Position);
+                Relax(beyond / 3, middle, node.Cost + Vector3.Distance(node.Place, middle), beyond, end.Position);
             }
         }
 
         return nearest;
     }
 
-    private void Enter(int triangle, Vector3 place, float way, int over, Vector3 end)
+    private void Relax(int triangle, Vector3 entry, float cost, int over, Vector3 end)
     {
-        ref Visit visit = ref _visits[triangle];
-        if (visit.Search == _search && (visit.IsDone || visit.Way <= way))
+        ref SearchNode node = ref _nodes[triangle];
+        if (node.Search == _search && (node.IsClosed || node.Cost <= cost))
             return;
 
-        visit = new Visit { Search = _search, Place = place, Way = way, EnteredOver = over };
-        _open.Enqueue(triangle, way + Vector3.Distance(place, end));
+        node = new SearchNode { Search = _search, Place = entry, Cost = cost, ParentEdge = over };
+        _open.Enqueue(triangle, cost + Vector3.Distance(entry, end));
     }
 
     /// <summary>Lists the edges that the way crosses, in order.</summary>
@@ -91,21 +91,21 @@ internal sealed partial class NavGraph
     {
         // Entering a triangle, which runs clockwise seen from above, its edge leads from right to left.
         _portals.Clear();
-        for (int edge = _visits[last].EnteredOver; edge >= 0; edge = _visits[_twins[edge] / 3].EnteredOver)
+        for (int edge = _nodes[last].ParentEdge; edge >= 0; edge = _nodes[_twins[edge] / 3].ParentEdge)
             _portals.Add((CornerOf(Next(edge)), CornerOf(edge)));
         _portals.Reverse();
     }
 
-    private struct Visit
+    private struct SearchNode
     {
         public int Search;
-        public bool IsDone;
+        public bool IsClosed;
 
         /// <summary>Where the way enters the triangle, and its length up to there.</summary>
         public Vector3 Place;
-        public float Way;
+        public float Cost;
 
         /// <summary>The edge that it comes over, as this triangle sees it; -1 at the start.</summary>
-        public int EnteredOver;
+        public int ParentEdge;
     }
 }

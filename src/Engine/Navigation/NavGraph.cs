@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 internal sealed partial class NavGraph
 {
     /// <summary>One for each kind of ground: whoever looks for land does not search the sea.</summary>
-    private readonly List<(int Area, int[] Triangles, WideTree Tree)> _trees = [];
+    private readonly List<(int Area, int[] Triangles, Bvh Tree)> _trees = [];
     private readonly Face[] _faces;
     // For each edge, which runs from its corner to the next, the same edge of the triangle beyond; -1 at the border.
     private readonly int[] _twins;
@@ -18,8 +18,8 @@ internal sealed partial class NavGraph
         foreach (IGrouping<byte, int> area in Enumerable.Range(0, _faces.Length).GroupBy(i => data.Areas[i]))
         {
             int[] triangles = [.. area];
-            var tree = new WideTree();
-            tree.BuildLiving([.. triangles.Select(i => _faces[i].Bounds)], triangles.Length);
+            var tree = new Bvh();
+            tree.BuildDynamic([.. triangles.Select(i => _faces[i].Bounds)], triangles.Length);
             _trees.Add((area.Key, triangles, tree));
         }
 
@@ -32,7 +32,7 @@ internal sealed partial class NavGraph
     public bool Sample(Vector3 point, float maxDistance, int areaMask, out NavHit hit)
     {
         hit = new NavHit { Triangle = -1, Distance = maxDistance };
-        foreach ((int area, int[] triangles, WideTree tree) in _trees)
+        foreach ((int area, int[] triangles, Bvh tree) in _trees)
         {
             if ((areaMask >> area & 1) != 0)
                 FindNearer(point, triangles, tree, ref hit);
@@ -45,13 +45,13 @@ internal sealed partial class NavGraph
     public bool Raycast(Vector3 from, Vector3 to, int areaMask, out NavHit hit)
     {
         if (Sample(from, SnapDistance, areaMask, out NavHit start))
-            return IsStopped(start, to, areaMask, out hit);
+            return IsBlocked(start, to, areaMask, out hit);
 
         hit = new NavHit { Position = from, Triangle = -1 };
         return true;
     }
 
-    private bool IsStopped(in NavHit from, Vector3 to, int areaMask, out NavHit hit)
+    private bool IsBlocked(in NavHit from, Vector3 to, int areaMask, out NavHit hit)
     {
         // Seen from above. Each triangle is left over the first edge that the way meets, never the one just crossed.
         Vector3 start = from.Position;
@@ -61,15 +61,15 @@ internal sealed partial class NavGraph
         for (int steps = 0; steps < _faces.Length; steps++)
         {
             int exit = -1;
-            float share = float.PositiveInfinity;
+            float fraction = float.PositiveInfinity;
             for (int edge = triangle * 3; edge < triangle * 3 + 3; edge++)
             {
                 float at = ShareUntil(start, to, edge);
-                if (edge != entered && at < share)
-                    (exit, share) = (edge, at);
+                if (edge != entered && at < fraction)
+                    (exit, fraction) = (edge, at);
             }
 
-            if (share >= 1)
+            if (fraction >= 1)
             {
                 hit = At(to, triangle);
                 return false;
@@ -78,7 +78,7 @@ internal sealed partial class NavGraph
             int beyond = _twins[exit];
             if (beyond < 0 || !IsIn(beyond / 3, areaMask))
             {
-                hit = At(Vector3.Lerp(start, to, MathF.Max(0, share)), triangle);
+                hit = At(Vector3.Lerp(start, to, MathF.Max(0, fraction)), triangle);
                 return true;
             }
 
@@ -89,22 +89,22 @@ internal sealed partial class NavGraph
         hit = from;
         return true;
 
-        NavHit At(Vector3 place, int triangle)
+        NavHit At(Vector3 point, int triangle)
         {
-            place.Y = HeightAt(triangle, place);
-            return new NavHit { Position = place, Distance = Vector3.Distance(start, place), Area = Data.Areas[triangle], Triangle = triangle };
+            point.Y = HeightAt(triangle, point);
+            return new NavHit { Position = point, Distance = Vector3.Distance(start, point), Area = Data.Areas[triangle], Triangle = triangle };
         }
     }
 
     /// <summary>Takes the nearest of these triangles if it is nearer than what is known.</summary>
-    private void FindNearer(Vector3 point, int[] triangles, WideTree tree, ref NavHit hit)
+    private void FindNearer(Vector3 point, int[] triangles, Bvh tree, ref NavHit hit)
     {
-        Span<int> open = stackalloc int[TreeWalk.Room(tree)];
+        Span<int> open = stackalloc int[BvhTraversal.StackSize(tree)];
         // Most points lie near the mesh: look close by first, then farther and farther.
-        for (float reach = 2; ; reach *= 4)
+        for (float searchRadius = 2; ; searchRadius *= 4)
         {
-            var around = new Beam(point, Vector3.Zero, new Vector3(MathF.Min(reach, hit.Distance)));
-            var walk = new TreeWalk(tree, around, open);
+            var around = new SweptBox(point, Vector3.Zero, new Vector3(MathF.Min(searchRadius, hit.Distance)));
+            var walk = new BvhTraversal(tree, around, open);
             while (walk.Next(0, out int leaf))
             {
                 int triangle = triangles[leaf];
@@ -114,11 +114,11 @@ internal sealed partial class NavGraph
                     continue;
 
                 hit = new NavHit { Position = nearest, Distance = distance, Area = Data.Areas[triangle], Triangle = triangle };
-                if (distance < reach)
-                    around = new Beam(point, Vector3.Zero, new Vector3(distance));
+                if (distance < searchRadius)
+                    around = new SweptBox(point, Vector3.Zero, new Vector3(distance));
             }
 
-            if (hit.Distance <= reach)
+            if (hit.Distance <= searchRadius)
                 return;
         }
     }
@@ -158,10 +158,10 @@ internal sealed partial class NavGraph
         return speed <= 0 ? float.PositiveInfinity : gap / speed;
     }
 
-    private float HeightAt(int triangle, Vector3 place)
+    private float HeightAt(int triangle, Vector3 point)
     {
         Face face = _faces[triangle];
         Vector3 normal = face.Cross;
-        return normal.Y < 1e-6f ? face.A.Y : face.A.Y - (normal.X * (place.X - face.A.X) + normal.Z * (place.Z - face.A.Z)) / normal.Y;
+        return normal.Y < 1e-6f ? face.A.Y : face.A.Y - (normal.X * (point.X - face.A.X) + normal.Z * (point.Z - face.A.Z)) / normal.Y;
     }
 }

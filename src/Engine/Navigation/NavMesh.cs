@@ -11,12 +11,12 @@ public static class NavMesh
     public static NavMeshData Triangulation => Scene.Data;
 
     /// <summary>Makes a mesh over the fixed colliders of an area, whatever their height: only its sides along X and Z count.</summary>
-    public static NavMeshData Build(in Bounds area, NavSettings settings) => NavBaker.Bake(Look(area, settings), settings);
+    public static NavMeshData Build(in Bounds area, NavSettings settings) => NavBaker.Bake(CaptureGeometry(area, settings), settings);
 
     /// <summary>Like <see cref="Build"/>, in the background. Colliders may come, go and move meanwhile.</summary>
     public static Task<NavMeshData> BuildAsync(in Bounds area, NavSettings settings)
     {
-        NavGeometry geometry = Look(area, settings);
+        NavGeometry geometry = CaptureGeometry(area, settings);
         return Work.Run(() => NavBaker.Bake(geometry, settings), "baking a navigation mesh");
     }
 
@@ -33,9 +33,9 @@ public static class NavMesh
     /// <summary>Finds a short way. True if there is one, be it only for a part.</summary>
     public static bool CalculatePath(Vector3 from, Vector3 to, int areaMask, NavPath path) => Scene.Graph.FindPath(from, to, areaMask, path);
 
-    private static NavGeometry Look(in Bounds area, NavSettings settings)
+    private static NavGeometry CaptureGeometry(in Bounds area, NavSettings settings)
     {
-        var everyHeight = new Bounds(area.Min with { Y = -NavGeometry.Highest }, area.Max with { Y = NavGeometry.Highest });
+        var everyHeight = new Bounds(area.Min with { Y = -NavGeometry.MaxHeight }, area.Max with { Y = NavGeometry.MaxHeight });
         return new NavGeometry(SceneHost.Current.Service<QueryScene>(), everyHeight, settings.Layers);
     }
 }

@@ -10,7 +10,7 @@ public static class NavMeshFile
     private const uint Magic = 0x564E4756; // "VGNV"
 
     /// <summary>A hundred times what the largest map needs.</summary>
-    private const int MostTriangles = 2_000_000;
+    private const int MaxTriangles = 2_000_000;
 
     public static byte[] Write(NavMeshData data)
     {
@@ -42,7 +42,7 @@ public static class NavMeshFile
 
         int corners = BinaryPrimitives.ReadInt32LittleEndian(file[4..]);
         int triangles = BinaryPrimitives.ReadInt32LittleEndian(file[8..]);
-        if (triangles is < 0 or > MostTriangles || corners < 0 || corners > triangles * 3L || file.Length != Length(corners, triangles))
+        if (triangles is < 0 or > MaxTriangles || corners < 0 || corners > triangles * 3L || file.Length != Length(corners, triangles))
             throw new BadDataException($"a navigation mesh of {triangles} triangles with {corners} corners does not fit its {file.Length} bytes");
 
         var vertices = new Vector3[corners];

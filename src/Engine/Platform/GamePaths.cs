@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public static class GamePaths
 {
-    private static Places? _places;
+    private static Folders? _places;
 
     /// <summary>What comes with the game, read-only: <c>data/</c> and <c>BuiltInRes/</c>.</summary>
     public static string GameData { get; } =
@@ -16,17 +16,17 @@ public static class GamePaths
         Path.GetFullPath(AppContext.GetData("Tarnhold.Shaders") as string ?? Path.Combine(AppContext.BaseDirectory, "shaders"));
 
     /// <summary>The player's progress, settings, designs and maps.</summary>
-    public static string Saves => Made(Chosen.Saves);
+    public static string Saves => EnsureFolder(Chosen.Saves);
 
     /// <summary>Packages that the player installed.</summary>
-    public static string Mods => Made(Chosen.Mods);
+    public static string Mods => EnsureFolder(Chosen.Mods);
 
     /// <summary>What the game keeps for this player on this machine: replays, caches, logs, the key-value store.</summary>
-    public static string User => Made(Chosen.User);
+    public static string User => EnsureFolder(Chosen.User);
 
-    public static string Screenshots => Made(Chosen.Screenshots);
+    public static string Screenshots => EnsureFolder(Chosen.Screenshots);
 
-    private static Places Chosen
+    private static Folders Chosen
     {
         get
         {
@@ -77,10 +77,10 @@ public static class GamePaths
         return Environment.GetEnvironmentVariable("TARNHOLD_HOME");
     }
 
-    private static Places Below(string home) =>
+    private static Folders Below(string home) =>
         new(SavesIn(home), ModsIn(home), home, Path.Combine(home, "screenshots"));
 
-    private static Places OfThisMachine()
+    private static Folders OfThisMachine()
     {
         string user = Path.Combine(
             Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
@@ -100,7 +100,7 @@ public static class GamePaths
 
         string pictures = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
         string screenshots = pictures.Length > 0 ? Path.Combine(pictures, "Tarnhold") : Path.Combine(user, "screenshots");
-        return new Places(SavesIn(shared), ModsIn(shared), user, screenshots, locked, isNewer);
+        return new Folders(SavesIn(shared), ModsIn(shared), user, screenshots, locked, isNewer);
     }
 
     private static string SavesIn(string folder) => Path.Combine(folder, "saves");
@@ -121,7 +121,7 @@ public static class GamePaths
         }
     }
 
-    private static string Made(string folder)
+    private static string EnsureFolder(string folder)
     {
         try
         {
@@ -135,5 +135,5 @@ public static class GamePaths
         return folder;
     }
 
-    private sealed record Places(string Saves, string Mods, string User, string Screenshots, string? LockedSaves = null, bool AreLockedNewer = false);
+    private sealed record Folders(string Saves, string Mods, string User, string Screenshots, string? LockedSaves = null, bool AreLockedNewer = false);
 }

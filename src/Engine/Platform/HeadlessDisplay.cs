@@ -23,7 +23,7 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     public FramePacing Pacing { get; set; }
     public bool FullSpeedInBackground { get; set; }
     public CursorMode Cursor { get; set; }
-    public bool HidesArrow { get; set; }
+    public bool HideSystemCursor { get; set; }
     public string Clipboard { get; set; } = "";
     public bool KeepAwake { get; set; }
     public bool HasBrowser { get; set; } = true;

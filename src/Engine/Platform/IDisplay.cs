@@ -5,7 +5,7 @@ public enum CursorMode { Free, Confined, Locked }
 public enum CursorShape { Arrow, Text, Hand, Cross, SizeAcross, SizeUpDown, SizeAll, Forbidden, Wait }
 
 /// <summary>How often pictures are shown: with the display's own rhythm, or at most so many a second (0: as many as can be).</summary>
-public readonly record struct FramePacing(bool VSync, int MostPerSecond = 0);
+public readonly record struct FramePacing(bool VSync, int MaxFps = 0);
 
 public sealed record FileDialogOptions(string Title, bool Save = false, string? StartFolder = null)
 {
@@ -39,7 +39,7 @@ public interface IDisplay : IDisposable
     CursorMode Cursor { get; set; }
 
     /// <summary>Somebody draws a pointer of their own, and the system's arrow would stand beside it.</summary>
-    bool HidesArrow { get; set; }
+    bool HideSystemCursor { get; set; }
     string Clipboard { get; set; }
 
     /// <summary>Keeps the screen from going dark.</summary>

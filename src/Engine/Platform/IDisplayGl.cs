@@ -13,17 +13,17 @@ public interface IDisplayGl
     nint FindFunction(string name);
 
     /// <summary>
-    /// Makes the painter's context current on this thread, until <see cref="LeavePainter"/>. Calls may be nested.
+    /// Makes the painter's context current on this thread, until <see cref="RestoreContext"/>. Calls may be nested.
     /// While another thread is in there, this one waits.
     /// </summary>
-    void EnterPainter();
+    void MakeUiContextCurrent();
 
     /// <summary>
-    /// Puts back what was current before; on a thread that had nothing, the painter's context stays until <see cref="ReleasePainter"/>.
+    /// Puts back what was current before; on a thread that had nothing, the painter's context stays until <see cref="ReleaseUiContext"/>.
     /// The card may still be at work on what was painted.
     /// </summary>
-    void LeavePainter();
+    void RestoreContext();
 
     /// <summary>Lets other threads have the painter's context. Called on the thread that it has stayed on.</summary>
-    void ReleasePainter();
+    void ReleaseUiContext();
 }

@@ -9,10 +9,10 @@ namespace Vantrel.Engine;
 public sealed class LogFile : IDisposable
 {
     /// <summary>A hook that fails in every frame would fill the disk within hours.</summary>
-    private const int MostRepeats = 100;
+    private const int MaxRepeats = 100;
 
     /// <summary>In bytes. So does whoever makes the game complain of something new each time.</summary>
-    private const long LargestFile = 64 << 20;
+    private const long MaxFileBytes = 64 << 20;
 
     private readonly Dictionary<int, int> _repeats = [];
     private readonly FileLock _lock;
@@ -29,7 +29,7 @@ public sealed class LogFile : IDisposable
         (_lock, string name) = TakeName(folder);
         Path = name + ".log";
         if (File.Exists(Path))
-            Try(() => PatientFile.Move(Path, name + "-before.log", overwrite: true));
+            Try(() => RetryingFile.Move(Path, name + "-before.log", overwrite: true));
         Try(() => _file = new FileStream(Path, FileMode.Create, FileAccess.Write, FileShare.Read | FileShare.Delete, bufferSize: 0));
     }
 
@@ -48,14 +48,14 @@ public sealed class LogFile : IDisposable
             int key = 0;
             foreach (char letter in entry.Message)
                 key = char.IsAsciiDigit(letter) ? key : key * 31 + letter;
-            int times = _repeats[key] = Math.Min(_repeats.GetValueOrDefault(key), MostRepeats) + 1;
-            if (times > MostRepeats)
+            int times = _repeats[key] = Math.Min(_repeats.GetValueOrDefault(key), MaxRepeats) + 1;
+            if (times > MaxRepeats)
                 return;
-            if (times == MostRepeats)
-                text += $"\nThis was said {MostRepeats} times, numbers apart, and is left out from now on.";
+            if (times == MaxRepeats)
+                text += $"\nThis was said {MaxRepeats} times, numbers apart, and is left out from now on.";
         }
 
-        _isFull = _file.CanWrite && _file.Length > LargestFile;
+        _isFull = _file.CanWrite && _file.Length > MaxFileBytes;
         if (_isFull)
             text += "\nThe log is full. Nothing more is written.";
         Try(() => _file.Write(Encoding.UTF8.GetBytes($"{entry.Utc:HH:mm:ss.fff} {text}\n")));

@@ -52,7 +52,7 @@ public sealed unsafe partial class SdlDisplay
             }
         }
 
-        MarkWhatNobodyDid(input, first);
+        MarkSyntheticEvents(input, first);
         if (isWindowClosed ? MayClose?.Invoke() != false : isEnded)
             CloseRequested?.Invoke();
     }
@@ -83,12 +83,12 @@ public sealed unsafe partial class SdlDisplay
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
                 Focused = false;
-                KeyboardAids.GiveBack();
+                StickyKeysGuard.GiveBack();
                 input.Add(new InputEvent(InputEventKind.FocusLost) { Time = time });
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
                 Focused = true;
-                KeyboardAids.KeepQuiet();
+                StickyKeysGuard.KeepQuiet();
                 _isJumpExpected = true;
                 input.Add(new InputEvent(InputEventKind.FocusGained) { Time = time });
                 break;
@@ -102,7 +102,7 @@ public sealed unsafe partial class SdlDisplay
     /// What is held while the focus goes or a gamepad is pulled out is reported as let go just before, and keys that are
     /// still held when the focus comes back as pressed just after. The player did neither.
     /// </summary>
-    private static void MarkWhatNobodyDid(List<InputEvent> input, int first)
+    private static void MarkSyntheticEvents(List<InputEvent> input, int first)
     {
         for (int change = first; change < input.Count; change++)
         {

@@ -27,7 +27,7 @@ public sealed unsafe partial class SdlDisplay
         SDL_GL_SwapWindow(_window);
 
         bool isResting = (!Focused || _isMinimized) && !FullSpeedInBackground;
-        int most = isResting ? BackgroundFrames : Pacing.MostPerSecond;
+        int most = isResting ? BackgroundFrames : Pacing.MaxFps;
 
         // Some drivers cannot wait for the screen, and none does for a window that is not on it. The clock keeps its rhythm then.
         if (_isMinimized || most == 0 && Pacing.VSync && !_waitsForScreen)

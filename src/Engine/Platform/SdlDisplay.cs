@@ -13,7 +13,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 {
     private const SDL_InitFlags Systems = SDL_InitFlags.SDL_INIT_VIDEO | SDL_InitFlags.SDL_INIT_GAMEPAD | SDL_InitFlags.SDL_INIT_SENSOR;
 
-    private static readonly Int2 SmallestSize = new(1280, 720);
+    private static readonly Int2 MinWindowSize = new(1280, 720);
 
     private readonly Dictionary<CursorShape, nint> _shapes = [];
     private SDL_Window* _window;
@@ -130,7 +130,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         }
     }
 
-    public bool HidesArrow
+    public bool HideSystemCursor
     {
         get;
         set
@@ -256,7 +256,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     {
         if (_window != null)
         {
-            KeyboardAids.End();
+            StickyKeysGuard.End();
             foreach (nint cursor in _shapes.Values)
                 SDL_DestroyCursor((SDL_Cursor*)cursor);
             CloseGamepads();
@@ -293,7 +293,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         if (options.Mode == WindowMode.Exclusive)
             _resolution = options.Size;
         float room = options.Size is null ? FindRoom() : 1;
-        Int2 size = options.Size ?? new Int2((int)MathF.Round(SmallestSize.X * Math.Max(1, room)), (int)MathF.Round(SmallestSize.Y * Math.Max(1, room)));
+        Int2 size = options.Size ?? new Int2((int)MathF.Round(MinWindowSize.X * Math.Max(1, room)), (int)MathF.Round(MinWindowSize.Y * Math.Max(1, room)));
         _window = SDL_CreateWindow(options.Title, size.X, size.Y,
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         if (_window == null)
@@ -338,7 +338,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     {
         const float mostOfScreen = 0.9f;
         SDL_Rect free;
-        return SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &free) ? mostOfScreen * Math.Min((float)free.w / SmallestSize.X, (float)free.h / SmallestSize.Y) : 1;
+        return SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &free) ? mostOfScreen * Math.Min((float)free.w / MinWindowSize.X, (float)free.h / MinWindowSize.Y) : 1;
     }
 
     private void SetIcon(byte[] file)

@@ -84,7 +84,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
 
     public void MakeCurrent() => Bind(_window, _game);
 
-    public void EnterPainter()
+    public void MakeUiContextCurrent()
     {
         _painterGate.Enter();
         if (_painterDepth++ > 0)
@@ -104,7 +104,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
         }
     }
 
-    public void LeavePainter()
+    public void RestoreContext()
     {
         try
         {
@@ -118,7 +118,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
         }
     }
 
-    public void ReleasePainter() => SDL_GL_MakeCurrent(null, null);
+    public void ReleaseUiContext() => SDL_GL_MakeCurrent(null, null);
 
     public void Dispose()
     {

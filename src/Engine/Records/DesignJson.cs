@@ -16,6 +16,6 @@ public sealed class DesignJson
 
     public string Write(object record) => Encoding.UTF8.GetString(RecordJson.WriteBytes(record, record.GetType(), Style, false, null));
 
-    /// <inheritdoc cref="RecordJson.Fill(object, string, IReferences)"/>
+    /// <inheritdoc cref="RecordJson.Fill(object, string, IReferenceResolver)"/>
     public void Fill(object record, string json) => RecordJson.Fill(record, json);
 }

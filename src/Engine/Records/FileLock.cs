@@ -14,13 +14,13 @@ public sealed class FileLock : IDisposable
     private FileLock(FileStream? file) => _file = file;
 
     /// <summary>Null if another game holds the lock.</summary>
-    /// <param name="patiently">It may be somebody who only looks at the file, or a game that is about to end.</param>
-    public static FileLock? TryTake(string path, bool patiently = false)
+    /// <param name="retry">It may be somebody who only looks at the file, or a game that is about to end.</param>
+    public static FileLock? TryTake(string path, bool retry = false)
     {
         try
         {
-            return new FileLock(patiently
-                ? PatientFile.OpenAlone(path, FileMode.OpenOrCreate)
+            return new FileLock(retry
+                ? RetryingFile.OpenAlone(path, FileMode.OpenOrCreate)
                 : new FileStream(path, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -15,17 +15,17 @@ namespace Vantrel.Engine;
 public static class RecordJson
 {
     /// <summary>Enough for the bones of a long plait, each hanging from the one before.</summary>
-    private const int Deepest = 256;
+    private const int MaxDepth = 256;
 
     /// <summary>Values of one text. Two letters can stand for a record of a hundred bytes.</summary>
-    private const int MostValues = 2_000_000;
+    private const int MaxValues = 2_000_000;
 
-    private static readonly JsonDocumentOptions Relaxed = new() { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip, MaxDepth = Deepest };
+    private static readonly JsonDocumentOptions Relaxed = new() { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip, MaxDepth = MaxDepth };
 
     /// <summary>The same for the values of workshop parts, with the small differences that their files have.</summary>
     public static DesignJson Designs { get; } = new();
 
-    /// <param name="referenceTo">Names what the record only points to, as an <see cref="IReferences"/> will find it.</param>
+    /// <param name="referenceTo">Names what the record only points to, as an <see cref="IReferenceResolver"/> will find it.</param>
     public static string Write(object record, bool indented = false, Func<object, string>? referenceTo = null) =>
         Encoding.UTF8.GetString(WriteBytes(record, indented, referenceTo));
 
@@ -34,7 +34,7 @@ public static class RecordJson
         WriteBytes(record, record is RecordAsset ? typeof(RecordAsset) : record.GetType(), new RecordStyle(), indented, referenceTo);
 
     /// <summary>A new record with its defaults where the text says nothing. The text may name a subclass with "$type".</summary>
-    public static T Read<T>(string json, IReferences? references = null) where T : class
+    public static T Read<T>(string json, IReferenceResolver? references = null) where T : class
     {
         using JsonDocument document = Parse(json);
         return (T)ReadRecord(document.RootElement, typeof(T), references);
@@ -43,48 +43,48 @@ public static class RecordJson
     /// <summary>The same for what the game itself has written for this player: that may hold any number of values.</summary>
     public static T ReadOwn<T>(string json) where T : class
     {
-        using JsonDocument document = Parse(Encoding.UTF8.GetBytes(json), mostValues: int.MaxValue);
+        using JsonDocument document = Parse(Encoding.UTF8.GetBytes(json), maxValues: int.MaxValue);
         return (T)ReadRecord(document.RootElement, typeof(T), null);
     }
 
-    /// <inheritdoc cref="Read{T}(string, IReferences)"/>
-    public static T Read<T>(ReadOnlyMemory<byte> json, IReferences? references = null) where T : class
+    /// <inheritdoc cref="Read{T}(string, IReferenceResolver)"/>
+    public static T Read<T>(ReadOnlyMemory<byte> json, IReferenceResolver? references = null) where T : class
     {
         using JsonDocument document = Parse(json);
         return (T)ReadRecord(document.RootElement, typeof(T), references);
     }
 
     /// <summary>One value of any type that a stored field can have.</summary>
-    public static object? Read(JsonElement json, Type type, IReferences? references = null) =>
-        ValueForm.Of(type).Read(json, null, references);
+    public static object? Read(JsonElement json, Type type, IReferenceResolver? references = null) =>
+        ValueConverter.Of(type).Read(json, null, references);
 
     /// <summary>Puts the values that the text names into a record that exists already.</summary>
-    public static void Fill(object record, string json, IReferences? references = null)
+    public static void Fill(object record, string json, IReferenceResolver? references = null)
     {
         using JsonDocument document = Parse(json);
         Fill(record, document.RootElement, references);
     }
 
-    /// <inheritdoc cref="Fill(object, string, IReferences)"/>
-    public static void Fill(object record, ReadOnlyMemory<byte> json, IReferences? references = null)
+    /// <inheritdoc cref="Fill(object, string, IReferenceResolver)"/>
+    public static void Fill(object record, ReadOnlyMemory<byte> json, IReferenceResolver? references = null)
     {
         using JsonDocument document = Parse(json);
         Fill(record, document.RootElement, references);
     }
 
-    /// <inheritdoc cref="Fill(object, string, IReferences)"/>
-    public static void Fill(object record, JsonElement json, IReferences? references = null) => RecordForm.Fill(record, json, references);
+    /// <inheritdoc cref="Fill(object, string, IReferenceResolver)"/>
+    public static void Fill(object record, JsonElement json, IReferenceResolver? references = null) => RecordConverter.Fill(record, json, references);
 
     internal static byte[] WriteBytes(object record, Type declared, RecordStyle style, bool indented, Func<object, string>? referenceTo)
     {
         var buffer = new ArrayBufferWriter<byte>(1024);
         using (var json = new Utf8JsonWriter(buffer, new JsonWriterOptions { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping, Indented = indented }))
-            new RecordForm(declared).Write(record, new RecordOutput(json, style, referenceTo));
+            new RecordConverter(declared).Write(record, new RecordOutput(json, style, referenceTo));
         return buffer.WrittenSpan.ToArray();
     }
 
     /// <summary>Parses the JSON of files that people write. Whoever goes through the result can trust its texts.</summary>
-    internal static JsonDocument Parse(ReadOnlyMemory<byte> json, int mostValues = MostValues)
+    internal static JsonDocument Parse(ReadOnlyMemory<byte> json, int maxValues = MaxValues)
     {
         // Some editors begin files with a mark of their encoding.
         if (json.Span.StartsWith("\uFEFF"u8))
@@ -92,8 +92,8 @@ public static class RecordJson
         try
         {
             // Texts have commas too: only a closer look tells.
-            if (json.Span.Count((byte)',') > mostValues && HasMoreValues(json.Span, mostValues))
-                throw new BadDataException($"it holds more than {mostValues} values");
+            if (json.Span.Count((byte)',') > maxValues && HasMoreValues(json.Span, maxValues))
+                throw new BadDataException($"it holds more than {maxValues} values");
 
             JsonDocument document = JsonDocument.Parse(json, Relaxed);
             return Utf8.IsValid(json.Span) && !HasHalfCharacters(json.Span) ? document : throw new BadDataException("it holds characters that are none");
@@ -104,17 +104,17 @@ public static class RecordJson
         }
     }
 
-    private static bool HasMoreValues(ReadOnlySpan<byte> json, int most)
+    private static bool HasMoreValues(ReadOnlySpan<byte> json, int max)
     {
         int values = 0;
         Utf8JsonReader reader = NewReader(json);
-        while (values <= most && reader.Read())
+        while (values <= max && reader.Read())
         {
             if (reader.TokenType is not (JsonTokenType.PropertyName or JsonTokenType.EndObject or JsonTokenType.EndArray))
                 values++;
         }
 
-        return values > most;
+        return values > max;
     }
 
     /// <summary>Some characters are written as two numbers. The parser overlooks a missing half, and fails when the text is read.</summary>
@@ -143,10 +143,10 @@ public static class RecordJson
     }
 
     private static Utf8JsonReader NewReader(ReadOnlySpan<byte> json) =>
-        new(json, new JsonReaderOptions { AllowTrailingCommas = Relaxed.AllowTrailingCommas, CommentHandling = Relaxed.CommentHandling, MaxDepth = Deepest });
+        new(json, new JsonReaderOptions { AllowTrailingCommas = Relaxed.AllowTrailingCommas, CommentHandling = Relaxed.CommentHandling, MaxDepth = MaxDepth });
 
     private static JsonDocument Parse(string json) => Parse(Encoding.UTF8.GetBytes(json));
 
-    private static object ReadRecord(JsonElement json, Type type, IReferences? references) =>
-        new RecordForm(type).Read(json, null, references) ?? throw new BadDataException("it holds nothing");
+    private static object ReadRecord(JsonElement json, Type type, IReferenceResolver? references) =>
+        new RecordConverter(type).Read(json, null, references) ?? throw new BadDataException("it holds nothing");
 }

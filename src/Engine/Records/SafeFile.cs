@@ -8,14 +8,14 @@ namespace Vantrel.Engine;
 /// </summary>
 public static class SafeFile
 {
-    private const long LargestFile = 256L << 20;
+    private const long MaxFileSize = 256L << 20;
     private const string Unreadable = ".unreadable";
 
     /// <param name="isPrivate">Nobody but the file's owner can read it.</param>
     public static void Replace(string path, Action<Stream> write, bool isPrivate = false)
     {
         string fresh = path + ".new";
-        using (FileStream stream = PatientFile.OpenAlone(fresh, FileMode.Create))
+        using (FileStream stream = RetryingFile.OpenAlone(fresh, FileMode.Create))
         {
             if (isPrivate)
                 MakePrivate(fresh);
@@ -24,7 +24,7 @@ public static class SafeFile
         }
 
         if (!File.Exists(path) || !TrySwap(fresh, path))
-            PatientFile.Move(fresh, path, overwrite: true);
+            RetryingFile.Move(fresh, path, overwrite: true);
     }
 
     /// <inheritdoc cref="Replace(string, Action{Stream}, bool)"/>
@@ -33,9 +33,9 @@ public static class SafeFile
     /// <summary>For what can be made anew: there is no spare copy, but never half a file either.</summary>
     public static void Overwrite(string path, byte[] content)
     {
-        using (FileStream stream = PatientFile.OpenAlone(path + ".new", FileMode.Create))
+        using (FileStream stream = RetryingFile.OpenAlone(path + ".new", FileMode.Create))
             stream.Write(content);
-        PatientFile.Move(path + ".new", path, overwrite: true);
+        RetryingFile.Move(path + ".new", path, overwrite: true);
     }
 
     /// <summary>Lets only its owner read the file. On Windows the user's folder sees to that.</summary>
@@ -74,7 +74,7 @@ public static class SafeFile
     {
         try
         {
-            PatientFile.Replace(fresh, path, SpareOf(path));
+            RetryingFile.Replace(fresh, path, SpareOf(path));
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -93,12 +93,12 @@ public static class SafeFile
 
         try
         {
-            if (file.Length > LargestFile)
+            if (file.Length > MaxFileSize)
                 throw new BadDataException($"it has {file.Length >> 20} MB, more than any file of its kind");
-            content = read(PatientFile.ReadAllBytes(path));
+            content = read(RetryingFile.ReadAllBytes(path));
             return true;
         }
-        catch (Exception e) when (e is UnauthorizedAccessException || PatientFile.IsBusy(e))
+        catch (Exception e) when (e is UnauthorizedAccessException || RetryingFile.IsBusy(e))
         {
             throw new IOException($"{path} cannot be opened now: {e.Message}", e);
         }
@@ -119,7 +119,7 @@ public static class SafeFile
 
         try
         {
-            PatientFile.Move(path, kept);
+            RetryingFile.Move(path, kept);
             EngineLog.Warning($"The damaged file is kept as {kept}.");
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -4,22 +4,22 @@ namespace Vantrel.Engine;
 internal sealed class HookList
 {
     private static readonly Comparison<SceneComponent> ByOrder = (a, b) =>
-        a.Use.Order != b.Use.Order ? a.Use.Order.CompareTo(b.Use.Order) : a.Id.CompareTo(b.Id);
+        a.Metadata.Order != b.Metadata.Order ? a.Metadata.Order.CompareTo(b.Metadata.Order) : a.Id.CompareTo(b.Id);
 
     private readonly List<SceneComponent> _added = [];
     private List<SceneComponent> _items = [];
     private List<SceneComponent> _merged = [];
-    private bool _hasLeavers;
+    private bool _isDirty;
 
     public void Add(SceneComponent component) => _added.Add(component);
 
     /// <summary>A component that stops working stays in the list until the next walk; the walk passes over it.</summary>
-    public void Leave() => _hasLeavers = true;
+    public void MarkDirty() => _isDirty = true;
 
     /// <summary>Takes in what was added since the last walk. The result stays as it is until the next call.</summary>
     public List<SceneComponent> Walk()
     {
-        if (_added.Count == 0 && !_hasLeavers)
+        if (_added.Count == 0 && !_isDirty)
             return _items;
 
         _added.Sort(ByOrder);
@@ -35,7 +35,7 @@ internal sealed class HookList
             Take(_added[next]);
 
         _added.Clear();
-        _hasLeavers = false;
+        _isDirty = false;
         (_items, _merged) = (_merged, _items);
 
         // One that has left would keep its whole map in memory.

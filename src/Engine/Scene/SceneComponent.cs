@@ -17,7 +17,7 @@ public abstract class SceneComponent : EngineObject
     private static readonly ConcurrentDictionary<Type, ComponentClass> Classes = new();
     private bool _enabled = true;
 
-    protected SceneComponent() => Use = Classes.GetOrAdd(GetType(), ComponentClass.Of);
+    protected SceneComponent() => Metadata = Classes.GetOrAdd(GetType(), ComponentClass.Of);
 
     public SceneObject Object { get; internal set; } = null!;
     public Transform Transform => Object.Transform;
@@ -47,10 +47,10 @@ public abstract class SceneComponent : EngineObject
     /// <summary>Enabled on an object that is active: it takes part in the game.</summary>
     public bool IsWorking => Has(ComponentState.Enabled);
 
-    internal ComponentClass Use { get; }
+    internal ComponentClass Metadata { get; }
 
-    /// <summary>What it takes of a <see cref="SceneAllowance"/>.</summary>
-    internal virtual long Pieces => Use.Step || Use.Frame || Use.Late ? SceneAllowance.Watched : 1;
+    /// <summary>What it takes of a <see cref="SceneBudget"/>.</summary>
+    internal virtual long Cost => Metadata.Step || Metadata.Frame || Metadata.Late ? SceneBudget.Watched : 1;
 
     internal ComponentState State { get; set; }
 
@@ -98,7 +98,7 @@ public abstract class SceneComponent : EngineObject
     private protected void CountMesh(Mesh? mesh)
     {
         if (Has(ComponentState.Counted))
-            SceneAllowance.Take(mesh);
+            SceneBudget.Take(mesh);
     }
 }
 

@@ -6,7 +6,7 @@ public sealed partial class SceneHost
     private readonly HookList _stepHooks = new();
     private readonly HookList _frameHooks = new();
     private readonly HookList _lateHooks = new();
-    private readonly List<SceneComponent> _fresh = [];
+    private readonly List<SceneComponent> _awaitingFirstFrame = [];
     private readonly Stack<List<SceneComponent>> _spareLists = [];
 
     /// <summary>Wakes the tree or sends it to sleep, after the object was switched or moved to another parent.</summary>
@@ -107,7 +107,7 @@ public sealed partial class SceneHost
         else if (!component.Has(ComponentState.Waiting))
         {
             component.State |= ComponentState.Waiting;
-            _fresh.Add(component);
+            _awaitingFirstFrame.Add(component);
         }
     }
 
@@ -117,31 +117,31 @@ public sealed partial class SceneHost
             return;
 
         component.State &= ~ComponentState.Enabled;
-        if (component.Use.Step)
-            _stepHooks.Leave();
-        if (component.Use.Frame)
-            _frameHooks.Leave();
-        if (component.Use.Late)
-            _lateHooks.Leave();
+        if (component.Metadata.Step)
+            _stepHooks.MarkDirty();
+        if (component.Metadata.Frame)
+            _frameHooks.MarkDirty();
+        if (component.Metadata.Late)
+            _lateHooks.MarkDirty();
         Call(component, static c => c.CallDisabled());
     }
 
     private void Join(SceneComponent component)
     {
-        if (component.Use.Step)
+        if (component.Metadata.Step)
             _stepHooks.Add(component);
-        if (component.Use.Frame)
+        if (component.Metadata.Frame)
             _frameHooks.Add(component);
-        if (component.Use.Late)
+        if (component.Metadata.Late)
             _lateHooks.Add(component);
     }
 
-    private void StartFresh()
+    private void RunFirstFrames()
     {
         // The list may grow meanwhile: what a first frame creates has its own first frame right after it.
-        for (int i = 0; i < _fresh.Count; i++)
+        for (int i = 0; i < _awaitingFirstFrame.Count; i++)
         {
-            SceneComponent component = _fresh[i];
+            SceneComponent component = _awaitingFirstFrame[i];
             component.State &= ~ComponentState.Waiting;
             if (!component.IsWorking)
                 continue;
@@ -152,7 +152,7 @@ public sealed partial class SceneHost
                 Join(component);
         }
 
-        _fresh.Clear();
+        _awaitingFirstFrame.Clear();
     }
 
     private void CallRemoved(SceneComponent component)
@@ -171,7 +171,7 @@ public sealed partial class SceneHost
         {
             hook(component);
         }
-        catch (AllowanceSpentException)
+        catch (BudgetExceededException)
         {
             // Whoever opened it hears of it with the next thing that is to come, or when he closes it.
         }

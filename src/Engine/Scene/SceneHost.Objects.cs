@@ -6,7 +6,7 @@ public sealed partial class SceneHost
 {
     private readonly List<SceneObject> _roots = [];
     private readonly Dictionary<string, List<SceneObject>> _tagged = [];
-    private readonly List<SceneObject> _doomed = [];
+    private readonly List<SceneObject> _pendingDestroy = [];
     private readonly List<(double At, SceneObject Object)> _doomedLater = [];
     private bool _hasGoneRoots;
 
@@ -32,7 +32,7 @@ public sealed partial class SceneHost
         parent?.Object.ThrowIfClosed();
         var made = new SceneObject(this, name);
         made.Transform.Link(parent);
-        return Settle(made);
+        return AddToScene(made);
     }
 
     /// <summary>An object outside the scene: no hooks, no search finds it. The model for copies.</summary>
@@ -43,14 +43,14 @@ public sealed partial class SceneHost
     }
 
     /// <summary>A copy of a template or a living object. It stands below its parent as the source does below its own.</summary>
-    public SceneObject Instantiate(SceneObject source, Transform? parent = null) => Settle(CopyBelow(source, parent));
+    public SceneObject Instantiate(SceneObject source, Transform? parent = null) => AddToScene(CopyBelow(source, parent));
 
     /// <summary>A copy at a place in the world. Without a rotation it is turned as the source is.</summary>
     public SceneObject Instantiate(SceneObject source, Vector3 position, Quaternion? rotation = null, Transform? parent = null)
     {
         SceneObject copy = CopyBelow(source, parent);
         copy.Transform.SetPose(position, rotation ?? source.Transform.Rotation);
-        return Settle(copy);
+        return AddToScene(copy);
     }
 
     internal IReadOnlyList<SceneObject> WithTag(string tag)
@@ -76,9 +76,9 @@ public sealed partial class SceneHost
     {
         try
         {
-            SceneAllowance.TakeTree(top);
+            SceneBudget.TakeTree(top);
         }
-        catch (AllowanceSpentException)
+        catch (BudgetExceededException)
         {
             top.Transform.Link(null);
             throw;
@@ -91,14 +91,14 @@ public sealed partial class SceneHost
     }
 
     /// <summary>Before an object gets another parent.</summary>
-    internal void Unlist(Transform mover)
+    internal void OnParentChanging(Transform mover)
     {
         if (mover.Object.InScene && mover.Parent is null)
             _roots.RemoveAt(_roots.LastIndexOf(mover.Object));
     }
 
     /// <summary>After an object got another parent: a template that now hangs below the scene becomes part of it.</summary>
-    internal void Relist(Transform mover)
+    internal void OnParentChanged(Transform mover)
     {
         if (mover.Object.InScene)
         {
@@ -113,16 +113,16 @@ public sealed partial class SceneHost
         }
     }
 
-    internal void Doom(SceneObject thing, float after)
+    internal void DestroyLater(SceneObject thing, float after)
     {
         if (after > 0)
         {
             _doomedLater.Add((Now + after, thing));
         }
-        else if (!thing.IsDoomed)
+        else if (!thing.IsPendingDestroy)
         {
-            thing.IsDoomed = true;
-            _doomed.Add(thing);
+            thing.IsPendingDestroy = true;
+            _pendingDestroy.Add(thing);
         }
     }
 
@@ -141,7 +141,7 @@ public sealed partial class SceneHost
         // Taking hundreds of shells out of the list one by one would cost more than all the rest.
         _hasGoneRoots |= top.Transform.Parent is null;
         top.Transform.Leave();
-        Bury(top);
+        MarkTreeGone(top);
     }
 
     internal void Remove(SceneComponent component)
@@ -193,7 +193,7 @@ public sealed partial class SceneHost
     }
 
     /// <summary>What is new below a template becomes a part of it; everything else joins the scene.</summary>
-    private SceneObject Settle(SceneObject made)
+    private SceneObject AddToScene(SceneObject made)
     {
         if (made.Transform.Parent is not { Object.InScene: false })
             Enter(made);
@@ -227,10 +227,10 @@ public sealed partial class SceneHost
             CollectAll(child.Object, into);
     }
 
-    private void Bury(SceneObject thing)
+    private void MarkTreeGone(SceneObject thing)
     {
         for (int i = thing.Transform.ChildCount - 1; i >= 0; i--)
-            Bury(thing.Transform.Children[i].Object);
+            MarkTreeGone(thing.Transform.Children[i].Object);
 
         foreach (SceneComponent component in thing.ComponentList)
             component.MarkGone();
@@ -239,26 +239,26 @@ public sealed partial class SceneHost
         thing.MarkGone();
     }
 
-    private void RemoveDoomed()
+    private void DestroyPending()
     {
         if (_doomedLater.Count > 0)
         {
             foreach ((double at, SceneObject thing) in _doomedLater)
             {
                 if (at <= Now)
-                    Doom(thing, 0);
+                    DestroyLater(thing, 0);
             }
 
             _doomedLater.RemoveAll(d => d.At <= Now || d.Object.IsGone);
         }
 
-        for (int i = 0; i < _doomed.Count; i++)
+        for (int i = 0; i < _pendingDestroy.Count; i++)
         {
-            if (!_doomed[i].IsGone)
-                Remove(_doomed[i]);
+            if (!_pendingDestroy[i].IsGone)
+                Remove(_pendingDestroy[i]);
         }
 
-        _doomed.Clear();
+        _pendingDestroy.Clear();
         ForgetGoneRoots();
     }
 }

@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 
 public sealed partial class SceneHost
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10), LastPatience = TimeSpan.FromSeconds(2), ShortestFrame = TimeSpan.FromMilliseconds(1);
+    private static readonly TimeSpan WorkTimeout = TimeSpan.FromSeconds(10), ShutdownTimeout = TimeSpan.FromSeconds(2), MinFrameTime = TimeSpan.FromMilliseconds(1);
 
     private readonly List<Job> _work = [];
     private readonly ManualResetEventSlim _workDone = new();
@@ -18,14 +18,14 @@ public sealed partial class SceneHost
     public bool HasWork => _work.Count > 0;
 
     /// <summary>Works in the background and completes the task at the start of a frame.</summary>
-    /// <param name="isAside">It takes as long as others need, so no frame waits for it.</param>
-    internal Task<T> Begin<T>(Func<Task<T>> work, string name, bool isAside = false)
+    /// <param name="isIO">It takes as long as others need, so no frame waits for it.</param>
+    internal Task<T> Begin<T>(Func<Task<T>> work, string name, bool isIO = false)
     {
         CheckThread();
         if (HasEnded)
             return Task.FromCanceled<T>(new CancellationToken(canceled: true));
 
-        var job = new Job<T>(name) { IsAside = isAside };
+        var job = new Job<T>(name) { IsIO = isIO };
         _work.Add(job);
         _ = Task.Run(async () =>
         {
@@ -47,9 +47,9 @@ public sealed partial class SceneHost
     private void TakeWorkResults()
     {
         // The frame before has not waited for the display.
-        if (!HasPicture)
+        if (!IsRendered)
         {
-            _workDone.Wait(ShortestFrame);
+            _workDone.Wait(MinFrameTime);
             _workDone.Reset();
         }
 
@@ -57,7 +57,7 @@ public sealed partial class SceneHost
             return;
 
         if (IsStepped)
-            AwaitWork(static job => !job.IsAside, Patience);
+            AwaitWork(static job => !job.IsIO, WorkTimeout);
 
         // In the order in which the work began. Continuations run in here and may begin more.
         int count = _work.Count;
@@ -74,7 +74,7 @@ public sealed partial class SceneHost
     }
 
     /// <summary>With a stepped clock work takes no time at all: the frame begins when everything is there.</summary>
-    private void AwaitWork(Predicate<Job> counts, TimeSpan patience)
+    private void AwaitWork(Predicate<Job> counts, TimeSpan timeout)
     {
         long start = Stopwatch.GetTimestamp();
         while (true)
@@ -84,9 +84,9 @@ public sealed partial class SceneHost
             if (open is null)
                 return;
 
-            if (Stopwatch.GetElapsedTime(start) > patience)
+            if (Stopwatch.GetElapsedTime(start) > timeout)
             {
-                EngineLog.Error($"Background work '{open.Name}' has not ended after {patience.TotalSeconds:0} s and holds up the game. Does it wait for the scene's thread?");
+                EngineLog.Error($"Background work '{open.Name}' has not ended after {timeout.TotalSeconds:0} s and holds up the game. Does it wait for the scene's thread?");
                 open.IsLate = true;
                 return;
             }
@@ -100,9 +100,9 @@ public sealed partial class SceneHost
     {
         // Transfers note how far they have come; and the next game of this process must not find work of the last one still busy with its files.
         _ending.Cancel();
-        AwaitWork(static job => job.IsAside, LastPatience);
+        AwaitWork(static job => job.IsIO, ShutdownTimeout);
         if (IsStepped)
-            AwaitWork(static _ => true, Patience);
+            AwaitWork(static _ => true, WorkTimeout);
 
         Job[] rest = [.. _work];
         _work.Clear();
@@ -115,7 +115,7 @@ public sealed partial class SceneHost
         public volatile bool IsDone;
 
         public string Name { get; } = name;
-        public bool IsAside { get; init; }
+        public bool IsIO { get; init; }
         public bool IsTaken { get; set; }
 
         /// <summary>The host has waited for it in vain and does so no more.</summary>

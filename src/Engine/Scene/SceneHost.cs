@@ -9,8 +9,8 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
 {
     public const float PhysicsStep = 0.04f;
     private const int MaxStepsPerFrame = 8;
-    private const double LongestFrame = PhysicsStep * MaxStepsPerFrame;
-    private const double HurriedPictureTime = 1.0 / 30;
+    private const double MaxFrameTime = PhysicsStep * MaxStepsPerFrame;
+    private const double UncappedRenderInterval = 1.0 / 30;
 
     [ThreadStatic]
     private static SceneHost? _current;
@@ -19,7 +19,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     private readonly SynchronizationContext? _contextBefore;
     private readonly SceneHost? _hostBefore;
     private readonly ConcurrentQueue<(SendOrPostCallback Call, object? State)> _posted = new();
-    private double _stepDebt;
+    private double _stepAccumulator;
     private double _nextPicture;
     private bool _isInFrame;
 
@@ -62,7 +62,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     /// To be set while the player waits for the game anyway. Frames then follow as soon as work in the background has ended, and only
     /// some of them have a picture: loading goes through many frames with little to do, and none should wait for the display.
     /// </summary>
-    public bool IsHurried
+    public bool IsUncapped
     {
         get;
         set
@@ -73,7 +73,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     }
 
     /// <summary>False in a frame that nobody gets to see.</summary>
-    public bool HasPicture { get; private set; } = true;
+    public bool IsRendered { get; private set; } = true;
 
     /// <summary>No more frames will come: waits and work that begin now are cancelled at once.</summary>
     public bool HasEnded { get; private set; }
@@ -97,7 +97,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
             RealDelta = dt;
             _clock.Advance(dt);
             RealFrameStart = _clock.RealNow;
-            RunFrame(Math.Min(Math.Max(dt, 0) * TimeScale, LongestFrame));
+            RunFrame(Math.Min(Math.Max(dt, 0) * TimeScale, MaxFrameTime));
         }
         finally
         {
@@ -166,50 +166,50 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         Delta = gameTime;
         Now += gameTime;
         if (gameTime > 0)
-            Played += Math.Min(RealDelta, LongestFrame);   // a machine that slept for hours has not played
+            Played += Math.Min(RealDelta, MaxFrameTime);   // a machine that slept for hours has not played
 
         // 1. What came from outside since the last frame.
-        RunServices(static (s, _) => s.OnIntake(), 0);
+        RunServices(static (s, _) => s.OnEvents(), 0);
         TakeWorkResults();
-        StartFresh();
+        RunFirstFrames();
 
         // 2. Physics catches up with the game's clock.
         RunSteps(gameTime);
 
         // 3. The frame itself.
-        RunServices(static (s, share) => s.OnFrameBegin(share), (float)(_stepDebt / PhysicsStep));
+        RunServices(static (s, fraction) => s.OnFrameBegin(fraction), (float)(_stepAccumulator / PhysicsStep));
         RunHooks(_frameHooks, static (c, dt) => c.CallFrame(dt), (float)gameTime);
 
         // 4. Those who waited for this frame or this moment.
         ResumeWaits();
 
         // 5. Poses, then whatever follows them: cameras, nameplates.
-        RunServices(static (s, dt) => s.OnPose(dt), (float)gameTime);
+        RunServices(static (s, dt) => s.OnAnimate(dt), (float)gameTime);
         RunHooks(_lateHooks, static (c, dt) => c.CallLateFrame(dt), (float)gameTime);
 
         // 6. The destroyed go.
-        RemoveDoomed();
+        DestroyPending();
 
         // 7. The picture.
-        HasPicture = !IsHurried || IsStepped || _waitingForPicture.Count > 0 || RealFrameStart >= _nextPicture;
-        RunServices(static (s, _) => s.OnPicture(), 0);
-        if (!HasPicture)
+        IsRendered = !IsUncapped || IsStepped || _waitingForPicture.Count > 0 || RealFrameStart >= _nextPicture;
+        RunServices(static (s, _) => s.OnRender(), 0);
+        if (!IsRendered)
             return;
 
-        _nextPicture = RealFrameStart + HurriedPictureTime;
+        _nextPicture = RealFrameStart + UncappedRenderInterval;
         ResumeAll(_waitingForPicture);
     }
 
     private void RunSteps(double gameTime)
     {
         double frameTime = Now;
-        _stepDebt += gameTime;
+        _stepAccumulator += gameTime;
         // Time is summed up in small pieces: a frame of exactly one step must not miss it by a rounding error.
-        while (_stepDebt >= PhysicsStep - 1e-6)
+        while (_stepAccumulator >= PhysicsStep - 1e-6)
         {
-            _stepDebt = Math.Max(0, _stepDebt - PhysicsStep);
+            _stepAccumulator = Math.Max(0, _stepAccumulator - PhysicsStep);
             Delta = PhysicsStep;
-            Now = frameTime - _stepDebt;   // each step has a moment of its own, also when a slow frame brings several
+            Now = frameTime - _stepAccumulator;   // each step has a moment of its own, also when a slow frame brings several
             RunServices(static (s, step) => s.OnStepBegin(step), PhysicsStep);
             RunHooks(_stepHooks, static (c, step) => c.CallPhysicsStep(step), PhysicsStep);
             RunServices(static (s, step) => s.OnStep(step), PhysicsStep);

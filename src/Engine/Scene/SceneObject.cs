@@ -109,7 +109,7 @@ public sealed class SceneObject : EngineObject
 
     /// <summary>It goes at the end of this frame.</summary>
     [NotForLua]
-    public bool IsDoomed { get; internal set; }
+    public bool IsPendingDestroy { get; internal set; }
     internal bool SurvivesScenes { get; private set; }
 
     /// <summary>Adds a component. <paramref name="set"/> fills its fields before the first hook runs.</summary>
@@ -203,7 +203,7 @@ public sealed class SceneObject : EngineObject
     public void Destroy(float after = 0)
     {
         if (!IsGone)
-            Host.Doom(this, after);
+            Host.DestroyLater(this, after);
     }
 
     /// <summary>Removes it at once. For editors and tests: others may still hold it this frame.</summary>
@@ -268,7 +268,7 @@ public sealed class SceneObject : EngineObject
     private void Join(SceneComponent component)
     {
         if (InScene)
-            SceneAllowance.Take(component);
+            SceneBudget.Take(component);
         if (ActiveInTree)
             _host.Wake(component);
     }

@@ -15,7 +15,7 @@ public abstract class SceneService : IDisposable
     protected internal virtual void OnStart() { }
 
     /// <summary>At the start of a frame, before anything else; events from outside come in here.</summary>
-    protected internal virtual void OnIntake() { }
+    protected internal virtual void OnEvents() { }
 
     /// <summary>Before the step hooks of the components.</summary>
     protected internal virtual void OnStepBegin(float step) { }
@@ -23,14 +23,14 @@ public abstract class SceneService : IDisposable
     /// <summary>After the step hooks: the simulation itself.</summary>
     protected internal virtual void OnStep(float step) { }
 
-    /// <summary>After all steps of the frame. <paramref name="stepShare"/> tells how far the frame lies into the next step, 0 to 1.</summary>
-    protected internal virtual void OnFrameBegin(float stepShare) { }
+    /// <summary>After all steps of the frame. <paramref name="stepFraction"/> tells how far the frame lies into the next step, 0 to 1.</summary>
+    protected internal virtual void OnFrameBegin(float stepFraction) { }
 
     /// <summary>After the frame hooks and waits, before the late hooks: animation.</summary>
-    protected internal virtual void OnPose(float dt) { }
+    protected internal virtual void OnAnimate(float dt) { }
 
     /// <summary>After the late hooks: what is seen and heard of this frame.</summary>
-    protected internal virtual void OnPicture() { }
+    protected internal virtual void OnRender() { }
 
     public virtual void Dispose() { }
 }

@@ -32,8 +32,8 @@ public sealed class Transform
     /// </summary>
     internal event Action? Moved;
 
-    /// <summary>What this object is a firm part of; see <see cref="IFirmPiece"/>.</summary>
-    internal IFirmPiece? Piece { get; set; }
+    /// <summary>What this object is a firm part of; see <see cref="IRigidGroup"/>.</summary>
+    internal IRigidGroup? RigidGroup { get; set; }
 
     /// <summary>
     /// Stays the same as long as the world pose does. Keep it together with whatever you made from the pose,
@@ -78,7 +78,7 @@ public sealed class Transform
             if (value == _localScale)
                 return;
 
-            Piece?.Loosen(this);
+            RigidGroup?.Detach(this);
             _localScale = value;
             MakeStale();
         }
@@ -176,7 +176,7 @@ public sealed class Transform
         if (position == _localPosition && rotation == _localRotation)
             return;
 
-        Piece?.Loosen(this);
+        RigidGroup?.Detach(this);
         _localPosition = position;
         _localRotation = rotation;
         MakeStale();
@@ -198,12 +198,12 @@ public sealed class Transform
         if (parent is { Object.InScene: false } && Object.InScene)
             throw new ArgumentException($"'{Object.Name}' is in the scene and cannot become part of the template '{parent.Root.Object.Name}'. Put a copy there.");
 
-        Object.Host.Unlist(this);
+        Object.Host.OnParentChanging(this);
         if (keepWorldPose)
             LinkInPlace(parent);
         else
             Link(parent);
-        Object.Host.Relist(this);
+        Object.Host.OnParentChanged(this);
     }
 
     /// <summary>Finds an object below by names, "Turret/Gun" for one two levels down.</summary>
@@ -245,7 +245,7 @@ public sealed class Transform
     /// <summary>Changes the place in the tree and nothing else; <see cref="SceneHost"/> sees to the rest.</summary>
     internal void Link(Transform? parent)
     {
-        Piece?.Loosen(this);
+        RigidGroup?.Detach(this);
         MakeStale();
         Unlink();
         _parent = parent;

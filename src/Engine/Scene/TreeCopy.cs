@@ -37,7 +37,7 @@ internal static class TreeCopy
     private static void CopyFields(SceneObject source)
     {
         foreach (SceneComponent component in source.ComponentList)
-            component.Use.Fields.Copy(component, component.Twin!);
+            component.Metadata.Fields.Copy(component, component.Twin!);
         foreach (Transform child in source.Transform.ChildList)
             CopyFields(child.Object);
     }

@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// A job on its way. Nodes are used again and again, so that scheduling costs no memory. Each belongs to the thread that
-/// schedules with it; <see cref="Use"/> tells its present job from earlier ones.
+/// schedules with it; <see cref="Generation"/> tells its present job from earlier ones.
 /// </summary>
 internal abstract class JobNode
 {
@@ -17,20 +17,20 @@ internal abstract class JobNode
     }
 
     public int Owner { get; }
-    public int Use { get; private set; }
+    public int Generation { get; private set; }
     public volatile bool IsDone = true;
 
     // What follows belongs to the queue and its lock.
 
     /// <summary>Jobs that may begin when this one is done.</summary>
-    public readonly List<JobNode> Followers = new(8);
+    public readonly List<JobNode> Dependents = new(8);
 
     public int NextBatch;
     public int Batches;
     public int BatchesLeft;
 
     /// <summary>Threads that hold this node. It must not take up another job before they let go.</summary>
-    public int Holders;
+    public int RefCount;
 
     public Exception? Failure { get; private set; }
 
@@ -65,7 +65,7 @@ internal abstract class JobNode
     public void Release()
     {
         Failure = null;
-        Use++;
+        Generation++;
         Recycle();
     }
 

@@ -3,13 +3,13 @@ namespace Vantrel.Engine;
 public static partial class Jobs
 {
     /// <summary>How often an idle worker looks for work before it goes to sleep: some microseconds, shorter than waking it takes.</summary>
-    private const int LooksBeforeSleep = 30;
+    private const int SpinsBeforeSleep = 30;
 
     private static readonly Lock Gate = new();
     private static readonly SemaphoreSlim WorkIsThere = new(0);
 
     /// <summary>Jobs that may run now and have batches left to hand out.</summary>
-    private static readonly List<JobNode> Open = new(64);
+    private static readonly List<JobNode> Ready = new(64);
 
     private static readonly int WorkerCount = StartWorkers();
 
@@ -30,7 +30,7 @@ public static partial class Jobs
             if (after.IsDone)
                 wanted = Begin(node);
             else
-                after.Node!.Followers.Add(node);
+                after.Node!.Dependents.Add(node);
         }
 
         Wake(wanted);
@@ -43,17 +43,17 @@ public static partial class Jobs
         if (node.Batches == 0)
             return MarkDone(node);
 
-        Open.Add(node);
+        Ready.Add(node);
         return node.Batches;
     }
 
     private static int MarkDone(JobNode node)
     {
         int wanted = 0;
-        foreach (JobNode follower in node.Followers)
+        foreach (JobNode follower in node.Dependents)
             wanted += Begin(follower);
 
-        node.Followers.Clear();
+        node.Dependents.Clear();
         node.IsDone = true;
         return wanted;
     }
@@ -70,9 +70,9 @@ public static partial class Jobs
         while (true)
         {
             WorkIsThere.Wait();
-            for (int looks = 0; looks < LooksBeforeSleep; looks++)
+            for (int looks = 0; looks < SpinsBeforeSleep; looks++)
             {
-                if (Help())
+                if (TryRunJob())
                     looks = 0;
                 else
                     Thread.SpinWait(40);
@@ -85,27 +85,27 @@ public static partial class Jobs
         var spin = new SpinWait();
         while (!node.IsDone)
         {
-            if (!Help())
+            if (!TryRunJob())
                 spin.SpinOnce(sleep1Threshold: -1);
         }
 
         // A worker may still hold the node, about to learn that no batch is left.
-        while (Volatile.Read(ref node.Holders) != 0)
+        while (Volatile.Read(ref node.RefCount) != 0)
             spin.SpinOnce(sleep1Threshold: -1);
     }
 
     /// <summary>Works on the oldest open job until its batches are given out. False if there was none.</summary>
-    private static bool Help()
+    private static bool TryRunJob()
     {
         JobNode node;
         lock (Gate)
         {
-            if (Open.Count == 0)
+            if (Ready.Count == 0)
                 return false;
 
             // Counted in under the lock: once the job has left the list, nobody new can take hold of it.
-            node = Open[0];
-            Interlocked.Increment(ref node.Holders);
+            node = Ready[0];
+            Interlocked.Increment(ref node.RefCount);
         }
 
         while (true)
@@ -117,7 +117,7 @@ public static partial class Jobs
             if (batch == node.Batches - 1)
             {
                 lock (Gate)
-                    Open.Remove(node);
+                    Ready.Remove(node);
             }
 
             try
@@ -139,7 +139,7 @@ public static partial class Jobs
             }
         }
 
-        Interlocked.Decrement(ref node.Holders);
+        Interlocked.Decrement(ref node.RefCount);
         return true;
     }
 }

@@ -12,19 +12,19 @@ public interface IRangeJob
 public readonly struct JobHandle
 {
     private readonly JobNode? _node;
-    private readonly int _use;
+    private readonly int _generation;
 
     internal JobHandle(JobNode node)
     {
         _node = node;
-        _use = node.Use;
+        _generation = node.Generation;
     }
 
     /// <summary>True once nothing is left to do, even if nobody has completed the job yet.</summary>
     public bool IsDone => Node is not { IsDone: false };
 
     /// <summary>Null once the job was completed: its node may work for another job by now.</summary>
-    internal JobNode? Node => _node is not null && _node.Use == _use ? _node : null;
+    internal JobNode? Node => _node is not null && _node.Generation == _generation ? _node : null;
 }
 
 /// <summary>

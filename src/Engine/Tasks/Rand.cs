@@ -11,7 +11,7 @@ public sealed class Rand(ulong seed)
     public static Rand Game => SceneHost.Current.Rand;
 
     /// <summary>The numbers for what is only seen or felt. Whether it is shown or not, a seeded game goes the same way.</summary>
-    public static Rand Looks => _looks ??= new Rand(1);
+    public static Rand Cosmetic => _looks ??= new Rand(1);
 
     public uint Next()
     {
@@ -30,7 +30,7 @@ public sealed class Rand(ulong seed)
     /// <summary>From <paramref name="min"/> up to, but not including, <paramref name="max"/>.</summary>
     public int Range(int min, int max) => max <= min ? min : min + (int)((ulong)Next() * (ulong)((long)max - min) >> 32);
 
-    public bool Chance(float share) => Value() < share;
+    public bool Chance(float probability) => Value() < probability;
 
     public T Pick<T>(IReadOnlyList<T> from) => from[Range(0, from.Count)];
 

@@ -29,18 +29,18 @@ public static class Work
     /// ever waits for it, not even a stepped one. Its result arrives like that of other work.
     /// </summary>
     /// <param name="work">Its token is also cancelled when the game ends. Whatever does not heed it holds up the player who closes the window.</param>
-    public static async Task<T> Aside<T>(Func<CancellationToken, Task<T>> work, CancellationToken token = default, [CallerMemberName] string name = "")
+    public static async Task<T> RunIO<T>(Func<CancellationToken, Task<T>> work, CancellationToken token = default, [CallerMemberName] string name = "")
     {
         if (SceneHost.OnThisThread is not { } host)
             return await Task.Run(() => work(token)).ConfigureAwait(false);
 
         using var either = CancellationTokenSource.CreateLinkedTokenSource(token, host.Ending);
-        return await host.Begin(() => work(either.Token), name, isAside: true);
+        return await host.Begin(() => work(either.Token), name, isIO: true);
     }
 
-    /// <inheritdoc cref="Aside{T}(Func{CancellationToken, Task{T}}, CancellationToken, string)"/>
-    public static Task Aside(Func<CancellationToken, Task> work, CancellationToken token = default, [CallerMemberName] string name = "") =>
-        Aside(async either => { await work(either).ConfigureAwait(false); return true; }, token, name);
+    /// <inheritdoc cref="RunIO{T}(Func{CancellationToken, Task{T}}, CancellationToken, string)"/>
+    public static Task RunIO(Func<CancellationToken, Task> work, CancellationToken token = default, [CallerMemberName] string name = "") =>
+        RunIO(async either => { await work(either).ConfigureAwait(false); return true; }, token, name);
 
     /// <summary>For tasks that nobody awaits: a failure is logged with this label, a cancellation ends quietly.</summary>
     public static void Forget(this Task task, string what)

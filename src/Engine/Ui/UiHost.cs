@@ -18,7 +18,7 @@ public sealed class UiHost : IDisposable
     public static readonly Vector2 DesignSize = new(1920, 1080);
 
     /// <summary>Below this scale letters are hard to read: small windows are laid out for a smaller picture, as far as the fullest screens bear it.</summary>
-    private const float ReadableScale = 0.925f, MostEnlarged = 1.1f;
+    private const float ReadableScale = 0.925f, MaxMagnification = 1.1f;
 
     /// <summary>More than any screen's own order.</summary>
     private const int OrdersPerBand = 100_000;
@@ -77,10 +77,10 @@ public sealed class UiHost : IDisposable
     public float Scale => (float)_topLevel.RenderScaling;
 
     /// <summary>How much of <see cref="DesignSize"/> the picture has: less than 1 where all is shown larger, so that letters can be read.</summary>
-    public float Room { get; private set; } = 1;
+    public float LayoutFraction { get; private set; } = 1;
 
     /// <summary>The screens are too full to be shown larger in small windows.</summary>
-    public bool NeedsRoom
+    public bool KeepDesignSize
     {
         get;
         set
@@ -192,8 +192,8 @@ public sealed class UiHost : IDisposable
     {
         Int2 pixels = _display.PixelSize;
         float fitting = MathF.Min(pixels.X / DesignSize.X, pixels.Y / DesignSize.Y);
-        float enlarged = Math.Clamp(ReadableScale / fitting, 1, NeedsRoom ? 1 : MostEnlarged) * PlayerScale;
-        Room = 1 / enlarged;
+        float enlarged = Math.Clamp(ReadableScale / fitting, 1, KeepDesignSize ? 1 : MaxMagnification) * PlayerScale;
+        LayoutFraction = 1 / enlarged;
         _topLevel.Resize(new PixelSize(pixels.X, pixels.Y), fitting * enlarged);
         KeepThinLines();
         ReadSafeArea();

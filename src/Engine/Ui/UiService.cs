@@ -6,13 +6,13 @@ namespace Vantrel.Engine;
 /// Gives a scene its interface, on the display of the scene. It comes to life with the first frame or question;
 /// <see cref="UiToolkit.Start"/> must have been called by then.
 /// </summary>
-public sealed class UiService : SceneService, IInterfaceLayer
+public sealed class UiService : SceneService, IUiOverlay
 {
     private IDisplay _display = null!;
     private InputDevices _devices = null!;
     private IUiSurface _surface = null!;
     private UiGlUpload? _upload;
-    private UiPainter? _painter;
+    private UiRenderThread? _painter;
     private bool _wasMouseCaught;
 
     /// <summary>After the input devices and before the game's actions, which get what the screens leave; also before the renderer.</summary>
@@ -32,15 +32,15 @@ public sealed class UiService : SceneService, IInterfaceLayer
         _painter.Begin();
     }
 
-    public InterfacePicture FinishPicture()
+    public UiFrame FinishPicture()
     {
         // Without any camera for the window, nobody has told that it may begin.
         BeginPicture();
         _painter?.Finish();
         return _surface switch
         {
-            TextureSurface surface => new InterfacePicture(surface.TakePicture(), IsTopRowFirst: false),
-            MemorySurface surface => new InterfacePicture(_upload!.Update(surface), IsTopRowFirst: true),
+            TextureSurface surface => new UiFrame(surface.TakePicture(), IsTopRowFirst: false),
+            MemorySurface surface => new UiFrame(_upload!.Update(surface), IsTopRowFirst: true),
             _ => default
         };
     }
@@ -59,7 +59,7 @@ public sealed class UiService : SceneService, IInterfaceLayer
         _devices = Host.Service<InputDevices>();
         if (_display.Gl is not { } gl)
         {
-            _surface = new BlindSurface();
+            _surface = new NullSurface();
             Ui = new UiHost(_display, _surface);
         }
         else if (PaintsInMemory ?? IsSoftware(gl.Renderer))
@@ -73,11 +73,11 @@ public sealed class UiService : SceneService, IInterfaceLayer
             var context = new UiGlContext(gl);
             _surface = new TextureSurface(gl, context);
             Ui = new UiHost(_display, _surface, context);
-            _painter = new UiPainter(Ui, gl.ReleasePainter);
+            _painter = new UiRenderThread(Ui, gl.ReleaseUiContext);
         }
     }
 
-    protected internal override void OnIntake()
+    protected internal override void OnEvents()
     {
         // If the picture before failed half-way, the painter is still at it, and elements must not change under its hands.
         _painter?.Finish();
@@ -93,16 +93,16 @@ public sealed class UiService : SceneService, IInterfaceLayer
         for (int i = 0; i < events.Length; i++)
         {
             bool isPointing = events[i].Kind is InputEventKind.MouseMove or InputEventKind.MouseDown or InputEventKind.MouseWheel;
-            if (!_devices.IsClaimed(i) && !(isPointing && isMouseCaught) && Ui.Input.Take(events[i]))
-                _devices.Claim(i);
+            if (!_devices.IsClaimed(i) && !(isPointing && isMouseCaught) && Ui.Input.TryHandle(events[i]))
+                _devices.MarkHandled(i);
         }
     }
 
-    protected internal override void OnPicture()
+    protected internal override void OnRender()
     {
-        Ui.Clock.Pass(Host.RealDelta);
+        Ui.Clock.Advance(Host.RealDelta);
         Ui.Update();
-        if (_painter is null && Host.HasPicture)
+        if (_painter is null && Host.IsRendered)
             Ui.Paint();
     }
 

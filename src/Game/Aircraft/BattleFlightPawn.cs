@@ -26,7 +26,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     /// <summary>Colliders of this name may touch anything at any speed.</summary>
     public const string LANDING_GEAR = "LandingGear";
 
-    internal const float SlowestCrashKmh = 30;
+    internal const float MinCrashSpeedKmh = 30;
 
     /// <summary>The share of all hit points that each metre a second of a crash costs.</summary>
     private const float CrashDamage = 0.05f;
@@ -59,8 +59,8 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         base.AddListeners();
         Parts.fireSystems.ForEach(CountResultsOf);
         CollisionProxy hull = sceneObject!.Get<CollisionProxy>()!;
-        Hear(hull.onCollisionEnter, HandleCollisionEnter);
-        Hear(hull.onCollisionStay, HandleCollisionStay);
+        Listen(hull.onCollisionEnter, HandleCollisionEnter);
+        Listen(hull.onCollisionStay, HandleCollisionStay);
     }
 
     public override void OnRecycled()
@@ -115,7 +115,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         Behavior?.OnDeadActionCalled(deadActionType);
         if (deadActionType != EDeadActionType.Drown)
         {
-            if (!flightSystem!.IsFoundDead)
+            if (!flightSystem!.IsSpawnedAsWreck)
                 ShowBurst();
             _trail = PoolManager.CreateObject(Trail, transform!.Position, Turn.Angles(transform.Rotation));
             _trail?.Transform.SetParent(transform);
@@ -179,21 +179,21 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     private void HandleCollisionEnter(Collision collision)
     {
         Behavior?.OnCollisionEnter(collision);
-        JudgeTouch(collision);
+        HandleContact(collision);
     }
 
     /// <summary>For the body it is still the same contact when the nose follows a wheel into the ground.</summary>
     private void HandleCollisionStay(Collision collision)
     {
         if (_isOnGearOnly)
-            JudgeTouch(collision);
+            HandleContact(collision);
     }
 
-    private void JudgeTouch(Collision collision)
+    private void HandleContact(Collision collision)
     {
         float speed = collision.RelativeVelocity.Length();
         _isOnGearOnly = collision.Own.Name == LANDING_GEAR;
-        if (speed * Conversions.KmhPerMetreASecond <= SlowestCrashKmh)
+        if (speed * Conversions.KmhPerMetreASecond <= MinCrashSpeedKmh)
             return;
 
         if (isDestroyed)

@@ -13,8 +13,8 @@ public sealed partial class FlightInitSystem
             return;
 
         Vector3[] feet = [.. wheels.Select(wheel => model.Transform.ToLocal(wheel.Transform.Position) + wheel.Center - Vector3.UnitY * (wheel.Radius + wheel.SuspensionDistance))];
-        Vector3 front = feet.MaxBy(static foot => foot.Z), way = front - feet.MinBy(static foot => foot.Z);
-        Quaternion tilt = Turn.Euler(MathF.Atan2(way.Y, way.Z) / Turn.ToRadians, 0, 0);
+        Vector3 front = feet.MaxBy(static foot => foot.Z), offset = front - feet.MinBy(static foot => foot.Z);
+        Quaternion tilt = Turn.Euler(MathF.Atan2(offset.Y, offset.Z) / Turn.ToRadians, 0, 0);
         ParkedPose = (Vector3.UnitY * -Vector3.Transform(front, tilt).Y, tilt);
     }
 }

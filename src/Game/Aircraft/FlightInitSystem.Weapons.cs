@@ -74,7 +74,7 @@ public sealed partial class FlightInitSystem
             ahead += muzzle.Transform.Forward;
         }
 
-        Vector3 crossing = middle + Ways.Unit(ahead) * ConvergenceDistance;
+        Vector3 crossing = middle + VectorMath.NormalizeOrZero(ahead) * ConvergenceDistance;
         foreach (SceneObject muzzle in muzzles)
             muzzle.Transform.LookAt(crossing, Body!.Up);
     }

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed class FlightModuleKnockManager(BaseInitSystem vehicle, IReadOnlyList<InternalModule> modules) : AbstractKnockManager
 {
     /// <summary>More than this share of its parts must be left, and more than so many.</summary>
-    private const float LeastShare = 0.5f;
+    private const float MinPartsFraction = 0.5f;
     private const int Fewest = 2;
 
     /// <summary>With no more than this share of its hit points the frame breaks.</summary>
@@ -19,7 +19,7 @@ public sealed class FlightModuleKnockManager(BaseInitSystem vehicle, IReadOnlyLi
 
         int parts = modules.Count - VehicleModuleUtil.GetCrewCount(modules);
         if (VehicleModuleUtil.IsModuleXAllDestroyed(modules, EInternalModuleType.Engine) ||
-            parts - VehicleModuleUtil.GetDestroyedModuleCount(modules) <= Math.Max((int)(parts * LeastShare), Fewest))
+            parts - VehicleModuleUtil.GetDestroyedModuleCount(modules) <= Math.Max((int)(parts * MinPartsFraction), Fewest))
             return ModuleKnockdownType.main_part;
 
         return VehicleModuleUtil.IsModuleAnyDestroyed(modules, EInternalModuleType.MainStructure) || IsFrameCritical()

@@ -14,7 +14,7 @@ public sealed class AssetBundleEntry : IManager<AssetBundleEntry>
             BuiltInTarget = root.builtInTarget,
             HasProvisionalBuiltIn = root.builtInTarget.Length > 0,
             SupervisedOnly = GameDataManager.isSupervisedVersion,
-            AutoInstallModPacks = !GameDataManager.isSupervisedVersion && SceneHost.Current.Service<SaveFolder>().IsOurs   // another game may be unpacking them
+            AutoInstallModPacks = !GameDataManager.isSupervisedVersion && SceneHost.Current.Service<SaveLock>().CanWrite   // another game may be unpacking them
         };
         config.BuiltInRoots.Add(new DirectoryInfo(Path.Combine(GamePaths.GameData, ResourceConsts.BUILT_IN_DIR)));
         config.ModRoots.Add(ResourceConsts.GetModDir());

@@ -3,16 +3,16 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>Ways to look into the asset system. Single bundles show only while <see cref="AssetSystemMetrics.Enabled"/> is on.</summary>
 public static class AssetSystemConsoleCommands
 {
-    private const int MostRows = 200;
+    private const int MaxRows = 200;
     private static readonly TimeSpan Forgotten = TimeSpan.FromMinutes(5);
 
     public static void Register()
     {
-        GameLog.AddCommand(Reach.Everywhere, "asset.stats", "Asset system summary (bundle count, in-flight loads, latency)", Stats);
-        GameLog.AddCommand(Reach.Everywhere, "asset.dump", "List every live bundle sorted by last access", Dump);
-        GameLog.AddCommand(Reach.Everywhere, "asset.leaks", "List bundles with refcount > 0 and no recent access", Leaks);
-        GameLog.AddCommand(Reach.Everywhere, "asset.flush", "Force-unload every refcount == 0 bundle", Flush);
-        GameLog.AddCommand(Reach.Everywhere, "asset.pack", "Show detail for a single bundle <name>", Pack);
+        GameLog.AddCommand(CommandScope.Everywhere, "asset.stats", "Asset system summary (bundle count, in-flight loads, latency)", Stats);
+        GameLog.AddCommand(CommandScope.Everywhere, "asset.dump", "List every live bundle sorted by last access", Dump);
+        GameLog.AddCommand(CommandScope.Everywhere, "asset.leaks", "List bundles with refcount > 0 and no recent access", Leaks);
+        GameLog.AddCommand(CommandScope.Everywhere, "asset.flush", "Force-unload every refcount == 0 bundle", Flush);
+        GameLog.AddCommand(CommandScope.Everywhere, "asset.pack", "Show detail for a single bundle <name>", Pack);
     }
 
     private static void Stats() => Print(AssetSys.Metrics is not { } metrics ? ["AssetSystem not initialized"] :
@@ -30,7 +30,7 @@ public static class AssetSystemConsoleCommands
         if (AssetSys.Metrics is not { } metrics)
             return;
 
-        Print(metrics.Snapshot().OrderByDescending(static stat => stat.LastAccessUtc).Take(MostRows)
+        Print(metrics.Snapshot().OrderByDescending(static stat => stat.LastAccessUtc).Take(MaxRows)
             .Select(static stat => $"{stat.BundleName}\t{stat.RefCount}\t{stat.BytesOnDisk:N0}\t{(DateTime.UtcNow - stat.LastAccessUtc).TotalSeconds:F0}\t{stat.Retention}")
             .Prepend("BundleName\tRefs\tBytes\tIdle(s)\tRetention"));
     }

@@ -25,7 +25,7 @@ public sealed partial class AssetSystemEntry
     /// <summary>The same all or nothing, in place of what was in the folder. A failure is a line in the log.</summary>
     public static Task SafeUncompressAsync(string archive, string outFolder, bool deleteAfter, CancellationToken ct = default) => Work.Run(() =>
     {
-        var folder = new FolderSwap(outFolder);
+        var folder = new AtomicFolderReplace(outFolder);
         var skipped = new SkippedEntries();
         try
         {
@@ -34,15 +34,15 @@ public sealed partial class AssetSystemEntry
             folder.Swap(then: () =>
             {
                 if (deleteAfter && skipped.IsEmpty)
-                    PatientFile.Delete(archive);
+                    RetryingFile.Delete(archive);
                 else if (deleteAfter)
-                    skipped.Tell(archive, MarkAsDone(new FileInfo(archive)));
+                    skipped.Report(archive, MarkAsDone(new FileInfo(archive)));
             });
         }
         catch (Exception e)
         {
             ResourceLog.ErrorWithCause($"Failed to uncompress {archive}: {e.Message}", e);
-            InstallNews.Refuse(archive, e);
+            InstallReports.AddError(archive, e);
         }
         finally
         {
@@ -104,19 +104,19 @@ public sealed partial class AssetSystemEntry
     internal static string FolderNameOf(string package) =>
         VerifyPackageName(package, isWindows: true) ? package : "Universal_" + package.Replace("(", "").Replace(")", "");
 
-    /// <param name="place">Its folder, or the archive it lies in.</param>
+    /// <param name="target">Its folder, or the archive it lies in.</param>
     /// <param name="fault">Why there is none.</param>
-    private static Identity? ReadIdentity(string place, out string fault)
+    private static Identity? ReadIdentity(string target, out string fault)
     {
         fault = $"it has no {ModPackageInfo.FileName} with a guid";
         try
         {
-            return PackageFiles.ReadMetadata(place) is { } info && info.guid.Trim() is { Length: > 0 } guid ? new Identity(guid, info.modVersion) : null;
+            return PackageFiles.ReadMetadata(target) is { } info && info.guid.Trim() is { Length: > 0 } guid ? new Identity(guid, info.modVersion) : null;
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {
             fault = $"{ModPackageInfo.FileName}: {e.Message}";
-            ResourceLog.Error($"Failed to read package.json at {Path.Combine(place, ModPackageInfo.FileName)}: {e.Message}");
+            ResourceLog.Error($"Failed to read package.json at {Path.Combine(target, ModPackageInfo.FileName)}: {e.Message}");
             return null;
         }
     }
@@ -144,13 +144,13 @@ public sealed partial class AssetSystemEntry
 
     /// <summary>Puts an archive into a folder, beside others of its name. Only a damaged one makes room for it, and one of the same package that is not newer.</summary>
     /// <returns>Where it is now.</returns>
-    private static string Keep(FileInfo archive, string folder, string extension)
+    private static string MoveArchive(FileInfo archive, string folder, string extension)
     {
         string stem = Path.Combine(folder, Path.GetFileNameWithoutExtension(archive.Name)), place = stem + extension;
         TryRead(archive.FullName, out ModPackageInfo? package);
         for (int number = 2; File.Exists(place) && TryRead(place, out ModPackageInfo? other) && (package is null || other?.guid != package.guid || other.modVersion > package.modVersion); number++)
             place = $"{stem}-{number}{extension}";
-        PatientFile.Move(archive.FullName, place, overwrite: true);
+        RetryingFile.Move(archive.FullName, place, overwrite: true);
         return place;
     }
 
@@ -171,14 +171,14 @@ public sealed partial class AssetSystemEntry
 
     /// <summary>The archive stays for its owner, under an ending that nobody looks for.</summary>
     /// <returns>Where it is now.</returns>
-    public static string MarkAsDone(FileInfo archive, string marker = InstalledMarker) => Keep(archive, archive.DirectoryName!, $".{marker}");
+    public static string MarkAsDone(FileInfo archive, string marker = InstalledMarker) => MoveArchive(archive, archive.DirectoryName!, $".{marker}");
 
     private static void LeaveToWorkshop(FileInfo download)
     {
         try
         {
             if (ResourceConsts.GetWorkshopLocalDir() is { } cache)
-                Keep(download, cache.FullName, download.Extension);
+                MoveArchive(download, cache.FullName, download.Extension);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -190,8 +190,8 @@ public sealed partial class AssetSystemEntry
     private static async Task<List<FileInfo>> FindWaitingAsync(DirectoryInfo root, CancellationToken ct)
     {
         DirectoryInfo installs = Directory.CreateDirectory(Path.Combine(root.FullName, ResourceConsts.INSTALLS_DIR));
-        FolderSwap.FinishAll(root.FullName);
-        FolderSwap.FinishAll(installs.FullName);
+        AtomicFolderReplace.RecoverAll(root.FullName);
+        AtomicFolderReplace.RecoverAll(installs.FullName);
         List<FileInfo> archives = await OpenZipsAsync(installs, mayHoldZips: true, ct);
         foreach (FileInfo download in FilesOf(installs, "*.modpack").Where(static file => WorkshopBuild().IsMatch(file.Name)))
             LeaveToWorkshop(download);
@@ -238,13 +238,13 @@ public sealed partial class AssetSystemEntry
                 {
                     const string fault = "it holds neither one package nor archives of packages";
                     ResourceLog.Error($"{zip.Name} stays where it is: {fault}");
-                    InstallNews.Refuse(zip.FullName, fault);
+                    InstallReports.AddError(zip.FullName, fault);
                 }
             }
             catch (Exception e) when (e is InvalidDataException or IOException or UnauthorizedAccessException)
             {
                 ResourceLog.Error($"Failed to uncompress {zip.FullName}: {e.Message}");
-                InstallNews.Refuse(zip.FullName, e);
+                InstallReports.AddError(zip.FullName, e);
             }
         }
 
@@ -272,7 +272,7 @@ public sealed partial class AssetSystemEntry
         if (stem.Trim('.', ' ').Length == 0 || ResourceConsts.IsReservedName(name) || !IOHelper.IsPlainFileName(name))
         {
             ResourceLog.Error($"Install aborted: a package cannot have the name of {archive.Name}");
-            InstallNews.Refuse(archive.FullName, new IOException("a package cannot have this name"));
+            InstallReports.AddError(archive.FullName, new IOException("a package cannot have this name"));
             return null;
         }
 
@@ -284,7 +284,7 @@ public sealed partial class AssetSystemEntry
         catch (Exception e)
         {
             ResourceLog.ErrorWithCause($"Install aborted: extract failed for {archive.Name}: {e.Message}", e);
-            InstallNews.Refuse(archive.FullName, e);
+            InstallReports.AddError(archive.FullName, e);
             return null;
         }
         finally
@@ -299,7 +299,7 @@ public sealed partial class AssetSystemEntry
         if (!PackageArchive.IsPackage(archive.FullName) || ReadIdentity(archive.FullName, out fault) is not { } package)
         {
             ReportNoPackage(archive.FullName);
-            InstallNews.Refuse(archive.FullName, fault);
+            InstallReports.AddError(archive.FullName, fault);
             return null;
         }
 
@@ -312,13 +312,13 @@ public sealed partial class AssetSystemEntry
         {
             string reason = $"it is version {package.Version}, and version {version} is installed";
             ResourceLog.Log($"{archive.Name} ({package.Guid}) is passed over: {reason}");
-            InstallNews.Refuse(archive.FullName, new IOException(reason));
+            InstallReports.AddError(archive.FullName, new IOException(reason));
             return null;
         }
 
         // A new version may come under another name, and another package under the same.
-        string place = known ?? FindFreeName(Path.Combine(modRoot.FullName, FolderNameOf(name)));
-        var folder = new FolderSwap(place);
+        string path = known ?? FindFreeName(Path.Combine(modRoot.FullName, FolderNameOf(name)));
+        var folder = new AtomicFolderReplace(path);
         var skipped = new SkippedEntries();
         try
         {
@@ -326,8 +326,8 @@ public sealed partial class AssetSystemEntry
             PackageArchive.Unpack(archive.FullName, folder.Fresh, skipped.Add, ct);
             if (ReadIdentity(folder.Fresh, out _) != package)
                 throw new BadDataException($"its {ModPackageInfo.FileName} was skipped");
-            folder.Swap(then: () => skipped.Tell(archive.FullName, MarkAsDone(archive, markerExt)));
-            return new Unpacked(new DirectoryInfo(place), package.Guid);
+            folder.Swap(then: () => skipped.Report(archive.FullName, MarkAsDone(archive, markerExt)));
+            return new Unpacked(new DirectoryInfo(path), package.Guid);
         }
         finally
         {
@@ -357,7 +357,7 @@ public sealed partial class AssetSystemEntry
     /// <summary>What was left out of an archive. The player keeps that, and hears where it is.</summary>
     private sealed class SkippedEntries
     {
-        private const int MostNamed = 5;
+        private const int MaxNamesShown = 5;
 
         private readonly List<string> _names = [];
 
@@ -370,10 +370,10 @@ public sealed partial class AssetSystemEntry
         }
 
         /// <param name="now">How the archive is called from now on.</param>
-        public void Tell(string archive, string now)
+        public void Report(string archive, string now)
         {
             if (!IsEmpty)
-                InstallNews.Add(archive, () => $"{LocalizationManager.Format("ModFilesSkipped", now)}\n{string.Join('\n', _names.Take(MostNamed))}{(_names.Count > MostNamed ? "\n…" : "")}");
+                InstallReports.Add(archive, () => $"{LocalizationManager.Format("ModFilesSkipped", now)}\n{string.Join('\n', _names.Take(MaxNamesShown))}{(_names.Count > MaxNamesShown ? "\n…" : "")}");
         }
     }
 }

@@ -10,7 +10,7 @@ public sealed partial class AssetSystemEntry
     private readonly Dictionary<string, RawPackage?> _dirRawCache = [];
 
     /// <summary>Folders whose names keep them out, once the player knows.</summary>
-    private readonly HashSet<string> _passedOver = [];
+    private readonly HashSet<string> _reportedFolders = [];
 
     /// <summary>Folders that have other content than when they were read.</summary>
     private readonly HashSet<string> _changedDirs = [];
@@ -101,7 +101,7 @@ public sealed partial class AssetSystemEntry
     private static void LeaveOut(DirectoryInfo folder, Exception fault)
     {
         ResourceLog.Error($"The mods in {folder.FullName} are left out: {fault.Message}");
-        SceneHost.Current.Service<SaveFolder>().LeaveOut(folder.FullName, fault);
+        SceneHost.Current.Service<SaveLock>().ReportSkippedFile(folder.FullName, fault);
     }
 
     /// <summary>Whether a folder in a mod root is a package here.</summary>
@@ -109,7 +109,7 @@ public sealed partial class AssetSystemEntry
     {
         try
         {
-            return VerifyPackageName(folder.Name, OperatingSystem.IsWindows()) || HoldsSingleMaps(folder) || TellPassedOver(folder);
+            return VerifyPackageName(folder.Name, OperatingSystem.IsWindows()) || HoldsSingleMaps(folder) || ReportSkipped(folder);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -124,10 +124,10 @@ public sealed partial class AssetSystemEntry
 
     /// <summary>What lies in a folder that Windows takes for another system's is missing, and nothing else would say so.</summary>
     /// <returns>False, always: it is no package here.</returns>
-    private bool TellPassedOver(DirectoryInfo folder)
+    private bool ReportSkipped(DirectoryInfo folder)
     {
-        if (VerifyPackageName(folder.Name, isWindows: false) && File.Exists(Path.Combine(PackageFiles.FolderOf(folder.FullName), ModPackageInfo.FileName)) && _passedOver.Add(PathOf(folder)))
-            InstallNews.Add(folder.FullName, () => LocalizationManager.Format("ModFolderPassedOver", folder.Name, FolderNameOf(folder.Name)));
+        if (VerifyPackageName(folder.Name, isWindows: false) && File.Exists(Path.Combine(PackageFiles.FolderOf(folder.FullName), ModPackageInfo.FileName)) && _reportedFolders.Add(PathOf(folder)))
+            InstallReports.Add(folder.FullName, () => LocalizationManager.Format("ModFolderPassedOver", folder.Name, FolderNameOf(folder.Name)));
         return false;
     }
 
@@ -163,7 +163,7 @@ public sealed partial class AssetSystemEntry
         // A package that was read anew, or whose folder has gone, makes room for whoever has its guid now.
         Packages.DropAllBut(raws);
         List<ResolvedPackage> added = Packages.Apply(PackageResolver.Resolve(raws), newInstallGuids);
-        List<(ResolvedPackage Package, IPackageFile File)> heirs = Scheduler.PassOnFreeNames();
+        List<(ResolvedPackage Package, IPackageFile File)> heirs = Scheduler.ReassignFreedNames();
         if (heirs.Count > 0 && ModErrorMgr.IsValid)
             ModErrorMgr.Instance.ForgetCollisions(heirs);
         if (Registry is not null)

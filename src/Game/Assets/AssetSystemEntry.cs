@@ -44,7 +44,7 @@ public sealed partial class AssetSystemEntry
     {
         Instance = null;
         ModErrors.Forget();
-        InstallNews.Clear();
+        InstallReports.Clear();
         AssetCacheBootstrap.Shutdown();
         SpriteAtlasBundleMounter.Shutdown();
     }

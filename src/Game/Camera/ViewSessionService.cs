@@ -49,11 +49,11 @@ public static class ViewSessionService
     /// <summary>Shows the displays that belong to the owner's session.</summary>
     public static void PresentHud(object owner)
     {
-        int place = Sessions.FindIndex(session => ReferenceEquals(session.Owner, owner));
-        if (place < 0)
+        int index = Sessions.FindIndex(session => ReferenceEquals(session.Owner, owner));
+        if (index < 0)
             return;
 
-        EBattleHudContext context = HudContextOf(Sessions[place].Kind);
+        EBattleHudContext context = HudContextOf(Sessions[index].Kind);
         if (context == EBattleHudContext.Driving)
             GameModeManager.Instance.ExitHudContext(owner);
         else
@@ -79,11 +79,11 @@ public static class ViewSessionService
 
     private static bool Remove(object owner)
     {
-        int place = Sessions.FindLastIndex(session => ReferenceEquals(session.Owner, owner));
-        if (place < 0)
+        int index = Sessions.FindLastIndex(session => ReferenceEquals(session.Owner, owner));
+        if (index < 0)
             return false;
 
-        Sessions.RemoveAt(place);
+        Sessions.RemoveAt(index);
         return true;
     }
 }

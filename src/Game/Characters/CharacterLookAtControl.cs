@@ -12,8 +12,8 @@ public sealed class CharacterLookAtControl(Transform root, Animator? animator)
     /// <summary>Yaw and pitch of a place in the world.</summary>
     public Vector2 GetHeadInputFromWorld(Vector3 point)
     {
-        Vector3 way = root.DirectionToLocal(point - root.Position);
-        return way.Length() > 1e-5f ? new Vector2(MathF.Atan2(way.X, way.Z), MathF.Atan2(way.Y, float.Hypot(way.X, way.Z))) * Turn.ToDegrees : default;
+        Vector3 offset = root.DirectionToLocal(point - root.Position);
+        return offset.Length() > 1e-5f ? new Vector2(MathF.Atan2(offset.X, offset.Z), MathF.Atan2(offset.Y, float.Hypot(offset.X, offset.Z))) * Turn.ToDegrees : default;
     }
 
     public void OnAnimatorIK(int layerIndex)

@@ -15,7 +15,7 @@ public sealed class CharacterMonoComponent : SceneComponent
     private CharacterLookAtControl? _lookAtControl;
 
     /// <summary>Counts the times it went back into the pool.</summary>
-    private int _life;
+    private int _generation;
 
     /// <summary>A controller drives it.</summary>
     public bool isInitialized { get; private set; }
@@ -31,7 +31,7 @@ public sealed class CharacterMonoComponent : SceneComponent
         if (_lookAtControl is null)
         {
             _lookAtControl = new CharacterLookAtControl(Transform, animator);
-            animator?.GoalsWanted += OnAnimatorIK;
+            animator?.IKRequested += OnAnimatorIK;
         }
 
         if (vrm10Instance is not { } face)
@@ -47,9 +47,9 @@ public sealed class CharacterMonoComponent : SceneComponent
         if (controller is null)
             return;
 
-        int life = _life;
+        int life = _generation;
         AnimatorController? states = await controller.GetAnimatorController();
-        if (IsGone || life != _life)
+        if (IsGone || life != _generation)
             return;
 
         if (animator is not null)
@@ -72,7 +72,7 @@ public sealed class CharacterMonoComponent : SceneComponent
 
     public void OnRecycle()
     {
-        _life++;
+        _generation++;
         _controller?.DisposeController();
         _controller = null;
         _expressionControl?.Reset();

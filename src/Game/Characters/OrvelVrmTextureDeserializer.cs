@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Reads the pictures of avatar files: blobs itself, others the usual way. A bad blob costs its picture, not the avatar.</summary>
 public sealed class OrvelVrmTextureDeserializer : IVrmTextureDeserializer
 {
-    private const int LargestSide = 16384, SmallestDropped = 8;
+    private const int MaxTextureSize = 16384, MinSizeToDropMip = 8;
 
     private readonly PlainTextureDeserializer _fallback = new();
 
@@ -27,7 +27,7 @@ public sealed class OrvelVrmTextureDeserializer : IVrmTextureDeserializer
         if (!Fits(stored, info.ImageData.Length - OrvelVrmTexture.HeaderSize))
             return Placeholder(Malformed, info);
 
-        int dropped = ShouldDropTopMip() && header is { width: >= SmallestDropped, height: >= SmallestDropped, mipCount: > 1 } ? 1 : 0;
+        int dropped = ShouldDropTopMip() && header is { width: >= MinSizeToDropMip, height: >= MinSizeToDropMip, mipCount: > 1 } ? 1 : 0;
         Texture texture = await Work.Run(() => Unpack(info.ImageData.Span[OrvelVrmTexture.HeaderSize..], stored, dropped, header.format == BlobTextureFormat.ARGB32));
         device.Uploads.Add(texture);
         return texture;
@@ -43,7 +43,7 @@ public sealed class OrvelVrmTextureDeserializer : IVrmTextureDeserializer
     };
 
     private static bool Fits(TextureInfo info, int bytes) =>
-        Math.Max(info.Width, info.Height) is var side and <= LargestSide && info.MipCount <= 1 + int.Log2(side) &&
+        Math.Max(info.Width, info.Height) is var side and <= MaxTextureSize && info.MipCount <= 1 + int.Log2(side) &&
         Enumerable.Range(0, info.MipCount).Sum(level => (long)info.BytesOf(level)) <= bytes;
 
     private static Texture Unpack(ReadOnlySpan<byte> data, TextureInfo stored, int dropped, bool isAlphaFirst)

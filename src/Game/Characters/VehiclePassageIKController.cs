@@ -9,9 +9,9 @@ public sealed class VehiclePassageIKController : SceneComponent
     public Transform? leftFoot;
     public Transform? rightFoot;
 
-    protected override void OnEnabled() => animator?.GoalsWanted += OnAnimatorIK;
+    protected override void OnEnabled() => animator?.IKRequested += OnAnimatorIK;
 
-    protected override void OnDisabled() => animator?.GoalsWanted -= OnAnimatorIK;
+    protected override void OnDisabled() => animator?.IKRequested -= OnAnimatorIK;
 
     private void OnAnimatorIK(int layerIndex)
     {
@@ -24,6 +24,6 @@ public sealed class VehiclePassageIKController : SceneComponent
     private void Pin(Limb limb, Transform? goal)
     {
         if (goal is not null)
-            animator!.SetGoal(limb, goal.Position, goal.Rotation, positionWeight: 1, rotationWeight: 0);
+            animator!.SetIKGoal(limb, goal.Position, goal.Rotation, positionWeight: 1, rotationWeight: 0);
     }
 }

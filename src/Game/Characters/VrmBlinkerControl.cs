@@ -21,7 +21,7 @@ public sealed class VrmBlinkerControl
 
     public enum BlinkState { Idle = 0, Closing = 1, Closed = 2, Opening = 3 }
 
-    public void ScheduleNextBlink() => _nextBlinkTime = GameTime.Now + Interval * Rand.Looks.Range(0.2f, 0.6f);
+    public void ScheduleNextBlink() => _nextBlinkTime = GameTime.Now + Interval * Rand.Cosmetic.Range(0.2f, 0.6f);
 
     public void Tick(float dt)
     {

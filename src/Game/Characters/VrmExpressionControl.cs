@@ -7,7 +7,7 @@ public enum EExpressionTransitionStage { None = 0, FadingIn = 1, Holding = 2, Fa
 /// <summary>Lets one expression at a time come over a face, stay, and go.</summary>
 public sealed class VrmExpressionControl(VrmInstance face)
 {
-    private const float ShortestFade = 0.001f;
+    private const float MinFadeTime = 0.001f;
 
     private static readonly EExpressionPreset[] AllExpressions =
         [EExpressionPreset.Happy, EExpressionPreset.Angry, EExpressionPreset.Relaxed, EExpressionPreset.Surprised];
@@ -22,7 +22,7 @@ public sealed class VrmExpressionControl(VrmInstance face)
         if (IsBusy())
             face.SetWeight(KeyOf(_currentPreset), 0);
         (_currentPreset, _targetWeight) = (preset, intensity);
-        (_fadeInDuration, _holdDuration, _fadeOutDuration) = (MathF.Max(fadeIn, ShortestFade), MathF.Max(hold, 0), MathF.Max(fadeOut, ShortestFade));
+        (_fadeInDuration, _holdDuration, _fadeOutDuration) = (MathF.Max(fadeIn, MinFadeTime), MathF.Max(hold, 0), MathF.Max(fadeOut, MinFadeTime));
         Enter(EExpressionTransitionStage.FadingIn);
     }
 
@@ -34,13 +34,13 @@ public sealed class VrmExpressionControl(VrmInstance face)
             return;
 
         _elapsed += dt;
-        (float duration, float share, EExpressionTransitionStage next) = _stage switch
+        (float duration, float weight, EExpressionTransitionStage next) = _stage switch
         {
             EExpressionTransitionStage.FadingIn => (_fadeInDuration, _elapsed / _fadeInDuration, EExpressionTransitionStage.Holding),
             EExpressionTransitionStage.Holding => (_holdDuration, 1, EExpressionTransitionStage.FadingOut),
             _ => (_fadeOutDuration, 1 - _elapsed / _fadeOutDuration, EExpressionTransitionStage.None)
         };
-        face.SetWeight(KeyOf(_currentPreset), Math.Clamp(share, 0, 1) * _targetWeight);
+        face.SetWeight(KeyOf(_currentPreset), Math.Clamp(weight, 0, 1) * _targetWeight);
         if (_elapsed >= duration)
             Enter(next);
     }

@@ -79,14 +79,14 @@ public static class SceneLayers
     public static void SetCollisions(LayerMatrix layers)
     {
         foreach (int layer in (int[])[WaterLayer, HitBoxLayer, WheelHitBoxLayer, InternalHitBoxLayer, ViewObstacleLayer, HitBoxAABBLayer, GizmoLayer])
-            layers.SetPartners(layer, 0);
+            layers.SetMask(layer, 0);
 
-        layers.SetPartners(VehicleRig, Solid | 1 << VehicleRig | 1 << AirWallLayer | 1 << ArmyRig);
-        layers.SetPartners(ArmyRig, Solid | 1 << VehicleRig | 1 << AirWallLayer);
-        layers.SetPartners(Wheel, Solid);
-        layers.SetPartners(Reinforce, Solid);
-        layers.SetPartners(FractureBody, 0);
-        layers.SetPartners(Fracture, Solid | 1 << Fracture | 1 << FractureBody);
-        layers.SetPartners(SmokeLayer, 1 << VehicleRig);
+        layers.SetMask(VehicleRig, Solid | 1 << VehicleRig | 1 << AirWallLayer | 1 << ArmyRig);
+        layers.SetMask(ArmyRig, Solid | 1 << VehicleRig | 1 << AirWallLayer);
+        layers.SetMask(Wheel, Solid);
+        layers.SetMask(Reinforce, Solid);
+        layers.SetMask(FractureBody, 0);
+        layers.SetMask(Fracture, Solid | 1 << Fracture | 1 << FractureBody);
+        layers.SetMask(SmokeLayer, 1 << VehicleRig);
     }
 }

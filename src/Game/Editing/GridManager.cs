@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed class GridManager : IManager<GridManager>
 {
     /// <summary>Ground of the same height would break its lines.</summary>
-    private const float Lift = 0.02f;
+    private const float HeightOffset = 0.02f;
 
     private const float QuadExtent = 500, CoarseMultiplier = 10;
 
@@ -53,7 +53,7 @@ public sealed class GridManager : IManager<GridManager>
 
         // Lines stay where they are in the world while the sheet travels.
         Vector3 eye = camera.Transform.Position;
-        _sheet!.Transform.Position = new Vector3(MathF.Round(eye.X / CoarseGridSize) * CoarseGridSize, Height + Lift, MathF.Round(eye.Z / CoarseGridSize) * CoarseGridSize);
+        _sheet!.Transform.Position = new Vector3(MathF.Round(eye.X / CoarseGridSize) * CoarseGridSize, Height + HeightOffset, MathF.Round(eye.Z / CoarseGridSize) * CoarseGridSize);
         _material.Set(GridColorId, GridColor);
         _material.Set(FineGridSizeId, FineGridSize);
         _material.Set(CoarseGridSizeId, CoarseGridSize);

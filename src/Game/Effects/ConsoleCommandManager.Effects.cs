@@ -6,7 +6,7 @@ public sealed partial class ConsoleCommandManager
     private static void AddEffectCommands()
     {
         GameLog.AddCommand("show-effect", "Shows an effect ten metres in front of your vehicle", ShowEffect);
-        GameLog.AddCommand(Reach.Everywhere, "effect-pools", "Effects that are seen now, and how many more are ready", PrintEffectPools);
+        GameLog.AddCommand(CommandScope.Everywhere, "effect-pools", "Effects that are seen now, and how many more are ready", PrintEffectPools);
     }
 
     private static void ShowEffect(string name)

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 public class GenericObjectPool<T> : IDisposable where T : EngineObject
 {
     /// <summary>In advance. More are made when they are needed.</summary>
-    protected const int MostPrepared = 10_000;
+    protected const int MaxPrewarmed = 10_000;
 
     protected HashSet<T> activeObjects = [];
     protected Queue<T> inactiveObjects = new();
@@ -20,7 +20,7 @@ public class GenericObjectPool<T> : IDisposable where T : EngineObject
         this.prototype = prototype;
         activeObjects = [];
         inactiveObjects = new Queue<T>();
-        for (int i = 0; i < Math.Min(count, MostPrepared); i++)
+        for (int i = 0; i < Math.Min(count, MaxPrewarmed); i++)
             inactiveObjects.Enqueue(Copy(prototype));
     }
 
@@ -70,7 +70,7 @@ public class GenericObjectPool<T> : IDisposable where T : EngineObject
         {
             case SceneObject node:
                 SceneObject copy = Scene.Instantiate(node);
-                ScriptedThings.AddCopy(copy, LuaOwner.Current);
+                ScriptObjectQuota.AddCopy(copy, LuaOwner.Current);
                 return (T)(EngineObject)copy;
             case RecordAsset record:
                 return (T)(EngineObject)record.Copy();

@@ -28,7 +28,7 @@ public sealed class PoolItemComponent : SceneComponent
     private readonly List<(SceneObject Body, bool IsActive)> _weaponProjectileActiveMap = [];
     private readonly List<(SndxPlayComponent Sound, bool IsEnabled)> _sndxActiveMap = [];
     private readonly List<(SceneObject Node, int Layer)> _layerMap = [];
-    private readonly List<Dress> _dresses = [];
+    private readonly List<MaterialSet> _materialSets = [];
     private bool[] _collisionEnableMap = [];
     private int[]? _defaultParticleMaxCounts;
     private bool _isGraphicDirty = true;
@@ -110,9 +110,9 @@ public sealed class PoolItemComponent : SceneComponent
         foreach (SndxPlayComponent sound in sndxPlayComponents)
             sound.Enabled = false;
 
-        if (_dresses.Count == 0)
-            MakeDresses();
-        foreach (Dress dress in _dresses)
+        if (_materialSets.Count == 0)
+            BuildMaterialSets();
+        foreach (MaterialSet dress in _materialSets)
             MaterialSlots.Set(dress.Renderer, dress.Replay);
         _isRevertToDefault = true;
     }
@@ -161,21 +161,21 @@ public sealed class PoolItemComponent : SceneComponent
             sound.Enabled = isEnabled;
         foreach ((SceneObject node, int layer) in _layerMap)
             node.Layer = layer;
-        foreach (Dress dress in _dresses)
+        foreach (MaterialSet dress in _materialSets)
             MaterialSlots.Set(dress.Renderer, dress.Usual);
         _isRevertToDefault = false;
     }
 
-    private void MakeDresses()
+    private void BuildMaterialSets()
     {
         foreach (SceneComponent component in Object.Collect<SceneComponent>(inactive: true))
         {
             Material[] usual = MaterialSlots.Of(component);
             if (usual.Length > 0)
-                _dresses.Add(new Dress(component, usual, Array.ConvertAll(usual, DamageReplayAssetManager.Instance.GetProjectileViewVariant)));
+                _materialSets.Add(new MaterialSet(component, usual, Array.ConvertAll(usual, DamageReplayAssetManager.Instance.GetProjectileViewVariant)));
         }
     }
 
     /// <summary>The materials that a part of the effect has, usually and in a replay.</summary>
-    private sealed record Dress(SceneComponent Renderer, Material[] Usual, Material[] Replay);
+    private sealed record MaterialSet(SceneComponent Renderer, Material[] Usual, Material[] Replay);
 }

@@ -124,7 +124,7 @@ public sealed class PoolManager : SceneListener
     }
 
     /// <summary>The viewer has jumped to another moment: no flash, smoke or dust of the old one is seen there.</summary>
-    public static void ClearTheAir()
+    public static void ClearEffects()
     {
         if (!IsAlive())
             return;
@@ -193,8 +193,8 @@ public sealed class PoolManager : SceneListener
         _catalog = new SpawnCatalog(Transform);
         _pump = new SpawnPrewarmPump();
         _residency = new PoolResourceResidency(_catalog, _pump);
-        Hear(QuarterTickManager.Instance.OnTickEvent, OnTick);
-        Hear<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);
+        Listen(QuarterTickManager.Instance.OnTickEvent, OnTick);
+        Listen<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);
     }
 
     private void RegisterCatalog()

@@ -19,7 +19,7 @@ public sealed class SceneNodePool : GenericObjectPool<SceneObject>
         prototypeName = prototype.Name;
         activeObjects = [];
         inactiveObjects = new Queue<SceneObject>();
-        for (int i = 0; i < Math.Min(count, MostPrepared); i++)
+        for (int i = 0; i < Math.Min(count, MaxPrewarmed); i++)
         {
             SceneObject copy = Copy(prototype);
             copy.Transform.SetParent(prototype.Transform.Parent);

@@ -79,20 +79,20 @@ public abstract partial class BaseGameMode
     /// Why the battle cannot begin as it is set up, in the player's words; null if it can. The form asks after every change: nobody shall find
     /// himself on a field without enemies or without a vehicle.
     /// </summary>
-    protected virtual string? FindObstacle() => null;
+    protected virtual string? GetStartError() => null;
 
     /// <summary>
     /// What else the player should know before confirming; null if there is nothing. Mostly it is that the vehicle from the garage stays behind:
     /// whoever has chosen one expects to drive it.
     /// </summary>
-    protected virtual string? FindHint() => null;
+    protected virtual string? GetStartHint() => null;
 
     /// <summary>Why the vehicle from the garage is not among those that the player will be offered on the chosen map; null if it is.</summary>
     /// <param name="notOffered">The text key of the reason where it could fight on the map.</param>
     protected static string? FindGarageHint(MapData? map, List<VehicleInfo> offered, string notOffered = "VehicleOutsideRanks") =>
         PlayerGameData.SelectedVehicleInfo is not { } vehicle || offered.Exists(other => other.GetLoadGUID() == vehicle.GetLoadGUID()) ? null
             : LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(
-                VehicleInfoManager.FindHindrance(vehicle) ?? (VehicleInfoManager.CanFight(vehicle, map) ? notOffered : "VehicleNotForMap")));
+                VehicleInfoManager.GetExclusionReason(vehicle) ?? (VehicleInfoManager.CanFight(vehicle, map) ? notOffered : "VehicleNotForMap")));
 
     /// <summary>Says what is wrong with whom. Both are text keys.</summary>
     protected static string Explain(string whom, string what) => LocalizationManager.Label(LocalizationManager.Get(whom), LocalizationManager.Get(what));
@@ -126,7 +126,7 @@ public abstract partial class BaseGameMode
 
     /// <summary>One of the queues that the player keeps for battles against bots.</summary>
     protected static void AddQueueRow(BattleConfigCtrl ctrl, string label, ClientUserVehicleQueue? current, Action<ClientUserVehicleQueue?> onSelected) =>
-        ctrl.AddQueuePicker(label, current, CommonDataManager.Instance.GetRoomPresetQueues(), VehicleQueueUtil.MostVehicles, onSelected, CommonDataManager.Instance.SaveStorage);
+        ctrl.AddQueuePicker(label, current, CommonDataManager.Instance.GetRoomPresetQueues(), VehicleQueueUtil.MaxVehicles, onSelected, CommonDataManager.Instance.SaveStorage);
 
     /// <summary>
     /// Offers the maps for a kind of game. Unless one was chosen before, one is drawn, or taken that suits who is to fight there, best with the
@@ -140,7 +140,7 @@ public abstract partial class BaseGameMode
         {
             MapData? drawn = MapDataManager.Instance.GetRandomEnabledMap(mode) ?? maps.FirstOrDefault();
             MapData?[] choice = [drawn, .. maps.Where(static map => !MapDataManager.Instance.IsMapDisabled(map))];
-            chosen = Array.Find(choice, map => IsGood(map) && FindHint() is null) ?? Array.Find(choice, IsGood) ?? drawn;
+            chosen = Array.Find(choice, map => IsGood(map) && GetStartHint() is null) ?? Array.Find(choice, IsGood) ?? drawn;
         }
 
         choose(chosen);
@@ -150,7 +150,7 @@ public abstract partial class BaseGameMode
         bool IsGood(MapData? map)
         {
             choose(map);
-            return FindObstacle() is null;
+            return GetStartError() is null;
         }
     }
 
@@ -164,7 +164,7 @@ public abstract partial class BaseGameMode
         ctrl.ClearOptions();
         ctrl.SetTitle(title);
         fill(ctrl);
-        ctrl.AskForObstacles(FindObstacle, FindHint);
+        ctrl.SetValidator(GetStartError, GetStartHint);
     }
 
     private static void LeaveOnExit(BattleConfigCtrl ctrl) => ctrl.SetExit("map_garage", GameModeManager.Instance.ExitGameMode);

@@ -121,7 +121,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
             AdManager.HideBanner();
 
         foreach (GameModePlugin plugin in _plugins)
-            Guard(plugin, running => running.Update(deltaTime));
+            InvokeSafely(plugin, running => running.Update(deltaTime));
     }
 
     public virtual void OnFixedUpdated() { }
@@ -132,7 +132,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
         foreach (GameModePlugin plugin in _plugins)
         {
             if (plugin.IsRunning)
-                Guard(plugin, static running => running.LateUpdate());
+                InvokeSafely(plugin, static running => running.LateUpdate());
         }
     }
 
@@ -143,10 +143,10 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     public virtual MapData? FindOtherMap() => null;
 
     /// <summary>The game ends, or may end now: puts aside what the player has not saved.</summary>
-    public virtual void KeepDraft() { }
+    public virtual void SaveDraft() { }
 
     /// <summary>He has agreed to lose it.</summary>
-    public virtual void DropDraft() { }
+    public virtual void DeleteDraft() { }
 
     /// <summary>The mode is being left. Modes close their own screens here.</summary>
     public virtual void OnExitMode()
@@ -158,17 +158,17 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
 
     public virtual void AddListeners()
     {
-        Hear(ExitEvent.Instance, OnBack);
-        Hear<BattleChatReceiveEvent>(OnChat);
-        Hear<GameModeInformationEvent>(OnReport);
-        Hear<VehiclePickEvent>(OnPick);
+        Listen(ExitEvent.Instance, OnBack);
+        Listen<BattleChatReceiveEvent>(OnChat);
+        Listen<GameModeInformationEvent>(OnReport);
+        Listen<VehiclePickEvent>(OnPick);
     }
 
     /// <summary>Ends the plugins, and all that the mode has heard.</summary>
     public virtual void RemoveListeners()
     {
         StopPlugins();
-        EndHearing();
+        StopAllListening();
     }
 
     public T AddPlugin<T>(T plugin) where T : GameModePlugin
@@ -185,21 +185,21 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     {
         RestartClock();
         foreach (GameModePlugin plugin in _plugins.Where(static plugin => plugin.AutoStart))
-            Guard(plugin, static stopped => stopped.Start());
+            InvokeSafely(plugin, static stopped => stopped.Start());
     }
 
     /// <summary>The battlefield goes: at the end of the mode, or because another one takes its place.</summary>
     public void StopPlugins()
     {
         foreach (GameModePlugin plugin in _plugins)
-            Guard(plugin, static running => running.Stop());
+            InvokeSafely(plugin, static running => running.Stop());
     }
 
     /// <summary>The player has chosen a vehicle in the battle's list.</summary>
     protected virtual void OnVehiclePicked(VehicleInfo vehicle) { }
 
     /// <summary>One plugin that fails must not keep the others from their work.</summary>
-    private static void Guard(GameModePlugin plugin, Action<GameModePlugin> call)
+    private static void InvokeSafely(GameModePlugin plugin, Action<GameModePlugin> call)
     {
         try
         {

@@ -68,7 +68,7 @@ public static class CreateVehicleUtility
         system.IsKeepWreckage = isKeepWreckage;
         onPreBind?.Invoke(system);
         if (!GarageManager.Instance.inGarage.Get() && !system.IsOnShow && GameDataManager.OfflineMode.Get() && CommonDataManager.Instance.GetBaseGraphic().isBotCamouflage.ToBool())
-            system.OnVehicleLoaded.AddListener(() => PaintByChance(system));
+            system.OnVehicleLoaded.AddListener(() => ApplyRandomCamouflage(system));
         system.InitTankSystem();
         return system;
     }
@@ -87,7 +87,7 @@ public static class CreateVehicleUtility
         system.OwnerTeam = GameDataManager.PlayerTeam;
         system.PlayerName = CommonDataManager.Instance.GetNickName();
         system.OnVehicleLoaded.AddListener(static () => MouseLockModule.Instance.Hide());
-        BindLooks(system, vehicleInfo);
+        ApplyAppearance(system, vehicleInfo);
         onPreBind?.Invoke(system);
         system.InitFlightSystem();
         return system;
@@ -140,7 +140,7 @@ public static class CreateVehicleUtility
     public static FreeCameraInitSystem CreateFreeCamera(Vector3 pos, Quaternion rot, Action<FreeCameraInitSystem>? onPreBind = null)
     {
         FreeCameraInitSystem system = Scene.Create("FreeCamera").Add<FreeCameraInitSystem>();
-        ScriptedThings.Add(system.Object, LuaOwner.Current, ScriptedThings.Unit);
+        ScriptObjectQuota.Add(system.Object, LuaOwner.Current, ScriptObjectQuota.Unit);
         system.Anchor.SetPose(pos, rot);
         system.InstanceNetType = InstanceNetType.LocalPlayer;
         onPreBind?.Invoke(system);
@@ -152,7 +152,7 @@ public static class CreateVehicleUtility
     public static T CreateInitSystem<T>(string name, VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot) where T : BaseInitSystem, new()
     {
         T system = Scene.Create(name).Add<T>();
-        ScriptedThings.Add(system.Object, LuaOwner.Current, ScriptedThings.Unit);
+        ScriptObjectQuota.Add(system.Object, LuaOwner.Current, ScriptObjectQuota.Unit);
         system.VehicleInfo = vehicleInfo;
         system.Anchor.SetPose(pos, rot);
         return system;
@@ -164,7 +164,7 @@ public static class CreateVehicleUtility
         _awaited = unit;
         unit.OnVehicleLoaded.AddListener(Close);
         unit.OnVehicleFailed.AddListener(Close);
-        TellLoading(unit.VehicleInfo);
+        RaiseVehicleLoading(unit.VehicleInfo);
 
         void Close()
         {
@@ -177,7 +177,7 @@ public static class CreateVehicleUtility
     public static void CloseVehicleLoading()
     {
         _awaited = null;
-        TellLoading(null);
+        RaiseVehicleLoading(null);
     }
 
     private static ArmyInitSystem CreateSoldier(string name, VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot)
@@ -188,7 +188,7 @@ public static class CreateVehicleUtility
     }
 
     /// <summary>The paint, the decals and the marks on the gun that the player has chosen for it.</summary>
-    internal static void BindLooks(BaseInitSystem system, VehicleInfo vehicleInfo)
+    internal static void ApplyAppearance(BaseInitSystem system, VehicleInfo vehicleInfo)
     {
         AchievementManager profile = AchievementManager.Instance;
         system.vehicleCamoData = profile.GetVehicleCamoData(vehicleInfo.GetChoiceKey());
@@ -204,14 +204,14 @@ public static class CreateVehicleUtility
     {
         AchievementManager profile = AchievementManager.Instance;
         string guid = vehicleInfo.GetLoadGUID();
-        BindLooks(system, vehicleInfo);
+        ApplyAppearance(system, vehicleInfo);
         system.equipmentBuffDataList.AddRange(EquipmentBuffManager.Instance.GetMountedEquipment(guid));
         if (profile.TryGetCommander(guid, out string crewGuid) && CrewManager.Instance.TryGetCrew(crewGuid, out CrewData? commander))
             system.commanderCrewData.Set(commander);
     }
 
     /// <summary>Bots wear any of the patterns that suit the map.</summary>
-    private static void PaintByChance(BaseInitSystem system)
+    private static void ApplyRandomCamouflage(BaseInitSystem system)
     {
         var patterns = CamouflageManager.Instance.GetLoadedCamoProxys(MapDataManager.Instance.currentMap?.GetMapSeason() ?? MapData.Season.Universal);
         if (patterns.Count == 0)
@@ -222,7 +222,7 @@ public static class CreateVehicleUtility
         system.AsyncApplyVehicleCamoData(MapData.Season.None);
     }
 
-    private static void TellLoading(VehicleInfo? vehicle) =>
+    private static void RaiseVehicleLoading(VehicleInfo? vehicle) =>
         VtrEventManager.DispatchEvent(new GameModeLoadingVehicleEvent
         {
             VehicleName = vehicle?.GetDisplayName() ?? "",

@@ -6,16 +6,16 @@ namespace Vantrel.Core;
 public sealed partial class GameModeManager
 {
     /// <summary>A crash or a power cut costs little more work than that. While a draft is written the picture stands still, with the largest maps for seconds: they wait longer.</summary>
-    private const float SecondsBetweenDrafts = 300, SecondsPerSecondOfWriting = 200;
+    private const float AutosaveInterval = 300, SecondsPerSecondOfWriting = 200;
 
-    private bool _isAway, _isQuitWanted;
-    private float _nextDraft = SecondsBetweenDrafts;
+    private bool _hasLostFocus, _isQuitWanted;
+    private float _nextDraft = AutosaveInterval;
 
     /// <summary>What the player is being asked before the game ends; null if he is not.</summary>
     private string? _quitQuestion;
 
     /// <summary>He has agreed to lose what is not saved.</summary>
-    private bool _hasGivenUpWork;
+    private bool _hasConfirmedDiscard;
 
     /// <summary>What is open must not end by a slip of the mouse or for somebody else: an editor, or anything that is not saved.</summary>
     public static bool IsWorkOpen => HasActiveGameMode && Instance._baseGameMode is { IsContentEditor: true } or { WouldLoseWork: true };
@@ -35,7 +35,7 @@ public sealed partial class GameModeManager
     /// <param name="question">Says that it would.</param>
     /// <param name="replace">What he is asked about.</param>
     /// <param name="wouldLoseWork">For modes that lose less when they are left.</param>
-    public void ReplaceWork(string question, Action replace, bool? wouldLoseWork = null)
+    public void ReplaceWithConfirmation(string question, Action replace, bool? wouldLoseWork = null)
     {
         if (_baseGameMode is { } mode && (wouldLoseWork ?? mode.WouldLoseWork))
             AskFor(mode, question, replace);
@@ -51,7 +51,7 @@ public sealed partial class GameModeManager
         _quitQuestion = WarnOfLoss(LocalizationManager.Get(textKey));
         GameDialog.ShowConfirm(_quitQuestion, isConfirmed =>
         {
-            (_isQuitWanted, _quitQuestion, _hasGivenUpWork) = (false, null, isConfirmed);
+            (_isQuitWanted, _quitQuestion, _hasConfirmedDiscard) = (false, null, isConfirmed);
             if (isConfirmed)
                 SceneHost.Current.Service<DisplayService>().Display.RequestClose();
         }, hasCancel: true);
@@ -61,8 +61,8 @@ public sealed partial class GameModeManager
     private bool MayCloseWindow()
     {
         bool isAsked = _quitQuestion is not null && GameDialog.Question == _quitQuestion;
-        _hasGivenUpWork = isAsked && GameDialog.IsSeen;
-        if (_hasGivenUpWork || !IsWorkOpen)
+        _hasConfirmedDiscard = isAsked && GameDialog.IsSeen;
+        if (_hasConfirmedDiscard || !IsWorkOpen)
             return true;
         if (isAsked)
             return false;   // a double click
@@ -75,39 +75,39 @@ public sealed partial class GameModeManager
     }
 
     /// <summary>A script has had enough. What the player has built is not the script's to throw away.</summary>
-    private void OnExitRequested(ModeRequestExitModeEvent request) => ReplaceWork(WarnOfLoss(LocalizationManager.Get("ExitModeConfirm")), ExitGameMode);
+    private void OnExitRequested(ModeRequestExitModeEvent request) => ReplaceWithConfirmation(WarnOfLoss(LocalizationManager.Get("ExitModeConfirm")), ExitGameMode);
 
     private static void AskFor(BaseGameMode mode, string question, Action action) => GameDialog.Ask(question, () =>
     {
         if (!HasActiveGameMode || Instance._baseGameMode != mode)
             return;
 
-        mode.DropDraft();
+        mode.DeleteDraft();
         action();
     });
 
     /// <summary>The system may end the game without a word, but nobody logs off without turning away from it. Who never does has a draft from time to time.</summary>
-    private void KeepDraftWhileAway()
+    private void AutosaveDraft()
     {
         bool isAway = !SceneHost.Current.Service<DisplayService>().Display.Focused;
-        if (isAway && !_isAway || GameTime.RealNow > _nextDraft)
+        if (isAway && !_hasLostFocus || GameTime.RealNow > _nextDraft)
         {
             // Before it is written: one that fails is not tried again in every frame.
-            _nextDraft = GameTime.RealNow + SecondsBetweenDrafts;
+            _nextDraft = GameTime.RealNow + AutosaveInterval;
             long start = Stopwatch.GetTimestamp();
             KeepDraft();
             _nextDraft += (float)Stopwatch.GetElapsedTime(start).TotalSeconds * SecondsPerSecondOfWriting;
         }
 
-        _isAway = isAway;
+        _hasLostFocus = isAway;
     }
 
     /// <summary>The game ends with the mode open, perhaps from outside and without a question.</summary>
     private void KeepDraft()
     {
-        if (_hasGivenUpWork && _baseGameMode is { WouldLoseWork: true } lost)
-            lost.DropDraft();
+        if (_hasConfirmedDiscard && _baseGameMode is { WouldLoseWork: true } lost)
+            lost.DeleteDraft();
         else
-            _baseGameMode?.KeepDraft();
+            _baseGameMode?.SaveDraft();
     }
 }

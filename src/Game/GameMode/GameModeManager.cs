@@ -48,7 +48,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
 
         // What an earlier battle brought has been paid out; it must not count for this one.
         BattleRewardData.battleRewardQueue.Clear();
-        BaseInitSystem.StartNumbersAfresh();
+        BaseInitSystem.ResetIds();
         GameDataManager.OfflineMode.Set(mode.IsOfflineMode());
         _baseGameMode = mode;
         _hasReward = mode.HasBattleReward();
@@ -154,12 +154,12 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
 
     protected override void OnFirstFrame()
     {
-        Hear(QuarterTickManager.Instance.OnTickEvent, OnTick);
-        Hear<ModeRequestExitModeEvent>(OnExitRequested);
-        Hear<ModeShowVictoryOrDefeatEvent>(HandleShowVictoryOrDefeatEvent);
+        Listen(QuarterTickManager.Instance.OnTickEvent, OnTick);
+        Listen<ModeRequestExitModeEvent>(OnExitRequested);
+        Listen<ModeShowVictoryOrDefeatEvent>(HandleShowVictoryOrDefeatEvent);
         SceneHost.Current.Service<DisplayService>().Display.MayClose = MayCloseWindow;
         SceneHost host = SceneHost.Current;
-        Hear(() => host.AboutToQuit += KeepDraft, () => host.AboutToQuit -= KeepDraft);
+        Listen(() => host.AboutToQuit += KeepDraft, () => host.AboutToQuit -= KeepDraft);
     }
 
     /// <summary>The game ends in the middle of a mode. What it listens to may outlive it.</summary>
@@ -184,7 +184,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         IDisplay display = SceneHost.Current.Service<DisplayService>().Display;
         display.KeepAwake = HasActiveBattle && !IsBattleResulted && !GameDialog.IsAsking && GameTime.Scale > 0 && (display.Focused || display.FullSpeedInBackground);
 
-        KeepDraftWhileAway();
+        AutosaveDraft();
         if (_isQuitWanted && !GameDialog.IsAsking)
             AskToQuit();
     }
@@ -196,7 +196,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
 
         _baseGameMode.OnLateFrameUpdated();
         if (!AssetBundleManager.IsLoadingScene)
-            BattleMemory.Tidy(isLong: _hasStepped);
+            GarbageCollectionPacer.CollectIncrement(isLong: _hasStepped);
         _hasStepped = false;
     }
 
@@ -260,7 +260,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         CloseBattleUI();
         CustomOptionUIAPI.ToggleUI(false);
         Array.ForEach(NextLifeScreens, UDocUIManager.Instance.RemoveUI);
-        mode.DropDraft();
+        mode.DeleteDraft();
         mode.OnExitMode();
         mode.RemoveListeners();
         CleanBattlePlayers();

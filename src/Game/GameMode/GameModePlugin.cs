@@ -24,7 +24,7 @@ public abstract class GameModePlugin : Listener
 
         IsRunning = false;
         OnStop();
-        EndHearing();
+        StopAllListening();
     }
 
     /// <summary>Four times a second, also while the plugin does not run.</summary>

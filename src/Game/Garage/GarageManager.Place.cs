@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 public sealed partial class GarageManager
 {
     /// <summary>In metres.</summary>
-    private const float HighestHill = 1000;
+    private const float MaxTerrainHeight = 1000;
 
     private Vector3 _startPosition;
     private Quaternion _startRotation = Quaternion.Identity;
@@ -42,12 +42,12 @@ public sealed partial class GarageManager
         {
             (Vector3 lift, Quaternion tilt) = (_vehicle as FlightInitSystem)?.ParkedPose ?? (Vector3.Zero, Quaternion.Identity);
             Vector3 start = (_vehicle as VehicleInitSystem)?.AtDraught(_startPosition) ?? _startPosition;
-            (Vector3 place, Quaternion turn) = (start + lift, _startRotation * tilt);
-            body.Position = place;
-            body.Rotation = turn;
+            (Vector3 position, Quaternion rotation) = (start + lift, _startRotation * tilt);
+            body.Position = position;
+            body.Rotation = rotation;
             body.Velocity = Vector3.Zero;
             body.AngularVelocity = Vector3.Zero;
-            body.Transform.SetPose(place, turn);
+            body.Transform.SetPose(position, rotation);
         }
 
         (_vehicle as ArmyInitSystem)?.StandAt(_startPosition, _startRotation);
@@ -126,10 +126,10 @@ public sealed partial class GarageManager
     }
 
     /// <summary>On a map that the player has built, the ground may have been raised since the place was chosen.</summary>
-    private static Vector3 AboveGround(Vector3 place) =>
-        MapDataManager.Instance.IsDIYMap && Physics.Raycast(place + Vector3.UnitY * HighestHill, -Vector3.UnitY, out RayHit ground, HighestHill, 1 << SceneLayers.TerrainLayer)
+    private static Vector3 AboveGround(Vector3 position) =>
+        MapDataManager.Instance.IsDIYMap && Physics.Raycast(position + Vector3.UnitY * MaxTerrainHeight, -Vector3.UnitY, out RayHit ground, MaxTerrainHeight, 1 << SceneLayers.TerrainLayer)
             ? ground.Point
-            : place;
+            : position;
 
     /// <summary>In a garage of the player's choice the vehicle hangs where it was put, or sinks onto the ground but never slides away.</summary>
     private void RefreshVehicleConstraint()

@@ -6,10 +6,10 @@ namespace Vantrel.Core;
 // The vehicle on show.
 public sealed partial class GarageManager
 {
-    private const float UsualCameraDistance = 12, SoldierCameraDistance = 4;
+    private const float DefaultCameraDistance = 12, SoldierCameraDistance = 4;
 
     /// <summary>Any farther, and the camera would stand among the pillars of the hall.</summary>
-    private const float FarthestFromAircraft = 13;
+    private const float MaxAircraftCameraDistance = 13;
 
     /// <summary>On show or on its way there.</summary>
     private VehicleInfo? _selectedVehicleInfo;
@@ -40,7 +40,7 @@ public sealed partial class GarageManager
         _lastPickedGuid.Length == 0 ? null : VehicleInfoManager.Instance.GetVehicleInfoByGuid(_lastPickedGuid, checkKey: true);
 
     /// <summary>The next battle offers the vehicle on show first. Whatever leads into one from here calls this.</summary>
-    public void TakeVehicleAlong() => PlayerGameData.SelectedVehicleInfo = _selectedVehicleInfo ?? PlayerGameData.SelectedVehicleInfo;
+    public void SelectShownVehicle() => PlayerGameData.SelectedVehicleInfo = _selectedVehicleInfo ?? PlayerGameData.SelectedVehicleInfo;
 
     /// <summary>Puts another vehicle into the garage. While one is on its way, others are not heard.</summary>
     public void LoadVehicle(VehicleInfo vehicleInfo)
@@ -166,14 +166,14 @@ public sealed partial class GarageManager
     {
         VehicleInitSystem { CurPlayerStateParam: { isOverrideCameraDistance: true } numbers } => numbers.overrideCameraDistance,
         ArmyInitSystem => SoldierCameraDistance,
-        FlightInitSystem aircraft => MathF.Min(aircraft.flightTextData!.maxCameraDistance, FarthestFromAircraft),
-        _ => UsualCameraDistance
+        FlightInitSystem aircraft => MathF.Min(aircraft.flightTextData!.maxCameraDistance, MaxAircraftCameraDistance),
+        _ => DefaultCameraDistance
     };
 
     /// <summary>The camera has to allow for ships and aircraft, which are large, and for a man, who stands upright.</summary>
     private static Vector3 SizeOf(BaseInitSystem unit) => unit switch
     {
-        VehicleInitSystem vehicle => vehicle.referenceManager!.FinestRenderers.Aggregate(Bounds.Empty, static (all, part) => all.With(part.Bounds)).Size,
+        VehicleInitSystem vehicle => vehicle.referenceManager!.FinestRenderers.Aggregate(Bounds.Empty, static (all, part) => all.Union(part.Bounds)).Size,
         FlightInitSystem aircraft => Vector3.UnitZ * aircraft.flightTextData!.maxCameraDistance,
         ArmyInitSystem soldier => Vector3.UnitY * soldier.character!.characterData!.height,
         _ => Vector3.Zero
@@ -225,7 +225,7 @@ public sealed partial class GarageManager
     private void RefreshVehicleCrew()
     {
         if (_selectedVehicleInfo is not null)
-            _vehicle?.commanderCrewData.Set(Commanders.Of(_selectedVehicleInfo));
+            _vehicle?.commanderCrewData.Set(CommanderAssignments.Of(_selectedVehicleInfo));
     }
 
     /// <summary>The unit itself goes with the scene.</summary>

@@ -47,7 +47,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
         try
         {
-            await PutUpScene();
+            await LoadSceneAsync();
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
@@ -110,27 +110,27 @@ public sealed partial class GarageManager : IManager<GarageManager>
     protected override void OnCreated()
     {
         base.OnCreated();
-        Hear(inGarage, OnInGarageChanged);
-        Hear(ExitEvent.Instance, OnBack);
-        Hear(() => VehicleInfoManager.OnNewVehicleAdded += HandleVehicleListChange, () => VehicleInfoManager.OnNewVehicleAdded -= HandleVehicleListChange);
-        Hear(() => VehicleInfoManager.OnExistVehicleRemoved += HandleVehicleListChange, () => VehicleInfoManager.OnExistVehicleRemoved -= HandleVehicleListChange);
-        Hear<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
-        Hear<GarageTouchRayEvent>(HandleGarageTouchRayEvent);
-        Hear<ArmyWeaponLoadoutChangedEvent>(HandleArmyWeaponLoadoutChanged);
-        Hear<CrewChangeEvent>(_ => RefreshCommander());
-        Hear<CrewSkillChangedEvent>(_ => RefreshCommanderBuffs());
-        Hear<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
+        Listen(inGarage, OnInGarageChanged);
+        Listen(ExitEvent.Instance, OnBack);
+        Listen(() => VehicleInfoManager.OnNewVehicleAdded += HandleVehicleListChange, () => VehicleInfoManager.OnNewVehicleAdded -= HandleVehicleListChange);
+        Listen(() => VehicleInfoManager.OnExistVehicleRemoved += HandleVehicleListChange, () => VehicleInfoManager.OnExistVehicleRemoved -= HandleVehicleListChange);
+        Listen<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
+        Listen<GarageTouchRayEvent>(HandleGarageTouchRayEvent);
+        Listen<ArmyWeaponLoadoutChangedEvent>(HandleArmyWeaponLoadoutChanged);
+        Listen<CrewChangeEvent>(_ => RefreshCommander());
+        Listen<CrewSkillChangedEvent>(_ => RefreshCommanderBuffs());
+        Listen<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
     }
 
     protected override void OnFirstFrame()
     {
         _lastPickedGuid = StorageAPI.GetStringValue(GARAGE_GROUP, LAST_VEHICLE, "");
-        Hear(QuarterTickManager.Instance.OnTickEvent, OnTick);
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshCommander);
+        Listen(QuarterTickManager.Instance.OnTickEvent, OnTick);
+        Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshCommander);
 
         // Designs come and go with their parts.
         DIYDataManager designs = DIYDataManager.Instance;
-        Hear(() => designs.OnNewDataAdded += RefreshListSoon, () => designs.OnNewDataAdded -= RefreshListSoon);
+        Listen(() => designs.OnNewDataAdded += RefreshListSoon, () => designs.OnNewDataAdded -= RefreshListSoon);
     }
 
     /// <summary>Whoever presses the key before there is anything to see must not be asked whether to quit.</summary>
@@ -140,7 +140,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
             press.TryUse();
     }
 
-    private async Task PutUpScene()
+    private async Task LoadSceneAsync()
     {
         // Without its screen the garage would be a place with no way on.
         if (await SimpleResourceManager.Instance.LoadAssetAsync<UiMarkup>(Screen) is null)
@@ -164,11 +164,11 @@ public sealed partial class GarageManager : IManager<GarageManager>
         VehicleInfoManager.Instance.Clear(isGarage: true);
         PoolManager.Initialize();
 
-        Task<bool> LoadMap() => AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap(), () => PutUpCamera(cameras));
+        Task<bool> LoadMap() => AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap(), () => CreateCamera(cameras));
     }
 
     /// <summary>Before the loading screen goes, or the player would see the hall from outside.</summary>
-    private void PutUpCamera(SceneObject template)
+    private void CreateCamera(SceneObject template)
     {
         if (!inGarage.Get())
             return;

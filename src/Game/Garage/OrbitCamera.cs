@@ -6,7 +6,7 @@ namespace Vantrel.RPNCore;
 /// </summary>
 public class OrbitCamera : SceneComponent
 {
-    private const float LongestTap = 0.2f, FurthestTap = 5;
+    private const float MaxTapSeconds = 0.2f, MaxTapDistance = 5;
 
     /// <summary>How quickly it follows, in shares of the way a second.</summary>
     private const float Follow = 5;
@@ -158,7 +158,7 @@ public class OrbitCamera : SceneComponent
                 _tapStart = null;
 
                 // A finger slips as it lifts.
-                if (!input.IsCancelled && input.Time - start.Time < LongestTap && Vector2.Distance(start.Position, input.Position) < FurthestTap)
+                if (!input.IsCancelled && input.Time - start.Time < MaxTapSeconds && Vector2.Distance(start.Position, input.Position) < MaxTapDistance)
                     DispatchTapRay(orbitCamera!.ScreenRay(isTouch ? start.Position : input.Position));
             }
         }
@@ -168,15 +168,15 @@ public class OrbitCamera : SceneComponent
     {
         y = Math.Clamp(y, minY, maxY);
         Quaternion rotation = Turn.Euler(y, x, 0);
-        Vector3 place = target!.Position - Vector3.Transform(Vector3.UnitZ, rotation) * orbitDistance;
-        float share = ShareIn(dt);
+        Vector3 position = target!.Position - Vector3.Transform(Vector3.UnitZ, rotation) * orbitDistance;
+        float blend = GetBlendFactor(dt);
         Transform eye = orbitCamera!.Transform;
-        eye.SetPose(Vector3.Lerp(eye.Position, place, share), Quaternion.Lerp(eye.Rotation, rotation, share));
+        eye.SetPose(Vector3.Lerp(eye.Position, position, blend), Quaternion.Lerp(eye.Rotation, rotation, blend));
     }
 
     private void Zoom(float dt)
     {
-        orbitCamera!.FieldOfView += (targetFov - orbitCamera.FieldOfView) * ShareIn(dt);
+        orbitCamera!.FieldOfView += (targetFov - orbitCamera.FieldOfView) * GetBlendFactor(dt);
         if (!UIEventUtil.IsPointerOverUI(Devices.Mouse.Position))
             targetFov -= InputActionManager.Instance.gameControl.VehicleBase.CameraScroll.Value / Mouse.ScrollPerNotch * DegreesPerNotch;
         if (canPinching)
@@ -203,7 +203,7 @@ public class OrbitCamera : SceneComponent
         _drag = null;
     }
 
-    private static float ShareIn(float dt) => Math.Clamp(Follow * dt, 0, 1);
+    private static float GetBlendFactor(float dt) => Math.Clamp(Follow * dt, 0, 1);
 
     private static Finger? FindFinger(int index)
     {

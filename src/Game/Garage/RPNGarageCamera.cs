@@ -9,10 +9,10 @@ public sealed class RPNGarageCamera : OrbitCamera
     private const float FadeDuration = 0.5f;
 
     /// <summary>Around a vehicle that needs more, the showcase flies further out.</summary>
-    private const float WidestUsualOrbit = 14;
+    private const float ReferenceOrbitDistance = 14;
 
     /// <summary>The click that begins the showcase must not end it.</summary>
-    private const float ShortestShowcase = 1;
+    private const float MinShowcaseSeconds = 1;
 
     /// <summary>The field of view in which each new vehicle is shown.</summary>
     public float usualFov = 60;
@@ -27,7 +27,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     private bool _isFading;
 
     /// <summary>Until then, nothing that the player does ends the showcase.</summary>
-    private float _deafUntil;
+    private float _ignoreInputUntil;
     private Quaternion _startRotation, _endRotation;
 
     private static bool IsAnythingPressed
@@ -71,7 +71,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     {
         _saved = (x, y, orbitDistance, targetFov);
         IsHeroMode = true;
-        _deafUntil = GameTime.Now + ShortestShowcase;
+        _ignoreInputUntil = GameTime.Now + MinShowcaseSeconds;
         NextSegment();
     }
 
@@ -110,12 +110,12 @@ public sealed class RPNGarageCamera : OrbitCamera
     protected override void OnFrame(float dt)
     {
         if (IsHeroMode)
-            FlyOn(dt);
+            AdvanceShowcase(dt);
         else
             base.OnFrame(dt);
     }
 
-    private void FlyOn(float dt)
+    private void AdvanceShowcase(float dt)
     {
         float duration = HeroSegment.All[_segmentIndex].Duration;
         _segmentTime += dt;
@@ -128,15 +128,15 @@ public sealed class RPNGarageCamera : OrbitCamera
         if (_segmentTime >= duration)
         {
             NextSegment();
-            _deafUntil = Math.Max(_deafUntil, GameTime.Now + FadeDuration);
+            _ignoreInputUntil = Math.Max(_ignoreInputUntil, GameTime.Now + FadeDuration);
             Fade(isDark: false);
         }
         else
         {
-            PlaceAt(Smoothing.Step(_segmentTime / duration));
+            ApplyPoseAt(Smoothing.SmoothStep(_segmentTime / duration));
         }
 
-        if (GameTime.Now >= _deafUntil && IsAnythingPressed)
+        if (GameTime.Now >= _ignoreInputUntil && IsAnythingPressed)
             LeaveHeroMode();
     }
 
@@ -147,35 +147,35 @@ public sealed class RPNGarageCamera : OrbitCamera
         _segmentTime = 0;
         _isFading = false;
         HeroSegment segment = HeroSegment.All[_segmentIndex];
-        _startRotation = LookFrom(segment.StartPos);
-        _endRotation = LookFrom(segment.EndPos);
-        PlaceAt(0);
+        _startRotation = GetLookRotation(segment.StartPos);
+        _endRotation = GetLookRotation(segment.EndPos);
+        ApplyPoseAt(0);
     }
 
     /// <summary>Ways beside a tank may lead into the nose of an aircraft, or into a house on a battlefield.</summary>
     private bool IsFree(int segment)
     {
         const int obstacles = RayUtil.ArmourMask | SceneLayers.NonWaterEnvironmentMasks;
-        (Vector3 start, Vector3 end) = (PlaceOn(segment, 0), PlaceOn(segment, 1));
-        Vector3 way = end - start;
+        (Vector3 start, Vector3 end) = (GetPositionAt(segment, 0), GetPositionAt(segment, 1));
+        Vector3 toEnd = end - start;
 
         // Both ways: a ray does not see what it begins in.
-        return !Physics.Raycast(start, Vector3.Normalize(way), out _, way.Length(), obstacles) && !Physics.Raycast(end, Vector3.Normalize(-way), out _, way.Length(), obstacles);
+        return !Physics.Raycast(start, Vector3.Normalize(toEnd), out _, toEnd.Length(), obstacles) && !Physics.Raycast(end, Vector3.Normalize(-toEnd), out _, toEnd.Length(), obstacles);
     }
 
-    private Vector3 PlaceOn(int segment, float way)
+    private Vector3 GetPositionAt(int segment, float t)
     {
-        Vector3 place = Vector3.Lerp(HeroSegment.All[segment].StartPos, HeroSegment.All[segment].EndPos, way) * MathF.Max(1, orbitDistance / WidestUsualOrbit);
-        return target!.Position + Vector3.Transform(place, target.Rotation);
+        Vector3 position = Vector3.Lerp(HeroSegment.All[segment].StartPos, HeroSegment.All[segment].EndPos, t) * MathF.Max(1, orbitDistance / ReferenceOrbitDistance);
+        return target!.Position + Vector3.Transform(position, target.Rotation);
     }
 
-    private Quaternion LookFrom(Vector3 place) => Turn.Look(Vector3.Transform(LookAtOffset - place, target!.Rotation));
+    private Quaternion GetLookRotation(Vector3 position) => Turn.Look(Vector3.Transform(LookAtOffset - position, target!.Rotation));
 
-    private void PlaceAt(float way)
+    private void ApplyPoseAt(float t)
     {
         HeroSegment segment = HeroSegment.All[_segmentIndex];
-        orbitCamera!.Transform.SetPose(PlaceOn(_segmentIndex, way), Quaternion.Slerp(_startRotation, _endRotation, way));
-        orbitCamera.FieldOfView = segment.StartFov + (segment.EndFov - segment.StartFov) * way;
+        orbitCamera!.Transform.SetPose(GetPositionAt(_segmentIndex, t), Quaternion.Slerp(_startRotation, _endRotation, t));
+        orbitCamera.FieldOfView = segment.StartFov + (segment.EndFov - segment.StartFov) * t;
     }
 
     /// <summary>The garage's screen brings its panels back when it hears of it.</summary>

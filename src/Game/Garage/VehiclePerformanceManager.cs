@@ -22,14 +22,14 @@ public sealed class VehiclePerformanceManager : IManager<VehiclePerformanceManag
 
         return _map[vehicle.VehicleInfo!] = vehicle switch
         {
-            VehicleInitSystem { referenceManager: { } parts } => Count(parts.HitBoxs.Count, parts.InternalModules, parts.FinestRenderers.Select(LookOf)),
-            FlightInitSystem { flightComponents.referenceManager: { } parts } => Count(parts.hitBoxes.Count, parts.internalModules, parts.FinestRenderers.Select(LookOf)),
+            VehicleInitSystem { referenceManager: { } parts } => Count(parts.HitBoxs.Count, parts.InternalModules, parts.FinestRenderers.Select(GetMeshAndMaterials)),
+            FlightInitSystem { flightComponents.referenceManager: { } parts } => Count(parts.hitBoxes.Count, parts.internalModules, parts.FinestRenderers.Select(GetMeshAndMaterials)),
             FPS.ArmyInitSystem { Container: { } parts } => Count(hitBoxes: 0, parts.referenceManager.armyModules, SkinsOf(parts.characterObject)),
             _ => new VehiclePerformance()
         };
     }
 
-    private static (Mesh?, IEnumerable<Material?>) LookOf(MeshRenderer renderer) => (renderer.Mesh, renderer.Materials);
+    private static (Mesh?, IEnumerable<Material?>) GetMeshAndMaterials(MeshRenderer renderer) => (renderer.Mesh, renderer.Materials);
 
     /// <summary>Without the weapons, which change.</summary>
     private static IEnumerable<(Mesh?, IEnumerable<Material?>)> SkinsOf(SceneObject person) =>

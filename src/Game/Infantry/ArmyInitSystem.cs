@@ -34,13 +34,13 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
     public void Initialize() => StartAssembly();
 
     /// <summary>Puts one on show somewhere else, where he stands upright.</summary>
-    internal void StandAt(Vector3 place, Quaternion rotation)
+    internal void StandAt(Vector3 position, Quaternion rotation)
     {
         if (Body is not { } body || Container is null)
             return;
 
-        body.SetPose(place, Turn.Euler(0, Turn.Angles(rotation).Y, 0));
-        LookAhead();
+        body.SetPose(position, Turn.Euler(0, Turn.Angles(rotation).Y, 0));
+        AimForward();
     }
 
     public override bool IsLocalPlayer() => basePawn is BattleArmyPawn pawn ? pawn.IsPlayerControlled : base.IsLocalPlayer();
@@ -187,7 +187,7 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
         Entity!.Add<VehicleDetectionComponent, VehicleDetectionComponentConfig>(new() { vehicle = this, collider = box.Object.Get<Collider>() });
     }
 
-    private void LookAhead() => Container!.rigIKController.SetAimTarget(GetPlayerPosition() + Body!.Forward * GarageAimDistance);
+    private void AimForward() => Container!.rigIKController.SetAimTarget(GetPlayerPosition() + Body!.Forward * GarageAimDistance);
 
     private void SpawnPawnAndController(bool isBot)
     {
@@ -195,7 +195,7 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
         {
             Identity = Entity!.Add<Identity>();
             basePawn = Entity.Add<GarageArmyPawn, GarageArmyPawnConfig>(new() { armyInitSystem = this });
-            LookAhead();
+            AimForward();
             return;
         }
 

@@ -18,7 +18,7 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
     public readonly PropValue<bool> isWeaponFire = new(false);
     public readonly PropValue<bool> isWeaponAim = new(false);
 
-    private Notches _zoomWheel, _weaponWheel;
+    private WheelStepAccumulator _zoomWheel, _weaponWheel;
 
     /// <summary>Set by <see cref="InputActionManager"/>.</summary>
     public bool canMouseControl { get; set; } = true;
@@ -45,8 +45,8 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
         groundMouseDelta = control.Ground.CameraMove.Vector * look;
         flightMouseDelta = control.Aviation.CameraMove.Vector * look;
         armyMouseDelta = control.Army.FPCameraMove.Vector * look;
-        groundScroll = canMouseControl ? _zoomWheel.Turn(control.Ground.Zoom) : 0;
-        armyScroll = canMouseControl ? _weaponWheel.Turn(control.Army.SwitchWeapon) : 0;
+        groundScroll = canMouseControl ? _zoomWheel.ReadSteps(control.Ground.Zoom) : 0;
+        armyScroll = canMouseControl ? _weaponWheel.ReadSteps(control.Army.SwitchWeapon) : 0;
         flightScroll = !canMouseControl ? 0 : control.Aviation.Throttle.Value * (Mouse.Scroll == Vector2.Zero ? stick : 1);
         isMainGunPressed.Set(canMouseControl && control.Ground.MainGunFire.IsPressed);
         isTurretLocked.Set(canMouseControl && control.Ground.LockTurret.IsPressed);
@@ -55,14 +55,14 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
     }
 
     /// <summary>Gives whole notches. A touch pad, or a wheel with fine steps, reports parts of one in many frames in a row.</summary>
-    private struct Notches
+    private struct WheelStepAccumulator
     {
         /// <summary>So many parts that add up to a notch may have lost by rounding.</summary>
         private const float Tolerance = 0.001f;
 
-        private float _part;
+        private float _remainder;
 
-        public int Turn(InputAction wheel)
+        public int ReadSteps(InputAction wheel)
         {
             // A button in its place stays down: each press is a notch.
             if (Mouse.Scroll == Vector2.Zero)
@@ -71,9 +71,9 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
             // The binding only tells the direction: where the wheel stands in the place of a key, its value is 1 however far it turns.
             float notches = Mouse.Scroll.Y != 0 ? Mouse.Scroll.Y : Mouse.Scroll.X;
             float turned = MathF.Sign(wheel.Value) * MathF.Abs(notches);
-            _part = turned * _part < 0 ? turned : _part + turned;
-            int whole = (int)(_part + MathF.CopySign(Tolerance, _part));
-            _part -= whole;
+            _remainder = turned * _remainder < 0 ? turned : _remainder + turned;
+            int whole = (int)(_remainder + MathF.CopySign(Tolerance, _remainder));
+            _remainder -= whole;
             return whole;
         }
     }

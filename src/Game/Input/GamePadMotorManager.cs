@@ -7,10 +7,10 @@ public sealed class GamePadMotorManager : IManager<GamePadMotorManager>
 
     private readonly List<FeedbackEffect> _activeFeedbacks = [];
     private Gamepad? _running;
-    private bool _isResting;
+    private bool _isPaused;
 
     /// <summary>Effects do not expire in a pause, and nobody wants a pad that shakes on the table.</summary>
-    private static bool ShouldRest => GameTime.Scale == 0 || !SceneHost.Current.Service<DisplayService>().Display.Focused ||
+    private static bool ShouldPause => GameTime.Scale == 0 || !SceneHost.Current.Service<DisplayService>().Display.Focused ||
         !SceneHost.Current.Service<InputDevices>().IsGamepadInHand;
 
     /// <param name="leftMotorIntensity">Of the heavy motor, from 0 to 1.</param>
@@ -34,27 +34,27 @@ public sealed class GamePadMotorManager : IManager<GamePadMotorManager>
 
     protected override void OnFrame(float dt)
     {
-        if (_activeFeedbacks.RemoveAll(static effect => effect.IsExpired(GameTime.Now)) > 0 || _isResting != ShouldRest)
+        if (_activeFeedbacks.RemoveAll(static effect => effect.IsExpired(GameTime.Now)) > 0 || _isPaused != ShouldPause)
             ApplyMotorSpeeds();
         Enabled = _activeFeedbacks.Count > 0;
     }
 
     private void ApplyMotorSpeeds()
     {
-        _isResting = ShouldRest;
+        _isPaused = ShouldPause;
         Gamepad? gamepad = SceneHost.Current.Service<InputDevices>().CurrentGamepad;
         if (_running != gamepad)
-            _running?.SetMotors(0, 0);
+            _running?.SetRumble(0, 0);
         if ((_running = gamepad) is null)
             return;
 
         float left = Speed(static effect => effect.leftMotorIntensity), right = Speed(static effect => effect.rightMotorIntensity);
-        _running.SetMotors(left, right);
+        _running.SetRumble(left, right);
         GameLog.Info(LogModule.Resource, $"Set motor speed: {left} {right}");
     }
 
     private float Speed(Func<FeedbackEffect, float> motor) =>
-        !_isResting && _activeFeedbacks.Select(motor).DefaultIfEmpty().Max() is > 0 and var speed ? speed + Rand.Looks.Value() * Jitter : 0;
+        !_isPaused && _activeFeedbacks.Select(motor).DefaultIfEmpty().Max() is > 0 and var speed ? speed + Rand.Cosmetic.Value() * Jitter : 0;
 
     public readonly record struct FeedbackEffect(float leftMotorIntensity, float rightMotorIntensity, float duration, float startTime)
     {

@@ -10,7 +10,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
     public const string TouchLayoutClass = "g-touch";
 
     /// <summary>In seconds. Steam may send Escape along with a gamepad's Start: within this time both are one press.</summary>
-    private const double EchoTime = 0.1;
+    private const double DebounceTime = 0.1;
 
     private readonly List<object> _usageList = [], _disableList = [];
     private readonly PropValue<bool> _isInUse = new(false), _isInDisable = new(false);
@@ -110,9 +110,9 @@ public sealed class InputActionManager : IManager<InputActionManager>
 
         // Fingers need large buttons, and those all the room there is.
         UiHost ui = SceneHost.Current.Service<UiService>().Ui;
-        ui.NeedsRoom = !IsTouchInForce.Get();
-        ui.Documents.Classes.Set(TouchLayoutClass, ui.NeedsRoom);
-        IsTouchInForce.Set(ui.NeedsRoom);
+        ui.KeepDesignSize = !IsTouchInForce.Get();
+        ui.Documents.Classes.Set(TouchLayoutClass, ui.KeepDesignSize);
+        IsTouchInForce.Set(ui.KeepDesignSize);
     }
 
     private static void Add(List<object> owners, PropValue<bool> hasOwners, object owner)
@@ -153,7 +153,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
         _lastMenuPress = (press.Control?.Device is Gamepad, press.Time);
 
         // After a long frame, the echo of a noted press may be much older than the note.
-        if (last.IsGamepad != _lastMenuPress.IsGamepad && press.Time - last.Time < EchoTime)
+        if (last.IsGamepad != _lastMenuPress.IsGamepad && press.Time - last.Time < DebounceTime)
             return;
 
         // Whoever has hidden all screens by accident tries this key first, and must not leave by a menu that nobody sees.

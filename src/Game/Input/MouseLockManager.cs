@@ -57,10 +57,10 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
     {
         InputActionManager input = InputActionManager.Instance;
         InputAction key = input.gameControl.VehicleBase.UnlockMouse;
-        Hear(() => key.Started += OnUnlockKeyDown, () => key.Started -= OnUnlockKeyDown);
-        Hear(() => key.Canceled += OnUnlockKeyUp, () => key.Canceled -= OnUnlockKeyUp);
-        Hear(input.IsTouchInForce, (_, _) => ApplyCursor(_mode));
-        Hear(input.IsGamePadInForce, OnGamePadChanged);
+        Listen(() => key.Started += OnUnlockKeyDown, () => key.Started -= OnUnlockKeyDown);
+        Listen(() => key.Canceled += OnUnlockKeyUp, () => key.Canceled -= OnUnlockKeyUp);
+        Listen(input.IsTouchInForce, (_, _) => ApplyCursor(_mode));
+        Listen(input.IsGamePadInForce, OnGamePadChanged);
     }
 
     protected override void OnRemoved()
@@ -82,7 +82,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
     }
 
     /// <summary>Ends what a press on a gamepad has begun. Whoever still holds a key down goes on pointing.</summary>
-    public void EndPointing()
+    public void EndGamepadUnlock()
     {
         if (!InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse.IsPressed)
             RemoveUnLock(this);

@@ -4,12 +4,12 @@ namespace Vantrel.Core;
 public sealed class PlayerInputBinder : Listener
 {
     public void BindStarted(InputAction action, Action<InputActionContext> handler) =>
-        Hear(() => action.Started += handler, () => action.Started -= handler);
+        Listen(() => action.Started += handler, () => action.Started -= handler);
 
-    public void BindPerformed(InputAction action, Action<InputActionContext> handler) => HearPress(action, handler);
+    public void BindPerformed(InputAction action, Action<InputActionContext> handler) => ListenToKey(action, handler);
 
     public void BindCanceled(InputAction action, Action<InputActionContext> handler) =>
-        Hear(() => action.Canceled += handler, () => action.Canceled -= handler);
+        Listen(() => action.Canceled += handler, () => action.Canceled -= handler);
 
     /// <summary>
     /// For what stays on: each press of a key turns it over. A button that is to be held keeps it on for just so long, also if the
@@ -32,15 +32,15 @@ public sealed class PlayerInputBinder : Listener
     /// <summary>For two actions that the player may have on one button: each press does only one of them.</summary>
     public void BindChoice(InputAction first, InputAction second, Func<bool> isFirst)
     {
-        Hear(() => first.GiveWayTo(second, () => !isFirst()), () => first.StopGivingWayTo(second));
-        Hear(() => second.GiveWayTo(first, isFirst), () => second.StopGivingWayTo(first));
+        Listen(() => first.GiveWayTo(second, () => !isFirst()), () => first.StopGivingWayTo(second));
+        Listen(() => second.GiveWayTo(first, isFirst), () => second.StopGivingWayTo(first));
     }
 
-    public void BindVtrEvent<T>(EventDispatcherDelegate<T> handler) where T : IVtrEvent => Hear(handler);
+    public void BindVtrEvent<T>(EventDispatcherDelegate<T> handler) where T : IVtrEvent => Listen(handler);
 
-    public void BindValueChanged<T>(PropValue<T> prop, Action<T, T> handler) => Hear(prop, handler);
+    public void BindValueChanged<T>(PropValue<T> prop, Action<T, T> handler) => Listen(prop, handler);
 
-    public void Bind(Action subscribe, Action unsubscribe) => Hear(subscribe, unsubscribe);
+    public void Bind(Action subscribe, Action unsubscribe) => Listen(subscribe, unsubscribe);
 
-    public void UnbindAll() => EndHearing();
+    public void UnbindAll() => StopAllListening();
 }

@@ -12,7 +12,7 @@ public sealed partial class AssetBundleManager
     private const double BetweenReloads = 5;
 
     /// <summary>Mods of which a script was switched off, and when. A reload brings them back only if somebody has changed them since.</summary>
-    private static readonly Dictionary<LuaMod, DateTime> KeptOff = [];
+    private static readonly Dictionary<LuaMod, DateTime> DisabledMods = [];
 
     private static LuaHost? _luaEnv;
     private static bool _isReloadWanted;
@@ -121,7 +121,7 @@ public sealed partial class AssetBundleManager
         LuaEnvInfos.Clear();
         ExecuteLuaEnvInfos.AddRange(waiting);
         HashSet<string> mods = [.. waiting.Select(static env => env.Mod.Name), .. AssetSys.Packages?.GetResolvedViews().Select(LuaMod.NameOf) ?? []];
-        CommonDataManager.Instance.ForgetOwners(mods.Contains);
+        CommonDataManager.Instance.ReleaseOrphans(mods.Contains);
         foreach (LuaEnvInfo env in waiting)
         {
             try
@@ -149,22 +149,22 @@ public sealed partial class AssetBundleManager
 
     /// <summary>A script of this mod has used up time or memory, or fails again and again.</summary>
     [NotForLua]
-    public static void KeepOff(LuaMod? mod)
+    public static void DisableMod(LuaMod? mod)
     {
         if (mod is not null)
-            KeptOff[mod] = DateTime.UtcNow;
+            DisabledMods[mod] = DateTime.UtcNow;
     }
 
     /// <summary>Whether it stays so, which is told to the player.</summary>
     /// <param name="mod">Whose scripts are about to run.</param>
     /// <param name="folder">Where they lie; null for those of a package.</param>
-    internal static bool IsKeptOff(LuaMod mod, DirectoryInfo? folder)
+    internal static bool IsDisabled(LuaMod mod, DirectoryInfo? folder)
     {
-        if (!KeptOff.TryGetValue(mod, out DateTime since))
+        if (!DisabledMods.TryGetValue(mod, out DateTime since))
             return false;
         if (folder is { Exists: true } && FileTree.Below(folder).Any(file => PackageFiles.Matches("*.lua", file.Name) && file.LastWriteTimeUtc > since))
         {
-            KeptOff.Remove(mod);
+            DisabledMods.Remove(mod);
             return false;
         }
 
@@ -185,7 +185,7 @@ public sealed partial class AssetBundleManager
     protected override void OnApplicationWillQuit()
     {
         EndScripts();
-        KeptOff.Clear();
+        DisabledMods.Clear();
         _nextReload = 0;
         base.OnApplicationWillQuit();
     }
@@ -221,7 +221,7 @@ public sealed partial class AssetBundleManager
         }
 
         // Nothing works without the game's own.
-        if (env.luaPath is not null && IsKeptOff(env.Mod, env.luaPath))
+        if (env.luaPath is not null && IsDisabled(env.Mod, env.luaPath))
             return;
 
         // The game's own project defines what all others find.

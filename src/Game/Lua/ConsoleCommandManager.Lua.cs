@@ -8,9 +8,9 @@ public sealed partial class ConsoleCommandManager
 {
     private void AddLuaCommands()
     {
-        GameLog.AddCommand(Reach.Everywhere, "DebugAllLuaGameMode", "显示所有 Lua 模式", DebugAllGameMode);
-        GameLog.AddCommand(Reach.Alone, "EnterLuaGameMode", "进入 Lua 模式", EnterGameMode);
-        GameLog.AddCommand(Reach.Everywhere, "LuaStat", "What scripts use, and which are mounted", PrintLuaState);
+        GameLog.AddCommand(CommandScope.Everywhere, "DebugAllLuaGameMode", "显示所有 Lua 模式", DebugAllGameMode);
+        GameLog.AddCommand(CommandScope.NoGameMode, "EnterLuaGameMode", "进入 Lua 模式", EnterGameMode);
+        GameLog.AddCommand(CommandScope.Everywhere, "LuaStat", "What scripts use, and which are mounted", PrintLuaState);
     }
 
     private void DebugAllGameMode()

@@ -6,32 +6,32 @@ namespace Vantrel.Core;
 public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
 {
     /// <summary>Enough to mend a mod. One that makes up ever new mistakes fills no log.</summary>
-    private const int MostErrorsOfOneMod = 100;
+    private const int MaxErrorsPerMod = 100;
 
     /// <summary>A script may print in every frame.</summary>
-    private const int MostPrintedLines = 1000;
+    private const int MaxPrintedLines = 1000;
 
-    private static readonly Dictionary<string, List<LuaScriptError>> Told = [];
+    private static readonly Dictionary<string, List<LuaScriptError>> ReportedErrors = [];
 
     /// <summary>Until the game ends, no script of a mod runs.</summary>
-    public bool DoModsRest { get; set; }
+    public bool AreModsSuspended { get; set; }
 
     /// <summary>An interpreter that knows all classes opened to scripts.</summary>
     public static LuaHost CreateState()
     {
-        var host = new LuaHost { SecondsPerWindow = SceneHost.OnThisThread is { IsStepped: false } ? LuaHost.ShareWindow * 0.6 : double.PositiveInfinity };
+        var host = new LuaHost { SecondsPerWindow = SceneHost.OnThisThread is { IsStepped: false } ? LuaHost.TimeQuotaWindow * 0.6 : double.PositiveInfinity };
         host.OpenTypes(typeof(LuaHost).Assembly);
         host.OpenTypes(typeof(LuaBridgeManager).Assembly);
         host.Failed += Report;
-        host.Proposed += static (what, change) => PlayersConsent.Ask(LocalizationManager.Format("ChangeNamed", LocalizationManager.Get(what)), change);
-        host.SwitchedOff += static owner => AssetBundleManager.KeepOff((owner as LuaModRun)?.From);
+        host.Proposed += static (what, change) => PlayerConfirmation.Ask(LocalizationManager.Format("ChangeNamed", LocalizationManager.Get(what)), change);
+        host.SwitchedOff += static owner => AssetBundleManager.DisableMod((owner as LuaModOwner)?.From);
 
         // Whoever writes a mod finds it in the log without having to ask for more of it.
         int printed = 0;
         host.Printed += line =>
         {
-            if (printed < MostPrintedLines)
-                EngineLog.Info(++printed < MostPrintedLines ? line : "Scripts have printed too much. The rest stays out of the log");
+            if (printed < MaxPrintedLines)
+                EngineLog.Info(++printed < MaxPrintedLines ? line : "Scripts have printed too much. The rest stays out of the log");
         };
         return host;
     }
@@ -39,11 +39,11 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
     /// <summary>Tells the log and the mod hub, once, however often a script makes the same mistake.</summary>
     public static void Report(LuaOwner owner, string message)
     {
-        LuaMod mod = (owner as LuaModRun)?.From ?? new LuaMod(owner.Mod);
+        LuaMod mod = (owner as LuaModOwner)?.From ?? new LuaMod(owner.Mod);
         string[] lines = message.Split('\n', 2);
-        if (!Told.TryGetValue(mod.Name, out List<LuaScriptError>? told))
-            Told.Add(mod.Name, told = []);
-        if (told.Count >= MostErrorsOfOneMod || told.Exists(error => error.Message == lines[0]))
+        if (!ReportedErrors.TryGetValue(mod.Name, out List<LuaScriptError>? told))
+            ReportedErrors.Add(mod.Name, told = []);
+        if (told.Count >= MaxErrorsPerMod || told.Exists(error => error.Message == lines[0]))
             return;
 
         told.Add(new LuaScriptError(mod, lines[0]));
@@ -55,13 +55,13 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
     /// <summary>All scripts begin anew. Whoever has mended one sees what is left.</summary>
     internal static void ForgetErrors()
     {
-        ModErrorMgr.Instance.Forget(Told.Values.SelectMany(static errors => errors));
-        Told.Clear();
+        ModErrorMgr.Instance.Forget(ReportedErrors.Values.SelectMany(static errors => errors));
+        ReportedErrors.Clear();
     }
 
     protected override void OnCreated()
     {
         base.OnCreated();
-        Told.Clear();
+        ReportedErrors.Clear();
     }
 }

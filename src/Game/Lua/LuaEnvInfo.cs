@@ -31,16 +31,16 @@ public sealed class LuaEnvInfo
             return preloadedFiles.TryGetValue(path, out byte[]? bytes) ? Encoding.UTF8.GetString(bytes) : null;
 
         string[] steps = path.Split('/');
-        return Folders(steps[..^1]).SelectMany(folder => Called(folder.EnumerateFiles(), steps[^1])).FirstOrDefault() is { } file ? File.ReadAllText(file.FullName) : null;
+        return Folders(steps[..^1]).SelectMany(folder => WhereNamed(folder.EnumerateFiles(), steps[^1])).FirstOrDefault() is { } file ? File.ReadAllText(file.FullName) : null;
     }
 
     /// <summary>On Linux there may be several: the game makes "user/mode" beside a mod's own "User/Mode".</summary>
     private IEnumerable<DirectoryInfo> Folders(string[] steps) =>
         steps.Aggregate<string, IEnumerable<DirectoryInfo>>(Directory.Exists(luaPath!.FullName) ? [luaPath] : [],
-            static (found, name) => found.SelectMany(folder => Called(folder.EnumerateDirectories(), name)));
+            static (found, name) => found.SelectMany(folder => WhereNamed(folder.EnumerateDirectories(), name)));
 
     /// <summary>No links. On Windows, where many mods are made, capitals make no difference.</summary>
-    private static IEnumerable<T> Called<T>(IEnumerable<T> there, string name) where T : FileSystemInfo =>
+    private static IEnumerable<T> WhereNamed<T>(IEnumerable<T> there, string name) where T : FileSystemInfo =>
         there.Where(entry => entry.Name.Equals(name, StringComparison.OrdinalIgnoreCase) && entry.LinkTarget is null).OrderBy(entry => entry.Name != name);
 
     /// <summary>All scripts below one of its folders, in the order of their names.</summary>

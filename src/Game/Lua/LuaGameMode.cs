@@ -22,7 +22,7 @@ public sealed class LuaGameMode : BaseGameMode, ICaptureZoneMarkerMode
     public override void OnStartNode()
     {
         base.OnStartNode();
-        TeamChoice.Apply(TeamChoice.Usual);
+        TeamChoice.Apply(TeamChoice.Default);
         _isBroken |= !GameMode.OnStartMode();
         BeginBattleRecording();
     }

@@ -19,18 +19,18 @@ public sealed record LuaMod(string Name, string PackageGuid = "", string Package
     /// Scripts of mods do not play along in battles online, but what drives a vehicle does. None runs if the player wants it so. When the game
     /// ends they may still store something.
     /// </summary>
-    public bool Rests(bool isBehavior = false) => PackageGuid.Length > 0 && !SceneHost.Current.HasEnded
-        && (LuaBridgeManager.Instance.DoModsRest || !isBehavior && !GameDataManager.OfflineMode.Get());
+    public bool IsSuspended(bool isBehavior = false) => PackageGuid.Length > 0 && !SceneHost.Current.HasEnded
+        && (LuaBridgeManager.Instance.AreModsSuspended || !isBehavior && !GameDataManager.OfflineMode.Get());
 
     /// <summary>One run of one of its scripts.</summary>
     /// <param name="isBehavior">It belongs to a vehicle, or to a part of a model.</param>
-    public LuaModRun Begin(bool isBehavior = false) => new(this, isBehavior);
+    public LuaModOwner Begin(bool isBehavior = false) => new(this, isBehavior);
 }
 
-public sealed class LuaModRun(LuaMod mod, bool isBehavior) : LuaOwner(mod.Name)
+public sealed class LuaModOwner(LuaMod mod, bool isBehavior) : LuaOwner(mod.Name)
 {
     public LuaMod From { get; } = mod;
-    public override bool Rests => From.Rests(isBehavior);
+    public override bool IsSuspended => From.IsSuspended(isBehavior);
 }
 
 /// <summary>A script has failed. The others go on.</summary>

@@ -62,7 +62,7 @@ public abstract class LuaModInstance : ILuaBase
     protected LuaScript Script { get; }
 
     /// <summary>From its mounting until the interpreter goes.</summary>
-    protected LuaModRun Mounted { get; }
+    protected LuaModOwner Mounted { get; }
 
     /// <summary>Ends whatever the script still does.</summary>
     internal virtual void Unmount() => Mounted.End();

@@ -24,7 +24,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
     /// <summary>Brings a script into force, by its kind: at once, or when the interpreter is ready. One of the same file takes its place.</summary>
     public void TryMount(string fileName, LuaScript script)
     {
-        if (!AssetBundleManager.IsMainLuaEnvLoaded || script.Mod.Rests())
+        if (!AssetBundleManager.IsMainLuaEnvLoaded || script.Mod.IsSuspended())
         {
             _waiting.Add((fileName, script));
             return;
@@ -94,14 +94,14 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
     {
         foreach ((string fileName, LuaScript script) in _packaged)
         {
-            if (!AssetBundleManager.IsKeptOff(script.Mod, folder: null))
+            if (!AssetBundleManager.IsDisabled(script.Mod, folder: null))
                 TryMount(fileName, script);
         }
     }
 
     protected override void OnFrame(float dt)
     {
-        if (AssetBundleManager.IsMainLuaEnvLoaded && _waiting.Exists(static one => !one.Script.Mod.Rests()))
+        if (AssetBundleManager.IsMainLuaEnvLoaded && _waiting.Exists(static one => !one.Script.Mod.IsSuspended()))
             MountWaiting();
 
         // Scripts may mount others, hence no foreach.

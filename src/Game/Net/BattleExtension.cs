@@ -15,7 +15,7 @@ public static class BattleExtension
     public static Quaternion ToQuelt(this Wire.Quaternion value) => new(value.X, value.Y, value.Z, value.W);
 
     /// <summary>Zero, if a stranger has sent none.</summary>
-    public static Vector3 ToPoint(this Wire.Vector3? value) => Plausible.IsPlace(value) ? value!.ToQuelt() : Vector3.Zero;
+    public static Vector3 ToPoint(this Wire.Vector3? value) => Plausible.IsPosition(value) ? value!.ToQuelt() : Vector3.Zero;
 
     public static void Set(this Wire.Vector3 target, Vector3 value) => target.Set(value.X, value.Y, value.Z);
     public static void Set(this Wire.Quaternion target, Quaternion value) => target.Set(value.X, value.Y, value.Z, value.W);

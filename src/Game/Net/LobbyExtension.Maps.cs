@@ -80,7 +80,7 @@ public static partial class LobbyExtension
         mapSupportVehicleTypes = [.. (scene.MapSupportVehicleTypes ?? []).Select(static type => (EMapSupportVehicleType)type)]
     };
 
-    public static Network.Battle.Quaternion ToBattleQuat(this SerializeVector4 turn) => new(turn.x, turn.y, turn.z, turn.w);
+    public static Network.Battle.Quaternion ToBattleQuat(this SerializeVector4 rotation) => new(rotation.x, rotation.y, rotation.z, rotation.w);
 
     public static SerializeVector4 ToSerializeVector4(this Network.Battle.Quaternion turn) => new(turn.X, turn.Y, turn.Z, turn.W);
 }

@@ -15,15 +15,15 @@ public static class BackKey
     /// <summary>Whatever else has it, or a button that cannot be pressed now, keeps the key from all that lies below.</summary>
     public const string AnswerClass = "g-back";
 
-    private static readonly AttachedProperty<Answer?> AnswerProperty = AvaloniaProperty.RegisterAttached<Answer, Control, Answer?>("Answer");
+    private static readonly AttachedProperty<BackHandler?> AnswerProperty = AvaloniaProperty.RegisterAttached<BackHandler, Control, BackHandler?>("Answer");
 
     /// <summary>For what has no button to close it. It ends with the element.</summary>
     /// <param name="element">The key finds it where this is drawn, while this is visible.</param>
     /// <param name="isOpen">If there is more to it than being visible.</param>
-    public static void ClosesOnBack(this Control element, Action close, Func<bool>? isOpen = null) => element.SetValue(AnswerProperty, new Answer(close, isOpen));
+    public static void ClosesOnBack(this Control element, Action close, Func<bool>? isOpen = null) => element.SetValue(AnswerProperty, new BackHandler(close, isOpen));
 
     /// <summary>What a press closes now; null if that is for those who listen to <see cref="ExitEvent"/>.</summary>
-    internal static Action? FindAnswer(UiHost ui) => Find(ui.Root, ui.Input);
+    internal static Action? FindHandler(UiHost ui) => Find(ui.Root, ui.Input);
 
     private static Action? Find(Visual element, UiInput input)
     {
@@ -38,10 +38,10 @@ public static class BackKey
         }
 
         // What has just come up is not what the player wants to close.
-        return AnswerOf(element) is { } own ? input.IsNew(element) ? static () => { } : own : null;
+        return GetHandler(element) is { } own ? input.IsNew(element) ? static () => { } : own : null;
     }
 
-    private static Action? AnswerOf(Visual element)
+    private static Action? GetHandler(Visual element)
     {
         if (element is OverlayPopupHost { Parent: Popup { IsLightDismissEnabled: true } popup })
             return popup.Close;
@@ -52,5 +52,5 @@ public static class BackKey
         return element is Button { IsEffectivelyEnabled: true } button ? () => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent)) : static () => { };
     }
 
-    private sealed record Answer(Action Close, Func<bool>? IsOpen);
+    private sealed record BackHandler(Action Close, Func<bool>? IsOpen);
 }

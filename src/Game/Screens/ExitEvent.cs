@@ -42,19 +42,19 @@ public sealed class ExitEvent : IEventSource<Action<ExitContext>>
 
     public void Invoke(ExitContext context)
     {
-        if (BackKey.FindAnswer(SceneHost.Current.Service<UiService>().Ui) is { } close && context.TryUse())
-            Guard(close);
+        if (BackKey.FindHandler(SceneHost.Current.Service<UiService>().Ui) is { } close && context.TryUse())
+            InvokeSafely(close);
 
         // A handler may close a screen and with it the handlers of all its parts; these are not asked any more.
         Handler[] asked = [.. _actions];
         for (int i = asked.Length - 1; i >= 0; i--)
         {
             if (_actions.Contains(asked[i]))
-                Guard(() => asked[i].Action(context));
+                InvokeSafely(() => asked[i].Action(context));
         }
     }
 
-    private static void Guard(Action answer)
+    private static void InvokeSafely(Action answer)
     {
         try
         {

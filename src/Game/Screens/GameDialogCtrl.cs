@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 public sealed class GameDialogCtrl : UIGameComponent
 {
     /// <summary>From here on scripts have to wait for answers before they ask more: the player cannot get past a thousand questions.</summary>
-    private const int MostOfScripts = 20;
+    private const int MaxScriptQuestions = 20;
 
     /// <summary>The newest one is shown. The others come back after it, so nobody waits for ever and nothing stays unread.</summary>
     private readonly List<Question> _questions = [];
@@ -86,7 +86,7 @@ public sealed class GameDialogCtrl : UIGameComponent
             return;
 
         _questions[^1].Text = _view.InputField.Value;
-        Settle(late, null);
+        CompleteAll(late, null);
     }
 
     public void HideDialog()
@@ -99,7 +99,7 @@ public sealed class GameDialogCtrl : UIGameComponent
 
     private void Ask(Question question)
     {
-        if (_questions.Count >= MostOfScripts && LuaOwner.Current is not null)
+        if (_questions.Count >= MaxScriptQuestions && LuaOwner.Current is not null)
             throw new LuaException("too many questions wait for the player's answer");
         if (IsAsking)
             _questions[^1].Text = _view.InputField.Value;
@@ -140,13 +140,13 @@ public sealed class GameDialogCtrl : UIGameComponent
 
         // Who says no to a mod has said it to all that it asks at the moment.
         Question newest = _questions[^1];
-        Settle(text is null && newest is { HasCancel: true, Mod: not null }
+        CompleteAll(text is null && newest is { HasCancel: true, Mod: not null }
             ? _questions.FindAll(question => question.HasCancel && question.Mod == newest.Mod)
             : [newest], text);
     }
 
     /// <summary>Takes the questions away first, so that an answer may lead to the next one.</summary>
-    private void Settle(List<Question> answered, string? text)
+    private void CompleteAll(List<Question> answered, string? text)
     {
         if (_questions.Count == answered.Count)
         {

@@ -59,8 +59,8 @@ public abstract class ScreenComponent<TView> : GameComponent, IScreen where TVie
     protected abstract void BindView(TView view);
 }
 
-/// <summary>What <see cref="OpenScreens{TManager, TKey, TScreen}"/> wants of a controller.</summary>
-public interface IScreen : IMadeAnew, ITicksInRealTime
+/// <summary>What <see cref="ScreenManagerBase{TManager, TKey, TScreen}"/> wants of a controller.</summary>
+public interface IScreen : INotPooled, IUnscaledTick
 {
     UiCanvas Canvas { get; }
     bool IsShown { get; }

@@ -5,7 +5,7 @@ using Avalonia.VisualTree;
 namespace Vantrel.Core;
 
 /// <summary>The document screens, and what they all share: focus, pointer and wheel.</summary>
-public sealed class UDocUIManager : OpenScreens<UDocUIManager, UDocUIEnum, UIGameComponent>
+public sealed class UDocUIManager : ScreenManagerBase<UDocUIManager, UDocUIEnum, UIGameComponent>
 {
     /// <summary>The roots of all documents have it on a phone or a tablet.</summary>
     public const string MobilePlatformClass = "mobile-platform";
@@ -36,8 +36,8 @@ public sealed class UDocUIManager : OpenScreens<UDocUIManager, UDocUIEnum, UIGam
     /// </summary>
     public static void DisableEventSystemOneFrame() => Ui.Input.BlockOneFrame();
 
-    /// <inheritdoc cref="UiInput.ShowsNew"/>
-    public static void ShowsNew(Control part) => Ui.Input.ShowsNew(part);
+    /// <inheritdoc cref="UiInput.IgnoreClicksUntilSeen"/>
+    public static void ShowsNew(Control part) => Ui.Input.IgnoreClicksUntilSeen(part);
 
     /// <summary>Closes a screen, or gives up opening it. Some are only hidden.</summary>
     public override void RemoveUI(UDocUIEnum key)
@@ -57,17 +57,17 @@ public sealed class UDocUIManager : OpenScreens<UDocUIManager, UDocUIEnum, UIGam
     /// <summary>True while the player types into any screen: keys are letters then and no commands.</summary>
     public bool IsTextInputFocused() => Ui.Input.IsTyping;
 
-    private static void WriteKeySigns() => KeySigns.WriteAnew(Ui.Documents);
+    private static void WriteKeySigns() => KeyPrompts.Refresh(Ui.Documents);
 
     protected override void OnCreated()
     {
         base.OnCreated();
         InputActionManager input = InputActionManager.Instance;
         _blurGuard = new TextFieldBlurGuard(Ui, input.menuControl.UI.Click);
-        Hear(input.IsGamePadInHand, static (_, _) => WriteKeySigns());
-        Hear(input.IsTouchInForce, static (_, _) => WriteKeySigns());
-        Hear(input.OnLayoutChanged, WriteKeySigns);
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, WriteKeySigns);
+        Listen(input.IsGamePadInHand, static (_, _) => WriteKeySigns());
+        Listen(input.IsTouchInForce, static (_, _) => WriteKeySigns());
+        Listen(input.OnLayoutChanged, WriteKeySigns);
+        Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, WriteKeySigns);
     }
 
     protected override void OnRemoved()
@@ -91,7 +91,7 @@ public sealed class UDocUIManager : OpenScreens<UDocUIManager, UDocUIEnum, UIGam
         GameDialog.Tell(LocalizationManager.Get("ScreenLoadFailed"));
     }
 
-    protected override void ShowAgain(UIGameComponent open, Action<UIGameComponent>? callback)
+    protected override void OnReopened(UIGameComponent open, Action<UIGameComponent>? callback)
     {
         callback?.Invoke(open);
         open.Show();

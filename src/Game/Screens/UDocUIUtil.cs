@@ -43,7 +43,7 @@ public static class UDocUIUtil
     /// <summary>The first element of this kind and name below <paramref name="root"/>, or null.</summary>
     public static T? FindElement<T>(Control root, string name) where T : Control
     {
-        foreach (Control element in Elements.In(root))
+        foreach (Control element in Elements.SelfAndDescendants(root))
         {
             if (element is T found && found.Name == name)
                 return found;

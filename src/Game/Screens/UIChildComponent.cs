@@ -3,7 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>A part of a document screen: a tab, a list, its keys.</summary>
-public abstract class UIChildComponent : GameComponent, IMadeAnew, ITicksInRealTime
+public abstract class UIChildComponent : GameComponent, INotPooled, IUnscaledTick
 {
     private readonly CancellationTokenSource _alive = new();
 
@@ -31,7 +31,7 @@ public abstract class UIChildComponent : GameComponent, IMadeAnew, ITicksInRealT
 
     public override void AddListeners()
     {
-        Hear(LocalizationManager.onLangLoaded, BindL10n);
+        Listen(LocalizationManager.onLangLoaded, BindL10n);
         BindL10n();
     }
 

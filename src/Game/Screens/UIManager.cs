@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>The canvas screens.</summary>
-public sealed class UIManager : OpenScreens<UIManager, UIEnum, CanvasGameComponent>
+public sealed class UIManager : ScreenManagerBase<UIManager, UIEnum, CanvasGameComponent>
 {
     public void ShowUI(UIEnum key) => ShowGameComponentUI(key);
 
@@ -21,7 +21,7 @@ public sealed class UIManager : OpenScreens<UIManager, UIEnum, CanvasGameCompone
             arrived(canvas);
         });
 
-    protected override void ShowAgain(CanvasGameComponent open, Action<CanvasGameComponent>? callback)
+    protected override void OnReopened(CanvasGameComponent open, Action<CanvasGameComponent>? callback)
     {
         open.Show();
         callback?.Invoke(open);

@@ -8,10 +8,10 @@ namespace Vantrel.Core;
 public sealed class VirtualCursorComponent : SceneComponent
 {
     /// <summary>Pixels a second on a screen of the design's width.</summary>
-    private const int UsualSpeed = 1200, UsualWidth = 1920;
+    private const int DefaultSpeed = 1200, ReferenceWidth = 1920;
     private const double Size = 32;
 
-    private readonly TranslateTransform _place = new();
+    private readonly TranslateTransform _translation = new();
     private Control _cursor = null!;
     private InputDevices _devices = null!;
     private IDisplay _display = null!;
@@ -38,7 +38,7 @@ public sealed class VirtualCursorComponent : SceneComponent
             Edge = true,
             Width = Size,
             Height = Size,
-            RenderTransform = _place,
+            RenderTransform = _translation,
             IsVisible = false
         };
         _ui.PointerLayer.Children.Add(_cursor);
@@ -49,7 +49,7 @@ public sealed class VirtualCursorComponent : SceneComponent
     {
         _devices.Arrived -= Move;
         Shown = null;
-        _display.HidesArrow = false;
+        _display.HideSystemCursor = false;
         _ui.PointerLayer.Children.Remove(_cursor);
     }
 
@@ -63,7 +63,7 @@ public sealed class VirtualCursorComponent : SceneComponent
         if (isShown == IsShown)
             return;
 
-        _cursor.IsVisible = _display.HidesArrow = isShown;
+        _cursor.IsVisible = _display.HideSystemCursor = isShown;
         Shown = isShown ? Mouse : null;
         if (!isShown)
             Mouse.LetGo();
@@ -75,8 +75,8 @@ public sealed class VirtualCursorComponent : SceneComponent
         if (!IsShown)
             return;
 
-        Mouse.Speed = _display.PixelSize.X * UsualSpeed / UsualWidth;
+        Mouse.Speed = _display.PixelSize.X * DefaultSpeed / ReferenceWidth;
         Mouse.Step(GameTime.RealDelta, _display.PixelSize);
-        (_place.X, _place.Y) = _ui.ToPanel(Mouse.Position);
+        (_translation.X, _translation.Y) = _ui.ToPanel(Mouse.Position);
     }
 }

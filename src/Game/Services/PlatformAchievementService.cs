@@ -4,23 +4,23 @@ namespace Vantrel.Core;
 public sealed class PlatformAchievementService : IManager<PlatformAchievementService>
 {
     /// <summary>The latest news of each. Titles are looked at before anybody can have signed in, so it waits here.</summary>
-    private readonly Dictionary<string, AchievementRequest> _news = [];
-    private readonly HashSet<string> _untold = [];
-    private bool _isTelling;
+    private readonly Dictionary<string, AchievementRequest> _latest = [];
+    private readonly HashSet<string> _unsent = [];
+    private bool _isSending;
 
     protected override void OnFirstFrame()
     {
-        Hear<AvatarTitleAchievementSyncEvent>(OnAchievementSync);
-        Hear(AccountManager.Instance.SessionRevision, OnSessionChanged);
+        Listen<AvatarTitleAchievementSyncEvent>(OnAchievementSync);
+        Listen(AccountManager.Instance.SessionRevision, OnSessionChanged);
     }
 
     private void OnAchievementSync(AvatarTitleAchievementSyncEvent news)
     {
         string id = news.GooglePlayAchievementId;
-        if (_news.TryGetValue(id, out AchievementRequest? known) && known.steps == news.CurrentSteps)
+        if (_latest.TryGetValue(id, out AchievementRequest? known) && known.steps == news.CurrentSteps)
             return;
 
-        _news[id] = new AchievementRequest
+        _latest[id] = new AchievementRequest
         {
             achievementId = id,
             title = AvatarTitleManager.Instance.TryGetTitle(id, out AvatarTitle? title) ? title.title.GetDisplayName() : id,
@@ -28,29 +28,29 @@ public sealed class PlatformAchievementService : IManager<PlatformAchievementSer
             totalSteps = news.TotalSteps,
             isIncremental = news.IsIncremental
         };
-        _untold.Add(id);
-        TellAsync().Forget("Telling the account of an achievement");
+        _unsent.Add(id);
+        SendPendingAsync().Forget("Telling the account of an achievement");
     }
 
     private void OnSessionChanged(int before, int now)
     {
-        _untold.UnionWith(_news.Keys);
-        TellAsync().Forget("Telling the account of the achievements");
+        _unsent.UnionWith(_latest.Keys);
+        SendPendingAsync().Forget("Telling the account of the achievements");
     }
 
     /// <summary>One after another: there are dozens after each login, and the server has other things to answer then.</summary>
-    private async Task TellAsync()
+    private async Task SendPendingAsync()
     {
-        if (_isTelling)
+        if (_isSending)
             return;
 
-        _isTelling = true;
-        while (AccountManager.IsHttpLoginSucceed && _untold.FirstOrDefault() is { } id)
+        _isSending = true;
+        while (AccountManager.IsHttpLoginSucceed && _unsent.FirstOrDefault() is { } id)
         {
-            _untold.Remove(id);
-            await AccountManager.Instance.PostAsync(WebPaths.Achievement, _news[id]);
+            _unsent.Remove(id);
+            await AccountManager.Instance.PostAsync(WebPaths.Achievement, _latest[id]);
         }
 
-        _isTelling = false;
+        _isSending = false;
     }
 }

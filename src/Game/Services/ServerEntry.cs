@@ -16,7 +16,7 @@ public sealed class ServerEntry
 
     /// <summary>The links for rooms and battles, and for lists of packages.</summary>
     public string lobbyHost = "", workshopHost = "";
-    public int lobbyPort = UsualPorts.Lobby, workshopPort = UsualPorts.Workshop;
+    public int lobbyPort = DefaultPorts.Lobby, workshopPort = DefaultPorts.Workshop;
 
     /// <summary>Further places with the files below <c>/gcs/</c>.</summary>
     public List<string> mirrors = [];
@@ -24,50 +24,50 @@ public sealed class ServerEntry
     /// <summary>Of the envelope around requests, if the server's operator has chosen others.</summary>
     public string envelopeKey = "", envelopeIv = "";
 
-    private const string BeforeDigest = "#sha256=";
+    private const string FingerprintSeparator = "#sha256=";
 
     /// <summary>
     /// What the game keeps for this server goes by its mark, the address as friends enter it. Neither half is enough: two laptops have the
     /// same address at their hotspots, and anybody can write a friend's digest behind an address of his own.
     /// </summary>
-    public string Mark => fingerprint.Length > 0 ? $"{Address}{BeforeDigest}{fingerprint}" : Address;
+    public string Id => fingerprint.Length > 0 ? $"{Address}{FingerprintSeparator}{fingerprint}" : Address;
 
     /// <summary>Whoever is at the address of its pages has proved that the certificate with its fingerprint is theirs.</summary>
-    [field: NotStored] public bool IsProved { get; private set; }
+    [field: NotStored] public bool IsVerified { get; private set; }
 
     private string Address => web.Length > 0 ? web : lobbyHost;
 
-    private IEnumerable<Uri> Places
+    private IEnumerable<Uri> Urls
     {
         get
         {
-            foreach (string place in mirrors.Prepend(web))
+            foreach (string url in mirrors.Prepend(web))
             {
-                if (Uri.TryCreate(place, UriKind.Absolute, out Uri? address))
+                if (Uri.TryCreate(url, UriKind.Absolute, out Uri? address))
                     yield return address;
             }
         }
     }
 
     /// <summary>Whether this is an address of its pages or files. Whatever leaves this machine is encrypted.</summary>
-    public bool Reaches(Uri address) => (address.Scheme is "https" or "wss" || address.IsLoopback) && Places.Any(place => place.Authority == address.Authority);
+    public bool Reaches(Uri address) => (address.Scheme is "https" or "wss" || address.IsLoopback) && Urls.Any(place => place.Authority == address.Authority);
 
-    public bool IsOn(string host) => Places.Any(place => place.IdnHost.Equals(host, StringComparison.OrdinalIgnoreCase));
+    public bool IsOn(string host) => Urls.Any(place => place.IdnHost.Equals(host, StringComparison.OrdinalIgnoreCase));
 
     /// <summary>Whether this server's things lie under the mark: the address is the same, and so is the digest where both have one.</summary>
-    public bool Owns(string mark) => mark.Split(BeforeDigest) is [var address, .. var digest] && address == Address
+    public bool MatchesId(string mark) => mark.Split(FingerprintSeparator) is [var address, .. var digest] && address == Address
         && (digest.Length == 0 || fingerprint.Length == 0 || HasCertificateOf(mark));
 
-    /// <summary>Whether a server of that mark had this one's certificate, at whatever address. Worth nothing until it <see cref="IsProved"/>.</summary>
+    /// <summary>Whether a server of that mark had this one's certificate, at whatever address. Worth nothing until it <see cref="IsVerified"/>.</summary>
     public bool HasCertificateOf(string mark) =>
-        fingerprint.Length > 0 && mark.EndsWith(BeforeDigest + fingerprint, StringComparison.OrdinalIgnoreCase);
+        fingerprint.Length > 0 && mark.EndsWith(FingerprintSeparator + fingerprint, StringComparison.OrdinalIgnoreCase);
 
     /// <summary>Somebody has answered there, and the certificate with that fingerprint is theirs.</summary>
-    internal void Meet(Uri address, string print) => IsProved |=
-        fingerprint.Equals(print, StringComparison.OrdinalIgnoreCase) && Uri.TryCreate(web, UriKind.Absolute, out Uri? pages) && pages.Authority == address.Authority;
+    internal void VerifyFingerprint(Uri address, string presentedFingerprint) => IsVerified |=
+        fingerprint.Equals(presentedFingerprint, StringComparison.OrdinalIgnoreCase) && Uri.TryCreate(web, UriKind.Absolute, out Uri? pages) && pages.Authority == address.Authority;
 
     /// <summary>The mark for what has lain under another one so far. A digest that was known once stays.</summary>
-    public string Renew(string? mark) => mark is not null && fingerprint.Length == 0 && Owns(mark) ? mark : Mark;
+    public string UpdateId(string? mark) => mark is not null && fingerprint.Length == 0 && MatchesId(mark) ? mark : Id;
 
     /// <summary>Fills in what follows from the address of the pages.</summary>
     public void Complete()

@@ -25,7 +25,7 @@ public static class Servers
         || NetworkInterface.GetIsNetworkAvailable());
 
     /// <summary>Whether there is a server to play on. If not, the player hears why, or is asked for the address of one.</summary>
-    public static bool AskForOne()
+    public static bool ReportIfUnavailable()
     {
         if (IsReachable)
             return true;
@@ -87,14 +87,14 @@ public static class Servers
         else if (ServerEntry.TryParse(address, out ServerEntry? entry))
             _entries = [entry];
         else
-            GameLog.Error(LogModule.Network, $"'{address}' is no address of a server. It looks like https://example.org:{UsualPorts.Web}#sha256=… or example.org.");
+            GameLog.Error(LogModule.Network, $"'{address}' is no address of a server. It looks like https://example.org:{DefaultPorts.Web}#sha256=… or example.org.");
 
         _isDeclined = false;
         Choose(EServerOption.SG);
     }
 
     /// <summary>Whoever speaks with <see cref="Current"/> has another one to speak with.</summary>
-    public static event Action? Chosen;
+    public static event Action? CurrentChanged;
 
     public static ServerEntry? Of(EServerOption region) => _entries.ElementAtOrDefault((int)region) ?? _entries.FirstOrDefault();
 
@@ -102,11 +102,11 @@ public static class Servers
     public static void Choose(EServerOption region)
     {
         Current = Of(region);
-        Chosen?.Invoke();
+        CurrentChanged?.Invoke();
     }
 
     /// <summary>The player does not want the servers that are set. They stay set for the next start.</summary>
-    public static void DoWithout()
+    public static void Decline()
     {
         _entries = [];
         _isDeclined = true;
@@ -121,7 +121,7 @@ public static class Servers
     private static void AskForAddress(string question, string address) => GameDialog.ShowInput(question, typed =>
     {
         // Japanese keyboards write blanks and figures wide. The text above the field may name the whole command "Network prod".
-        typed = MarkedLetters.Narrow(typed ?? "").Replace("Network ", "", StringComparison.OrdinalIgnoreCase).Trim();
+        typed = Diacritics.ToHalfWidth(typed ?? "").Replace("Network ", "", StringComparison.OrdinalIgnoreCase).Trim();
         if (typed.Length > 0 && typed != address)
             Override(typed);
     }, address);

@@ -23,7 +23,7 @@ public sealed class WebViewManager : IManager<WebViewManager>
     {
         base.OnCreated();
         _display = SceneHost.Current.Service<DisplayService>().Display;
-        Hear(() => _display.OpenFailed += OnOpenFailed, () => _display.OpenFailed -= OnOpenFailed);
+        Listen(() => _display.OpenFailed += OnOpenFailed, () => _display.OpenFailed -= OnOpenFailed);
     }
 
     private static void OnOpenFailed(string what) => GameDialog.ShowToast(LocalizationManager.Format("NothingOpens", what), NoticeMs);

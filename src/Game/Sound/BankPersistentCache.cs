@@ -45,10 +45,10 @@ public sealed class BankPersistentCache(string userFolder, string buildId)
         // Virus scanners look at what has just been written, and no frame waits for them.
         return await Work.Run(() =>
         {
-            if (Try(() => PatientFile.Move(temporary, cached, overwrite: true), $"promote failed: {temporary} -> {cached}"))
+            if (Try(() => RetryingFile.Move(temporary, cached, overwrite: true), $"promote failed: {temporary} -> {cached}"))
                 return cached;
 
-            Try(() => PatientFile.Delete(temporary), $"tmp cleanup failed: {temporary}");
+            Try(() => RetryingFile.Delete(temporary), $"tmp cleanup failed: {temporary}");
             return null;
         }, "keeping a sound bank");
     }
@@ -93,7 +93,7 @@ public sealed class BankPersistentCache(string userFolder, string buildId)
             return;
 
         if (Directory.Exists(_cacheDir))
-            Try(() => PatientFile.DeleteFolder(_cacheDir), $"wipe failed: {_cacheDir}");
+            Try(() => RetryingFile.DeleteFolder(_cacheDir), $"wipe failed: {_cacheDir}");
         Directory.CreateDirectory(_cacheDir);
         Try(() => File.WriteAllText(marker, buildId), $"marker write failed: {marker}");
     }

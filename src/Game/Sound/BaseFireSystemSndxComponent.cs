@@ -14,7 +14,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
     private const int MaxOverlayInstances = 5;
 
     /// <summary>Seconds that a single shot has at least to die away.</summary>
-    private const float ShortestOverlay = 2;
+    private const float MinOverlayTime = 2;
 
     /// <summary>Oldest first.</summary>
     private readonly List<Overlay> _overlays = [];
@@ -201,7 +201,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
         instance.SetPosition(GetFFPoint().Position);
         instance.SetParameter(SndxParameterConst.ON_SHOT, 1);
         instance.Start();
-        _overlays.Add(new Overlay(shot, instance, GameTime.Now + MathF.Max(sound.shotDuration, ShortestOverlay)));
+        _overlays.Add(new Overlay(shot, instance, GameTime.Now + MathF.Max(sound.shotDuration, MinOverlayTime)));
     }
 
     private void EndOverlay(int index)

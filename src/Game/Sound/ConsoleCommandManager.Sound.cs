@@ -14,7 +14,7 @@ public sealed partial class ConsoleCommandManager
         float decibels = level > 0 ? MathF.Min(20 * MathF.Log10(level), LoudestDecibels) : SilenceDecibels;
         GameLog.Info(LogModule.System, $"""
             CPU: dsp = {audio.Mixer.Load * 100:F1}%, studio = {audio.UpdateLoad * 100:F1}%
-            MEMORY: cur = {audio.SampleBytes / Megabyte}MB, max = {audio.MostSampleBytes / Megabyte}MB
+            MEMORY: cur = {audio.SampleBytes / Megabyte}MB, max = {audio.PeakSampleBytes / Megabyte}MB
             CHANNELS: real = {audio.HeardVoiceCount}, total = {audio.VoiceCount}
             VOLUME: RMS = {decibels:f2}db
 

@@ -57,12 +57,12 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Vehicle.OnVehicleDestroyed, EndEvents);
+        Listen(Vehicle.OnVehicleDestroyed, EndEvents);
         if (Water is not { } water)
             return;
 
-        Hear(water.IsInWater, (_, _) => RefreshMaterial());
-        Hear(water.IsDrowning, (_, _) => RefreshMaterial());
+        Listen(water.IsInWater, (_, _) => RefreshMaterial());
+        Listen(water.IsDrowning, (_, _) => RefreshMaterial());
     }
 
     public void Update(float dt)

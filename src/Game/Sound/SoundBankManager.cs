@@ -143,7 +143,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         ResourceLog.Log($"[Sndx] Unload bank: {config.soundBankName}");
     }
 
-    internal static Task<bool> EndsInTime(Task work) => work.EndsInTimeAsync(BankLoadTimeout);
+    internal static Task<bool> EndsInTime(Task work) => work.CompletesWithinAsync(BankLoadTimeout);
 
     private static async Task<SoundBank?> ReadBundle(SoundBankConfig config)
     {

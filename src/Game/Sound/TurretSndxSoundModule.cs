@@ -13,7 +13,7 @@ public sealed class TurretSndxSoundModule : GameComponent<TurretSndxSoundModuleC
     /// <summary>Seconds over which the speeds are measured. Single steps would make the motor stutter.</summary>
     private const float SampleWindow = 0.08f;
 
-    private const float FastestTurn = 25, FastestLift = 10;
+    private const float MaxTraverseSpeed = 25, MaxElevationSpeed = 10;
 
     private readonly record struct Pose(Quaternion Turret, Quaternion Gun);
 
@@ -41,8 +41,8 @@ public sealed class TurretSndxSoundModule : GameComponent<TurretSndxSoundModuleC
 
         Pose now = Now;
         float scale = Config.sndxSoundData!.scaleRatio / _accumTime;
-        _turnInstance.SetParameter(SndxParameterConst.VEL_H, Math.Clamp(Degrees(_last.Turret, now.Turret) * scale, 0, FastestTurn));
-        _turnInstance.SetParameter(SndxParameterConst.VEL_V, Math.Clamp(Degrees(_last.Gun, now.Gun) * scale, 0, FastestLift));
+        _turnInstance.SetParameter(SndxParameterConst.VEL_H, Math.Clamp(Degrees(_last.Turret, now.Turret) * scale, 0, MaxTraverseSpeed));
+        _turnInstance.SetParameter(SndxParameterConst.VEL_V, Math.Clamp(Degrees(_last.Gun, now.Gun) * scale, 0, MaxElevationSpeed));
         _last = now;
         _accumTime = 0;
     }

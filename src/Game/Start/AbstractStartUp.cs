@@ -29,7 +29,7 @@ public abstract class AbstractStartUp : SceneListener
     /// <summary>Forgets the small things that the game has noted down, the sign-in among them, if the player is sure. Progress stays.</summary>
     public static void CleanCache(Action onCleaned) => GameDialog.Ask(LocalizationManager.Get("ConfirmCacheClean"), () =>
     {
-        CommonDataManager.Instance.ClearProperties(IsPlayersWork);
+        CommonDataManager.Instance.ClearProperties(IsUserContentGroup);
         CommonDataManager.Instance.SaveStorage();
         AccountManager.Instance.LeaveSession();   // as long as it is known whose it is
         KeyValueStore.Shared.DeleteAllBut(AccountManager.WaitingReportsKey);
@@ -49,9 +49,9 @@ public abstract class AbstractStartUp : SceneListener
 
     protected override void OnFirstFrame()
     {
-        Hear<LoginEvent>(_ => LoadRuntimeAsync().Forget("Loading the game"));
-        Hear<LoginSkipEvent>(_ => LoadRuntimeAsync().Forget("Loading the game"));
-        Hear<LoginPlayEvent>(_ => EnterGarage().Forget("Entering the garage"));
+        Listen<LoginEvent>(_ => LoadRuntimeAsync().Forget("Loading the game"));
+        Listen<LoginSkipEvent>(_ => LoadRuntimeAsync().Forget("Loading the game"));
+        Listen<LoginPlayEvent>(_ => EnterGarage().Forget("Entering the garage"));
         Begin().Forget("Opening the start screen");
     }
 
@@ -85,7 +85,7 @@ public abstract class AbstractStartUp : SceneListener
     }
 
     /// <summary>What he has put together, named and set lies beside the small things, such as where panels stand.</summary>
-    private static bool IsPlayersWork(string group) =>
+    private static bool IsUserContentGroup(string group) =>
         group is ArmyWeaponLoadoutManager.Group or ArmyWeaponSlotOverrideManager.Group or FlightInitSystem.ConvergenceProperty or WheelOverrideManager.Group
             or VehicleDIYSettingKeys.Group or DamageModeChoice.Group or MapDataManager.DisabledMapsGroup or SoundBankManager.SOUND
         || BattlePresetHelper.IsPresetGroup(group);
@@ -93,7 +93,7 @@ public abstract class AbstractStartUp : SceneListener
     private static async Task EnterGarage()
     {
         await GarageManager.Instance.AsyncEnterGarage();
-        if (AssetBundleManager.GetNewlyInstalledPackageInfo().Count + AssetBundleManager.GetPackageInfos(isResolvedPackage: false).Count + InstallNews.All.Count > 0)
+        if (AssetBundleManager.GetNewlyInstalledPackageInfo().Count + AssetBundleManager.GetPackageInfos(isResolvedPackage: false).Count + InstallReports.All.Count > 0)
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_INSTALLED_PANEL);
     }
 
@@ -101,35 +101,35 @@ public abstract class AbstractStartUp : SceneListener
     {
         // Older seeds shall still give the battles that they gave.
         if (!SceneHost.Current.IsStepped)
-            GetAhead().Forget("Getting content ready early");
+            PreloadAsync().Forget("Getting content ready early");
         await GamePreLoadRoot.Instance.BootPicture;
         OnAsyncStart();
     }
 
     /// <summary>Gets content ready while the boot picture stands there, and then the start screen. Nobody minds a long frame there.</summary>
-    private async Task GetAhead()
+    private async Task PreloadAsync()
     {
         // By then the online layer is there. A server decides what else there is to load, and the player may still choose another one.
         // After a game that broke off, he may have to delete a mod first.
         await Frame.Next(Object.Token);
-        if (AccountManager.IsConfigured || SceneHost.Current.Service<SaveFolder>().HasBrokenOff)
+        if (AccountManager.IsConfigured || SceneHost.Current.Service<SaveLock>().HasCrashed)
             return;
 
         // The sounds of buttons are among the first things to arrive.
         CommonDataManager.Instance.GetSoundSetting().ApplySound();
 
-        SceneHost.Current.IsHurried = true;
+        SceneHost.Current.IsUncapped = true;
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
-        _content ??= GetContentReady();
+        _content ??= PreloadContentAsync();
 
         // If it fails, the player hears of it when he wants to go on.
         await Task.WhenAny(_content);
         AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
         if (!_isLoading)
-            SceneHost.Current.IsHurried = false;
+            SceneHost.Current.IsUncapped = false;
     }
 
-    private async Task GetContentReady()
+    private async Task PreloadContentAsync()
     {
         await AssetBundleManager.AsyncHotFix();
         await AssetBundleManager.LoadLuaEnvResources();
@@ -151,13 +151,13 @@ public abstract class AbstractStartUp : SceneListener
         _isLoading = true;
 
         // A sign-in may need no click. The loading screen would cover the question how to start.
-        if (SceneHost.Current.Service<SaveFolder>().HasBrokenOff)
+        if (SceneHost.Current.Service<SaveLock>().HasCrashed)
             await Frame.Until(static () => !GameDialog.IsAsking, Object.Token);
         UDocUIManager.Instance.ShowGameComponentUI<LoadingXmlCtrl>(UDocUIEnum.LOADING_PANEL, screen => screen.ShowBackground = false);
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
         try
         {
-            await (_content ??= GetContentReady());
+            await (_content ??= PreloadContentAsync());
             await Frame.Until(static () => ConfManager.Instance.isThreadComplete && UserDIYMapDataManager.Instance.isThreadComplete, Object.Token);
             AssetBundleManager.RunLuaEnvs();
             await GameRoot.PostEntryGame();
@@ -165,8 +165,8 @@ public abstract class AbstractStartUp : SceneListener
                 await Frame.Next(Object.Token);
             await Frame.Until(() => !AssetBundleManager.IsLoadingAB(), Object.Token);
             await UserDIYDataManager.Instance.LoadFiles();
-            SceneHost.Current.Service<SaveFolder>().TellLeftOut();
-            CommonDataManager.Instance.GiveDesignsTheirChoices();
+            SceneHost.Current.Service<SaveLock>().ShowSkippedFiles();
+            CommonDataManager.Instance.MigrateDesignSettings();
             CommonDataManager.Instance.ApplySettings();
             DamageModeChoice.Load();
             MainCanvas?.Active = true;

@@ -8,12 +8,12 @@ public sealed class BootScreen : SceneComponent
     private static readonly UiMarkup Markup = new("avares://Vantrel.Game/UI/Documents/boot_ui.axaml");
 
     private readonly BootScreen_ViewBinding _view = new();
-    private string? _news;
+    private string? _status;
 
     private static UiHost Ui => SceneHost.Current.Service<UiService>().Ui;
 
     /// <summary>Replaces what the screen says. From any thread.</summary>
-    public void Show(string text) => Volatile.Write(ref _news, text);
+    public void Show(string text) => Volatile.Write(ref _status, text);
 
     protected override void OnCreated()
     {
@@ -23,7 +23,7 @@ public sealed class BootScreen : SceneComponent
 
     protected override void OnFrame(float dt)
     {
-        if (Interlocked.Exchange(ref _news, null) is { } text)
+        if (Interlocked.Exchange(ref _status, null) is { } text)
             _view.Error!.Text = text;
     }
 

@@ -28,8 +28,8 @@ public sealed partial class ConsoleCommandManager
     private static void ToggleSrpBatcher()
     {
         GraphicsDevice device = SceneHost.Current.Service<RenderPipeline>().Device;
-        device.JoinsDraws = !device.JoinsDraws;
-        GameLog.Info(LogModule.System, "SRP Batcher: " + (device.JoinsDraws ? "ON" : "OFF"));
+        device.UseMultiDraw = !device.UseMultiDraw;
+        GameLog.Info(LogModule.System, "SRP Batcher: " + (device.UseMultiDraw ? "ON" : "OFF"));
     }
 
     private static void LoadScene(string sceneName)
@@ -50,13 +50,13 @@ public sealed partial class ConsoleCommandManager
     private void AddSystemCommands()
     {
         GameLog.AddCommand("DebugBullet", "显示炮弹命中信息 - Show Bullet Hit Info", ShowBulletHitInfo);
-        GameLog.AddCommand(Reach.Everywhere, "Fsr2Mobile", "测试 Fsr 2", ToggleFsr2);
-        GameLog.AddCommand(Reach.Everywhere, "SrpBatcher", "切换 SRP Batcher - Toggle SRP Batcher", ToggleSrpBatcher);
-        GameLog.AddCommand(Reach.Everywhere, "Network", "Override IP address", Servers.Override, "sand | prod | local | or custom ip");
-        GameLog.AddCommand(Reach.Alone, "LoadScene", "Load Scene", LoadScene);
-        GameLog.AddCommand(Reach.Everywhere, "LoadADDebug", "显示广告调试工具", AdManager.ShowDebuggerUI);
-        GameLog.AddCommand(Reach.Everywhere, "AtlasStatus", "Sprite atlas bundle mount / late-bind status", static () => ResourceLog.Log(SpriteAtlasBundleMounter.DescribeStatus()));
-        GameLog.AddCommand(Reach.Everywhere, "ModDownload", "Download Mod Package from Guid", DownloadModPackage);
+        GameLog.AddCommand(CommandScope.Everywhere, "Fsr2Mobile", "测试 Fsr 2", ToggleFsr2);
+        GameLog.AddCommand(CommandScope.Everywhere, "SrpBatcher", "切换 SRP Batcher - Toggle SRP Batcher", ToggleSrpBatcher);
+        GameLog.AddCommand(CommandScope.Everywhere, "Network", "Override IP address", Servers.Override, "sand | prod | local | or custom ip");
+        GameLog.AddCommand(CommandScope.NoGameMode, "LoadScene", "Load Scene", LoadScene);
+        GameLog.AddCommand(CommandScope.Everywhere, "LoadADDebug", "显示广告调试工具", AdManager.ShowDebuggerUI);
+        GameLog.AddCommand(CommandScope.Everywhere, "AtlasStatus", "Sprite atlas bundle mount / late-bind status", static () => ResourceLog.Log(SpriteAtlasBundleMounter.DescribeStatus()));
+        GameLog.AddCommand(CommandScope.Everywhere, "ModDownload", "Download Mod Package from Guid", DownloadModPackage);
     }
 
     private void ToggleFsr2() => enableFSR2Mobile = true;

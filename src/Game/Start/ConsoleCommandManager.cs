@@ -15,30 +15,30 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
     public static event Action<string>? OnGmCommandExtension;
 
     /// <inheritdoc cref="GameLogCommand.ExecuteCommand"/>
-    public CommandAnswer ExecuteCommand(string command) => GameLog.ExecuteCommand(command);
+    public CommandResult ExecuteCommand(string command) => GameLog.ExecuteCommand(command);
 
     protected override void OnFirstFrame()
     {
-        Hear(GameDataManager.OfflineMode, static (_, isOffline) =>
+        Listen(GameDataManager.OfflineMode, static (_, isOffline) =>
         {
             // Nobody else's shells are in the log of a battle online, whenever that was asked for.
             if (!isOffline)
                 BulletManager.UnregisterBulletLogHandler();
         });
-        GameLog.AddCommand(Reach.Alone, "DebugVehicles", "调试，加载所有载具，检查是否存在无法加载资源。 Debug for checking null vehicle", () => AsyncValidateVehicle().Forget("Validating the vehicles"));
-        GameLog.AddCommand(Reach.Everywhere, "BuildVersion", "显示打包版本 Show Build Version", ShowBuildVersion);
+        GameLog.AddCommand(CommandScope.NoGameMode, "DebugVehicles", "调试，加载所有载具，检查是否存在无法加载资源。 Debug for checking null vehicle", () => AsyncValidateVehicle().Forget("Validating the vehicles"));
+        GameLog.AddCommand(CommandScope.Everywhere, "BuildVersion", "显示打包版本 Show Build Version", ShowBuildVersion);
         AddVehicleCommands();
         AddWorkshopCommands();
         AddEffectCommands();
         AddSystemCommands();
         AddLuaCommands();
-        GameLog.AddCommand(Reach.Everywhere, "GM", "Admin command", GmCommand);
-        GameLog.AddCommand(Reach.Everywhere, "SNdxStat", "Sndx Performance and Memory Usage", PrintSndxState);
+        GameLog.AddCommand(CommandScope.Everywhere, "GM", "Admin command", GmCommand);
+        GameLog.AddCommand(CommandScope.Everywhere, "SNdxStat", "Sndx Performance and Memory Usage", PrintSndxState);
         AddPictureCommands();
-        GameLog.AddCommand(Reach.Everywhere, "MemoryStat", "Memory usages", PrintMemoryInfo);
-        GameLog.AddCommand(Reach.Everywhere, "UnloadAssets", "Unload unused assets", UnloadAssets);
-        GameLog.AddCommand(Reach.Everywhere, "MemPressure", "Override memory pressure level", SetMemoryPressure, "normal | elevated | high | critical | auto");
-        GameLog.AddCommand(Reach.Everywhere, "SetFov", "Set the fov the main camera", SetCameraFov);
+        GameLog.AddCommand(CommandScope.Everywhere, "MemoryStat", "Memory usages", PrintMemoryInfo);
+        GameLog.AddCommand(CommandScope.Everywhere, "UnloadAssets", "Unload unused assets", UnloadAssets);
+        GameLog.AddCommand(CommandScope.Everywhere, "MemPressure", "Override memory pressure level", SetMemoryPressure, "normal | elevated | high | critical | auto");
+        GameLog.AddCommand(CommandScope.Everywhere, "SetFov", "Set the fov the main camera", SetCameraFov);
     }
 
     private void ShowBuildVersion() =>
@@ -48,7 +48,7 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
     {
         if (command == "op")
             KeyValueStore.Shared.Set(AdminKey, 1);
-        else if (command is "obs" or "ob-single" && GameDataManager.Allows(Reach.Offline))
+        else if (command is "obs" or "ob-single" && GameDataManager.Allows(CommandScope.Offline))
             OBService.Toggle();
         OnGmCommandExtension?.Invoke(command);
     }

@@ -69,8 +69,8 @@ public class GameEnvStartUp : GamePreLoadRoot
         await Frame.Until(static () => ConfManager.Instance.isThreadComplete && UserDIYMapDataManager.Instance.isThreadComplete && !AssetBundleManager.IsLoadingAB(), Object.Token);
         AssetBundleManager.RunLuaEnvs();
         await UserDIYDataManager.Instance.LoadFiles();
-        SceneHost.Current.Service<SaveFolder>().TellLeftOut();
-        CommonDataManager.Instance.GiveDesignsTheirChoices();
+        SceneHost.Current.Service<SaveLock>().ShowSkippedFiles();
+        CommonDataManager.Instance.MigrateDesignSettings();
         CommonDataManager.Instance.ApplySettings();
         AbstractStartUp.IsRuntimeLoaded = true;
 

@@ -9,7 +9,7 @@ namespace Vantrel.Core;
 public class GamePreLoadRoot : IManager<GamePreLoadRoot>
 {
     /// <summary>The boot picture stays at least this long, in seconds of real time.</summary>
-    public const float ShortestBoot = 2;
+    public const float MinBootSeconds = 2;
 
     /// <summary>The shaders of the garage and its vehicles, with the keywords that their materials have.</summary>
     private static readonly (string Shader, string[] Keywords)[] GarageSurfaces =
@@ -92,7 +92,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<AssetLoadConcurrencyPolicy>();
         AttachComponent<DownloadThrottleManager>();
 
-        BootPicture = StayForAWhile();
+        BootPicture = WaitForMinimumTime();
         await Task.WhenAll(GameRoot.LoadTables(), PrepareNextScreen());
         if (!SceneHost.Current.IsStepped)
             return;
@@ -103,10 +103,10 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         await Frame.Next(Object.Token);
     }
 
-    private async Task StayForAWhile()
+    private async Task WaitForMinimumTime()
     {
         if (!GameDataManager.isSupervisedVersion)
-            await Frame.DelayReal(ShortestBoot, Object.Token);
+            await Frame.DelayReal(MinBootSeconds, Object.Token);
     }
 
     /// <summary>Behind the boot picture, which stands still, nobody notices a long frame.</summary>
@@ -168,7 +168,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<LuaScriptableModManager>();
         AttachComponent<CommonDataManager>();
         Servers.Choose(CommonDataManager.Instance.GetMiscSetting().serverType);
-        ServerHandler.ApplyProxy(CommonDataManager.Instance.GetMiscSetting());
+        ServerHttpHandler.ApplyProxy(CommonDataManager.Instance.GetMiscSetting());
         AttachComponent<AchievementManager>();
         AttachComponent<UIManager>();
         AttachComponent<UDocUIManager>();
@@ -185,7 +185,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<RPNQualityManager>();
 
         LocalizationManager.Instance.Initialize(CommonDataManager.Instance.GetMiscSetting().GetLang());
-        if (PrivacyPromptCtrl.IsDueFor(Servers.Current))
+        if (PrivacyPromptCtrl.NeedsConsentFor(Servers.Current))
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.PRIVACY_PANEL);   // it goes on from there
         else
             AsyncEnterGame().Forget("Entering the game");

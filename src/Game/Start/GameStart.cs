@@ -22,7 +22,7 @@ public static class GameStart
     /// <summary>Begins what can be done while the window opens. As early as possible, once <see cref="GamePaths"/> is configured.</summary>
     public static void Begin()
     {
-        QuickStart.Begin();
+        StartupProfile.Begin();
         Work.Run(static () => Names.Value).Forget("Finding the names of classes");
     }
 

@@ -11,16 +11,16 @@ namespace Vantrel.Core;
 public sealed class HeadlessGame : IDisposable
 {
     private const int FramesPerSecond = 50;
-    private const double LongestWait = 2;   // frames
-    private static readonly TimeSpan WorkPatience = TimeSpan.FromSeconds(30);
+    private const double MaxFrameCost = 2;   // frames
+    private static readonly TimeSpan BackgroundWorkTimeout = TimeSpan.FromSeconds(30);
 
     private readonly List<string> _errors = [];
-    private readonly bool _isPaced;
+    private readonly bool _isRealTime;
     private double _lastFrame;
 
     private HeadlessGame(ulong seed, bool isPaced)
     {
-        _isPaced = isPaced;
+        _isRealTime = isPaced;
         UiToolkit.Start(() => new GameTheme());
         GameLog.Recorded += Collect;
         Host = new SceneHost(isPaced ? new WallClock() : new StepClock()) { Rand = new Rand(seed) };
@@ -91,7 +91,7 @@ public sealed class HeadlessGame : IDisposable
     public void RunUntil(Func<bool> condition, float atMostSeconds, [CallerArgumentExpression(nameof(condition))] string what = "")
     {
         // A busy machine gives a paced game few frames, and is as slow with all that it waits for: a long one counts as little more than one.
-        for (double frames = FramesIn(atMostSeconds); !condition(); frames -= Math.Min(StepFrame(), LongestWait))
+        for (double frames = FramesIn(atMostSeconds); !condition(); frames -= Math.Min(StepFrame(), MaxFrameCost))
         {
             if (frames > 0)
                 continue;
@@ -104,7 +104,7 @@ public sealed class HeadlessGame : IDisposable
     public void Dispose()
     {
         Host.Dispose();
-        GameDataManager.ForgetEdition();
+        GameDataManager.ResetEdition();
         GameLog.Recorded -= Collect;
     }
 
@@ -131,7 +131,7 @@ public sealed class HeadlessGame : IDisposable
     private bool HoldsAfterWork(Func<bool> condition)
     {
         long start = Stopwatch.GetTimestamp();
-        for (int idleFrames = 0; !_isPaced && idleFrames < 5 && Stopwatch.GetElapsedTime(start) < WorkPatience; idleFrames++)
+        for (int idleFrames = 0; !_isRealTime && idleFrames < 5 && Stopwatch.GetElapsedTime(start) < BackgroundWorkTimeout; idleFrames++)
         {
             if (Host.HasWork)
                 idleFrames = 0;
@@ -150,7 +150,7 @@ public sealed class HeadlessGame : IDisposable
     private double StepFrame()
     {
         double length = 1.0 / FramesPerSecond;
-        if (_isPaced)
+        if (_isRealTime)
         {
             double early = _lastFrame + length - Host.RealNow;
             if (early > 0)

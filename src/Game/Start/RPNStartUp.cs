@@ -11,19 +11,19 @@ public sealed class RPNStartUp : StartUp
     protected override void OnAsyncStart()
     {
         base.OnAsyncStart();
-        SaveFolder saves = SceneHost.Current.Service<SaveFolder>();
+        SaveLock saves = SceneHost.Current.Service<SaveLock>();
         if (saves.HasLostFiles)
             GameDialog.Tell(LocalizationManager.Format("SavesUnreadable", GamePaths.Saves));
-        else if ((saves.HeldFile ?? KeyValueStore.Shared.HeldFile) is { } held)
+        else if ((saves.LockedFile ?? KeyValueStore.Shared.UnreadableFile) is { } held)
             GameDialog.Tell(LocalizationManager.Format("SavesHeld", held));
-        else if (saves.IsSecond)
+        else if (saves.WasLockedAtStart)
             GameDialog.Tell(LocalizationManager.Get("SavesInUse"));
         else if (GamePaths.FindLockedSaves(KeyValueStore.Shared) is { } locked)
             GameDialog.Tell(LocalizationManager.Format("SavesLocked", Path.GetDirectoryName(locked)));
 
         CommonDataManager profile = CommonDataManager.Instance;
-        if (saves.HasBrokenOff && (profile.HasRichGraphics || HasScripts() || profile.GetGarageMapInfoList().Exists(static garage => garage.isSelected)))
-            GameDialog.ShowConfirm(LocalizationManager.Get("LastGameBrokeOff"), StartPlainly, hasCancel: true, needsButton: true);
+        if (saves.HasCrashed && (profile.HasRichGraphics || HasScripts() || profile.GetGarageMapInfoList().Exists(static garage => garage.isSelected)))
+            GameDialog.ShowConfirm(LocalizationManager.Get("LastGameBrokeOff"), ApplySafeMode, hasCancel: true, needsButton: true);
     }
 
     /// <summary>Before any package is read. Those that run by themselves lie there under names of their own.</summary>
@@ -39,12 +39,12 @@ public sealed class RPNStartUp : StartUp
         }
     }
 
-    private static void StartPlainly(bool isWanted)
+    private static void ApplySafeMode(bool isWanted)
     {
         if (!isWanted)
             return;
 
-        LuaBridgeManager.Instance.DoModsRest = true;
+        LuaBridgeManager.Instance.AreModsSuspended = true;
         MapDataManager.Instance.ForgetGarageMap();
         CommonDataManager.Instance.LowerGraphics();
         CommonDataManager.Instance.SaveStorage();

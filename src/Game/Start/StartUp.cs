@@ -42,7 +42,7 @@ public class StartUp : AbstractStartUp
 
     protected override void OnLoadRuntimeFailed(string reason)
     {
-        UDocUIManager.Instance.ShowGameComponentUI<LoginPanelCtrl>(UDocUIEnum.LOGIN_PANEL, screen => screen.StartAgain());
+        UDocUIManager.Instance.ShowGameComponentUI<LoginPanelCtrl>(UDocUIEnum.LOGIN_PANEL, screen => screen.ReturnToLogin());
         GameDialog.Tell(LocalizationManager.Format("LoadRuntimeFailed", reason));
     }
 

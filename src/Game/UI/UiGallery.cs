@@ -44,7 +44,7 @@ public static class UiGallery
     {
         Control root = MenuMarkup.Build();
         ModeMiscConfig[] modes = [.. ConfigManager.Instance.GetConfigList<ModeMiscConfig>(EConfigType.ModeMisc).OrderBy(static mode => mode.priority)];
-        RowList list = root.Part<RowList>("Modes");
+        VirtualizedList list = root.Part<VirtualizedList>("Modes");
         list.MakeRow = root.Part<TemplateSlot>("ModeCell").Clone;
         list.BindRow = (cell, index) => ((ModeMiscCell)cell).ConfigureCell(modes[index]);
         list.ItemsSource = modes;

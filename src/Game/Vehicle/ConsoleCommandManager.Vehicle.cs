@@ -9,8 +9,8 @@ public sealed partial class ConsoleCommandManager
 
     private static void AddVehicleCommands()
     {
-        GameLog.AddCommand(Reach.Everywhere, "DebugBuff", "输出当前 Buff", DebugBuff);
-        GameLog.AddCommand(Reach.Everywhere, "LM", "输出当前模块状态", DebugPlayerAllModules);
+        GameLog.AddCommand(CommandScope.Everywhere, "DebugBuff", "输出当前 Buff", DebugBuff);
+        GameLog.AddCommand(CommandScope.Everywhere, "LM", "输出当前模块状态", DebugPlayerAllModules);
         GameLog.AddCommand("DM", "模拟破坏模块 输入序号", DebugDestroyPlayerModule);
         GameLog.AddCommand("RandomDm", "随机破坏 N 个模块", DebugDestroyNPlayerModule);
         GameLog.AddCommand("DMHp", "扣 N 血", DamageHp);
@@ -22,7 +22,7 @@ public sealed partial class ConsoleCommandManager
         foreach (VehicleInfo vehicle in VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false))
         {
             // The player has gone on to a battle.
-            if (!GameDataManager.Allows(Reach.Alone))
+            if (!GameDataManager.Allows(CommandScope.NoGameMode))
                 return;
 
             GameLog.Info(LogModule.Resource, "Start validating " + vehicle.GetVehicleName());

@@ -5,9 +5,9 @@ public sealed partial class ConsoleCommandManager
 {
     private void AddWorkshopCommands()
     {
-        GameLog.AddCommand(Reach.Alone, "DebugDIY", "调试，加载所有 DIY 模型，检查是否存在无法加载资源。 Debug for checking null diy prefab",
+        GameLog.AddCommand(CommandScope.NoGameMode, "DebugDIY", "调试，加载所有 DIY 模型，检查是否存在无法加载资源。 Debug for checking null diy prefab",
             () => ValidateAsync("DIYData", DIYDataManager.Instance.datas.Select(static part => ($"{part.Name} {part.GetDisplayName()}", part.itemGUID, part.ABLoadUri))).Forget("Validating the parts"));
-        GameLog.AddCommand(Reach.Alone, "DebugMapDIY", "调试，加载所有 DIY Map 模型，检查是否存在无法加载资源。 Debug for checking null diy map prefab",
+        GameLog.AddCommand(CommandScope.NoGameMode, "DebugMapDIY", "调试，加载所有 DIY Map 模型，检查是否存在无法加载资源。 Debug for checking null diy map prefab",
             () => ValidateAsync("DIYMapData", DIYMapDataManager.Instance.GetAllDataList().Select(static item => (item.GetDisplayName(), item.itemGUID, item.ABLoadUri))).Forget("Validating the map items"));
     }
 

@@ -51,22 +51,22 @@ public sealed class DIYCombineMeshManager : IManager<DIYCombineMeshManager>
         foreach (ProceduralMeshCache cache in caches)
         {
             Mesh mesh = cache.mesh;
-            Matrix4x4 place = cache.meshTRS.Matrix * toRoot;
+            Matrix4x4 matrix = cache.meshTRS.Matrix * toRoot;
 
             // A part that was scaled to nothing is not there.
-            if (!Matrix4x4.Invert(place, out Matrix4x4 back))
+            if (!Matrix4x4.Invert(matrix, out Matrix4x4 back))
                 continue;
 
             int first = positions.Count, firstIndex = indices.Count;
             Matrix4x4 facing = Matrix4x4.Transpose(back);
-            positions.AddRange(mesh.Positions.Select(corner => Vector3.Transform(corner, place)));
+            positions.AddRange(mesh.Positions.Select(corner => Vector3.Transform(corner, matrix)));
             normals.AddRange((mesh.Normals.Length > 0 ? mesh.Normals : MeshNormals.Smooth(mesh.Positions, mesh.Indices))
                 .Select(normal => Vector3.Normalize(Vector3.TransformNormal(normal, facing))));
             uv.AddRange(mesh.Uv.Length > 0 ? mesh.Uv : new Vector2[mesh.Positions.Length]);
             indices.AddRange(mesh.Indices.Select(corner => corner + first));
 
             // The mirror image of a part would show its inside.
-            if (place.GetDeterminant() < 0)
+            if (matrix.GetDeterminant() < 0)
                 indices.Reverse(firstIndex, mesh.Indices.Length);
         }
 

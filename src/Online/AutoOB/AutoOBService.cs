@@ -16,7 +16,7 @@ public sealed class AutoOBService
     private OBService? _obService;
 
     /// <summary>Counts the requests: the wait for an older one is over as soon as a newer is on its way.</summary>
-    private int _listRequests;
+    private int _listRequestId;
 
     public enum OBState { Idle = 0, FindingRoom = 1, WaitingRoomList = 2, JoiningRoom = 3, InBattle = 4, BattleEnded = 5, Cooldown = 6 }
 
@@ -44,7 +44,7 @@ public sealed class AutoOBService
     {
         VtrEventManager.AddListener<NetworkRoomListEvent>(OnRoomList);
         Log("Activated.");
-        Go(FindRoom());
+        RunInBackground(FindRoom());
     }
 
     private void Deactivate()
@@ -68,7 +68,7 @@ public sealed class AutoOBService
     {
         _state = OBState.FindingRoom;
         while (!GarageManager.Instance.inGarage.Get())
-            await Wait(PollInterval);
+            await DelayWhileActive(PollInterval);
 
         if (!await LobbyKcpClientManager.Instance.AsyncLogInLobby())
         {
@@ -80,14 +80,14 @@ public sealed class AutoOBService
             return;
 
         _state = OBState.WaitingRoomList;
-        int request = ++_listRequests;
+        int request = ++_listRequestId;
         SendLobbyMessageHelper.CmdListRoom();
-        await Wait(RoomListTimeout);
-        if (_state != OBState.WaitingRoomList || request != _listRequests)
+        await DelayWhileActive(RoomListTimeout);
+        if (_state != OBState.WaitingRoomList || request != _listRequestId)
             return;
 
         LogError("Room list timeout. Retrying...");
-        Go(FindRoom());
+        RunInBackground(FindRoom());
     }
 
     private void OnRoomList(NetworkRoomListEvent answer)
@@ -98,14 +98,14 @@ public sealed class AutoOBService
         if (!AutoOBRoomFinder.TrySelectBest(answer.RoomList, out IndexOneRoom? room))
         {
             _state = OBState.FindingRoom;
-            Go(Retry("No suitable room. Retrying...", isError: false));
+            RunInBackground(Retry("No suitable room. Retrying...", isError: false));
             return;
         }
 
         Log($"Joining: {room.RoomInfo?.RoomName} ({room.PlayerNumber} players)");
         _state = OBState.JoiningRoom;
         SendLobbyMessageHelper.CmdJoinRoom(room.RoomUid, "");
-        Go(WaitForBattle());
+        RunInBackground(WaitForBattle());
     }
 
     private async Task WaitForBattle()
@@ -119,14 +119,14 @@ public sealed class AutoOBService
                 return;
             }
 
-            await Wait(PollInterval);
+            await DelayWhileActive(PollInterval);
             if (_state != OBState.JoiningRoom)
                 return;
         }
 
         Log("Battle started.");
         _state = OBState.InBattle;
-        await Wait(BattleInitDelay);
+        await DelayWhileActive(BattleInitDelay);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
         await StartCoreOB();
     }
@@ -158,25 +158,25 @@ public sealed class AutoOBService
         Log("Battle ended.");
         _state = OBState.BattleEnded;
         _obService = null;
-        Go(ReturnToLobby(exitGameMode: true));
+        RunInBackground(ReturnToLobby(exitGameMode: true));
     }
 
     private async Task ReturnToLobby(bool exitGameMode)
     {
         if (exitGameMode)
         {
-            await Wait(BattleEndDelay);
+            await DelayWhileActive(BattleEndDelay);
             GameModeManager.Instance.ExitGameMode();
         }
 
         _state = OBState.Cooldown;
         GameDialog.Hide();
-        await Wait(BattleInitDelay);
+        await DelayWhileActive(BattleInitDelay);
         if (!GarageManager.Instance.inGarage.Get())
             await GarageManager.Instance.AsyncEnterGarage();
 
-        await Wait(CooldownDuration);
-        Go(FindRoom());
+        await DelayWhileActive(CooldownDuration);
+        RunInBackground(FindRoom());
     }
 
     private async Task Retry(string reason, bool isError = true)
@@ -185,14 +185,14 @@ public sealed class AutoOBService
             LogError(reason);
         else
             Log(reason);
-        await Wait(RetryDelay);
-        Go(FindRoom());
+        await DelayWhileActive(RetryDelay);
+        RunInBackground(FindRoom());
     }
 
     /// <summary>Ends the way that waits if the client has been switched off meanwhile.</summary>
-    private async Task Wait(float seconds) => await Frame.DelayReal(seconds, IsActive ? _cts.Token : new CancellationToken(canceled: true));
+    private async Task DelayWhileActive(float seconds) => await Frame.DelayReal(seconds, IsActive ? _cts.Token : new CancellationToken(canceled: true));
 
-    private static void Go(Task way) => way.Forget("Watching online battles");
+    private static void RunInBackground(Task task) => task.Forget("Watching online battles");
     private static void Log(string message) => GameLog.Info(LogModule.Network, $"[AutoOB] {message}");
     private static void LogError(string message) => GameLog.Error(LogModule.Network, $"[AutoOB] {message}");
 }

@@ -7,7 +7,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 public abstract partial class AbstractNetBattleGameMode
 {
     /// <summary>So many metres away, a text over somebody's vehicle is heard too.</summary>
-    private const float EarShot = 20;
+    private const float BubbleHearingRange = 20;
 
     public virtual void SendAllTextMessage(string text) => SendBattleMessageHelper.CmdChat(EChatReceiver.EChatReceiverAll, EChatType.EChatTypeText, text);
 
@@ -37,10 +37,10 @@ public abstract partial class AbstractNetBattleGameMode
         ShowChat(LocalizationManager.Label(sender.GetNickName(), LocalizationManager.Get(action.ToString())), isTacticAction: true);
     }
 
-    private void ShowPopText(string text, Vector3 place)
+    private void ShowPopText(string text, Vector3 position)
     {
-        VtrEventManager.DispatchEvent(new BattlePopTextEvent { Message = text, WorldPosition = place });
-        if (IsMainPlayerLoaded() && Vector3.Distance(GetPlayerPosition(), place) < EarShot)
+        VtrEventManager.DispatchEvent(new BattlePopTextEvent { Message = text, WorldPosition = position });
+        if (IsMainPlayerLoaded() && Vector3.Distance(GetPlayerPosition(), position) < BubbleHearingRange)
             ShowChat(text);
     }
 

@@ -22,23 +22,23 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     private const double SecondsPerHeartBeat = 1;
 
     /// <summary>So many seconds a second click on the same vehicle counts as one.</summary>
-    private const float LongestAnswer = 5;
+    private const float RequestTimeout = 5;
 
     /// <summary>Seconds that the server may take to grant a vehicle. Whoever has none then waits for a free place to start from.</summary>
-    private const float UsualAnswer = 0.5f;
+    private const float ExpectedResponseTime = 0.5f;
 
     /// <summary>The server's clock, as far as this game knows.</summary>
     private double _networkTime;
     private double _lastServerTickTime, _lastPingTime;
-    private readonly HeartBeats _heartBeats = new();
+    private readonly RoundTripTimer _heartBeats = new();
     private GameData? _originalGameMode;
     private readonly TeamManager.Team _teamBefore = GameDataManager.PlayerTeam;
     private (int Min, int Max) _armyRanks;
     private GameModeScore? _score;
 
     /// <summary>The vehicle that the server has not granted or refused yet.</summary>
-    private string? _askedFor;
-    private float _askedAt;
+    private string? _requestedVehicleGuid;
+    private float _requestedAt;
 
     protected AbstractNetBattleGameMode() => _armyRanks = base.GetArmyWeaponRankRange();
 
@@ -106,9 +106,9 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<NetDestroyVehicleEvent>(OnVehicleAbandoned);
-        Hear<ClientTacticActionClickEvent>(OnTacticActionClicked);
-        Hear<BattleChatSendEvent>(OnChatSent);
+        Listen<NetDestroyVehicleEvent>(OnVehicleAbandoned);
+        Listen<ClientTacticActionClickEvent>(OnTacticActionClicked);
+        Listen<BattleChatSendEvent>(OnChatSent);
     }
 
     /// <summary>The rules of combat that the room was opened with.</summary>
@@ -145,7 +145,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         if (GameModeManager.Instance.IsBattleResulted)
             return;
 
-        using NetworkCost.Measure cost = NetworkCost.Begin();
+        using NetworkProfiler.ProfilerScope cost = NetworkProfiler.Begin();
         double passed = _networkTime - _lastServerTickTime;
         if (passed > SeverTickDeltaTime)
         {
@@ -163,7 +163,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         VehicleEntityManager.ServerTick(deltaTime);
 
         // Not by the clock: on a long line, or with one picture a second, the answer is still on its way.
-        if (_askedFor is not null && _heartBeats.AnsweredUntil - _askedAt > UsualAnswer)
+        if (_requestedVehicleGuid is not null && _heartBeats.LastAckedSentAt - _requestedAt > ExpectedResponseTime)
             InformationUtil.SendWaitingForStart(hasStarts: true);
         if (_networkTime - _lastPingTime <= SecondsPerHeartBeat)
             return;
@@ -196,17 +196,17 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>Asks for a vehicle. Another one may be asked for at any time; the same again only if the server does not answer.</summary>
     public void PickVehicle(string vehicleGuid)
     {
-        if (_askedFor == vehicleGuid && GameTime.RealNow - _askedAt < LongestAnswer)
+        if (_requestedVehicleGuid == vehicleGuid && GameTime.RealNow - _requestedAt < RequestTimeout)
             return;
 
-        (_askedFor, _askedAt) = (vehicleGuid, GameTime.RealNow);
+        (_requestedVehicleGuid, _requestedAt) = (vehicleGuid, GameTime.RealNow);
         SendBattleMessageHelper.CmdPlayerJoinVehicle(vehicleGuid);
     }
 
     /// <summary>The server has refused the player's vehicle.</summary>
     public void RefuseVehicle(ErrorCode errorCode)
     {
-        _askedFor = null;
+        _requestedVehicleGuid = null;
         HandleUnsuccessfulJoinVehicle(errorCode);
         GameErrorCodeHelper.Handle(errorCode);
     }
@@ -222,7 +222,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
             return;
 
         foreach (AbstractClientBattleVehicleEntity entity in VehicleEntityManager.GetVehicleEntities())
-            entity.EndIfBeaten();
+            entity.DestroyIfDefeated();
     }
 
     public void AddNewTank(TankVehicleState state)
@@ -275,7 +275,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         if (driver is null || !PlayerEntityManager.IsSelf(driver.ControllerPlayerId))
             return;
 
-        _askedFor = null;
+        _requestedVehicleGuid = null;
         OnOwnVehicleGranted();
     }
 }

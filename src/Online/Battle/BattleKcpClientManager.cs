@@ -32,7 +32,7 @@ public sealed class BattleKcpClientManager : AbstractKcpClientManager<BattleKcpC
 
     private void EndBattle()
     {
-        _handler.ForgetBattle();
+        _handler.ClearQueuedMessages();
         BattleService.Shutdown();
     }
 }

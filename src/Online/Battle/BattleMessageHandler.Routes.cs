@@ -12,7 +12,7 @@ public sealed partial class BattleMessageHandler
 
     private void AddRoutes()
     {
-        Plain<RspJoinBattleRoom>(static _ => { });
+        On<RspJoinBattleRoom>(static _ => { });
         AddModeRoutes();
         AddVehicleRoutes();
         AddDamageRoutes();
@@ -22,76 +22,76 @@ public sealed partial class BattleMessageHandler
 
     private void AddModeRoutes()
     {
-        Pooled<RspHeartBeat>(static m => G.SetHeartBeat(m.ClientTime, m.ServerTime));
-        Plain<RspBroadcastNewPlayerJoinBattleRoom>(static m => G.AddNewPlayer(m.NewJoinedBattlePlayerState!));
-        Plain<RspBroadcastRemovePlayerFromBattleRoom>(static m => G.RemovePlayer(m.PlayerId));
-        Pooled<RspBroadcastLogicHostPlayerId>(static m => G.SetLogicHost(m.LogicHostPlayerId));
-        Plain<RpcCollectBattleScene>(static _ => SendBattleMessageHelper.CmdUploadBattleScene(BattleScenes.Collect()));
-        Pooled<RspBroadcastModeScore>(static m =>
+        OnPooled<RspHeartBeat>(static m => G.SetHeartBeat(m.ClientTime, m.ServerTime));
+        On<RspBroadcastNewPlayerJoinBattleRoom>(static m => G.AddNewPlayer(m.NewJoinedBattlePlayerState!));
+        On<RspBroadcastRemovePlayerFromBattleRoom>(static m => G.RemovePlayer(m.PlayerId));
+        OnPooled<RspBroadcastLogicHostPlayerId>(static m => G.SetLogicHost(m.LogicHostPlayerId));
+        On<RpcCollectBattleScene>(static _ => SendBattleMessageHelper.CmdUploadBattleScene(SpawnPointCollector.Collect()));
+        OnPooled<RspBroadcastModeScore>(static m =>
         {
             G.RefreshModeScore(m.Score!);
             m.PlayerScores.ForEach(G.PlayerEntityManager.SetScore);
         });
-        Plain<RspBattleResult>(static m => G.SetBattleResult(m.IsWin));
-        Pooled<RspBroadcastChat>(static m => G.SetChat(m.ChatType, m.Text, m.TargetPosition?.ToQuelt() ?? Vector3.Zero, m.TacticAction, m.PlayerId));
-        Pooled<RspBroadcastCaptureZoneState>(static m => (G as CaptureZoneNetGameMode)?.SetZoneState(m.CaptureZoneState!));
-        Pooled<RspVehicleQueueUseNumber>(static m => (G as StandardWarNetGameMode)?.SetVehicleQueueUseNumber(m.VehicleGuid, m.UseNumber));
+        On<RspBattleResult>(static m => G.SetBattleResult(m.IsWin));
+        OnPooled<RspBroadcastChat>(static m => G.SetChat(m.ChatType, m.Text, m.TargetPosition?.ToQuelt() ?? Vector3.Zero, m.TacticAction, m.PlayerId));
+        OnPooled<RspBroadcastCaptureZoneState>(static m => (G as CaptureZoneNetGameMode)?.SetZoneState(m.CaptureZoneState!));
+        OnPooled<RspVehicleQueueUseNumber>(static m => (G as StandardWarNetGameMode)?.SetVehicleQueueUseNumber(m.VehicleGuid, m.UseNumber));
     }
 
     private void AddVehicleRoutes()
     {
-        Plain<RspBroadcastPlayerJoinVehicle>(AddVehicle);
-        Pooled<RspBroadcastVehicleEntityRemoved>(static m => Vehicles.SetVehicleRemoved(m.VehicleId));
-        Pooled<RspBroadcastBotProxy>(static m => Vehicles.SetBotProxy(m.VehicleBotProxies));
-        Pooled<RspBroadcastVehicleTransformMove>(static m => Vehicles.RefreshVehicleTransform(m.VehicleId, m.VehicleTransform!));
-        Pooled<RspBroadcastForceVehicleMoveToPosition>(static m => Vehicles.SetForceVehicleMoveToPosition(m.VehicleId, m.VehicleTransform!));
-        Pooled<RspBroadcastPlayerTankMovement>(static m => Vehicles.RefreshPlayerTankMovement(m.VehicleId, m.TankMovement!));
-        Pooled<RspBroadcastPlayerTurretTransform>(static m => Vehicles.RefreshPlayerTurretTransform(m.VehicleId, m.TurretTransform!));
-        Pooled<RspBroadcastPlayerFire>(static m => Vehicles.SetPlayerFire(m.VehicleId, m.FireIndex));
-        Pooled<RspBroadcastPlayerBulletFire>(static m => Vehicles.SetPlayerBulletFire(m.VehicleId, m.OneBullet!));
-        Pooled<RspBroadcastOneBulletTransform>(static m => Vehicles.SetOneBulletTransform(m.BulletUid, m.Transform!));
+        On<RspBroadcastPlayerJoinVehicle>(AddVehicle);
+        OnPooled<RspBroadcastVehicleEntityRemoved>(static m => Vehicles.SetVehicleRemoved(m.VehicleId));
+        OnPooled<RspBroadcastBotProxy>(static m => Vehicles.SetBotProxy(m.VehicleBotProxies));
+        OnPooled<RspBroadcastVehicleTransformMove>(static m => Vehicles.RefreshVehicleTransform(m.VehicleId, m.VehicleTransform!));
+        OnPooled<RspBroadcastForceVehicleMoveToPosition>(static m => Vehicles.SetForceVehicleMoveToPosition(m.VehicleId, m.VehicleTransform!));
+        OnPooled<RspBroadcastPlayerTankMovement>(static m => Vehicles.RefreshPlayerTankMovement(m.VehicleId, m.TankMovement!));
+        OnPooled<RspBroadcastPlayerTurretTransform>(static m => Vehicles.RefreshPlayerTurretTransform(m.VehicleId, m.TurretTransform!));
+        OnPooled<RspBroadcastPlayerFire>(static m => Vehicles.SetPlayerFire(m.VehicleId, m.FireIndex));
+        OnPooled<RspBroadcastPlayerBulletFire>(static m => Vehicles.SetPlayerBulletFire(m.VehicleId, m.OneBullet!));
+        OnPooled<RspBroadcastOneBulletTransform>(static m => Vehicles.SetOneBulletTransform(m.BulletUid, m.Transform!));
     }
 
     private void AddDamageRoutes()
     {
-        Pooled<RspPlayerBulletApplyDamage>(static m => Vehicles.SetPlayerBulletApplyDamage(m.VehicleId, m.BulletApplyDamage!));
-        Pooled<RspHostPlayerHpChanged>(static m => Vehicles.SetHostPlayerHp(m.VehicleId, m.Hp));
-        Pooled<RspHostPlayerModuleStateChanged>(static m => Vehicles.SetHostModuleState(m.VehicleId, m.VehicleModuleState!));
-        Pooled<RspHostPlayerDamageReplay>(static m => Vehicles.SetHostPlayerDamageReplay(m.DamageReplay!));
-        Pooled<RspBroadcastPlayerDestroyed>(static m => Vehicles.SetPlayerDestroyed(m.VehicleId));
-        Pooled<RspHostPlayerBaseFire>(static m => Vehicles.HandleHostPlayerBaseFire(m.VehicleId, m.BaseFire!));
-        Pooled<RspHostPlayerBaseState>(static m => Vehicles.HandleHostPlayerBaseState(m.VehicleId, m.BasePlayerState!));
-        Pooled<RspBroadcastPlayerBuffChanged>(static m => Vehicles.SetPlayerBuffChanged(m.BuffInfo!));
-        Pooled<RspBroadcastActiveBuffChanged>(static m => Vehicles.SetActiveBuffChanged(m.VehicleId, m.Operation, m.ActiveBuff!));
-        Pooled<RspBroadcastVehicleCrewSubstitute>(static m => Vehicles.SetVehicleCrewSubstitute(m.VehicleId, m.VehicleCrewSubstitute!));
+        OnPooled<RspPlayerBulletApplyDamage>(static m => Vehicles.SetPlayerBulletApplyDamage(m.VehicleId, m.BulletApplyDamage!));
+        OnPooled<RspHostPlayerHpChanged>(static m => Vehicles.SetHostPlayerHp(m.VehicleId, m.Hp));
+        OnPooled<RspHostPlayerModuleStateChanged>(static m => Vehicles.SetHostModuleState(m.VehicleId, m.VehicleModuleState!));
+        OnPooled<RspHostPlayerDamageReplay>(static m => Vehicles.SetHostPlayerDamageReplay(m.DamageReplay!));
+        OnPooled<RspBroadcastPlayerDestroyed>(static m => Vehicles.SetPlayerDestroyed(m.VehicleId));
+        OnPooled<RspHostPlayerBaseFire>(static m => Vehicles.HandleHostPlayerBaseFire(m.VehicleId, m.BaseFire!));
+        OnPooled<RspHostPlayerBaseState>(static m => Vehicles.HandleHostPlayerBaseState(m.VehicleId, m.BasePlayerState!));
+        OnPooled<RspBroadcastPlayerBuffChanged>(static m => Vehicles.SetPlayerBuffChanged(m.BuffInfo!));
+        OnPooled<RspBroadcastActiveBuffChanged>(static m => Vehicles.SetActiveBuffChanged(m.VehicleId, m.Operation, m.ActiveBuff!));
+        OnPooled<RspBroadcastVehicleCrewSubstitute>(static m => Vehicles.SetVehicleCrewSubstitute(m.VehicleId, m.VehicleCrewSubstitute!));
     }
 
     private void AddEquipmentRoutes()
     {
-        Pooled<RspBroadcastModuleAmmunitionCount>(static m => Vehicles.SetModuleAmmunitionCount(m.VehicleId, m.AmmunitionCounts));
-        Pooled<RspBroadcastFireSystemAmmunitionCount>(static m => Vehicles.SetFireSystemAmmunitionCount(m.VehicleId, m.AmmunitionCounts));
-        Pooled<RspBroadcastVehicleConsume>(static m => Vehicles.SetVehicleConsume(m.VehicleId, m.VehicleConsumeType, m.VehicleConsumeState!));
-        Pooled<RspBroadcastCreateSmokeArea>(static m => G.SmokeEntityManager.CreateClientSmoke(m.SmokeAreaState!));
-        Pooled<RspBroadcastPlayerChaffDeploy>(static m => G.ChaffEntityManager.CreateClientChaff(m.VehicleId, m.Position!, m.Velocity!, m.EndTime));
-        Pooled<RspBroadcastPlayerAPSState>(static m =>
+        OnPooled<RspBroadcastModuleAmmunitionCount>(static m => Vehicles.SetModuleAmmunitionCount(m.VehicleId, m.AmmunitionCounts));
+        OnPooled<RspBroadcastFireSystemAmmunitionCount>(static m => Vehicles.SetFireSystemAmmunitionCount(m.VehicleId, m.AmmunitionCounts));
+        OnPooled<RspBroadcastVehicleConsume>(static m => Vehicles.SetVehicleConsume(m.VehicleId, m.VehicleConsumeType, m.VehicleConsumeState!));
+        OnPooled<RspBroadcastCreateSmokeArea>(static m => G.SmokeEntityManager.CreateClientSmoke(m.SmokeAreaState!));
+        OnPooled<RspBroadcastPlayerChaffDeploy>(static m => G.ChaffEntityManager.CreateClientChaff(m.VehicleId, m.Position!, m.Velocity!, m.EndTime));
+        OnPooled<RspBroadcastPlayerAPSState>(static m =>
         {
             if (m.ApsState is { } state)
                 TankOf(m.VehicleId)?.SetPlayerAPSState(state);
         });
-        Pooled<RspBroadcastPlayerAPSIntercept>(static m =>
+        OnPooled<RspBroadcastPlayerAPSIntercept>(static m =>
             TankOf(m.VehicleId)?.SetPlayerAPSIntercept(m.ApsIndex, m.InterceptedBulletUid, m.InterceptPoint!.ToQuelt(), m.IsSuccessful));
     }
 
     private void AddRadarRoutes()
     {
-        Pooled<RspBroadcastPlayerRadarState>(static m =>
+        OnPooled<RspBroadcastPlayerRadarState>(static m =>
             Vehicles.GetVehicleEntityFromVehicleId(m.VehicleId)?.SetRadarState(m.WorkMode, m.SignalMode, m.ChaffRemaining));
-        Pooled<RspBroadcastPlayerRadarLock>(static m =>
+        OnPooled<RspBroadcastPlayerRadarLock>(static m =>
             Vehicles.GetVehicleEntityFromVehicleId(m.VehicleId)?.SetRadarLock(m.IsLocked ? Vehicles.GetVehicleEntityFromVehicleId(m.TargetVehicleId) : null));
-        Pooled<RspBroadcastPlayerRadarEmission>(static m =>
+        OnPooled<RspBroadcastPlayerRadarEmission>(static m =>
         {
             if (VehicleOf(m.TargetVehicleId) is { } target && target.GetRadarSystem() is { } radar && VehicleOf(m.VehicleId) is { } source)
-                radar.ReceiveRWRThreat(Ways.Unit(source.GetPosition() - target.GetPosition()), m.ThreatType.ToQuelt(), source);
+                radar.ReceiveRWRThreat(VectorMath.NormalizeOrZero(source.GetPosition() - target.GetPosition()), m.ThreatType.ToQuelt(), source);
         });
     }
 

@@ -15,7 +15,7 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
     private readonly Queue<(Route Route, WireRecord Message)> _battleModeMessages = new();
 
     /// <summary>A full battle needs far less. Whoever floods it takes no more than this from each frame.</summary>
-    protected override double LongestTick => 0.02;
+    protected override double MaxTickSeconds => 0.02;
 
     public BattleMessageHandler() => AddRoutes();
 
@@ -25,7 +25,7 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
     {
         base.TickOnMainThread();
         long start = Stopwatch.GetTimestamp();
-        while (BattleService.G is not null && Stopwatch.GetElapsedTime(start).TotalSeconds < LongestTick && _battleModeMessages.TryDequeue(out (Route Route, WireRecord Message) next))
+        while (BattleService.G is not null && Stopwatch.GetElapsedTime(start).TotalSeconds < MaxTickSeconds && _battleModeMessages.TryDequeue(out (Route Route, WireRecord Message) next))
         {
             try
             {
@@ -39,7 +39,7 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
     }
 
     /// <summary>What is left of a battle must not reach the next one.</summary>
-    public void ForgetBattle() => _battleModeMessages.Clear();
+    public void ClearQueuedMessages() => _battleModeMessages.Clear();
 
     protected override void HandleMessageOnMainThread(int connectionId, uint messageId, object message)
     {

@@ -126,17 +126,17 @@ public static partial class SendBattleMessageHelper
         replay.OverpressurePoint = Local(shot.overpressurePoint);
         replay.OverpressureRadius = shot.overpressureRadius;
         replay.BulletUid = shot.bulletUid;
-        AddWays(replay, shot, Local);
+        AddShellPath(replay, shot, Local);
 
         CmdHostPlayerDamageReplay message = RecycleMessageManager.Get<CmdHostPlayerDamageReplay>();
         message.DamageReplay = replay;
         SendRecycleBattleMessage(message);
         RecycleMessageManager.Return(replay, isNested: true);
 
-        Network.Battle.Vector3 Local(System.Numerics.Vector3 place) => space.ToLocal(place).ToBattle();
+        Network.Battle.Vector3 Local(System.Numerics.Vector3 position) => space.ToLocal(position).ToBattle();
     }
 
-    private static void AddWays(DamageReplay replay, InternalModuleDamageInfo shot, Func<System.Numerics.Vector3, Network.Battle.Vector3> local)
+    private static void AddShellPath(DamageReplay replay, InternalModuleDamageInfo shot, Func<System.Numerics.Vector3, Network.Battle.Vector3> local)
     {
         foreach ((int module, InternalModuleState state) in shot.damageStateDict)
         {

@@ -11,24 +11,24 @@ namespace Frontend.Runtime.KcpClientManager;
 /// </summary>
 public abstract class AbstractKcpClientManager<T> : IManager<T> where T : AbstractKcpClientManager<T>
 {
-    private const float ConnectPatience = 5;
+    private const float ConnectTimeout = 5;
 
     /// <summary>A newer server may say a few things that this game does not know. One that says nothing else is no server for it.</summary>
-    private const int MostUnreadable = 200;
+    private const int MaxUnreadableMessages = 200;
 
     /// <summary>Empty without a server: then nothing is opened, and every attempt fails at once.</summary>
     public string ip = "127.0.0.1";
-    public ushort port = UsualPorts.Lobby;
+    public ushort port = DefaultPorts.Lobby;
 
     private readonly ThreadSafeMessageSender _threadSafeMessageSender = new();
     private MainThreadMessageHandler _messageHandler = null!;
-    private UdpCaller? _kcpClient;
+    private UdpClientLink? _kcpClient;
     private SceneHost _host = null!;
     private Action? _onConnected;
-    private bool _isConnecting, _isWithdrawn;
+    private bool _isConnecting, _isConnectCancelled;
 
     /// <summary>Messages since the last one that could be read.</summary>
-    private int _unreadable;
+    private int _unreadableInARow;
 
     /// <summary>The server has answered, and nobody has closed the link since.</summary>
     public bool IsConnected => _kcpClient is { IsConnected: true };
@@ -55,7 +55,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
             return IsConnected;
 
         _isConnecting = true;
-        _isWithdrawn = false;
+        _isConnectCancelled = false;
         try
         {
             bool wasUp = false;
@@ -66,8 +66,8 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
             });
 
             // Not game time: that stands still in a game that is paused.
-            double end = SceneHost.Current.RealNow + ConnectPatience;
-            await Frame.Until(() => wasUp || _isWithdrawn || _kcpClient!.HasEnded || SceneHost.Current.RealNow >= end, Object.Token);
+            double end = SceneHost.Current.RealNow + ConnectTimeout;
+            await Frame.Until(() => wasUp || _isConnectCancelled || _kcpClient!.HasEnded || SceneHost.Current.RealNow >= end, Object.Token);
 
             // The end of the last connection may still wait to be told. Told later, it would pass for the end of this one.
             await Frame.Next(Object.Token);
@@ -82,7 +82,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     /// <summary>Closes the link, or ends the attempt to open it.</summary>
     public void DisConnect()
     {
-        _isWithdrawn = true;
+        _isConnectCancelled = true;
         _kcpClient?.Disconnect();
     }
 
@@ -123,7 +123,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
         if (!IsConnected)
             return;
 
-        using (NetworkCost.Begin())
+        using (NetworkProfiler.Begin())
             _messageHandler.TickOnMainThread();
     }
 
@@ -153,14 +153,14 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
         return true;
     }
 
-    private UdpCaller Client()
+    private UdpClientLink Client()
     {
         if (_kcpClient is not null)
             return _kcpClient;
 
         _host = SceneHost.Current;
         _messageHandler = GetMessageHandler();
-        _kcpClient = new UdpCaller(GetType().Name);
+        _kcpClient = new UdpClientLink(GetType().Name);
         _kcpClient.Connected += _ => OnMainThread(() =>
         {
             GameLog.Info(LogModule.Network, "On Connected");
@@ -173,13 +173,13 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
         };
         _kcpClient.Received += (peer, message, _) =>
         {
-            _unreadable = _messageHandler.UnpackMessagePooled(connectionId: 0, message) ? 0 : _unreadable + 1;
-            if (_unreadable == MostUnreadable)
+            _unreadableInARow = _messageHandler.UnpackMessagePooled(connectionId: 0, message) ? 0 : _unreadableInARow + 1;
+            if (_unreadableInARow == MaxUnreadableMessages)
                 OnMainThread(DisConnect);
             OnMessageUnpacked();
         };
         _kcpClient.Failed += (_, error, text) => OnMainThread(() => Report(error, text));
-        _kcpClient.Broke += e => OnMainThread(() => IService<LogService>.Instance.Error($"Network fatal exception: {e.Message} @ {e.StackTrace}"));
+        _kcpClient.UnhandledException += e => OnMainThread(() => IService<LogService>.Instance.Error($"Network fatal exception: {e.Message} @ {e.StackTrace}"));
         _kcpClient.Cycle += SendQueued;
         _kcpClient.Start();
         return _kcpClient;

@@ -15,7 +15,7 @@ public abstract class MainThreadMessageHandler : AbstractMessageHandler
     private readonly ConcurrentQueue<MainThreadMessage> _mainThreadMessages = new();
 
     /// <summary>In seconds. What is left waits for the next frame.</summary>
-    protected virtual double LongestTick => 0.005;
+    protected virtual double MaxTickSeconds => 0.005;
 
     public virtual void TickOnMainThread()
     {
@@ -27,7 +27,7 @@ public abstract class MainThreadMessageHandler : AbstractMessageHandler
                 return;
 
             Handle(message);
-            if (passed <= LongestTick)
+            if (passed <= MaxTickSeconds)
                 continue;
 
             GameLog.Info(LogModule.Network, $"Too much message in one frame. Skip this frame! Cost Time: {passed}");

@@ -38,10 +38,10 @@ public abstract class MainThreadMessageImplGameHandler : MainThreadMessageHandle
     protected Route RouteOf(uint messageId) => _routes[messageId];
 
     /// <summary>For what comes often: the message returns to its pool afterwards, so nobody may keep a part of it.</summary>
-    protected void Pooled<T>(Action<T> consume) where T : WireRecord, IRecyclableMessage, new() => Add(GetRecycleBody<T>, consume);
+    protected void OnPooled<T>(Action<T> consume) where T : WireRecord, IRecyclableMessage, new() => Add(GetRecycleBody<T>, consume);
 
     /// <summary>For messages of which parts may be kept.</summary>
-    protected void Plain<T>(Action<T> consume) where T : WireRecord, INonRecyclableMessage, new() => Add(GetBody<T>, consume);
+    protected void On<T>(Action<T> consume) where T : WireRecord, INonRecyclableMessage, new() => Add(GetBody<T>, consume);
 
     private void Add<T>(Func<IMessagePayload, T?> unpack, Action<T> consume) where T : WireRecord
     {

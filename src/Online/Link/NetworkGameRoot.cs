@@ -39,17 +39,17 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
         AttachComponent<WorkshopKcpClientManager>();
 
         Servers.Choose(CommonDataManager.Instance.GetMiscSetting().serverType);
-        TakeAddresses();
-        Servers.Chosen += TakeAddresses;
+        ApplyServerAddresses();
+        Servers.CurrentChanged += ApplyServerAddresses;
         Impl.WorkshopImpl.DelegateHandler.Register();
         AskForPackages();
-        Servers.Chosen += AskForPackages;
+        Servers.CurrentChanged += AskForPackages;
     }
 
     protected override void OnRemoved()
     {
-        Servers.Chosen -= TakeAddresses;
-        Servers.Chosen -= AskForPackages;
+        Servers.CurrentChanged -= ApplyServerAddresses;
+        Servers.CurrentChanged -= AskForPackages;
         Impl.GameImpl.DelegateHandler.Unregister();
         Impl.WorkshopImpl.DelegateHandler.Unregister();
         ForceInstallConfigResolver.Forget();
@@ -58,13 +58,13 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
     }
 
     /// <summary>They count from the next connection on.</summary>
-    private static void TakeAddresses()
+    private static void ApplyServerAddresses()
     {
         ServerEntry? server = Servers.Current;
         LobbyKcpClientManager lobby = LobbyKcpClientManager.Instance;
-        (lobby.ip, lobby.port) = (server?.lobbyHost ?? "", (ushort)(server?.lobbyPort ?? UsualPorts.Lobby));
+        (lobby.ip, lobby.port) = (server?.lobbyHost ?? "", (ushort)(server?.lobbyPort ?? DefaultPorts.Lobby));
         WorkshopKcpClientManager workshop = WorkshopKcpClientManager.Instance;
-        (workshop.ip, workshop.port) = (server?.workshopHost ?? "", (ushort)(server?.workshopPort ?? UsualPorts.Workshop));
+        (workshop.ip, workshop.port) = (server?.workshopHost ?? "", (ushort)(server?.workshopPort ?? DefaultPorts.Workshop));
         GameLog.Info(LogModule.Network, $"Set Lobby IP: {lobby.ip}");
 
         // The chat's lines are another lobby's, and so are the rooms that they invite to.

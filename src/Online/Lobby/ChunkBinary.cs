@@ -12,14 +12,14 @@ public sealed class ChunkBinary
 {
     public const int ChunkSize = 102_400;
 
-    private const int MostUnderWay = 8;
-    private const float Patience = 15;
+    private const int MaxInFlight = 8;
+    private const float TimeoutSeconds = 15;
 
     private readonly EChunkBinaryType _type;
     private readonly Queue<uint> _waiting;
-    private readonly HashSet<uint> _underWay = [];
+    private readonly HashSet<uint> _inFlight = [];
     private readonly Dictionary<uint, byte[]> _chunks = [];
-    private double _heardAt;
+    private double _lastResponseAt;
     private bool _isRefused;
 
     /// <summary>Fetches.</summary>
@@ -58,14 +58,14 @@ public sealed class ChunkBinary
     public byte[]? CompletedBuffer { get; private set; }
 
     /// <summary>Hears of each piece that has travelled.</summary>
-    public Action? OnPiece { get; init; }
+    public Action? OnChunk { get; init; }
 
     /// <summary>False if the lobby has refused a piece, or has said nothing more for a while.</summary>
     public async Task<bool> Init(CancellationToken token)
     {
-        _heardAt = GameTime.RealNow;
+        _lastResponseAt = GameTime.RealNow;
         SendMore();
-        await Frame.Until(() => IsDone() || _isRefused || GameTime.RealNow - _heardAt > Patience, token);
+        await Frame.Until(() => IsDone() || _isRefused || GameTime.RealNow - _lastResponseAt > TimeoutSeconds, token);
         if (!IsDone())
             return false;
 
@@ -78,23 +78,23 @@ public sealed class ChunkBinary
             return false;
 
         CompletedBuffer = new byte[length];
-        int at = 0;
+        int offset = 0;
         foreach (uint hash in CompletedHashList)
         {
-            _chunks[hash].CopyTo(CompletedBuffer, at);
-            at += _chunks[hash].Length;
+            _chunks[hash].CopyTo(CompletedBuffer, offset);
+            offset += _chunks[hash].Length;
         }
 
         return true;
     }
 
-    public bool IsDone() => _waiting.Count == 0 && _underWay.Count == 0;
+    public bool IsDone() => _waiting.Count == 0 && _inFlight.Count == 0;
 
     /// <param name="chunk">For a query, what the lobby has sent.</param>
     /// <param name="isGood">False if it has refused.</param>
     internal void HandleResponse(EChunkBinaryType type, uint hash, byte[]? chunk, bool isGood)
     {
-        if (type != _type || !_underWay.Contains(hash))
+        if (type != _type || !_inFlight.Contains(hash))
             return;
 
         if (!isGood || type == EChunkBinaryType.Query && (chunk is null || XxHash32.HashToUInt32(chunk) != hash))
@@ -103,19 +103,19 @@ public sealed class ChunkBinary
             return;
         }
 
-        _underWay.Remove(hash);
-        _heardAt = GameTime.RealNow;
+        _inFlight.Remove(hash);
+        _lastResponseAt = GameTime.RealNow;
         if (type == EChunkBinaryType.Query)
             _chunks[hash] = chunk!;
-        OnPiece?.Invoke();
+        OnChunk?.Invoke();
         SendMore();
     }
 
     private void SendMore()
     {
-        while (_underWay.Count < MostUnderWay && _waiting.TryDequeue(out uint hash))
+        while (_inFlight.Count < MaxInFlight && _waiting.TryDequeue(out uint hash))
         {
-            _underWay.Add(hash);
+            _inFlight.Add(hash);
             if (_type == EChunkBinaryType.Upload)
                 SendLobbyMessageHelper.CmdUploadBinary(hash, _chunks[hash]);
             else

@@ -20,7 +20,7 @@ public sealed record CaptureZoneRoomParameter(string ConfigGuid);
 /// </summary>
 public static class LobbyCreateRoomPayloadHelper
 {
-    private const int LargestDesign = 10 << 20;
+    private const int MaxDesignBytes = 10 << 20;
 
     /// <summary>Seconds between two vehicles of a player.</summary>
     private const float CoolDownTime = 10;
@@ -57,7 +57,7 @@ public static class LobbyCreateRoomPayloadHelper
             }
 
             byte[] packed = await Pack(design.ToLobby(vehicle.GetLoadGUID()));
-            if (packed.Length > Math.Min(left, LargestDesign))
+            if (packed.Length > Math.Min(left, MaxDesignBytes))
                 return Refuse(vehicle.GetDisplayName());
 
             left -= packed.Length;
@@ -77,7 +77,7 @@ public static class LobbyCreateRoomPayloadHelper
                 return Refuse(map.GetDisplayName());
         }
 
-        ChunkBinaryMessageManager.Instance.ForgetBrought();
+        ChunkBinaryMessageManager.Instance.ClearUploadedChunks();
         foreach (byte[] packed in vehicles)
         {
             if (await Upload(packed) is not { } blob)

@@ -53,7 +53,7 @@ public sealed partial class LobbyKcpClientManager
 
     private void OnJoinMatch(NetworkBridgeJoinMatchEvent request)
     {
-        if (Servers.AskForOne())
+        if (Servers.ReportIfUnavailable())
             LobbyService.CheckAgreeEula(() => AsyncJoinMatch().Forget("Joining a match"));
     }
 

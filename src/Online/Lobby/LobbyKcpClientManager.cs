@@ -12,9 +12,9 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     private const double HEART_BEAT_INTERVAL = 7;
 
     /// <summary>Seconds before the game looks for a lobby that it has lost: at first, and at most.</summary>
-    private const float FirstPause = 2, LongestPause = 60;
+    private const float InitialReconnectDelay = 2, MaxReconnectDelay = 60;
 
-    private readonly HeartBeats _heartBeats = new();
+    private readonly RoundTripTimer _heartBeats = new();
     private double _networkTime, _lastPingTime;
     private bool _isLoggingIn;
 
@@ -28,7 +28,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     public bool IsGuest { get; private set; }
 
     /// <summary>The game logs in by itself, and the player hears nothing of it.</summary>
-    public bool IsReturning { get; private set; }
+    public bool IsReconnecting { get; private set; }
 
     /// <summary>The lobby's clock, in seconds since 1970.</summary>
     public double GetNetworkTime() => _networkTime;
@@ -85,8 +85,8 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        Hear<NetworkBridgeJoinMatchEvent>(OnJoinMatch);
-        Hear(AccountManager.Instance.SessionRevision, OnAccountChanged);
+        Listen<NetworkBridgeJoinMatchEvent>(OnJoinMatch);
+        Listen(AccountManager.Instance.SessionRevision, OnAccountChanged);
         IService<LobbyService>.AddService<LobbyService>();
     }
 
@@ -105,13 +105,13 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
 
         _networkTime += GameTime.RealDelta;
         if (_networkTime - _lastPingTime > HEART_BEAT_INTERVAL)
-            Beat();
+            SendHeartbeat();
     }
 
     protected override void OnConnectedOnMainThread()
     {
         base.OnConnectedOnMainThread();
-        Beat();
+        SendHeartbeat();
     }
 
     protected override void NormalDisconnectMainThreadCallback()
@@ -126,17 +126,17 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         bool wasIn = LobbyService.LogInStage == ELogInStage.LogInSucceed;
         LobbyService.ShutDown();
         if (wasIn)
-            ReturnLater();
+            ReconnectLater();
     }
 
     /// <summary>The lobby has gone, or has closed for a while.</summary>
-    public void ReturnLater() => Return(_userId).Forget("Returning to the lobby");
+    public void ReconnectLater() => ReconnectAsync(_userId).Forget("Returning to the lobby");
 
     /// <summary>Until the lobby answers, be it with a refusal, or somebody else plays here. That it is still closed is no refusal.</summary>
-    private async Task Return(string? userId)
+    private async Task ReconnectAsync(string? userId)
     {
         ELoginResult result = ELoginResult.NetworkError;
-        for (float pause = FirstPause; result == ELoginResult.NetworkError; pause = MathF.Min(2 * pause, LongestPause))
+        for (float pause = InitialReconnectDelay; result == ELoginResult.NetworkError; pause = MathF.Min(2 * pause, MaxReconnectDelay))
         {
             await Frame.DelayReal(pause, Object.Token);
             while (_isLoggingIn)
@@ -144,14 +144,14 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
             if (IsLoggedIn || AccountManager.CachedUserId != userId)
                 return;
 
-            IsReturning = true;
+            IsReconnecting = true;
             try
             {
                 result = await ImplAsyncLogInLobby();
             }
             finally
             {
-                IsReturning = false;
+                IsReconnecting = false;
             }
         }
     }
@@ -160,7 +160,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     {
         LobbyService.LastLogInErrorCode = ErrorCode.ErrorCodeSuccess;
         if (!await ImplAsyncConnectServer())
-            return NoAnswer();
+            return HandleNoResponse();
 
         (ELoginResult result, string ticket) = await AccountManager.Instance.GetLobbyTicketAsync();
         if (result != ELoginResult.Success)
@@ -171,7 +171,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
 
         LobbyService service = IService<LobbyService>.Registered ?? IService<LobbyService>.AddService<LobbyService>();
         if (!SendLobbyMessageHelper.CmdLogin(ticket))
-            return NoAnswer();
+            return HandleNoResponse();
 
         IsGuest = ticket.Length == 0;
         _userId = AccountManager.CachedUserId;
@@ -181,25 +181,25 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         {
             case ELogInStage.LogInSucceed:
                 return ELoginResult.Success;
-            case ELogInStage.LogInFailed when IsReturning && LobbyService.LastLogInErrorCode == ErrorCode.ErrorCodeServerMaintain:
+            case ELogInStage.LogInFailed when IsReconnecting && LobbyService.LastLogInErrorCode == ErrorCode.ErrorCodeServerMaintain:
                 return ELoginResult.NetworkError;
             case ELogInStage.LogInFailed:
                 return LobbyService.LastLogInErrorCode == ErrorCode.ErrorCodeBanUser ? ELoginResult.Banned : ELoginResult.AuthError;
             default:
-                return NoAnswer();
+                return HandleNoResponse();
         }
     }
 
-    private ELoginResult NoAnswer()
+    private ELoginResult HandleNoResponse()
     {
-        if (!IsReturning)
+        if (!IsReconnecting)
             Servers.ReportNoAnswer(ip);
         return ELoginResult.NetworkError;
     }
 
     private void ShowNoTicket(ELoginResult result)
     {
-        if (IsReturning)
+        if (IsReconnecting)
             return;
         if (result == ELoginResult.NetworkError)
             Servers.ReportNoAnswer(Servers.Current!.name);
@@ -207,7 +207,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
             GameErrorCodeHelper.Handle(result == ELoginResult.Banned ? ErrorCode.ErrorCodeBanUser : ErrorCode.ErrorCodeInvalidAuthTicket);
     }
 
-    private void Beat()
+    private void SendHeartbeat()
     {
         _lastPingTime = _networkTime;
         SendLobbyMessageHelper.CmdHeartBeat(_networkTime);

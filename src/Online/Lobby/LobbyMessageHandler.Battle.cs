@@ -7,7 +7,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Message.Lobby;
 public sealed partial class LobbyMessageHandler
 {
     /// <summary>In seconds. Servers end a room that nobody has entered after two minutes, and its map has to load first.</summary>
-    private const float EditorPatience = 60;
+    private const float EditorPromptTimeout = 60;
 
     private bool _isConnectingBattleServer;
 
@@ -41,25 +41,25 @@ public sealed partial class LobbyMessageHandler
         {
             _isConnectingBattleServer = false;
             if (!mayCome)
-                GiveUpPlace();
-            ChunkBinaryMessageManager.Instance.ForgetBrought();
+                ReleaseRoomSlot();
+            ChunkBinaryMessageManager.Instance.ClearUploadedChunks();
             VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
         }
     }
 
     /// <summary>What players look at while they wait for a match, in the garage or elsewhere. It must not lie over the battle.</summary>
-    private static readonly UDocUIEnum[] PastimeScreens = [UDocUIEnum.GAME_SETTING_PANEL, UDocUIEnum.BATTLE_CONFIG, UDocUIEnum.UGC_PANEL];
+    private static readonly UDocUIEnum[] ScreensClosedByMatch = [UDocUIEnum.GAME_SETTING_PANEL, UDocUIEnum.BATTLE_CONFIG, UDocUIEnum.UGC_PANEL];
 
     /// <param name="giveUp">As long as nothing has been left for the battle, the player may stay.</param>
     private static void ShowWaiting(string progress = "", Action? giveUp = null) =>
-        VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") + progress, GiveUp = giveUp });
+        VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") + progress, Cancel = giveUp });
 
     /// <summary>The lobby would keep it for a minute, and others read that the room is full.</summary>
-    private static void GiveUpPlace() => SendLobbyMessageHelper.CmdCancelMatch();
+    private static void ReleaseRoomSlot() => SendLobbyMessageHelper.CmdCancelMatch();
 
-    /// <param name="patience">Ends when the player gives up while designs come. On a slow line they take minutes.</param>
+    /// <param name="cancellation">Ends when the player gives up while designs come. On a slow line they take minutes.</param>
     /// <returns>False if a place is kept in the room for nothing.</returns>
-    private async Task<bool> ImplAsyncConnectBattleServer(RspConnectBattleServer answer, bool endsEditor, CancellationTokenSource patience)
+    private async Task<bool> ImplAsyncConnectBattleServer(RspConnectBattleServer answer, bool endsEditor, CancellationTokenSource cancellation)
     {
         if (answer.ErrorCode == ErrorCode.ErrorCodeInvalidRoomPassword)
         {
@@ -67,7 +67,7 @@ public sealed partial class LobbyMessageHandler
             return true;
         }
 
-        if (!IsGood(answer.ErrorCode))
+        if (!ReportIfError(answer.ErrorCode))
             return true;
         if (!endsEditor && !LobbyService.IsBattleWanted)
         {
@@ -82,13 +82,13 @@ public sealed partial class LobbyMessageHandler
         // What somebody is building is not thrown away for a battle without asking.
         if (!endsEditor && GameModeManager.IsWorkOpen)
         {
-            AskEditor(answer).Forget("Asking whoever builds");
+            ConfirmLeaveEditor(answer).Forget("Asking whoever builds");
             return true;
         }
 
-        ShowWaiting("", patience.Cancel);
-        RoomContent content = await RoomContent.LoadAsync(room, percent => ShowWaiting($" {percent} %", patience.Cancel), patience.Token);
-        patience.Token.ThrowIfCancellationRequested();   // the last design may have been here already
+        ShowWaiting("", cancellation.Cancel);
+        RoomContent content = await RoomContent.LoadAsync(room, percent => ShowWaiting($" {percent} %", cancellation.Cancel), cancellation.Token);
+        cancellation.Token.ThrowIfCancellationRequested();   // the last design may have been here already
         ShowWaiting();
         if (content.Refusal is { } reason)
         {
@@ -98,7 +98,7 @@ public sealed partial class LobbyMessageHandler
 
         if (content.Mismatches.Count > 0)
         {
-            AccountManager.AskForMissing(content.Mismatches);
+            AccountManager.OfferMissingPackages(content.Mismatches);
             return false;
         }
 
@@ -116,7 +116,7 @@ public sealed partial class LobbyMessageHandler
     }
 
     /// <summary>The question goes before the room does: an answer after that would only cost him his work.</summary>
-    private async Task AskEditor(RspConnectBattleServer answer)
+    private async Task ConfirmLeaveEditor(RspConnectBattleServer answer)
     {
         string question = GameModeManager.WarnOfLoss(LocalizationManager.Get("LeaveEditorForBattle"));
         bool isAnswered = false;
@@ -126,9 +126,9 @@ public sealed partial class LobbyMessageHandler
             if (isConfirmed)
                 AsyncConnectBattleServer(answer, endsEditor: true).Forget("Entering a battle");
             else
-                GiveUpPlace();
+                ReleaseRoomSlot();
         }, hasCancel: true, needsButton: true);
-        await Frame.DelayReal(EditorPatience);
+        await Frame.DelayReal(EditorPromptTimeout);
         if (isAnswered)
             return;
 
@@ -141,16 +141,16 @@ public sealed partial class LobbyMessageHandler
     {
         // From here on, not only from the first picture: what console or programs did to the map while it loads would last.
         GameDataManager.OfflineMode.Set(false);
-        if (GameDataManager.IsAltered)
+        if (GameDataManager.IsTampered)
             return LocalizationManager.Get("AlteredStaysOffline");
 
         try
         {
             VtrEventManager.FastDispatchEvent<NetworkRoomJoinedEvent>();
-            GarageManager.Instance.TakeVehicleAlong();
+            GarageManager.Instance.SelectShownVehicle();
             GarageManager.Instance.LeaveGarage();
             GameDialog.Hide();
-            foreach (UDocUIEnum screen in PastimeScreens)
+            foreach (UDocUIEnum screen in ScreensClosedByMatch)
                 UDocUIManager.Instance.RemoveUI(screen);
             if (!await AssetBundleManager.AsyncLoadScene(map))
                 return LocalizationManager.Get("MapLoadFailed");

@@ -11,40 +11,40 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
 {
     public LobbyMessageHandler()
     {
-        Pooled<RspHeartBeat>(static m => LobbyKcpClientManager.Instance.SetHeartBeat(m.ClientTime, m.ServerTime));
-        Plain<RspLogIn>(LogIn);
-        Pooled<RspBroadcastPlayerNumber>(static m =>
+        OnPooled<RspHeartBeat>(static m => LobbyKcpClientManager.Instance.SetHeartBeat(m.ClientTime, m.ServerTime));
+        On<RspLogIn>(LogIn);
+        OnPooled<RspBroadcastPlayerNumber>(static m =>
             (LobbyService.LobbyPlayerNumber, LobbyService.BattlePlayerNumber, LobbyService.RoomNumber) = (m.LobbyPlayerNumber, m.BattlePlayerNumber, m.RoomNumber));
-        Plain<RspBroadcastServerMaintain>(Maintain);
+        On<RspBroadcastServerMaintain>(HandleMaintenance);
         AddRoomRoutes();
         AddMatchRoutes();
         AddReviewRoutes();
-        Pooled<RspOperateGlobalChat>(static m => IsGood(m.ErrorCode));
-        Pooled<RspGlobalChat>(HearChat);
+        OnPooled<RspOperateGlobalChat>(static m => ReportIfError(m.ErrorCode));
+        OnPooled<RspGlobalChat>(HandleChat);
     }
 
     private void AddRoomRoutes()
     {
-        Plain<RspCreateRoom>(static m =>
+        On<RspCreateRoom>(static m =>
         {
-            NetworkCreateRoomUtil.TakeAnswer(IsGood(m.ErrorCode));
+            NetworkCreateRoomUtil.HandleCreateResponse(ReportIfError(m.ErrorCode));
             GameLog.Info(LogModule.Network, $"HandleRspCreateRoom: {m.ErrorCode}");
         });
-        Plain<RspConnectBattleServer>(m => AsyncConnectBattleServer(m).Forget("Entering a battle"));
-        Plain<RspListRoom>(static m =>
+        On<RspConnectBattleServer>(m => AsyncConnectBattleServer(m).Forget("Entering a battle"));
+        On<RspListRoom>(static m =>
         {
             m.Rooms.ForEach(static room => MessageBounds.ClampRoomInfo(room.RoomInfo));
             VtrEventManager.DispatchEvent(new NetworkRoomListEvent { RoomList = m.Rooms });
         });
-        Plain<RspUploadBinary>(static m => ChunkBinaryMessageManager.Instance.HandleUploadBinary(m.Hash, IsGood(m.ErrorCode)));
-        Plain<RspQueryBinary>(static m => ChunkBinaryMessageManager.Instance.HandleQueryBinary(m.Hash, IsGood(m.ErrorCode) ? m.Buffer : null));
+        On<RspUploadBinary>(static m => ChunkBinaryMessageManager.Instance.HandleUploadBinary(m.Hash, ReportIfError(m.ErrorCode)));
+        On<RspQueryBinary>(static m => ChunkBinaryMessageManager.Instance.HandleQueryBinary(m.Hash, ReportIfError(m.ErrorCode) ? m.Buffer : null));
     }
 
     private void AddMatchRoutes()
     {
-        Plain<RspMatch>(static m =>
+        On<RspMatch>(static m =>
         {
-            if (!IsGood(m.ErrorCode))
+            if (!ReportIfError(m.ErrorCode))
                 return;
 
             if (m.MatchResponse == EMatchResponse.EMatchResponseCancel)
@@ -53,8 +53,8 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
                 VtrEventManager.FastDispatchEvent<NetworkMatchInQueueEvent>();
             GameLog.Info(LogModule.Network, $"HandleRspMatch: {m.MatchResponse}");
         });
-        Plain<RspCanMatch>(AnswerCanMatch);
-        Pooled<RspLobbyMatchInfo>(static m =>
+        On<RspCanMatch>(HandleCanMatch);
+        OnPooled<RspLobbyMatchInfo>(static m =>
         {
             if (m.MatchInfo is { } counts)
             {
@@ -73,21 +73,21 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
 
     private void AddReviewRoutes()
     {
-        Plain<RspListBeReportedUser>(static m => VtrEventManager.DispatchEvent(new NetworkBeReportedListEvent { BeReporters = m.IndexBeReporters }));
-        Plain<RspWatchBeReportedUser>(static m =>
+        On<RspListBeReportedUser>(static m => VtrEventManager.DispatchEvent(new NetworkBeReportedListEvent { BeReporters = m.IndexBeReporters }));
+        On<RspWatchBeReportedUser>(static m =>
         {
-            if (IsGood(m.ErrorCode))
+            if (ReportIfError(m.ErrorCode))
                 VtrEventManager.FastDispatchEvent<NetworkBeReportedCloseEvent>();
         });
-        Plain<RspOperateBeReportedUser>(static m =>
+        On<RspOperateBeReportedUser>(static m =>
         {
-            if (IsGood(m.ErrorCode))
+            if (ReportIfError(m.ErrorCode))
                 VtrEventManager.FastDispatchEvent<NetworkGameReportOpEvent>();
         });
     }
 
     /// <summary>The player has heard of everything else.</summary>
-    private static bool IsGood(ErrorCode code)
+    private static bool ReportIfError(ErrorCode code)
     {
         if (code == ErrorCode.ErrorCodeSuccess)
             return true;
@@ -102,7 +102,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
         if (answer.ErrorCode != ErrorCode.ErrorCodeSuccess)
         {
             LobbyService.LogInStage = ELogInStage.LogInFailed;
-            if (LobbyKcpClientManager.Instance.IsReturning)
+            if (LobbyKcpClientManager.Instance.IsReconnecting)
                 return;
 
             GameErrorCodeHelper.Handle(answer.ErrorCode);
@@ -126,7 +126,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
         VtrEventManager.FastDispatchEvent<NetworkLoggedInEvent>();
     }
 
-    private static void Maintain(RspBroadcastServerMaintain news)
+    private static void HandleMaintenance(RspBroadcastServerMaintain news)
     {
         VtrEventManager.DispatchEvent(new NetworkMaintainEvent
         {
@@ -136,7 +136,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
             Content = MessageBounds.Clamp(news.MaintainContent, MessageBounds.MAINTAIN_TEXT)
         });
         CloseLinks();
-        LobbyKcpClientManager.Instance.ReturnLater();
+        LobbyKcpClientManager.Instance.ReconnectLater();
     }
 
     private static void CloseLinks()
@@ -146,7 +146,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
     }
 
     /// <summary>Whoever lacks both map and vehicles says nothing: then there is no match for them.</summary>
-    private static void AnswerCanMatch(RspCanMatch question)
+    private static void HandleCanMatch(RspCanMatch question)
     {
         bool hasMap = question.PickMap?.FindInstalled() is { } map && LobbyKcpClientManager.CanMatchOn(map);
         bool hasVehicles = question.PickVehicles.TrueForAll(static pick => pick.FindInstalled() is not null);
@@ -156,9 +156,9 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
             LobbyKcpClientManager.Instance.SendMessage(new CmdConfirmCanMatch { PeerId = question.PeerId, VehicleCanMatch = hasVehicles, MapCanMatch = hasMap });
     }
 
-    private static void HearChat(RspGlobalChat line)
+    private static void HandleChat(RspGlobalChat line)
     {
-        if (!IsGood(line.ErrorCode))
+        if (!ReportIfError(line.ErrorCode))
             return;
 
         NetworkChatManager.Instance.AddContext(new NetworkChatContext(line.Uid, line.SenderNickName, line.Text, line.ChatType, line.MagicLinkType,

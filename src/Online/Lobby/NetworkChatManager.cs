@@ -11,7 +11,7 @@ public readonly record struct NetworkChatContext(
 /// <summary>Keeps the last lines of the chat, also while nobody looks at it.</summary>
 public sealed class NetworkChatManager : IManager<NetworkChatManager>
 {
-    private const int MostLines = 50;
+    private const int MaxLines = 50;
 
     public List<NetworkChatContext> GlobalContexts { get; } = [];
 
@@ -21,7 +21,7 @@ public sealed class NetworkChatManager : IManager<NetworkChatManager>
             return;
 
         GlobalContexts.Add(line);
-        if (GlobalContexts.Count > MostLines)
+        if (GlobalContexts.Count > MaxLines)
             GlobalContexts.RemoveAt(0);
     }
 

@@ -10,18 +10,18 @@ namespace Frontend.Runtime.Impl.GameImpl;
 internal sealed class RoomContent
 {
     /// <summary>In bytes of memory, all together: a hundred times what a large design takes.</summary>
-    private const long LargestDesigns = 256 << 20;
+    private const long MaxDesignMemory = 256 << 20;
 
     private readonly Action<int> _onProgress;
     private readonly CancellationToken _token;
-    private readonly int _pieces;
-    private int _fetched;
-    private long _memoryLeft = LargestDesigns;
+    private readonly int _chunkCount;
+    private int _chunksFetched;
+    private long _memoryLeft = MaxDesignMemory;
 
     private RoomContent(OneRoom room, Action<int> onProgress, CancellationToken token)
     {
         (_onProgress, _token) = (onProgress, token);
-        _pieces = (room.OptUserDefinedData?.UserDefineLists ?? []).Append(room.OptUserDefinedData?.MapUserDefined).Sum(static blob => blob?.HashLists?.Length ?? 0);
+        _chunkCount = (room.OptUserDefinedData?.UserDefineLists ?? []).Append(room.OptUserDefinedData?.MapUserDefined).Sum(static blob => blob?.HashLists?.Length ?? 0);
     }
 
     public List<VehicleInfo> Vehicles { get; } = [];
@@ -125,7 +125,7 @@ internal sealed class RoomContent
 
     private async Task<TDesign> Fetch<T, TDesign>(BinaryData blob, Func<T, TDesign> convert) where T : WireRecord, new()
     {
-        ChunkBinary? transfer = await ChunkBinaryMessageManager.Instance.AddChunkBinary([.. blob.HashLists ?? []], () => _onProgress(++_fetched * 100 / _pieces), _token);
+        ChunkBinary? transfer = await ChunkBinaryMessageManager.Instance.AddChunkBinary([.. blob.HashLists ?? []], () => _onProgress(++_chunksFetched * 100 / _chunkCount), _token);
         byte[] packed = transfer?.CompletedBuffer ?? throw new BadDataException("a part of it did not come");
         return await Work.Run(() =>
         {

@@ -34,14 +34,14 @@ public static class SendLobbyMessageHelper
         LoginLogInAccount = ClientCommonExtension.GetLogInAccount(ticket),
         IsOverseaClient = !GameDataManager.isSupervisedVersion,
         AvatarInfo = ClientCommonExtension.GetAvatarInfo(),
-        IsReturning = LobbyKcpClientManager.Instance.IsReturning
+        IsReturning = LobbyKcpClientManager.Instance.IsReconnecting
     });
 
     public static void CmdCreateRoom(OneRoom room, string password) =>
         AskForBattle(new CmdCreateRoom { OneRoom = room, Password = password, MostPlayers = (uint)CommonDataManager.Instance.GetGameModeSetting().maxMultiPlayerCount });
 
     /// <param name="password">From a field that leaves it as typed. The host's had whole letters.</param>
-    public static void CmdJoinRoom(uint roomUid, string password) => AskForBattle(new CmdJoinRoom { RoomUid = roomUid, Password = MarkedLetters.Compose(password) });
+    public static void CmdJoinRoom(uint roomUid, string password) => AskForBattle(new CmdJoinRoom { RoomUid = roomUid, Password = Diacritics.Compose(password) });
 
     public static void CmdListRoom() => SendLobbyMessage(new CmdListRoom());
 
@@ -92,7 +92,7 @@ public static class SendLobbyMessageHelper
 
     private static void AskForBattle<T>(T message) where T : WireRecord
     {
-        if (GameDataManager.IsAltered)
+        if (GameDataManager.IsTampered)
         {
             GameDialog.Tell(LocalizationManager.Get("AlteredStaysOffline"));
             return;

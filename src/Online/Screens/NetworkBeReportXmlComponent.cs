@@ -25,9 +25,9 @@ public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
         view.RefreshBeReportButton.Click += OnRefresh;
         view.CloseBeReportButton.Click += OnCloseClicked;
         view.NoReportButton.Click += OnCloseClicked;
-        Hear<NetworkBeReportedListEvent>(HandleBeReportedList);
-        Hear<NetworkBeReportedCloseEvent>(_ => CloseBeReport());
-        Hear<NetworkRoomJoinedEvent>(_ => CloseBeReport());
+        Listen<NetworkBeReportedListEvent>(HandleBeReportedList);
+        Listen<NetworkBeReportedCloseEvent>(_ => CloseBeReport());
+        Listen<NetworkRoomJoinedEvent>(_ => CloseBeReport());
     }
 
     internal static string DescribeReasons(IEnumerable<string> reasons) => string.Concat(reasons.Select(static reason => $"{reason};"));

@@ -17,11 +17,11 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
     {
         base.AddListeners();
         view.CloseMatchButton.Click += OnCloseClicked;
-        Hear<NetworkMatchInQueueEvent>(HandleMatchInQueue);
-        Hear<NetworkMatchCancelQueueEvent>(_ => Leave());
-        Hear<NetworkMatchLobbyInfoEvent>(HandleMatchLobbyInfo);
-        Hear<NetworkLoggedInEvent>(HandleLoggedIn);
-        Hear(ExitEvent.Instance, OnExit);
+        Listen<NetworkMatchInQueueEvent>(HandleMatchInQueue);
+        Listen<NetworkMatchCancelQueueEvent>(_ => Leave());
+        Listen<NetworkMatchLobbyInfoEvent>(HandleMatchLobbyInfo);
+        Listen<NetworkLoggedInEvent>(HandleLoggedIn);
+        Listen(ExitEvent.Instance, OnExit);
     }
 
     public void QuarterTick(float interval)
@@ -31,11 +31,11 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
 
         if (!LobbyKcpClientManager.Instance.IsConnected)
         {
-            LosePlace();
+            HandleQueueLost();
             return;
         }
 
-        Arrange();
+        PositionPanel();
         int second = (int)(GameTime.RealNow - _waitsSince);
         if (second == _shownMatchingSecond)
             return;
@@ -47,11 +47,11 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
     private void HandleMatchInQueue(NetworkMatchInQueueEvent answer)
     {
         (_isMatching, _waitsSince, _shownMatchingSecond) = (true, GameTime.RealNow, -1);
-        Arrange();
+        PositionPanel();
     }
 
     /// <summary>The player goes on with other things meanwhile, and nothing that is read or clicked there may be covered.</summary>
-    private void Arrange()
+    private void PositionPanel()
     {
         view.MatchBar.IsVisible = !UDocUIManager.Instance.IsUnderSheet(RootUI.Canvas);
         view.MatchBar.Margin = FindPlace(UDocUIManager.Instance);
@@ -89,7 +89,7 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
     private void HandleLoggedIn(NetworkLoggedInEvent login)
     {
         if (_isMatching)
-            LosePlace();
+            HandleQueueLost();
     }
 
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => CloseMatch();
@@ -106,7 +106,7 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
         Leave();
     }
 
-    private void LosePlace()
+    private void HandleQueueLost()
     {
         Leave();
         GameDialog.ShowToast(LocalizationManager.Get("MatchQueueLost"), 4000);

@@ -31,14 +31,14 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_drag.Register, _drag.Unregister);
+        Listen(_drag.Register, _drag.Unregister);
 
         // Somebody has joined a friend, or his match begins while he chats.
-        Hear<NetworkRoomJoinedEvent>(_ => HideIfVisible());
+        Listen<NetworkRoomJoinedEvent>(_ => HideIfVisible());
 
         // The panel would lie over the question for the friend's password, and over the rules that the player has to agree to first.
-        Hear<NetworkRoomPasswordEvent>(_ => HideIfVisible());
-        Hear<NetworkRequireEulaEvent>(_ => HideIfVisible());
+        Listen<NetworkRoomPasswordEvent>(_ => HideIfVisible());
+        Listen<NetworkRequireEulaEvent>(_ => HideIfVisible());
     }
 
     public void QuarterTick(float interval) => view.OverlapButton.IsVisible = IsShowGameOverlap;

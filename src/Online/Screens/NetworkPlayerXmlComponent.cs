@@ -6,7 +6,7 @@ namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 /// <summary>How far away the lobby is.</summary>
 public sealed class NetworkPlayerXmlComponent : NetworkPanelXmlComponent, IQuarterTickable
 {
-    private const int LeastPing = 10, MostPing = 460;
+    private const int MinPingMs = 10, MaxPingMs = 460;
 
     private int _shownPing = int.MinValue;
 
@@ -25,5 +25,5 @@ public sealed class NetworkPlayerXmlComponent : NetworkPanelXmlComponent, IQuart
         view.PingLabel.Text = ping.ToString(CultureInfo.InvariantCulture);
     }
 
-    internal static int ToShownPing(double seconds) => (int)Math.Clamp(seconds * 1000, LeastPing, MostPing);
+    internal static int ToShownPing(double seconds) => (int)Math.Clamp(seconds * 1000, MinPingMs, MaxPingMs);
 }

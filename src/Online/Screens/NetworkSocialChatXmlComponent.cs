@@ -23,8 +23,8 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         base.AddListeners();
         view.ChatSendButton.Click += OnSendClicked;
         view.ChatMagicLinkButton.Click += OnMagicLinkClicked;
-        Hear<NetworkReceiveGlobalChatEvent>(_ => RefreshMessages());
-        Hear<NetworkLoggedInEvent>(HandleLoggedIn);
+        Listen<NetworkReceiveGlobalChatEvent>(_ => RefreshMessages());
+        Listen<NetworkLoggedInEvent>(HandleLoggedIn);
     }
 
     public override void OnShown() => Operate(EChatOperateType.EChatOperateTypeJoin);

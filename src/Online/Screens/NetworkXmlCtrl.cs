@@ -72,7 +72,7 @@ public sealed class NetworkPanel_ViewBinding : UdocUIViewResource
     public Toggle ShowInstalledToggle = null!;
     public Button RefreshButton = null!;
     public Button LobbySettingButton = null!;
-    public RowList RoomList = null!;
+    public VirtualizedList RoomList = null!;
     public Control RoomFailedLabel = null!;
     public Button NoRoomButton = null!;
     public Button HostRoomButton = null!;
@@ -94,6 +94,6 @@ public sealed class NetworkPanel_ViewBinding : UdocUIViewResource
     public TextBlock ReportDisagreeLabel = null!;
     public Button RefreshBeReportButton = null!;
     public Button CloseBeReportButton = null!;
-    public RowList BeReportList = null!;
+    public VirtualizedList BeReportList = null!;
     public Button NoReportButton = null!;
 }

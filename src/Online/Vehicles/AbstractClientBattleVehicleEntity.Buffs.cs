@@ -31,7 +31,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
                 Buffs.AddBuff(new VehicleTrackDamagedBuff(info.Duration));
         }
         else if (info is { PlayerBuffType: EPlayerBuffType.EPlayerBuffTypeOilFire, PlayerBuffOperation: EPlayerBuffOperation.EPlayerBuffOperationRemove, OilFireBuff: { } fire })
-            PutOut(fire.ModuleId);
+            ExtinguishFire(fire.ModuleId);
     }
 
     /// <summary>Any other buff.</summary>
@@ -42,14 +42,14 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
         if (!IsVehicleValid())
         {
-            NoteActiveBuff(operation, buff);
+            UpsertActiveBuff(operation, buff);
             return;
         }
 
         if (IsLocalControl())
         {
             if (operation == EPlayerBuffOperation.EPlayerBuffOperationAdd && buff.BuffTypeId == (int)EBuffTypeId.Resupply)
-                TakeSupply((EResupplySkillType)buff.InstanceId, (float)(buff.ExpireAtNetworkTime - NetworkTime));
+                ApplyResupply((EResupplySkillType)buff.InstanceId, (float)(buff.ExpireAtNetworkTime - NetworkTime));
             return;
         }
 
@@ -90,13 +90,13 @@ public abstract partial class AbstractClientBattleVehicleEntity
         }
     }
 
-    private void NoteActiveBuff(EPlayerBuffOperation operation, ActiveBuff buff)
+    private void UpsertActiveBuff(EPlayerBuffOperation operation, ActiveBuff buff)
     {
         List<ActiveBuff> known = GetVehicleDamageState().ActiveBuffs;
         if (operation == EPlayerBuffOperation.EPlayerBuffOperationRemove)
             known.RemoveAll(other => other.InstanceId == buff.InstanceId);
         else
-            Note(known, new ActiveBuff { BuffTypeId = buff.BuffTypeId, InstanceId = buff.InstanceId, ExpireAtNetworkTime = buff.ExpireAtNetworkTime }, static one => one.InstanceId);
+            Upsert(known, new ActiveBuff { BuffTypeId = buff.BuffTypeId, InstanceId = buff.InstanceId, ExpireAtNetworkTime = buff.ExpireAtNetworkTime }, static one => one.InstanceId);
     }
 
     private void ShowActiveBuffs(List<ActiveBuff> buffs)
@@ -112,14 +112,14 @@ public abstract partial class AbstractClientBattleVehicleEntity
     }
 
     /// <summary>A friend nearby has used a skill. What it does here, the others hear as of any buff.</summary>
-    private void TakeSupply(EResupplySkillType kind, float duration)
+    private void ApplyResupply(EResupplySkillType kind, float duration)
     {
         if (Enum.IsDefined(kind) && duration > 0)
             Buffs.AddBuff(new PositiveResupplyBuff(new PositiveResupplySkillConfig { resupplySkillType = kind, resupplyDuration = duration }));
     }
 
     /// <summary>The player's skill has reached this vehicle. Only the game that drives it can fill its racks, and only that one numbers its buffs.</summary>
-    private void GiveSupply(PositiveResupplyBuff supply) => SendBattleMessageHelper.CmdControllerActiveBuffChanged(
+    private void SendResupply(PositiveResupplyBuff supply) => SendBattleMessageHelper.CmdControllerActiveBuffChanged(
         GetVehicleId(),
         EPlayerBuffOperation.EPlayerBuffOperationAdd,
         new ActiveBuff { BuffTypeId = (int)EBuffTypeId.Resupply, InstanceId = (int)supply.Kind, ExpireAtNetworkTime = NetworkTime + supply.Duration });
@@ -127,7 +127,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     private void ReportBuffAdded(IBuffCaster buff)
     {
         if (buff is PositiveResupplyBuff supply && !IsLocalControl())
-            GiveSupply(supply);
+            SendResupply(supply);
         if (IsLogicHost && buff is VehicleTrackDamagedBuff)
             SendBattleMessageHelper.CmdHostPlayerBuffChanged(ImplGetBuffInfo(buff, EPlayerBuffOperation.EPlayerBuffOperationAdd));
         TrySendActiveBuffChanged(buff, EPlayerBuffOperation.EPlayerBuffOperationAdd);
@@ -264,7 +264,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         _syncedBuffInstanceIds.Clear();
     }
 
-    private void PutOut(int moduleId) => Buffs.IterateBuffs<VehicleOilFireBuff>(fire =>
+    private void ExtinguishFire(int moduleId) => Buffs.IterateBuffs<VehicleOilFireBuff>(fire =>
     {
         if (fire.CurrentModule?.GetIndex() == moduleId)
             Buffs.RemoveBuff(fire, interrupted: true);

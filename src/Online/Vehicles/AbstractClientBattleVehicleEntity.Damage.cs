@@ -21,24 +21,24 @@ public abstract partial class AbstractClientBattleVehicleEntity
             return;
 
         // The answer to an earlier report says nothing of what has happened since.
-        if (_unansweredHp.LastOrDefault() == hp)
-            _unansweredHp.Clear();
-        else if (_unansweredHp.Contains(hp))
+        if (_unacknowledgedHp.LastOrDefault() == hp)
+            _unacknowledgedHp.Clear();
+        else if (_unacknowledgedHp.Contains(hp))
             return;
 
         // For the logic host it is a repair, which is always a whole one, or a hard landing, which gives back nothing of what a hit has taken.
-        _isTold = true;
+        _isApplyingRemoteState = true;
         pawn.hp.Set(!IsLogicHost ? hp : hp >= pawn.defaultHP ? pawn.defaultHP : Math.Min(hp, known));
-        _isTold = false;
+        _isApplyingRemoteState = false;
         if (!IsLogicHost)
             return;
 
         SendBattleMessageHelper.CmdHostPlayerHpChanged(GetVehicleId(), pawn.hp.Get());
-        EndIfBeaten();
+        DestroyIfDefeated();
     }
 
     /// <summary>For the logic host: the one before may have gone after the last hit on the vehicle, and before it could say that this was the end.</summary>
-    public void EndIfBeaten()
+    public void DestroyIfDefeated()
     {
         if (IsVehicleValid() && (GameDataManager.IsHpRequired && Vehicle!.basePawn!.hp.Get() < 1
             || GameDataManager.IsPureModule && Vehicle!.ModuleManager?.GetKnockdownType() is not (null or ModuleKnockdownType.none)))
@@ -63,10 +63,10 @@ public abstract partial class AbstractClientBattleVehicleEntity
             return;
 
         // Only what a crew has mended counts: what is broken the logic host knows itself.
-        InternalModuleState told = state.ModuleState.ToQuelt(), known = module.Component!.GetModuleState();
-        if (told < known)
+        InternalModuleState received = state.ModuleState.ToQuelt(), known = module.Component!.GetModuleState();
+        if (received < known)
             ApplyModuleState(state);
-        if (told != known)
+        if (received != known)
             ReportModule(module, EModuleChangedReason.EModuleChangedReasonRepaired);
     }
 
@@ -138,7 +138,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
             return;
 
         // The logic host hears it of hits that fell to the one before.
-        _isTold = true;
+        _isApplyingRemoteState = true;
         switch (news.FireCallbackType)
         {
             case EBaseFireCallback.EBaseFireCallbackDamaged:
@@ -155,14 +155,14 @@ public abstract partial class AbstractClientBattleVehicleEntity
                 // Of a kill that the logic host has not seen, the server tells it: somebody leaves, or crashes after a hit.
                 if (Battle?.VehicleEntityManager.GetVehicleEntityFromVehicleId(news.HitVehicleId) is { Vehicle: { } victim } entity && (!IsLogicHost || victim.IsAlive))
                 {
-                    entity._isKillTold = true;
+                    entity._isKillReported = true;
                     weapon.OnDestroyed.Invoke(victim);
                 }
 
                 break;
         }
 
-        _isTold = false;
+        _isApplyingRemoteState = false;
     }
 
     /// <summary>What a shot has done to this vehicle.</summary>
@@ -185,13 +185,13 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
         string text = KeyOf(news.PlayerStateCallbackType, "OnRicochet", "NotPierced", "");
         IPawn pawn = Vehicle!.basePawn!;
-        Vector3 place = news.HitPosition.ToPoint();
+        Vector3 position = news.HitPosition.ToPoint();
         if (news.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted)
             pawn.OnRicochet(weapon, news.FireOwnerBulletUid);
         else if (news.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnNotBreakdown)
-            pawn.OnNotBreakDown(weapon, news.FireOwnerBulletUid, news.Damage, place);
+            pawn.OnNotBreakDown(weapon, news.FireOwnerBulletUid, news.Damage, position);
         else
-            pawn.OnDamaged.Invoke(new OnDamagedCallback(weapon, news.FireOwnerBulletUid, news.Damage, place));
+            pawn.OnDamaged.Invoke(new OnDamagedCallback(weapon, news.FireOwnerBulletUid, news.Damage, position));
         if (text.Length > 0)
             Vehicle.GetIdentity()?.ApplyShotInfo(weapon, LocalizationManager.Get(text));
     }
@@ -201,7 +201,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         if (IsVehicleValid())
             ImplSetVehicleCrewSubstitute(change);
         else
-            Note(GetVehicleDamageState().VehicleCrewSubstitutes, new VehicleCrewSubstitute { ModuleId = change.ModuleId, SubstituteCrewId = change.SubstituteCrewId, BeSubstituteCrewId = change.BeSubstituteCrewId }, static one => one.ModuleId);
+            Upsert(GetVehicleDamageState().VehicleCrewSubstitutes, new VehicleCrewSubstitute { ModuleId = change.ModuleId, SubstituteCrewId = change.SubstituteCrewId, BeSubstituteCrewId = change.BeSubstituteCrewId }, static one => one.ModuleId);
     }
 
     /// <summary>Who of the crew stands at whose post.</summary>
@@ -226,9 +226,9 @@ public abstract partial class AbstractClientBattleVehicleEntity
             return;
 
         InternalModuleComponent component = module.Component!;
-        _isTold = true;
+        _isApplyingRemoteState = true;
         set(component, state.HitPoint / Math.Max(component.MaxHitPoint, 1), state.ModuleState.ToQuelt());
-        _isTold = false;
+        _isApplyingRemoteState = false;
     }
 
     private static string KeyOf(EBasePlayerStateCallback type, string ricochet, string notPierced, string damaged) => type switch

@@ -10,10 +10,10 @@ public abstract partial class AbstractClientBattleVehicleEntity
     private readonly OneBullet _oneBullet = OneBullet.Default();
 
     /// <summary>What changes now, another game has told everybody.</summary>
-    private bool _isTold;
+    private bool _isApplyingRemoteState;
 
     /// <summary>The hit points that this game has told the logic host and not heard back, the oldest first.</summary>
-    private readonly List<int> _unansweredHp = [];
+    private readonly List<int> _unacknowledgedHp = [];
 
     /// <summary>
     /// Nothing that the unit fires does harm by itself, in no game and whoever drives it: the hit is told, and every game applies
@@ -85,11 +85,11 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Of a repair or a hard landing the logic host hears from the game where it happened.</summary>
     private void ReportHp(int before, int hp)
     {
-        if (_isTold || !IsLogicHost && (hp <= 0 || !IsLocalControl()))
+        if (_isApplyingRemoteState || !IsLogicHost && (hp <= 0 || !IsLocalControl()))
             return;
 
         if (!IsLogicHost)
-            _unansweredHp.Add(hp);
+            _unacknowledgedHp.Add(hp);
         SendBattleMessageHelper.CmdHostPlayerHpChanged(GetVehicleId(), hp);
     }
 
@@ -127,10 +127,10 @@ public abstract partial class AbstractClientBattleVehicleEntity
             SendBattleMessageHelper.CmdHostPlayerDamageReplay(shot);
     }
 
-    private void ReportOutcome(EBaseFireCallback outcome, int fireIndex, int damage = 0, Network.Battle.Vector3? place = null, uint victimId = 0)
+    private void ReportOutcome(EBaseFireCallback outcome, int fireIndex, int damage = 0, Network.Battle.Vector3? hitPosition = null, uint victimId = 0)
     {
-        if (IsLogicHost && !_isTold)
-            SendBattleMessageHelper.CmdHostPlayerBaseFire(outcome, GetVehicleId(), fireIndex, damage, place, victimId);
+        if (IsLogicHost && !_isApplyingRemoteState)
+            SendBattleMessageHelper.CmdHostPlayerBaseFire(outcome, GetVehicleId(), fireIndex, damage, hitPosition, victimId);
     }
 
     private void ReportDamaged(OnDamagedCallback hit)
@@ -160,7 +160,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Only the own crew works on a vehicle, so the logic host cannot know by itself what it has mended.</summary>
     private void ReportModuleRepaired(InternalModule module)
     {
-        if (!_isTold && (IsLogicHost || IsLocalControl()))
+        if (!_isApplyingRemoteState && (IsLogicHost || IsLocalControl()))
             ReportModule(module, EModuleChangedReason.EModuleChangedReasonRepaired);
     }
 

@@ -19,7 +19,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     private bool _isVehicleDestroyed;
 
     /// <summary>Whose kill it is, too.</summary>
-    private bool _isKillTold;
+    private bool _isKillReported;
 
     /// <summary>Null if it could not be made. There before it stands ready: ask <see cref="IsVehicleValid"/>.</summary>
     public BaseInitSystem? Vehicle { get; private set; }
@@ -62,7 +62,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         if (!IsVehicleValid())
             return;
 
-        if (IsLogicHost && !_isKillTold && Vehicle!.TryGetGameComponent(out VehicleSinkAttachmentComponent? sea))
+        if (IsLogicHost && !_isKillReported && Vehicle!.TryGetGameComponent(out VehicleSinkAttachmentComponent? sea))
             sea.HandleToldEnd();
         Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
     }
@@ -83,14 +83,14 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         if (source?.GetBulletAtIndex((int)kind) is null)
             return;
 
-        (Vector3 place, Quaternion rotation) = (bullet.FirePosition!.ToQuelt(), Quaternion.Normalize(bullet.FireRotation!.ToQuelt()));
+        (Vector3 position, Quaternion rotation) = (bullet.FirePosition!.ToQuelt(), Quaternion.Normalize(bullet.FireRotation!.ToQuelt()));
         switch (source)
         {
             case TankFire gun:
-                gun.CreateBullet(bullet.BulletUid, place, rotation, Vector3.UnitZ, bullet.IsGravity, isFakeBullet: true);
+                gun.CreateBullet(bullet.BulletUid, position, rotation, Vector3.UnitZ, bullet.IsGravity, isFakeBullet: true);
                 break;
             case FlightFireSystem weapon:
-                weapon.CreateBullet(bullet.BulletUid, place, rotation, Vector3.UnitZ, bullet.IsGravity, isFakeBullet: true);
+                weapon.CreateBullet(bullet.BulletUid, position, rotation, Vector3.UnitZ, bullet.IsGravity, isFakeBullet: true);
                 break;
         }
     }
@@ -130,7 +130,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     public virtual void SetVehicleConsume(EVehicleConsumeType type, VehicleConsumeState state) { }
 
     /// <summary>Not every server has looked them over.</summary>
-    private VehicleInfoState Looks => MessageBounds.CleanLooks(GetVehicleInfo());
+    private VehicleInfoState Appearance => MessageBounds.CleanLooks(GetVehicleInfo());
 
     /// <summary>As the vehicle finds it when it stands ready.</summary>
     protected abstract FlightRadarState KnownRadar { get; }
@@ -143,13 +143,13 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     protected void CreateClientVehicle()
     {
         VehicleInfo? info = VehicleInfoManager.Instance.GetVehicleInfoByGuid(GetVehicleInfo().VehicleGuid, checkKey: false);
-        VehicleTransform place = GetVehicleTransform();
+        VehicleTransform pose = GetVehicleTransform();
 
         // Not every server has looked at it.
-        if (!Plausible.IsTurn(place.Rotation))
-            place.Rotation = Network.Battle.Quaternion.Identity;
+        if (!Plausible.IsRotation(pose.Rotation))
+            pose.Rotation = Network.Battle.Quaternion.Identity;
         NetBattlePlayer driver = GameModeManager.Instance.GetBattlePlayer<NetBattlePlayer>((int)GetControllerPlayerId());
-        Vehicle = driver.CreateVehicle(info, place.Position!.ToQuelt(), Quaternion.Normalize(place.Rotation!.ToQuelt()), PreBind);
+        Vehicle = driver.CreateVehicle(info, pose.Position!.ToQuelt(), Quaternion.Normalize(pose.Rotation!.ToQuelt()), PreBind);
     }
 
     /// <summary>The unit stands ready: it becomes what the record says.</summary>
@@ -166,7 +166,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         ShowActiveBuffs(damage.ActiveBuffs);
         if (IsLocalControl())
             OnControlAuthorityChanged();
-        Dress(vehicle);
+        ApplyAppearance(vehicle);
         ListenForReports();
     }
 
@@ -178,7 +178,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
             aircraft.flightBotLogic = new BattleRemotePlayerFlightBotLogic { VehicleEntity = this };
 
         // The player's own vehicle has got theirs already, and would have everything twice.
-        VehicleInfoState info = Looks;
+        VehicleInfoState info = Appearance;
         vehicle.equipmentBuffDataList.Clear();
         foreach (string guid in info.EquipmentGuids)
         {
@@ -202,9 +202,9 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     }
 
     /// <summary>The player's own vehicle has its paint from the profile, which knows more of it.</summary>
-    private void Dress(BaseInitSystem vehicle)
+    private void ApplyAppearance(BaseInitSystem vehicle)
     {
-        VehicleInfoState info = Looks;
+        VehicleInfoState info = Appearance;
         if (!IsLocalPlayer() && info.OptVehicleCamouflageState is { } camouflage)
         {
             vehicle.vehicleCamoData = camouflage.ToQuelt();
@@ -220,7 +220,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     }
 
     /// <summary>Keeps news of a vehicle that is not there yet. Messages are used again, so it has to be a copy.</summary>
-    protected static void Note<T>(List<T> record, T news, Func<T, long> idOf)
+    protected static void Upsert<T>(List<T> record, T news, Func<T, long> idOf)
     {
         record.RemoveAll(known => idOf(known) == idOf(news));
         record.Add(news);

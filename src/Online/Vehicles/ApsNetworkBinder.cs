@@ -15,17 +15,17 @@ public sealed class ApsNetworkBinder(AbstractClientBattleVehicleEntity entity) :
     public void Bind(VehicleInitSystem vehicle, List<APSConsumeState> states)
     {
         Dispose();
-        Hear(vehicle.OnVehicleDestroyed, Dispose);
-        foreach ((int place, VehicleApsAttachment launcher) in vehicle.vehicleComponents.GetAttachments<VehicleApsAttachment>().Index())
+        Listen(vehicle.OnVehicleDestroyed, Dispose);
+        foreach ((int index, VehicleApsAttachment launcher) in vehicle.vehicleComponents.GetAttachments<VehicleApsAttachment>().Index())
         {
             if (launcher.Component is not { } component)
                 continue;
 
-            component.SetApsIndex(place);
-            _componentsByIndex.Add((uint)place, component);
-            Hear(component.OnIntercepted, HandleIntercepted);
-            Hear(component.GetConsumeItem().OnReplenishEmit, HandleReplenished);
-            if (states.FindLast(state => state.ApsIndex == place) is { } known)
+            component.SetApsIndex(index);
+            _componentsByIndex.Add((uint)index, component);
+            Listen(component.OnIntercepted, HandleIntercepted);
+            Listen(component.GetConsumeItem().OnReplenishEmit, HandleReplenished);
+            if (states.FindLast(state => state.ApsIndex == index) is { } known)
                 ApplyState(known);
             if (entity.IsLocalControl())
                 SendState(component);
@@ -47,7 +47,7 @@ public sealed class ApsNetworkBinder(AbstractClientBattleVehicleEntity entity) :
 
     public void Dispose()
     {
-        EndHearing();
+        StopAllListening();
         _componentsByIndex.Clear();
     }
 

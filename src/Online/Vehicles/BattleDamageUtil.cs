@@ -13,13 +13,13 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 public static class BattleDamageUtil
 {
     /// <summary>How far off a unit's own place it can be struck, in metres.</summary>
-    private const float FarthestOnVehicle = 20, FarthestOnAircraft = 500;
+    private const float MaxHitDistance = 20, MaxAircraftHitDistance = 500;
 
     /// <summary>Vehicles so near to the hit wake up, since the shell may go on into them.</summary>
     private const float WakeRange = 20;
 
     /// <summary>The shell is looked for from a little before the armour, and so far beyond.</summary>
-    private const float RunUp = 0.25f, Reach = 30;
+    private const float RayStartOffset = 0.25f, RayLength = 30;
 
     public static void ApplyBulletDamageInfo(BulletApplyDamage info, IBaseFireSystem ownerFire, BulletData ownerBulletData, BaseInitSystem? targetVehicle)
     {
@@ -29,12 +29,12 @@ public static class BattleDamageUtil
             return;
         }
 
-        if (PieceOf(info, targetVehicle) is not { } piece || targetVehicle.GetRigidbody() is not { } body)
+        if (FindArmor(info, targetVehicle) is not { } piece || targetVehicle.GetRigidbody() is not { } body)
             return;
 
-        Vector3 point = Simulated(body, PointOn(piece, info));
+        Vector3 point = ToPhysicsPose(body, PointOn(piece, info));
         float distance = Vector3.Distance(body.Position, point);
-        if (distance > (targetVehicle is FlightInitSystem ? FarthestOnAircraft : FarthestOnVehicle))
+        if (distance > (targetVehicle is FlightInitSystem ? MaxAircraftHitDistance : MaxHitDistance))
         {
             GameLog.Error(LogModule.Battle, $"ApplyBulletDamageInfo Invalid bullet distance : {distance}");
             return;
@@ -47,21 +47,21 @@ public static class BattleDamageUtil
         }
 
         Vector3 direction = ResolveBulletDirection(info, piece);
-        if (BulletComponent.TryPrepareDirectHitContext(ownerBulletData, info.BulletUid, ownerFire, point - direction * RunUp, direction, Reach, info.Velocity, info.Distance) is { } hit)
+        if (BulletComponent.TryPrepareDirectHitContext(ownerBulletData, info.BulletUid, ownerFire, point - direction * RayStartOffset, direction, RayLength, info.Velocity, info.Distance) is { } hit)
             ownerBulletData.AsyncProcessDirectHitContext(hit);
     }
 
     /// <summary>A shell that goes off in the open has no target.</summary>
     public static void ApplySplashDamageInfo(BulletApplyDamage info, IBaseFireSystem ownerFire, BulletData ownerBulletData, BaseInitSystem? targetVehicle)
     {
-        BaseArmorMono? piece = PieceOf(info, targetVehicle);
+        BaseArmorMono? piece = FindArmor(info, targetVehicle);
         ownerBulletData.AsyncProcessSplashHitContext(new HitContext
         {
             BulletUid = info.BulletUid,
             ShellVelocity = info.Velocity,
             Distance = info.Distance,
             BulletDir = piece is null ? info.BulletDirection!.ToQuelt() : ResolveBulletDirection(info, piece),
-            HitPoint = piece is null ? info.HitPoint!.ToQuelt() : Simulated(targetVehicle!.GetRigidbody(), PointOn(piece, info)),
+            HitPoint = piece is null ? info.HitPoint!.ToQuelt() : ToPhysicsPose(targetVehicle!.GetRigidbody(), PointOn(piece, info)),
             BulletData = ownerBulletData,
             FireOwner = ownerFire
         });
@@ -77,7 +77,7 @@ public static class BattleDamageUtil
 
     /// <summary>In the world, of length 1.</summary>
     public static Vector3 ResolveBulletDirection(BulletApplyDamage info, BaseArmorMono targetHitBox) =>
-        info.LocalBulletDirection is { IsZero: false } own ? Ways.Unit(targetHitBox.Transform.DirectionToWorld(own.ToQuelt())) : info.BulletDirection!.ToQuelt();
+        info.LocalBulletDirection is { IsZero: false } own ? VectorMath.NormalizeOrZero(targetHitBox.Transform.DirectionToWorld(own.ToQuelt())) : info.BulletDirection!.ToQuelt();
 
     /// <summary>What a shot did inside its victim, whose place in this game is that of <paramref name="space"/>.</summary>
     public static void Read(DamageReplay replay, InternalModuleDamageInfo shot, Transform space)
@@ -92,8 +92,8 @@ public static class BattleDamageUtil
         foreach (DamageReplayModuleInfo module in replay.ReplayModuleInfos)
             shot.damageStateDict.TryAdd(module.ModuleId, module.ModuleState.ToQuelt());
         shot.damagedModuleID.AddRange(replay.DamagedModuleIds);
-        foreach (DamageReplayShellPoint way in replay.DamageReplayShellPoints)
-            shot.AddShellPoint(InWorld(way.Start!), InWorld(way.End!));
+        foreach (DamageReplayShellPoint shellPoint in replay.DamageReplayShellPoints)
+            shot.AddShellPoint(InWorld(shellPoint.Start!), InWorld(shellPoint.End!));
         shot.kernelPoints.AddRange(replay.DamageReplayKernelPoints.Select(static point => (point.ShellPointIndex, point.Distance, point.ShellPointType.ToQuelt())));
         shot.kernelModules.AddRange(replay.DamageReplayKernelModules.Select(static module => (module.ModuleIndex, module.Distance)));
         shot.kernelMovePoints.AddRange(replay.DamageReplayKernelMovePoints.Select(way => (InWorld(way.Start!), InWorld(way.End!), way.Distance)));
@@ -101,7 +101,7 @@ public static class BattleDamageUtil
         Vector3 InWorld(Network.Battle.Vector3 point) => space.ToWorld(point.ToQuelt());
     }
 
-    private static BaseArmorMono? PieceOf(BulletApplyDamage info, BaseInitSystem? targetVehicle)
+    private static BaseArmorMono? FindArmor(BulletApplyDamage info, BaseInitSystem? targetVehicle)
     {
         IReadOnlyList<BaseArmorMono> armors = GetArmors(info, targetVehicle);
         if (armors.Count == 0 || info.HitBoxIndex >= 0 && info.HitBoxIndex < armors.Count)
@@ -114,6 +114,6 @@ public static class BattleDamageUtil
     private static Vector3 PointOn(BaseArmorMono piece, BulletApplyDamage info) => piece.Transform.ToWorld(info.HitPointRelativeToHitBox!.ToQuelt());
 
     /// <summary>Between two steps a body is drawn behind the place where shells meet it.</summary>
-    private static Vector3 Simulated(RigidBody? body, Vector3 drawn) =>
+    private static Vector3 ToPhysicsPose(RigidBody? body, Vector3 drawn) =>
         body is null ? drawn : body.Position + Vector3.Transform(Vector3.Transform(drawn - body.Transform.Position, Quaternion.Conjugate(body.Transform.Rotation)), body.Rotation);
 }

@@ -22,7 +22,7 @@ public sealed class BattleRemotePlayerFlightBotLogic : FlightBotLogic
     public override void Think(FlightBotThinkData botThink)
     {
         if (VehicleEntity.IsLocalProxy() != _isEnableLocalProxy)
-            ChangeSeats();
+            SwitchControl();
         if (_isEnableLocalProxy)
             _hostBotLogic.Think(botThink);
     }
@@ -49,7 +49,7 @@ public sealed class BattleRemotePlayerFlightBotLogic : FlightBotLogic
         SetPhysics(isOn: true);
     }
 
-    private void ChangeSeats()
+    private void SwitchControl()
     {
         if (_isEnableLocalProxy)
             _hostBotLogic.OnDestroyed();

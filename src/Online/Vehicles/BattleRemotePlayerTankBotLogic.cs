@@ -42,7 +42,7 @@ public sealed class BattleRemotePlayerTankBotLogic : BotLogic
     public override void Think(BotPathFollower driver)
     {
         if (VehicleEntity.IsLocalProxy() != _isEnableLocalProxy)
-            ChangeSeats();
+            SwitchControl();
         if (_isEnableLocalProxy)
             _hostBotLogic.Think(driver);
     }
@@ -74,22 +74,22 @@ public sealed class BattleRemotePlayerTankBotLogic : BotLogic
 
         Vector3 aim = VehicleEntity.GetTurretTransform().AimDirection!.ToQuelt(), eye = vehicle.GetPlayerPosition();
         BaseInitSystem? nearest = null;
-        float reach = vehicle.GetViewDistance();
+        float viewDistance = vehicle.GetViewDistance();
         foreach (Identity identity in Identity.GlobalTeamList)
         {
             if (identity.baseInitSystem is not { IsAlive: true } enemy || !TeamManager.IsEnemy(vehicle.OwnerTeam, enemy.OwnerTeam))
                 continue;
 
-            Vector3 way = enemy.GetPlayerPosition() - eye;
-            if (way.Length() < reach && Vector3.Dot(Vector3.Normalize(way), aim) > SightDot && vehicle.CheckVisibilityToVehicle(enemy))
-                (nearest, reach) = (enemy, way.Length());
+            Vector3 toEnemy = enemy.GetPlayerPosition() - eye;
+            if (toEnemy.Length() < viewDistance && Vector3.Dot(Vector3.Normalize(toEnemy), aim) > SightDot && vehicle.CheckVisibilityToVehicle(enemy))
+                (nearest, viewDistance) = (enemy, toEnemy.Length());
         }
 
         return nearest;
     }
 
     /// <summary>Each brings what it points the turrets at, and only one of them may do so.</summary>
-    private void ChangeSeats()
+    private void SwitchControl()
     {
         if (_isEnableLocalProxy)
         {

@@ -96,19 +96,19 @@ public sealed class BattleVehicleClientEntityManager
     }
 
     /// <summary>A projectile that flies as another game says.</summary>
-    public void SetOneBulletTransform(long bulletUid, Network.Battle.Transform place)
+    public void SetOneBulletTransform(long bulletUid, Network.Battle.Transform transform)
     {
-        if (!Plausible.IsPose(place) || !BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? bullet))
+        if (!Plausible.IsPose(transform) || !BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? bullet))
             return;
 
-        bullet.Position = place.Position!.ToQuelt();
-        bullet.Rotation = Quaternion.Normalize(place.Rotation!.ToQuelt());
+        bullet.Position = transform.Position!.ToQuelt();
+        bullet.Rotation = Quaternion.Normalize(transform.Rotation!.ToQuelt());
     }
 
     public void RefreshVehicleTransform(uint vehicleId, VehicleTransform pose) => GetVehicleEntityFromVehicleId(vehicleId)?.RefreshVehicleTransform(pose);
     public void RefreshPlayerTurretTransform(uint vehicleId, TurretTransform aim) => GetVehicleEntityFromVehicleId(vehicleId)?.RefreshPlayerTurretTransform(aim);
     public void RefreshPlayerTankMovement(uint vehicleId, TankMovement input) => (GetVehicleEntityFromVehicleId(vehicleId) as ClientTankVehicleEntity)?.RefreshPlayerTankMovement(input);
-    public void SetForceVehicleMoveToPosition(uint vehicleId, Network.Battle.Transform place) => GetVehicleEntityFromVehicleId(vehicleId)?.SetForceVehicleMoveToPosition(place);
+    public void SetForceVehicleMoveToPosition(uint vehicleId, Network.Battle.Transform transform) => GetVehicleEntityFromVehicleId(vehicleId)?.SetForceVehicleMoveToPosition(transform);
 
     public void SetPlayerFire(uint vehicleId, uint fireIndex) => GetVehicleEntityFromVehicleId(vehicleId)?.SetPlayerFire(fireIndex);
     public void SetPlayerBulletFire(uint vehicleId, OneBullet bullet) => GetVehicleEntityFromVehicleId(vehicleId)?.SetPlayerBulletFire(bullet);

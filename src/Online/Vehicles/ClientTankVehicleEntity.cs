@@ -20,7 +20,7 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
     private readonly List<ModuleAmmunitionCount> _changedRacks = [];
     private readonly List<FireSystemAmmunitionCount> _changedGuns = [];
     private float _lastAmmunitionCheckTime;
-    private double _driveToldAt;
+    private double _driveSentAt;
 
     public ClientTankVehicleEntity(TankVehicleState state)
     {
@@ -64,7 +64,7 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
 
     public void SetPlayerAPSState(APSConsumeState state)
     {
-        Note(_tankPlayerState.ApsConsumeStates, new APSConsumeState { ApsIndex = state.ApsIndex, AmmoRemaining = state.AmmoRemaining, LastFireTime = state.LastFireTime }, static one => one.ApsIndex);
+        Upsert(_tankPlayerState.ApsConsumeStates, new APSConsumeState { ApsIndex = state.ApsIndex, AmmoRemaining = state.AmmoRemaining, LastFireTime = state.LastFireTime }, static one => one.ApsIndex);
         _apsNetworkBinder.ApplyState(state);
     }
 
@@ -90,9 +90,9 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
         if (Parts.vehicleController?.vehicleInput is { } input)
             (_collectTankMovement.AccelG, _collectTankMovement.SteerG) = (input.accelG, input.steerG);
         RefreshPlayerTankMovement(_collectTankMovement);
-        if (NetworkTime - _driveToldAt >= RepeatInterval || CheckMovementDirty(_lastCollectTankMovement, _collectTankMovement))
+        if (NetworkTime - _driveSentAt >= ResendInterval || CheckMovementDirty(_lastCollectTankMovement, _collectTankMovement))
         {
-            _driveToldAt = NetworkTime;
+            _driveSentAt = NetworkTime;
             SendBattleMessageHelper.CmdPlayerTankMovement(GetVehicleId(), _collectTankMovement);
             _lastCollectTankMovement.Set(_collectTankMovement);
         }
@@ -208,11 +208,11 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
 
     private void UploadGuns(bool onlyChanged)
     {
-        foreach ((int place, TankFire gun) in Parts.tankfireList.Index())
+        foreach ((int index, TankFire gun) in Parts.tankfireList.Index())
         {
-            bool isKnown = TryGetFireSystemAmmunitionCount(place, out FireSystemAmmunitionCount? known);
+            bool isKnown = TryGetFireSystemAmmunitionCount(index, out FireSystemAmmunitionCount? known);
             if (!onlyChanged || isKnown && CheckAmmunitionCountDirty(gun.bulletCountList, known!.BulletCounts))
-                _changedGuns.Add(new FireSystemAmmunitionCount { FireId = place, BulletCounts = [.. gun.bulletCountList] });
+                _changedGuns.Add(new FireSystemAmmunitionCount { FireId = index, BulletCounts = [.. gun.bulletCountList] });
         }
 
         if (_changedGuns.Count == 0)
@@ -223,9 +223,9 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
         _changedGuns.Clear();
     }
 
-    private static bool CheckAmmunitionCountDirty(int[] own, int[] told)
+    private static bool CheckAmmunitionCountDirty(int[] own, int[] sent)
     {
-        int length = Math.Min(own.Length, told.Length);
-        return !own.AsSpan(0, length).SequenceEqual(told.AsSpan(0, length));
+        int length = Math.Min(own.Length, sent.Length);
+        return !own.AsSpan(0, length).SequenceEqual(sent.AsSpan(0, length));
     }
 }

@@ -4,7 +4,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 public sealed class NetworkPresentationBuff : PresentationBuff
 {
     /// <summary>For one that should be over by now: word of its end is on the way.</summary>
-    private const float ShortestTime = 0.1f;
+    private const float MinDuration = 0.1f;
 
     private Action<NetworkPresentationBuff>? _onContainerRemoved;
 
@@ -24,7 +24,7 @@ public sealed class NetworkPresentationBuff : PresentationBuff
     }
 
     public void Refresh(double expireAtNetworkTime, double networkTime) =>
-        Duration = MaxDuration = expireAtNetworkTime > 0 ? MathF.Max((float)(expireAtNetworkTime - networkTime), ShortestTime) : float.MaxValue;
+        Duration = MaxDuration = expireAtNetworkTime > 0 ? MathF.Max((float)(expireAtNetworkTime - networkTime), MinDuration) : float.MaxValue;
 
     public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => _onContainerRemoved?.Invoke(this);
     public override void OnQuarterTick(float deltaTime, out bool isDisposed) => isDisposed = false;

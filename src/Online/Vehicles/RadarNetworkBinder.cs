@@ -9,18 +9,18 @@ public sealed class RadarNetworkBinder(AbstractClientBattleVehicleEntity entity)
     public void Bind(BaseInitSystem vehicle, BaseRadarSystem radar, FlightRadarState? snapshot)
     {
         Dispose();
-        Hear(vehicle.OnVehicleDestroyed, Dispose);
+        Listen(vehicle.OnVehicleDestroyed, Dispose);
         if (snapshot is not null)
             Restore(radar, snapshot);
 
-        Hear(radar.OnRadarStateChanged, HandleStateChanged);
-        Hear(radar.OnRadarLockChanged, HandleLockChanged);
-        Hear(radar.OnRadarEmission, HandleEmission);
-        Hear(radar.OnChaffDeployed, HandleChaffDeployed);
+        Listen(radar.OnRadarStateChanged, HandleStateChanged);
+        Listen(radar.OnRadarLockChanged, HandleLockChanged);
+        Listen(radar.OnRadarEmission, HandleEmission);
+        Listen(radar.OnChaffDeployed, HandleChaffDeployed);
         HandleStateChanged(entity.GetVehicleId(), radar.WorkMode, radar.SignalMode, radar.ChaffRemaining);
     }
 
-    public void Dispose() => EndHearing();
+    public void Dispose() => StopAllListening();
 
     private static void Restore(BaseRadarSystem radar, FlightRadarState snapshot)
     {

@@ -42,8 +42,8 @@ public sealed class TrainingDataPlugin(string mapGuid, uint mapVersion, string g
     protected override void OnStart()
     {
         _startTime = GameTime.Now;
-        Hear(GameEventManager.OnNewVehicleSpawned, OnSpawned);
-        Hear(GameEventManager.OnNewVehicleDestroyed, OnDestroyed);
+        Listen(GameEventManager.OnNewVehicleSpawned, OnSpawned);
+        Listen(GameEventManager.OnNewVehicleDestroyed, OnDestroyed);
         AskForNavmesh().Forget("Asking whether the server wants the map's ground");
     }
 

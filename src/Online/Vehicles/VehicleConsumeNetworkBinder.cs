@@ -13,7 +13,7 @@ public sealed class VehicleConsumeNetworkBinder(AbstractClientBattleVehicleEntit
         if (vehicle.vehicleComponents.baseVehiclePawn is not { } pawn)
             return;
 
-        Hear(vehicle.OnVehicleDestroyed, Dispose);
+        Listen(vehicle.OnVehicleDestroyed, Dispose);
         BindItem(EVehicleConsumeType.EVehicleConsumeTypeSmoke, pawn.SmokeConsumeItem, smoke);
         BindItem(EVehicleConsumeType.EVehicleConsumeTypeFireExtinguisher, pawn.FireExtinguisherItem, extinguisher);
     }
@@ -26,7 +26,7 @@ public sealed class VehicleConsumeNetworkBinder(AbstractClientBattleVehicleEntit
 
     public void Dispose()
     {
-        EndHearing();
+        StopAllListening();
         _itemsByType.Clear();
     }
 
@@ -34,7 +34,7 @@ public sealed class VehicleConsumeNetworkBinder(AbstractClientBattleVehicleEntit
     {
         _itemsByType.Add(type, item);
         ApplyState(type, state);
-        Hear(item.OnConsumeEmit, HandleStateChanged);
+        Listen(item.OnConsumeEmit, HandleStateChanged);
     }
 
     private void HandleStateChanged(VehicleConsumeItem item)

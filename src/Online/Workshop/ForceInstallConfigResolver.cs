@@ -66,7 +66,7 @@ public static class ForceInstallConfigResolver
         else if (reply.Value.configured)
         {
             // Also if it comes too late: then it counts from the next start on.
-            WriteCache(new CacheData { platform = platform, clientVersion = clientVersion, guids = reply.Value.guids, server = Servers.Current!.Mark });
+            WriteCache(new CacheData { platform = platform, clientVersion = clientVersion, guids = reply.Value.guids, server = Servers.Current!.Id });
             Apply(gate, reply.Value.guids);
         }
         else
@@ -95,7 +95,7 @@ public static class ForceInstallConfigResolver
         try
         {
             return File.Exists(CachePath) && WebJson.Read<CacheData>(File.ReadAllText(CachePath)) is { } cache
-                && Servers.Current?.Owns(cache.server) == true && (cache.platform, cache.clientVersion) == (platform, clientVersion)
+                && Servers.Current?.MatchesId(cache.server) == true && (cache.platform, cache.clientVersion) == (platform, clientVersion)
                 ? cache.guids
                 : null;
         }
@@ -112,7 +112,7 @@ public static class ForceInstallConfigResolver
         try
         {
             if (cache is null)
-                PatientFile.Delete(CachePath);
+                RetryingFile.Delete(CachePath);
             else
                 File.WriteAllText(CachePath, WebJson.Write(cache));
         }

@@ -107,18 +107,18 @@ public sealed class WorkshopService : IService<WorkshopService>
         Subs.CompleteServers();
 
         // Another running game may be at work in these folders.
-        if (SceneHost.Current.Service<SaveFolder>().IsOurs)
-            await InstallWhatWaitsAsync();
+        if (SceneHost.Current.Service<SaveLock>().CanWrite)
+            await InstallPendingAsync();
         await Discovery.RecoverOrphanInstallsAsync();
         await Discovery.RegisterInstalledDirsAsync();
     }
 
-    private async Task InstallWhatWaitsAsync()
+    private async Task InstallPendingAsync()
     {
         if (!GameDataManager.isSupervisedVersion)
             await Discovery.ImportLocalModpacksAsync();
         WorkshopDownloadCache.AdoptCompleted(Subs);
-        await Work.Run(static () => FolderSwap.FinishAll(WorkshopPackageInstaller.InstallRoot));
+        await Work.Run(static () => AtomicFolderReplace.RecoverAll(WorkshopPackageInstaller.InstallRoot));
         await Installer.InstallAllPendingAsync(fireInstallEvent: false);
         WorkshopDownloadCache.Sweep(Subs);
     }

@@ -18,16 +18,16 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     public const int ReceiveWindow = 256;
 
     /// <summary>Segments of one message. Older games keep 128.</summary>
-    public const int LongestInSegments = 127;
+    public const int MaxFragments = 127;
 
     /// <summary>
     /// A segment repeated so often without an answer, though something else always came: it will never get through. On a line that loses
     /// nearly everything, one try gets through before that.
     /// </summary>
-    public const int DeadAfter = 60;
+    public const int DeadLinkAfter = 60;
 
     /// <summary>Datagrams under way at once if they are full. Of the short news of a battle, many more segments are.</summary>
-    private const int FullDatagrams = 32;
+    private const int MaxDatagramsInFlight = 32;
 
     private const int Interval = 10, FirstTimeout = 200, ShortestTimeout = 30, LongestTimeout = 60_000;
 
@@ -36,11 +36,11 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 
     private const int FirstProbe = 7_000, LongestProbe = 120_000;
 
-    private readonly Queue<Segment> _waiting = new();
-    private readonly List<Segment> _underWay = [];
-    private readonly Dictionary<uint, Segment> _early = [];
-    private readonly Queue<Segment> _ready = new();
-    private readonly Stack<Segment> _idle = new();
+    private readonly Queue<Segment> _sendQueue = new();
+    private readonly List<Segment> _inFlight = [];
+    private readonly Dictionary<uint, Segment> _outOfOrder = [];
+    private readonly Queue<Segment> _receiveQueue = new();
+    private readonly Stack<Segment> _segmentPool = new();
     private readonly List<(uint Number, uint SentAt)> _acknowledgements = [];
     private readonly byte[] _datagram = new byte[mtu];
     private int _filled;
@@ -51,9 +51,9 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     private bool _started;
 
     /// <summary>Numbers of the next segment to send, of the oldest one that is not acknowledged, and of the next one to come in.</summary>
-    private uint _next, _oldestOpen, _expected;
+    private uint _sendNext, _sendUnacknowledged, _receiveNext;
 
-    private int _roundTrip, _variation, _timeout = FirstTimeout;
+    private int _smoothedRtt, _rttVariation, _retransmissionTimeout = FirstTimeout;
     private int _peerWindow = ReceiveWindow;
     private bool _askWindow, _tellWindow;
     private uint _probeAt;
@@ -81,18 +81,18 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     public bool IsDead { get; private set; }
 
     /// <summary>Segments of both directions that wait for something.</summary>
-    public int Queued => _waiting.Count + _underWay.Count + _early.Count + _ready.Count;
+    public int Queued => _sendQueue.Count + _inFlight.Count + _outOfOrder.Count + _receiveQueue.Count;
 
     /// <summary>Whether the other side has everything.</summary>
-    public bool IsAllDelivered => _waiting.Count == 0 && _underWay.Count == 0;
+    public bool IsAllDelivered => _sendQueue.Count == 0 && _inFlight.Count == 0;
 
     /// <summary>Whether <see cref="TryReceive"/> has something.</summary>
-    public bool HasMessage => _ready.Count > 0 && _ready.Count > _ready.Peek().Fragment;
+    public bool HasMessage => _receiveQueue.Count > 0 && _receiveQueue.Count > _receiveQueue.Peek().Fragment;
 
-    private int Piece => mtu - HeaderSize;
+    private int MaxSegmentData => mtu - HeaderSize;
 
     /// <summary>Longest message for a datagram length.</summary>
-    public static int LongestMessage(int mtu) => (mtu - HeaderSize) * LongestInSegments;
+    public static int LongestMessage(int mtu) => (mtu - HeaderSize) * MaxFragments;
 
     /// <summary>When the first segment of a datagram was sent, by its sender's clock.</summary>
     internal static uint SentAtOf(ReadOnlySpan<byte> datagram) => BinaryPrimitives.ReadUInt32LittleEndian(datagram[8..]);
@@ -113,10 +113,10 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     }
 
     /// <summary>Whether its sender knows how far the conversation has come.</summary>
-    internal bool IsAbreast(ReadOnlySpan<byte> datagram)
+    internal bool IsWithinSendWindow(ReadOnlySpan<byte> datagram)
     {
-        uint allBefore = BinaryPrimitives.ReadUInt32LittleEndian(datagram[16..]);
-        return Since(allBefore, _oldestOpen) >= 0 && Since(_next, allBefore) >= 0;
+        uint unacknowledged = BinaryPrimitives.ReadUInt32LittleEndian(datagram[16..]);
+        return Since(unacknowledged, _sendUnacknowledged) >= 0 && Since(_sendNext, unacknowledged) >= 0;
     }
 
     /// <summary>Writes the segment by which a conversation begins whose first message is this one byte.</summary>
@@ -131,11 +131,11 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         if (message.Length > LongestMessage(mtu))
             throw new ArgumentException($"a message of {message.Length} bytes is too long", nameof(message));
 
-        int pieces = Math.Max(1, (message.Length + Piece - 1) / Piece);
+        int pieces = Math.Max(1, (message.Length + MaxSegmentData - 1) / MaxSegmentData);
         for (int left = pieces - 1; left >= 0; left--)
         {
-            int length = Math.Min(Piece, message.Length);
-            _waiting.Enqueue(NewSegment(message[..length], (byte)left, number: 0));
+            int length = Math.Min(MaxSegmentData, message.Length);
+            _sendQueue.Enqueue(NewSegment(message[..length], (byte)left, number: 0));
             message = message[length..];
         }
     }
@@ -143,11 +143,11 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     /// <summary>It is over. Whoever still knows it shall keep nothing of what was said.</summary>
     public void Clear()
     {
-        _waiting.Clear();
-        _underWay.Clear();
-        _early.Clear();
-        _ready.Clear();
-        _idle.Clear();
+        _sendQueue.Clear();
+        _inFlight.Clear();
+        _outOfOrder.Clear();
+        _receiveQueue.Clear();
+        _segmentPool.Clear();
         _acknowledgements.Clear();
         _message = [];
     }
@@ -159,12 +159,12 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         if (!HasMessage)
             return false;
 
-        bool wasFull = _ready.Count >= ReceiveWindow;
+        bool wasFull = _receiveQueue.Count >= ReceiveWindow;
         int length = 0;
         bool isLast;
         do
         {
-            Segment segment = _ready.Dequeue();
+            Segment segment = _receiveQueue.Dequeue();
             if (_message.Length < length + segment.Length)
                 Array.Resize(ref _message, Math.Max(length + segment.Length, _message.Length * 2));
             segment.Bytes.CopyTo(_message.AsSpan(length));
@@ -172,10 +172,10 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
             isLast = segment.Fragment == 0;
             Free(segment);
         }
-        while (!isLast && _ready.Count > 0);
+        while (!isLast && _receiveQueue.Count > 0);
 
         TakeInOrder();
-        _tellWindow |= wasFull && _ready.Count < ReceiveWindow;
+        _tellWindow |= wasFull && _receiveQueue.Count < ReceiveWindow;
         message = _message.AsSpan(0, length);
         return true;
     }
@@ -203,7 +203,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
                 return false;
 
             _peerWindow = window;
-            while (_underWay.Count > 0 && Since(allBefore, _underWay[0].Number) > 0)
+            while (_inFlight.Count > 0 && Since(allBefore, _inFlight[0].Number) > 0)
                 Arrived(0);
 
             switch (command)
@@ -219,7 +219,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
                     break;
             }
 
-            _oldestOpen = _underWay.Count > 0 ? _underWay[0].Number : _next;
+            _sendUnacknowledged = _inFlight.Count > 0 ? _inFlight[0].Number : _sendNext;
             datagram = datagram[(int)length..];
         }
 
@@ -227,10 +227,10 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     }
 
     /// <summary>The line stood still and carries again: what was under way has been lost, and goes out with the next update, as if for the second time.</summary>
-    public void Resume()
+    public void RetransmitAll()
     {
-        foreach (Segment segment in _underWay)
-            (segment.ResendAt, segment.Timeout, segment.Sent) = (Now, _timeout, 1);
+        foreach (Segment segment in _inFlight)
+            (segment.ResendAt, segment.Timeout, segment.Sent) = (Now, _retransmissionTimeout, 1);
     }
 
     /// <summary>To be called every few milliseconds; sends what is due.</summary>
@@ -256,7 +256,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     /// <summary>Sends at once what would go out with the next update.</summary>
     public void Flush()
     {
-        int free = Math.Max(0, ReceiveWindow - _ready.Count);
+        int free = Math.Max(0, ReceiveWindow - _receiveQueue.Count);
         foreach ((uint number, uint sentAt) in _acknowledgements)
             Put(Command.Acknowledge, 0, free, sentAt, number, default);
         _acknowledgements.Clear();
@@ -269,22 +269,22 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         _askWindow = _tellWindow = false;
 
         int allowed = Math.Min(ReceiveWindow, _peerWindow);
-        while (_waiting.Count > 0 && _bytesUnderWay + _waiting.Peek().Size <= FullDatagrams * mtu && Since(_next, _oldestOpen + (uint)allowed) < 0)
+        while (_sendQueue.Count > 0 && _bytesUnderWay + _sendQueue.Peek().Size <= MaxDatagramsInFlight * mtu && Since(_sendNext, _sendUnacknowledged + (uint)allowed) < 0)
         {
-            Segment segment = _waiting.Dequeue();
-            segment.Number = _next++;
-            _underWay.Add(segment);
+            Segment segment = _sendQueue.Dequeue();
+            segment.Number = _sendNext++;
+            _inFlight.Add(segment);
             _bytesUnderWay += segment.Size;
         }
 
-        foreach (Segment segment in _underWay)
+        foreach (Segment segment in _inFlight)
         {
             if (segment.Sent > 0 && Since(Now, segment.ResendAt) < 0)
                 continue;
 
-            segment.Timeout = segment.Sent == 0 ? _timeout : Math.Min(segment.Timeout + segment.Timeout / 2, Math.Max(LongestPause, _timeout));
+            segment.Timeout = segment.Sent == 0 ? _retransmissionTimeout : Math.Min(segment.Timeout + segment.Timeout / 2, Math.Max(LongestPause, _retransmissionTimeout));
             segment.ResendAt = Now + (uint)segment.Timeout;
-            IsDead |= ++segment.Sent >= DeadAfter;
+            IsDead |= ++segment.Sent >= DeadLinkAfter;
             Put(Command.Push, segment.Fragment, free, Now, segment.Number, segment.Bytes);
         }
 
@@ -296,24 +296,24 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 
     private void Take(ReadOnlySpan<byte> data, byte fragment, uint number, uint sentAt)
     {
-        if (Since(number, _expected + ReceiveWindow) >= 0)
+        if (Since(number, _receiveNext + ReceiveWindow) >= 0)
             return;
 
         // What has come twice is acknowledged twice: the first answer may be lost.
         _acknowledgements.Add((number, sentAt));
-        if (Since(number, _expected) < 0 || _early.ContainsKey(number))
+        if (Since(number, _receiveNext) < 0 || _outOfOrder.ContainsKey(number))
             return;
 
-        _early.Add(number, NewSegment(data, fragment, number));
+        _outOfOrder.Add(number, NewSegment(data, fragment, number));
         TakeInOrder();
     }
 
     private void TakeInOrder()
     {
-        while (_ready.Count < ReceiveWindow && _early.Remove(_expected, out Segment? segment))
+        while (_receiveQueue.Count < ReceiveWindow && _outOfOrder.Remove(_receiveNext, out Segment? segment))
         {
-            _ready.Enqueue(segment);
-            _expected++;
+            _receiveQueue.Enqueue(segment);
+            _receiveNext++;
         }
     }
 
@@ -321,34 +321,34 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     {
         int roundTrip = Since(Now, sentAt);
         if (roundTrip is >= 0 and <= LongestTimeout)
-            Measure(roundTrip);
+            UpdateRtt(roundTrip);
 
-        int index = _underWay.FindIndex(segment => segment.Number == number);
+        int index = _inFlight.FindIndex(segment => segment.Number == number);
         if (index >= 0)
             Arrived(index);
     }
 
     private void Arrived(int index)
     {
-        _bytesUnderWay -= _underWay[index].Size;
-        Free(_underWay[index]);
-        _underWay.RemoveAt(index);
+        _bytesUnderWay -= _inFlight[index].Size;
+        Free(_inFlight[index]);
+        _inFlight.RemoveAt(index);
     }
 
-    private void Measure(int roundTrip)
+    private void UpdateRtt(int roundTrip)
     {
-        if (_roundTrip == 0)
+        if (_smoothedRtt == 0)
         {
-            _roundTrip = Math.Max(1, roundTrip);
-            _variation = roundTrip / 2;
+            _smoothedRtt = Math.Max(1, roundTrip);
+            _rttVariation = roundTrip / 2;
         }
         else
         {
-            _variation = (int)((3L * _variation + Math.Abs(roundTrip - _roundTrip)) / 4);
-            _roundTrip = (int)Math.Max(1, (7L * _roundTrip + roundTrip) / 8);
+            _rttVariation = (int)((3L * _rttVariation + Math.Abs(roundTrip - _smoothedRtt)) / 4);
+            _smoothedRtt = (int)Math.Max(1, (7L * _smoothedRtt + roundTrip) / 8);
         }
 
-        _timeout = (int)Math.Clamp(_roundTrip + Math.Max(Interval, 4L * _variation), ShortestTimeout, LongestTimeout);
+        _retransmissionTimeout = (int)Math.Clamp(_smoothedRtt + Math.Max(Interval, 4L * _rttVariation), ShortestTimeout, LongestTimeout);
     }
 
     /// <summary>A side that has no room left says so once; the word that it has some again may get lost, so we ask.</summary>
@@ -377,7 +377,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
             SendDatagram();
 
         Span<byte> to = _datagram.AsSpan(_filled);
-        WriteHeader(to, conversation, command, fragment, window, time, number, _expected, data.Length);
+        WriteHeader(to, conversation, command, fragment, window, time, number, _receiveNext, data.Length);
         data.CopyTo(to[HeaderSize..]);
         _filled += HeaderSize + data.Length;
     }
@@ -406,7 +406,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 
     private Segment NewSegment(ReadOnlySpan<byte> data, byte fragment, uint number)
     {
-        Segment segment = _idle.Count > 0 ? _idle.Pop() : new Segment(Piece);
+        Segment segment = _segmentPool.Count > 0 ? _segmentPool.Pop() : new Segment(MaxSegmentData);
         if (segment.Data.Length < data.Length)
             segment.Data = new byte[data.Length];
         data.CopyTo(segment.Data);
@@ -419,7 +419,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 
     private void Free(Segment segment)
     {
-        if (_idle.Count < FullDatagrams)
-            _idle.Push(segment);
+        if (_segmentPool.Count < MaxDatagramsInFlight)
+            _segmentPool.Push(segment);
     }
 }

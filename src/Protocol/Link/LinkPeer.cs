@@ -8,26 +8,26 @@ namespace Vantrel.Protocol;
 /// </summary>
 public sealed class LinkPeer
 {
-    public const int LongestReliable = (Mtu - HeaderSize - KcpSession.HeaderSize) * KcpSession.LongestInSegments - 1;
+    public const int LongestReliable = (Mtu - HeaderSize - KcpSession.HeaderSize) * KcpSession.MaxFragments - 1;
     public const int LongestUnreliable = Mtu - HeaderSize - 1;
 
-    internal const int Mtu = 1200, HeaderSize = 5, PingInterval = 1_000, Patience = 15_000, MostQueued = 10_000;
+    internal const int Mtu = 1200, HeaderSize = 5, PingInterval = 1_000, ReceiveTimeout = 15_000, MostQueued = 10_000;
 
     /// <summary>Milliseconds without any datagram: the line stands still, or the other side is elsewhere. Otherwise each sends one every second.</summary>
     private const int LongestSilence = 1_500;
 
     /// <summary>Messages. One game may drive all bots of a room, and tells of all at the same moment.</summary>
-    private const int MostFleeting = 512;
+    private const int MaxUnreliable = 512;
 
     private readonly UdpLink _link;
     private readonly KcpSession _session;
     private readonly bool _isCaller;
 
     /// <summary>What came by the unreliable channel and was not handled yet.</summary>
-    private readonly Queue<byte[]> _fleeting = new();
+    private readonly Queue<byte[]> _unreliable = new();
     private uint _cookie;
     private bool _isOpen, _hasFreshOutput, _hasLeft;
-    private long _seenAt, _heardAt, _pingedAt, _closeAt = long.MaxValue;
+    private long _lastDatagramAt, _lastMessageAt, _pingedAt, _closeAt = long.MaxValue;
 
     internal LinkPeer(UdpLink link, int id, string address, uint cookie, bool isCaller, long now)
     {
@@ -36,9 +36,9 @@ public sealed class LinkPeer
         Address = address;
         _cookie = cookie;
         _isCaller = isCaller;
-        _heardAt = now;
+        _lastMessageAt = now;
         _pingedAt = now;
-        _seenAt = now;
+        _lastDatagramAt = now;
         _session = new KcpSession(conversation: 0, Mtu - HeaderSize, datagram => Transmit(KcpChannel.Reliable, datagram));
         _session.Update((uint)now);
         if (isCaller)
@@ -53,8 +53,8 @@ public sealed class LinkPeer
     public int Id { get; }
     public string Address { get; internal set; }
 
-    /// <summary>What its owner cannot choose, see <see cref="HomeNetwork"/>: where it has said hello, wherever it is now.</summary>
-    public ulong Home { get; init; }
+    /// <summary>What its owner cannot choose, see <see cref="ClientSubnet"/>: where it has said hello, wherever it is now.</summary>
+    public ulong Subnet { get; init; }
 
     /// <summary>Free for whoever serves it.</summary>
     public object? Tag { get; set; }
@@ -71,19 +71,19 @@ public sealed class LinkPeer
     internal double Credit { get; set; }
 
     /// <summary>Its link has it among those whose messages wait.</summary>
-    internal bool IsInTurn { get; set; }
+    internal bool IsScheduled { get; set; }
 
     /// <summary>Stands in each of its datagrams, and only it and its server know it.</summary>
     internal uint Cookie => _cookie;
 
     /// <summary>Nothing at all has come of late.</summary>
-    internal bool IsSilent => _link.Now - _seenAt >= LongestSilence;
+    internal bool IsSilent => _link.Now - _lastDatagramAt >= LongestSilence;
 
-    /// <summary>When <see cref="AskWhetherItReads"/> was called last.</summary>
-    internal long AskedAt { get; private set; }
+    /// <summary>When <see cref="SendAddressChallenge"/> was called last.</summary>
+    internal long ChallengedAt { get; private set; }
 
     /// <summary>Something has come that <see cref="HandleNext"/> would handle.</summary>
-    internal bool HasWaiting => !IsClosed && (_fleeting.Count > 0 || _session.HasMessage || _hasLeft);
+    internal bool HasWaiting => !IsClosed && (_unreliable.Count > 0 || _session.HasMessage || _hasLeft);
 
     private string Side => _isCaller ? "Client" : "Server";
 
@@ -126,7 +126,7 @@ public sealed class LinkPeer
     public void CloseAfter(int milliseconds = 10_000) => _closeAt = Math.Min(_closeAt, _link.Now + milliseconds);
 
     /// <summary>What was said so far has gone to nobody.</summary>
-    internal void SayAgain() => _session.Resume();
+    internal void RetransmitAll() => _session.RetransmitAll();
 
     /// <summary>Whether these are the first segments of a caller.</summary>
     internal static bool IsHello(ReadOnlySpan<byte> segments, out uint sentAt)
@@ -150,13 +150,13 @@ public sealed class LinkPeer
     }
 
     /// <summary>Whether a datagram from elsewhere can be this game's, which knows more of the conversation than its cookie.</summary>
-    internal bool IsFromItsGame(ReadOnlySpan<byte> datagram) => _session.IsAbreast(datagram[HeaderSize..]);
+    internal bool MatchesConversation(ReadOnlySpan<byte> datagram) => _session.IsWithinSendWindow(datagram[HeaderSize..]);
 
     /// <summary>Says hello once more. Every game acknowledges that, with the time in it, and drops it.</summary>
     /// <param name="sentAt">What nobody can know who does not read it.</param>
-    internal void AskWhetherItReads(uint sentAt)
+    internal void SendAddressChallenge(uint sentAt)
     {
-        AskedAt = _link.Now;
+        ChallengedAt = _link.Now;
         Span<byte> hello = stackalloc byte[KcpSession.HeaderSize + 1];
         KcpSession.WriteFirst((byte)ReliableHeader.Hello, sentAt, KcpSession.ReceiveWindow, hello);
         Transmit(KcpChannel.Reliable, hello);
@@ -187,8 +187,8 @@ public sealed class LinkPeer
 
         _session.Now = (uint)_link.Now;
         if (IsSilent)
-            _session.Resume();
-        _seenAt = _link.Now;
+            _session.RetransmitAll();
+        _lastDatagramAt = _link.Now;
         ReadOnlySpan<byte> content = datagram[HeaderSize..];
         switch ((KcpChannel)datagram[0])
         {
@@ -212,10 +212,10 @@ public sealed class LinkPeer
 
         if (now >= _closeAt)
             Close();
-        else if (now - _heardAt >= Patience)
-            Fail(LinkError.Timeout, $"{Side}: Connection timed out after not receiving any message for {Patience}ms. Disconnecting.");
+        else if (now - _lastMessageAt >= ReceiveTimeout)
+            Fail(LinkError.Timeout, $"{Side}: Connection timed out after not receiving any message for {ReceiveTimeout}ms. Disconnecting.");
         else if (_session.IsDead)
-            Fail(LinkError.Timeout, $"{Side}: dead_link detected: a message was retransmitted {KcpSession.DeadAfter} times without ack. Disconnecting.");
+            Fail(LinkError.Timeout, $"{Side}: dead_link detected: a message was retransmitted {KcpSession.DeadLinkAfter} times without ack. Disconnecting.");
         else if (_session.Queued >= MostQueued)
             Fail(LinkError.Congestion, $"{Side}: {_session.Queued} segments wait, more than the connection can carry. Disconnecting.");
 
@@ -244,9 +244,9 @@ public sealed class LinkPeer
     /// <summary>One message, or the goodbye after the last one.</summary>
     internal void HandleNext()
     {
-        if (_fleeting.TryDequeue(out byte[]? fleeting))
+        if (_unreliable.TryDequeue(out byte[]? fleeting))
         {
-            _heardAt = _link.Now;
+            _lastMessageAt = _link.Now;
             Deliver(fleeting, KcpChannel.Unreliable);
         }
         else if (_session.TryReceive(out ReadOnlySpan<byte> message))
@@ -267,7 +267,7 @@ public sealed class LinkPeer
             return;
         }
 
-        _heardAt = _link.Now;
+        _lastMessageAt = _link.Now;
         var header = (ReliableHeader)message[0];
         ReadOnlySpan<byte> content = message[1..];
         if (header == ReliableHeader.Ping)
@@ -293,8 +293,8 @@ public sealed class LinkPeer
     {
         switch ((UnreliableHeader)message[0])
         {
-            case UnreliableHeader.Data when _isOpen && message.Length > 1 && _fleeting.Count < MostFleeting:
-                _fleeting.Enqueue(message[1..].ToArray());
+            case UnreliableHeader.Data when _isOpen && message.Length > 1 && _unreliable.Count < MaxUnreliable:
+                _unreliable.Enqueue(message[1..].ToArray());
                 break;
             case UnreliableHeader.Disconnect when !_hasLeft:
                 TellCaller("[KCP] Client: received disconnect message");
@@ -327,7 +327,7 @@ public sealed class LinkPeer
         IsClosed = true;
         _isOpen = false;
         _session.Clear();
-        _fleeting.Clear();
+        _unreliable.Clear();
         _link.OnClosed(this);
     }
 

@@ -19,7 +19,7 @@ public abstract class UdpLink(string name) : IDisposable
     protected const int MostAtOnce = 4096;
 
     /// <summary>Milliseconds for what was posted, before the peers have their turn again.</summary>
-    private const double LongestErrands = 10;
+    private const double MaxPostedMs = 10;
 
     private readonly ConcurrentQueue<Action> _posted = new();
     private readonly ManualResetEventSlim _stop = new();
@@ -41,7 +41,7 @@ public abstract class UdpLink(string name) : IDisposable
     public event Action? Cycle;
 
     /// <summary>Something threw; the next round begins anew.</summary>
-    public event Action<Exception>? Broke;
+    public event Action<Exception>? UnhandledException;
 
     /// <summary>Milliseconds since the link was made.</summary>
     public long Now { get; private set; }
@@ -83,10 +83,10 @@ public abstract class UdpLink(string name) : IDisposable
     internal void OnFailed(LinkPeer peer, LinkError error, string text) => Failed?.Invoke(peer, error, text);
 
     /// <summary>Takes what has arrived, and lets the peers send.</summary>
-    protected abstract void Advance();
+    protected abstract void Poll();
 
     /// <summary>Waits for the next round, at most until the link is stopped.</summary>
-    protected abstract void Rest(ManualResetEventSlim stop);
+    protected abstract void WaitForNextRound(ManualResetEventSlim stop);
 
     protected abstract void Close();
 
@@ -115,8 +115,8 @@ public abstract class UdpLink(string name) : IDisposable
             Now = (long)Stopwatch.GetElapsedTime(start).TotalMilliseconds;
             Guard(RunPosted);
             Guard(Cycle);
-            Guard(Advance);
-            Rest(_stop);
+            Guard(Poll);
+            WaitForNextRound(_stop);
         }
 
         while (!_posted.IsEmpty)
@@ -127,11 +127,11 @@ public abstract class UdpLink(string name) : IDisposable
     private void RunPosted()
     {
         long start = Stopwatch.GetTimestamp();
-        while (Stopwatch.GetElapsedTime(start).TotalMilliseconds < LongestErrands && _posted.TryDequeue(out Action? action))
+        while (Stopwatch.GetElapsedTime(start).TotalMilliseconds < MaxPostedMs && _posted.TryDequeue(out Action? action))
             Guard(action);
     }
 
-    protected void OnBroke(Exception error) => Broke?.Invoke(error);
+    protected void OnBroke(Exception error) => UnhandledException?.Invoke(error);
 
     private void Guard(Action? action)
     {

@@ -14,14 +14,14 @@ namespace Vantrel.Protocol;
 public sealed class UdpListener : UdpLink
 {
     /// <summary>How long the number of a greeting is good for, at least.</summary>
-    private const int GreetingLife = 15_000;
+    private const int CookieLifetime = 15_000;
     private const int TickInterval = 10;
 
     /// <summary>Between two questions to the new address, which may be a forged one.</summary>
-    private const int QuestionInterval = 100;
+    private const int ChallengeInterval = 100;
 
     /// <summary>Milliseconds that a home, and each peer there, may take while others wait, and after which the link looks at its socket again.</summary>
-    private const double Turn = 1, LongestRound = 10;
+    private const double Quantum = 1, LongestRound = 10;
 
     /// <summary>Segments that wait for one address: enough for 64 players who all fetch a large map.</summary>
     private const int MostQueuedPerAddress = 60_000;
@@ -34,13 +34,13 @@ public sealed class UdpListener : UdpLink
 
     /// <summary>When an address was closed last. It gets another number then, so that its last datagrams open nothing.</summary>
     private readonly Dictionary<SocketAddress, long> _closed = [];
-    private readonly Dictionary<ulong, Household> _homes = [];
+    private readonly Dictionary<ulong, SubnetQueue> _homes = [];
     private readonly List<LinkPeer> _round = [];
 
     /// <summary>Those from where messages wait to be handled, in turn.</summary>
-    private readonly Queue<Household> _waiting = new();
+    private readonly Queue<SubnetQueue> _waiting = new();
     private readonly SocketAddress _from;
-    private SocketAddress? _stranger;
+    private SocketAddress? _replyTo;
     private int _lastId;
     private long _nextTick, _nextSweep;
 
@@ -55,11 +55,11 @@ public sealed class UdpListener : UdpLink
 
     public int Port { get; }
 
-    /// <summary>Peers of one home, see <see cref="HomeNetwork"/>. 0 for any number.</summary>
+    /// <summary>Peers of one home, see <see cref="ClientSubnet"/>. 0 for any number.</summary>
     public int MostPerAddress { get; set; }
 
     /// <summary>Somebody of a home gets no answer because of <see cref="MostPerAddress"/>. Comes again with each of their datagrams.</summary>
-    public event Action<ulong>? Refused;
+    public event Action<ulong>? LimitReached;
 
     public IReadOnlyCollection<LinkPeer> Peers => _peers.Values;
 
@@ -69,7 +69,7 @@ public sealed class UdpListener : UdpLink
     internal override void Transmit(LinkPeer peer, ReadOnlySpan<byte> datagram)
     {
         // A peer that is only just being made has no address yet: what it would say has been said.
-        SocketAddress? to = _stranger ?? (_byId.TryGetValue(peer.Id, out var entry) ? entry.Address : null);
+        SocketAddress? to = _replyTo ?? (_byId.TryGetValue(peer.Id, out var entry) ? entry.Address : null);
         if (to is null)
             return;
 
@@ -89,13 +89,13 @@ public sealed class UdpListener : UdpLink
         {
             Forget(entry.Address);
             _byCookie.Remove(peer.Cookie);
-            _homes[peer.Home].Peers--;
+            _homes[peer.Subnet].Peers--;
         }
 
         base.OnClosed(peer);
     }
 
-    protected override void Advance()
+    protected override void Poll()
     {
         for (int i = 0; i < MostAtOnce && _socket.Poll(0, SelectMode.SelectRead); i++)
         {
@@ -121,7 +121,7 @@ public sealed class UdpListener : UdpLink
             }
         }
 
-        HandleWaiting();
+        ServeRoundRobin();
         _round.Clear();
         _round.AddRange(_peers.Values);
         bool isTick = Now >= _nextTick;
@@ -135,14 +135,14 @@ public sealed class UdpListener : UdpLink
         if (isTick)
         {
             _nextTick = Now + TickInterval;
-            RelieveQueues();
+            DropWorstBacklog();
         }
 
         if (Now >= _nextSweep)
             Sweep();
     }
 
-    protected override void Rest(ManualResetEventSlim stop)
+    protected override void WaitForNextRound(ManualResetEventSlim stop)
     {
         if (_waiting.Count == 0)
             _socket.Poll(TimeSpan.FromMilliseconds(TickInterval / 2), SelectMode.SelectRead);
@@ -160,7 +160,7 @@ public sealed class UdpListener : UdpLink
         if (address is null && Socket.OSSupportsIPv6)
         {
             Socket both = NewSocket(AddressFamily.InterNetworkV6, dualMode: true);
-            PreferLastingAddress(both);
+            PreferPublicAddress(both);
             try
             {
                 both.Bind(new IPEndPoint(IPAddress.IPv6Any, port));
@@ -179,7 +179,7 @@ public sealed class UdpListener : UdpLink
     }
 
     /// <summary>Answers leave from the address that friends were given, not from a temporary one: their games would not take them. Windows has no such choice.</summary>
-    private static void PreferLastingAddress(Socket socket)
+    private static void PreferPublicAddress(Socket socket)
     {
         if (!OperatingSystem.IsLinux())
             return;
@@ -199,15 +199,15 @@ public sealed class UdpListener : UdpLink
     /// Every home has a say in turn, and there every peer: more connections get nobody more time. Whoever has taken long is passed over until
     /// the others have had as much; what they send meanwhile fills only their own line.
     /// </summary>
-    private void HandleWaiting()
+    private void ServeRoundRobin()
     {
         long start = Stopwatch.GetTimestamp(), before = start;
-        while (Stopwatch.GetElapsedTime(start, before).TotalMilliseconds < LongestRound && _waiting.TryDequeue(out Household? home))
+        while (Stopwatch.GetElapsedTime(start, before).TotalMilliseconds < LongestRound && _waiting.TryDequeue(out SubnetQueue? home))
         {
-            home.Credit = Math.Min(home.Credit + Turn, Turn);
+            home.Credit = Math.Min(home.Credit + Quantum, Quantum);
             while (home.Credit > 0 && home.Waiting.TryDequeue(out LinkPeer? peer))
             {
-                peer.Credit = Math.Min(peer.Credit + Turn, Turn);
+                peer.Credit = Math.Min(peer.Credit + Quantum, Quantum);
                 while (home.Credit > 0 && peer is { Credit: > 0, HasWaiting: true })
                 {
                     try
@@ -229,7 +229,7 @@ public sealed class UdpListener : UdpLink
                 if (peer.HasWaiting)
                     home.Waiting.Enqueue(peer);
                 else
-                    peer.IsInTurn = false;
+                    peer.IsScheduled = false;
             }
 
             if (home.Waiting.Count > 0)
@@ -242,11 +242,11 @@ public sealed class UdpListener : UdpLink
     private void Take(LinkPeer peer, ReadOnlySpan<byte> datagram)
     {
         peer.Input(datagram);
-        if (peer.IsInTurn || !peer.HasWaiting)
+        if (peer.IsScheduled || !peer.HasWaiting)
             return;
 
-        Household home = _homes[peer.Home];
-        peer.IsInTurn = true;
+        SubnetQueue home = _homes[peer.Subnet];
+        peer.IsScheduled = true;
         home.Waiting.Enqueue(peer);
         if (home.IsInTurn)
             return;
@@ -256,20 +256,20 @@ public sealed class UdpListener : UdpLink
     }
 
     /// <summary>Whoever reads least of what they ask for loses the connection, before answers to one address fill the memory.</summary>
-    private void RelieveQueues()
+    private void DropWorstBacklog()
     {
-        foreach (Household home in _homes.Values)
+        foreach (SubnetQueue home in _homes.Values)
             home.Queued = 0;
         foreach (LinkPeer peer in _round)
         {
             if (!peer.IsClosed)
-                _homes[peer.Home].Queued += peer.Queued;
+                _homes[peer.Subnet].Queued += peer.Queued;
         }
 
-        foreach ((ulong home, Household household) in _homes)
+        foreach ((ulong home, SubnetQueue quotas) in _homes)
         {
-            if (household.Queued > MostQueuedPerAddress)
-                _round.Where(peer => peer.Home == home && !peer.IsClosed).MaxBy(static peer => peer.Queued)!.Fail(LinkError.Congestion, $"Server: {household.Queued} segments wait for one address. Disconnecting the connection with most of them.");
+            if (quotas.Queued > MostQueuedPerAddress)
+                _round.Where(peer => peer.Subnet == home && !peer.IsClosed).MaxBy(static peer => peer.Queued)!.Fail(LinkError.Congestion, $"Server: {quotas.Queued} segments wait for one address. Disconnecting the connection with most of them.");
         }
     }
 
@@ -285,17 +285,17 @@ public sealed class UdpListener : UdpLink
             return;
 
         uint cookie = BinaryPrimitives.ReadUInt32LittleEndian(datagram[1..]);
-        long slot = Now / GreetingLife;
+        long slot = Now / CookieLifetime;
         if (_byCookie.TryGetValue(cookie, out peer))
         {
-            if (peer.IsSilent && peer.IsFromItsGame(datagram))
-                Follow(peer, datagram, slot);
+            if (peer.IsSilent && peer.MatchesConversation(datagram))
+                MigratePeer(peer, datagram, slot);
             return;
         }
 
-        if (MostPerAddress > 0 && HomeNetwork.Of(EndPointOf(_from).Address) is var home && _homes.GetValueOrDefault(home)?.Peers >= MostPerAddress)
+        if (MostPerAddress > 0 && ClientSubnet.Of(EndPointOf(_from).Address) is var home && _homes.GetValueOrDefault(home)?.Peers >= MostPerAddress)
         {
-            Refused?.Invoke(home);
+            LimitReached?.Invoke(home);
             return;
         }
 
@@ -315,32 +315,32 @@ public sealed class UdpListener : UdpLink
     /// <summary>What is said goes where the last datagram came from.</summary>
     private void Answer(Action say)
     {
-        _stranger = _from;
+        _replyTo = _from;
         try
         {
             say();
         }
         finally
         {
-            _stranger = null;
+            _replyTo = null;
         }
     }
 
     /// <summary>Somebody at another address has the number of a game that has fallen silent. While it plays, nobody can take its line over.</summary>
-    private void Follow(LinkPeer peer, ReadOnlySpan<byte> datagram, long slot)
+    private void MigratePeer(LinkPeer peer, ReadOnlySpan<byte> datagram, long slot)
     {
         uint proof = CookieOf(slot);
         ReadOnlySpan<byte> segments = datagram[LinkPeer.HeaderSize..];
         if (KcpSession.Acknowledges(segments, proof) || KcpSession.Acknowledges(segments, CookieOf(slot - 1)))
         {
             Forget(_byId[peer.Id].Address);
-            Settle(peer);
+            BindAddress(peer);
             peer.Address = EndPointOf(_from).ToString();
             Take(peer, datagram);
         }
-        else if (Now - peer.AskedAt >= QuestionInterval)
+        else if (Now - peer.ChallengedAt >= ChallengeInterval)
         {
-            Answer(() => peer.AskWhetherItReads(proof));
+            Answer(() => peer.SendAddressChallenge(proof));
         }
     }
 
@@ -348,20 +348,20 @@ public sealed class UdpListener : UdpLink
     private void Open(ReadOnlySpan<byte> datagram, uint cookie)
     {
         IPEndPoint end = EndPointOf(_from);
-        ulong home = HomeNetwork.Of(end.Address);
-        var peer = new LinkPeer(this, ++_lastId, end.ToString(), cookie, isCaller: false, Now) { Home = home };
+        ulong home = ClientSubnet.Of(end.Address);
+        var peer = new LinkPeer(this, ++_lastId, end.ToString(), cookie, isCaller: false, Now) { Subnet = home };
         peer.Greet(sentAt: 0);
-        Settle(peer);
+        BindAddress(peer);
         _byCookie.Add(cookie, peer);
-        if (!_homes.TryGetValue(home, out Household? household))
-            _homes.Add(home, household = new Household());
-        household.Peers++;
+        if (!_homes.TryGetValue(home, out SubnetQueue? quotas))
+            _homes.Add(home, quotas = new SubnetQueue());
+        quotas.Peers++;
         OnConnected(peer);
         Take(peer, datagram);
     }
 
     /// <summary>From now on it is where the last datagram came from.</summary>
-    private void Settle(LinkPeer peer)
+    private void BindAddress(LinkPeer peer)
     {
         var address = new SocketAddress(_from.Family, _from.Size);
         _from.Buffer.Span[.._from.Size].CopyTo(address.Buffer.Span);
@@ -396,23 +396,23 @@ public sealed class UdpListener : UdpLink
 
     private void Sweep()
     {
-        _nextSweep = Now + GreetingLife;
+        _nextSweep = Now + CookieLifetime;
         foreach ((SocketAddress address, long at) in _closed)
         {
-            if (Now - at > 2 * GreetingLife)
+            if (Now - at > 2 * CookieLifetime)
                 _closed.Remove(address);
         }
 
         // Not as soon as the last one leaves: coming back would pay what it owes.
-        foreach ((ulong home, Household household) in _homes)
+        foreach ((ulong home, SubnetQueue quotas) in _homes)
         {
-            if (household is { Peers: 0, IsInTurn: false })
+            if (quotas is { Peers: 0, IsInTurn: false })
                 _homes.Remove(home);
         }
     }
 
-    /// <summary>What all peers of one home have of this link, see <see cref="HomeNetwork"/>.</summary>
-    private sealed class Household
+    /// <summary>What all peers of one home have of this link, see <see cref="ClientSubnet"/>.</summary>
+    private sealed class SubnetQueue
     {
         public int Peers { get; set; }
 

@@ -31,7 +31,7 @@ public static class MessageCodec
     /// What a player has sent: it may not be longer than such a message ever is, see <see cref="MessageBounds.LongestBody"/>. Only known fields
     /// come in, since much of it goes on to others.
     /// </summary>
-    public static WireRecord UnpackOfPlayer(ReadOnlySpan<byte> envelope) => Unpack(envelope, Game, static id => MessageBounds.LongestBody((MessageID)id));
+    public static WireRecord UnpackUntrusted(ReadOnlySpan<byte> envelope) => Unpack(envelope, Game, static id => MessageBounds.LongestBody((MessageID)id));
 
     /// <summary>The workshop's link has numbers of its own.</summary>
     public static WireRecord UnpackWorkshop(ReadOnlySpan<byte> envelope) => Unpack(envelope, Workshop);
@@ -66,7 +66,7 @@ public static class MessageCodec
     {
         public override Type Type => typeof(T);
 
-        public override WireRecord Read(ReadOnlySpan<byte> body, bool isKnownOnly) => isKnownOnly ? Wire.ReadKnown<T>(body) : Wire.Read<T>(body);
+        public override WireRecord Read(ReadOnlySpan<byte> body, bool isKnownOnly) => isKnownOnly ? Wire.ReadKnownFields<T>(body) : Wire.Read<T>(body);
 
         public override void Write(WireRecord record, Stream to) => Wire.Write((T)record, to);
     }

@@ -35,15 +35,15 @@ public static class Wire
     public static T Read<T>(ReadOnlySpan<byte> bytes, long mostMemory = MostMemory) where T : WireRecord, new() => Read<T>(bytes, ref mostMemory);
 
     /// <summary>One of several messages that are kept together. It takes its memory from their common room.</summary>
-    public static T Read<T>(ReadOnlySpan<byte> bytes, ref long room) where T : WireRecord, new()
+    public static T Read<T>(ReadOnlySpan<byte> bytes, ref long memoryBudget) where T : WireRecord, new()
     {
         var record = new T();
-        Merge(bytes, record, ref room);
+        Merge(bytes, record, ref memoryBudget);
         return record;
     }
 
     /// <summary>A stranger's record, without what it has beyond the known fields: nobody could say how long that may be.</summary>
-    public static T ReadKnown<T>(ReadOnlySpan<byte> bytes) where T : WireRecord, new()
+    public static T ReadKnownFields<T>(ReadOnlySpan<byte> bytes) where T : WireRecord, new()
     {
         var record = new T();
         long room = MostMemory;
@@ -63,8 +63,8 @@ public static class Wire
         if (bytes.Length > LongestRecord)
             throw new BadDataException($"a {typeof(T).Name} of {bytes.Length >> 20} MB is too long");
 
-        RecordShape shape = RecordShape.Of(typeof(T));
-        if (!shape.Fits(bytes, ref room))
+        RecordSchema shape = RecordSchema.Of(typeof(T));
+        if (!shape.TryValidate(bytes, ref room))
             throw new BadDataException(room < 0 ? $"a {typeof(T).Name} with that many parts is too large" : $"it is no {typeof(T).Name}: a part of it is longer than the rest, or nested without end");
 
         try

@@ -5,7 +5,7 @@ namespace Vantrel.Protocol;
 /// <summary>
 /// A message, or a part of one. What a newer sender put into it beyond the known fields is kept, and written again with
 /// them: a server or a replay may pass it on to somebody who understands it. Only of players' messages it is left out, see
-/// <see cref="Wire.ReadKnown"/>.
+/// <see cref="Wire.ReadKnownFields"/>.
 /// </summary>
 public abstract class WireRecord : IExtensible
 {

@@ -9,8 +9,8 @@ namespace Vantrel.Protocol;
 public static class PlayerText
 {
     /// <summary>One line without blanks at its ends, in which nothing is invisible or turns the rest round, and each letter is one, however it was typed.</summary>
-    public static string Line(string? text) =>
-        MarkedLetters.Compose(string.Join(' ', string.Concat((text ?? "").Where(IsSeen)).Split(null as char[], StringSplitOptions.RemoveEmptyEntries)));
+    public static string CleanLine(string? text) =>
+        Diacritics.Compose(string.Join(' ', string.Concat((text ?? "").Where(IsSeen)).Split(null as char[], StringSplitOptions.RemoveEmptyEntries)));
 
     /// <summary>Joiners belong to Persian and Indian words and to emojis.</summary>
     private static bool IsSeen(char c) => char.IsWhiteSpace(c) || c is '\u200C' or '\u200D' || char.GetUnicodeCategory(c) is not (UnicodeCategory.Control or UnicodeCategory.Format);

@@ -64,7 +64,7 @@ public static class MessageBounds
     public static string Clamp(string? text, int max) => text is null ? "" : text.Length <= max ? text : text[..max];
 
     /// <summary>For names, and all else that others see in a line: see <see cref="PlayerText"/>.</summary>
-    public static string ClampName(string? name, int max) => Clamp(PlayerText.Line(name), max);
+    public static string ClampName(string? name, int max) => Clamp(PlayerText.CleanLine(name), max);
 
     public static bool IsWithin(string? text, int max) => text is null || text.Length <= max;
 

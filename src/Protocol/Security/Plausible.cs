@@ -12,14 +12,14 @@ public static class Plausible
     /// <summary>Hit points that a single hit may cost. The heaviest bombs take some thousand.</summary>
     private const int MostDamage = 100_000;
 
-    public static bool IsPlace(float x, float y, float z) => MathF.Abs(x) <= Furthest && MathF.Abs(y) <= Furthest && MathF.Abs(z) <= Furthest;
+    public static bool IsPosition(float x, float y, float z) => MathF.Abs(x) <= Furthest && MathF.Abs(y) <= Furthest && MathF.Abs(z) <= Furthest;
 
-    public static bool IsPlace(Network.Battle.Vector3? place) => place is not null && IsPlace(place.X, place.Y, place.Z);
+    public static bool IsPosition(Network.Battle.Vector3? place) => place is not null && IsPosition(place.X, place.Y, place.Z);
 
     /// <summary>Roughly of length 1: another one has no direction. Whoever uses it makes that exact.</summary>
-    public static bool IsTurn(Network.Battle.Quaternion? turn) => turn is not null && Network.Battle.Quaternion.Dot(turn, turn) is > 0.5f and < 2;
+    public static bool IsRotation(Network.Battle.Quaternion? turn) => turn is not null && Network.Battle.Quaternion.Dot(turn, turn) is > 0.5f and < 2;
 
-    public static bool IsPose(Network.Battle.Vector3? place, Network.Battle.Quaternion? turn) => IsPlace(place) && IsTurn(turn);
+    public static bool IsPose(Network.Battle.Vector3? place, Network.Battle.Quaternion? turn) => IsPosition(place) && IsRotation(turn);
 
     public static bool IsPose(Network.Battle.Transform? pose) => IsPose(pose?.Position, pose?.Rotation);
 

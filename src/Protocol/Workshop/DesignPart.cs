@@ -10,7 +10,7 @@ namespace Vantrel.Protocol;
 public readonly record struct DesignPart(string Guid, string ItemGuid, string ParentGuid)
 {
     /// <summary>The only fault that an honest builder can make.</summary>
-    public static readonly string TooManyInRow = $"more than {DesignLimits.PartsInRow} parts are chained together";
+    public static readonly string TooManyInRow = $"more than {DesignLimits.MaxPartDepth} parts are chained together";
 
     /// <summary>What would send the assembly in circles, leave parts hanging in the air or have no end, for the log; null if they can be built.</summary>
     public static string? FindFault(IEnumerable<DesignPart> parts)
@@ -32,7 +32,7 @@ public readonly record struct DesignPart(string Guid, string ItemGuid, string Pa
         List<string> level = [.. above[""]];
         for (int height = 1; level.Count > 0; height++)
         {
-            if (height > DesignLimits.PartsInRow)
+            if (height > DesignLimits.MaxPartDepth)
                 return TooManyInRow;
             standing.UnionWith(level);
             level = [.. level.SelectMany(guid => above[guid])];

@@ -18,14 +18,14 @@ public static class PackageArchive
     /// <summary>Whether it is one package, and not a way to send several.</summary>
     public static bool IsPackage(string archive)
     {
-        using ZipArchive zip = StrangersZip.Open(archive);
+        using ZipArchive zip = UntrustedZip.Open(archive);
         return FindFolder(zip) is { } folder && zip.Entries.Where(IsDescription).All(entry => ZipFolder.PathOf(entry).StartsWith(folder, StringComparison.Ordinal));
     }
 
     /// <summary>Whether other archives lie in it.</summary>
     public static bool IsCarrier(string archive)
     {
-        using ZipArchive zip = StrangersZip.Open(archive);
+        using ZipArchive zip = UntrustedZip.Open(archive);
         return zip.Entries.Any(static entry => entry.FullName.EndsWith("modpack", StringComparison.OrdinalIgnoreCase) || entry.FullName.EndsWith(".zip", StringComparison.OrdinalIgnoreCase));
     }
 

@@ -34,7 +34,7 @@ public static class DesignLimits
     public const int VehicleParts = 5000, MapItems = 20_000;
 
     /// <summary>Of parts that hang on each other. Games climb such a row step by step, and on Windows their stack holds twice as many.</summary>
-    public const int PartsInRow = 2000;
+    public const int MaxPartDepth = 2000;
 
     /// <summary>In letters.</summary>
     public const int Description = 10_000;

@@ -20,9 +20,9 @@ public static class WorkshopExtension
         var config = new SharedModPackageInfoConfig
         {
             ModPackageFileName = fileName,
-            DisplayName = ToShared(info.modName is "" or TemplateName ? Path.GetFileNameWithoutExtension(fileName) : info.modName, info.localizedModName, PlayerText.Line),
+            DisplayName = ToShared(info.modName is "" or TemplateName ? Path.GetFileNameWithoutExtension(fileName) : info.modName, info.localizedModName, PlayerText.CleanLine),
             Description = ToShared(info.description == TemplateDescription || WordsOfTrade.Any(info.description.Contains) ? "" : info.description, info.localizedDescription, static text => text),
-            Author = PlayerText.Line(info.author) is var author and not ("" or TemplateAuthor) ? author : "Nameless",
+            Author = PlayerText.CleanLine(info.author) is var author and not ("" or TemplateAuthor) ? author : "Nameless",
             FileMeta = new ModPackageFileMeta
             {
                 Guid = info.GetGuid(archive),

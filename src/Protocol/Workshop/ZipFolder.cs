@@ -35,7 +35,7 @@ public static class ZipFolder
         using var stream = new FileStream(archivePath, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
         try
         {
-            using ZipArchive archive = StrangersZip.Open(stream);
+            using ZipArchive archive = UntrustedZip.Open(stream);
             long unpacked = CheckSizes(archive, stream.Length);
             expected?.Invoke(unpacked);
             string start = inner?.Invoke(archive) ?? "";
@@ -119,7 +119,7 @@ public static class ZipFolder
 
     private static void Write(ZipArchiveEntry entry, string path, byte[] buffer, CancellationToken token)
     {
-        PatientFile.Delete(path);
+        RetryingFile.Delete(path);
         try
         {
             using Stream from = entry.Open();
@@ -139,7 +139,7 @@ public static class ZipFolder
         }
         catch
         {
-            PatientFile.Delete(path);
+            RetryingFile.Delete(path);
             throw;
         }
     }

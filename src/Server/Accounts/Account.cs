@@ -28,17 +28,17 @@ public sealed class Account : IdentityUser
     /// </summary>
     public static string KeyOf(string name)
     {
-        string word = WordOf(name), marked = Lookalikes.Fold(name).ToUpperInvariant();
+        string word = WordOf(name), marked = Confusables.Fold(name).ToUpperInvariant();
         return word == marked ? word : $"{word}\n{marked}";
     }
 
     /// <summary>What a search looks for in the keys: "lukasz" finds both.</summary>
-    public static string WordOf(string search) => MarkedLetters.Fold(Lookalikes.Fold(search)).ToUpperInvariant();
+    public static string WordOf(string search) => Diacritics.Fold(Confusables.Fold(search)).ToUpperInvariant();
 
     /// <summary>Letters and figures of any language, and what may stand between them.</summary>
     public static bool IsNickName(string text) =>
         text.Length is >= ShortestNickName and <= LongestNickName && text.All(static c => char.IsLetterOrDigit(c) || c is ' ' or '_' or '-' or '.')
-        && text.Any(char.IsLetterOrDigit) && !Lookalikes.AreIn(text);
+        && text.Any(char.IsLetterOrDigit) && !Confusables.AreIn(text);
 }
 
 public sealed class AccountTable : IEntityTypeConfiguration<Account>

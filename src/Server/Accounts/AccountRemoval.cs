@@ -19,7 +19,7 @@ public sealed class AccountRemoval(ServerDb db, FileStore files, Clans clans, Ca
         // What refers to the account goes with it.
         await db.Set<Account>().Where(account => account.Id == userId).ExecuteDeleteAsync();
         presence.Remove(userId);
-        catalogue.Forget();
+        catalogue.Invalidate();
         sessions.End(userId);
     }
 }

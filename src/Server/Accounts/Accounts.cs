@@ -11,7 +11,7 @@ public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, Accou
     {
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
-        (Account? account, bool isBanned) = await tickets.TakeAsync(ticket, TicketUse.Lobby, db);
+        (Account? account, bool isBanned) = await tickets.RedeemAsync(ticket, TicketUse.Lobby, db);
         if (account is not null && account.Device != device)
         {
             try
@@ -38,7 +38,7 @@ public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, Accou
         account.BannedUntil = Math.Max(until.ToUnixTimeMilliseconds(), keepLonger ? account.BannedUntil : 0);
         bool isBanned = until > time.GetUtcNow();
         if (isBanned)
-            account.SecurityStamp = Tickets.RandomWord();
+            account.SecurityStamp = Tickets.NewRandomId();
         await db.SaveChangesAsync();
         if (isBanned)
             sessions.End(userId, isBanned);

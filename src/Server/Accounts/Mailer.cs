@@ -15,17 +15,17 @@ public sealed class MailSettings
     public string From { get; set; } = "";
 }
 
-public sealed class Mailer(IOptions<MailSettings> settings, Household household, TimeProvider time, ILogger<Mailer> log)
+public sealed class Mailer(IOptions<MailSettings> settings, SubnetQuotas quotas, TimeProvider time, ILogger<Mailer> log)
 {
     /// <summary>Letters to one address: anybody may ask for them.</summary>
-    private readonly Pauses<string> _sent = new(time, atOnce: 3, TimeSpan.FromHours(6));
+    private readonly KeyedRateLimiter<string> _mailLimiter = new(time, burst: 3, TimeSpan.FromHours(6));
 
     public bool IsConfigured => settings.Value.Host.Length > 0;
 
     /// <summary>A failure is for the operator; the player learns nothing about addresses.</summary>
     public async Task SendAsync(string to, string subject, string text)
     {
-        if (!household.TryUse(Share.Letters) || !_sent.TryAdd(to))
+        if (!quotas.TryConsume(QuotaKind.Emails) || !_mailLimiter.TryConsume(to))
             return;
 
         MailSettings mail = settings.Value;
@@ -52,7 +52,7 @@ public sealed class Mailer(IOptions<MailSettings> settings, Household household,
         catch (Exception e)
         {
             // Nobody waits for the letter, so whatever went wrong would be lost.
-            _sent.Add(to, amount: -1);
+            _mailLimiter.Consume(to, amount: -1);
             log.LogError("An e-mail could not be sent through {Host}: {Problem}", mail.Host, e.Message);
         }
     }

@@ -11,15 +11,15 @@ public sealed class Player(Account account)
     public Account Account => account;
     public string Id => account.Id;
 
-    public static async ValueTask<Player?> BindAsync(HttpContext request)
+    public static async ValueTask<Player?> BindAsync(HttpContext context)
     {
-        string header = request.Request.Headers.Authorization.ToString();
+        string header = context.Request.Headers.Authorization.ToString();
         Account? account = !header.StartsWith(Scheme, StringComparison.OrdinalIgnoreCase) ? null
-            : await request.RequestServices.GetRequiredService<AccessTokens>().ReadAsync(header[Scheme.Length..], request.RequestServices.GetRequiredService<ServerDb>());
-        request.Items[typeof(Player)] = account;
+            : await context.RequestServices.GetRequiredService<AccessTokens>().ReadAsync(header[Scheme.Length..], context.RequestServices.GetRequiredService<ServerDb>());
+        context.Items[typeof(Player)] = account;
         return account is null ? null : new Player(account);
     }
 
     /// <summary>Whether the request was refused for want of a player.</summary>
-    public static bool IsMissing(HttpContext request) => request.Items.TryGetValue(typeof(Player), out object? account) && account is null;
+    public static bool IsMissing(HttpContext context) => context.Items.TryGetValue(typeof(Player), out object? account) && account is null;
 }

@@ -12,7 +12,7 @@ public sealed class Presence(TimeProvider time)
 
     public int Count => _places.Values.Count(IsFresh);
 
-    public void Set(string userId, string source, int roomId) => _places[userId] = new Place(source, roomId, time.SteadyNow());
+    public void Set(string userId, string source, int roomId) => _places[userId] = new Place(source, roomId, time.MonotonicNow());
 
     public void Remove(string userId) => _places.TryRemove(userId, out _);
 
@@ -20,7 +20,7 @@ public sealed class Presence(TimeProvider time)
         ? new OnlineStatusEntry { userId = userId, online = true, source = place.Source, roomId = place.RoomId }
         : new OnlineStatusEntry { userId = userId };
 
-    private bool IsFresh(Place place) => place.Seen + Patience > time.SteadyNow();
+    private bool IsFresh(Place place) => place.Seen + Patience > time.MonotonicNow();
 
     private sealed record Place(string Source, int RoomId, TimeSpan Seen);
 }

@@ -6,27 +6,27 @@ public static class QrEndpoints
 {
     private const int LongestCode = 64;
 
-    public static void MapQrLogin(this IEndpointRouteBuilder server)
+    public static void MapQrLogin(this IEndpointRouteBuilder endpoints)
     {
-        server.MapPost(WebPaths.QrCreate, static (HttpContext request, QrLogins logins, ServerAddress address, TimeProvider time) =>
+        endpoints.MapPost(WebPaths.QrCreate, static (HttpContext context, QrLogins logins, ServerAddress address, TimeProvider time) =>
             logins.Create() is not { } login ? Reply.Refuse(WebCode.LimitReached) : Reply.Of(new QrCreateContent
             {
                 qrToken = login.Token,
                 expiresAt = (time.GetUtcNow() + QrLogins.Lifetime).ToUnixTimeMilliseconds(),
-                qrImageUrl = $"{address.For(request)}/{WebPaths.QrPicture}?code={login.Code}"
+                qrImageUrl = $"{address.For(context)}/{WebPaths.QrPicture}?code={login.Code}"
             }));
 
-        server.MapGet(WebPaths.QrPicture, static (string code, HttpContext request, ServerAddress address) =>
+        endpoints.MapGet(WebPaths.QrPicture, static (string code, HttpContext context, ServerAddress address) =>
         {
             if (code.Length > LongestCode)
                 return Results.NotFound();
-            using QRCodeData data = QRCodeGenerator.GenerateQrCode($"{address.ForOthers(request)}/{WebPaths.QrPage}?code={Uri.EscapeDataString(code)}", QRCodeGenerator.ECCLevel.M);
+            using QRCodeData data = QRCodeGenerator.GenerateQrCode($"{address.ForOthers(context)}/{WebPaths.QrPage}?code={Uri.EscapeDataString(code)}", QRCodeGenerator.ECCLevel.M);
             using var picture = new PngByteQRCode(data);
-            request.Response.Headers.CacheControl = "no-store";
+            context.Response.Headers.CacheControl = "no-store";
             return Results.Bytes(picture.GetGraphic(pixelsPerModule: 8), "image/png");
         });
 
-        server.MapGet(WebPaths.QrStatus, static async (string token, QrLogins logins, ServerDb db, AccessTokens tokens) =>
+        endpoints.MapGet(WebPaths.QrStatus, static async (string token, QrLogins logins, ServerDb db, AccessTokens tokens) =>
         {
             if (logins.Find(token) is not { } login)
                 return Reply.Refuse(WebCode.NotFound, "not found");
@@ -47,10 +47,10 @@ public static class QrEndpoints
             return Reply.Of(content);
         });
 
-        server.MapPost(WebPaths.QrScan, static (Player me, QrScanRequest scan, QrLogins logins) =>
+        endpoints.MapPost(WebPaths.QrScan, static (Player me, QrScanRequest scan, QrLogins logins) =>
             logins.Scan(scan.qrToken, me.Account) ? Reply.Of(new QrScanContent { nickName = me.Account.NickName, emailMasked = Masked(me.Account) }) : Reply.Refuse(WebCode.NotFound, "not found"));
 
-        server.MapPost(WebPaths.QrConfirm, static (Player me, QrConfirmRequest answer, QrLogins logins) =>
+        endpoints.MapPost(WebPaths.QrConfirm, static (Player me, QrConfirmRequest answer, QrLogins logins) =>
             logins.Confirm(answer.qrToken, me.Account, answer.accept) ? Reply.Done : Reply.Refuse(WebCode.NotFound, "not found"));
     }
 

@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 /// Sign-ins that somebody else allows: the game shows a picture, and a browser where the player is signed in says yes. The picture's code
 /// only serves for that; what collects the tokens is the other one, which the game keeps to itself.
 /// </summary>
-public sealed class QrLogins(Household household, TimeProvider time)
+public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
 {
     public static readonly TimeSpan Lifetime = TimeSpan.FromMinutes(3);
 
@@ -18,28 +18,28 @@ public sealed class QrLogins(Household household, TimeProvider time)
     /// <summary>Null if too many wait.</summary>
     public QrLogin? Create()
     {
-        household.Use(Share.Logins);
+        quotas.Consume(QuotaKind.Logins);
 
         // Those that nobody asked for again are kept for a while, so that a late question hears "expired".
-        foreach (QrLogin old in _byToken.Values.Where(login => login.End + Lifetime <= time.SteadyNow()))
+        foreach (QrLogin old in _byToken.Values.Where(login => login.End + Lifetime <= time.MonotonicNow()))
             Remove(old);
         if (_byToken.Count >= Most)
             return null;
 
-        var login = new QrLogin(Tickets.RandomWord(), Tickets.RandomWord(), time.SteadyNow() + Lifetime);
+        var login = new QrLogin(Tickets.NewRandomId(), Tickets.NewRandomId(), time.MonotonicNow() + Lifetime);
         _byToken[login.Token] = login;
         _byCode[login.Code] = login;
         return login;
     }
 
-    public QrLogin? Find(string token) => _byToken.GetValueOrDefault(token) is { } login && login.End + Lifetime > time.SteadyNow() ? login : null;
+    public QrLogin? Find(string token) => _byToken.GetValueOrDefault(token) is { } login && login.End + Lifetime > time.MonotonicNow() ? login : null;
 
-    public string StatusOf(QrLogin login) => login.Status is QrStatus.Pending or QrStatus.Scanned && login.End <= time.SteadyNow() ? "expired" : login.Status.ToString().ToLowerInvariant();
+    public string StatusOf(QrLogin login) => login.Status is QrStatus.Pending or QrStatus.Scanned && login.End <= time.MonotonicNow() ? "expired" : login.Status.ToString().ToLowerInvariant();
 
     /// <summary>Whoever looks at the picture's address. False if there is nothing to allow any more.</summary>
     public bool Scan(string code, Account account)
     {
-        if (_byCode.GetValueOrDefault(code) is not { } login || login.End <= time.SteadyNow())
+        if (_byCode.GetValueOrDefault(code) is not { } login || login.End <= time.MonotonicNow())
             return false;
 
         lock (login)

@@ -28,7 +28,7 @@ public sealed class Tickets(TimeProvider time)
     {
         foreach ((string old, Entry entry) in _entries)
         {
-            if (entry.End <= time.SteadyNow())
+            if (entry.End <= time.MonotonicNow())
                 _entries.TryRemove(old, out _);
         }
 
@@ -37,32 +37,32 @@ public sealed class Tickets(TimeProvider time)
         foreach ((string old, _) in _entries.Where(other => other.Value.UserId == account.Id && other.Value.Use == use).OrderByDescending(static other => other.Value.End).Skip(others))
             _entries.TryRemove(old, out _);
 
-        string ticket = RandomWord();
-        _entries[ticket] = new Entry(account.Id, account.SecurityStamp, use, time.SteadyNow() + Lifetime);
+        string ticket = NewRandomId();
+        _entries[ticket] = new Entry(account.Id, account.SecurityStamp, use, time.MonotonicNow() + Lifetime);
         return ticket;
     }
 
-    /// <summary>Whose page ticket it is, for a question before it is taken: there is time to answer. Null as for <see cref="TakeAsync"/>.</summary>
-    public async Task<Account?> ShowAsync(string ticket, ServerDb db)
+    /// <summary>Whose page ticket it is, for a question before it is taken: there is time to answer. Null as for <see cref="RedeemAsync"/>.</summary>
+    public async Task<Account?> PeekAsync(string ticket, ServerDb db)
     {
         Entry? entry = _entries.GetValueOrDefault(ticket);
         (Account? account, _) = await FindAsync(entry, TicketUse.Page, db);
         if (account is not null && !entry!.IsShown)
-            _entries.TryUpdate(ticket, entry with { IsShown = true, End = time.SteadyNow() + AnswerTime }, entry);
+            _entries.TryUpdate(ticket, entry with { IsShown = true, End = time.MonotonicNow() + AnswerTime }, entry);
         return account;
     }
 
     /// <summary>Whose it is, as the account is now; null if it was used, has ended or is for something else, and for banned accounts. It is gone in any case.</summary>
-    public Task<(Account? Account, bool IsBanned)> TakeAsync(string ticket, TicketUse use, ServerDb db) => FindAsync(_entries.TryRemove(ticket, out Entry? entry) ? entry : null, use, db);
+    public Task<(Account? Account, bool IsBanned)> RedeemAsync(string ticket, TicketUse use, ServerDb db) => FindAsync(_entries.TryRemove(ticket, out Entry? entry) ? entry : null, use, db);
 
-    public static string RandomWord() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(WordBytes));
+    public static string NewRandomId() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(WordBytes));
 
     /// <summary>Whether it could be one. Nobody calls a file of his own like that.</summary>
-    public static bool IsRandomWord(string text) => Base64Url.IsValid(text, out int bytes) && bytes == WordBytes && text.Length == Base64Url.GetEncodedLength(WordBytes);
+    public static bool IsRandomId(string text) => Base64Url.IsValid(text, out int bytes) && bytes == WordBytes && text.Length == Base64Url.GetEncodedLength(WordBytes);
 
     private async Task<(Account? Account, bool IsBanned)> FindAsync(Entry? entry, TicketUse use, ServerDb db)
     {
-        if (entry is null || entry.Use != use || entry.End <= time.SteadyNow() || await db.Set<Account>().FindAsync(entry.UserId) is not { } account)
+        if (entry is null || entry.Use != use || entry.End <= time.MonotonicNow() || await db.Set<Account>().FindAsync(entry.UserId) is not { } account)
             return default;
         if (account.BannedUntil > time.GetUtcNow().ToUnixTimeMilliseconds())
             return (null, true);

@@ -13,7 +13,7 @@ internal static class BattleChannels
         : KcpChannel.Reliable;
 
     /// <summary>A report that goes on to others until it has arrived, and so fills their lines.</summary>
-    public static bool IsLasting(WireRecord report) => report is not (CmdHeartBeat or CmdPlayerVehicleTransformMove or CmdPlayerTankMovement
+    public static bool IsReliable(WireRecord report) => report is not (CmdHeartBeat or CmdPlayerVehicleTransformMove or CmdPlayerTankMovement
         or CmdPlayerTurretTransform or CmdPlayerFire or CmdPlayerBulletFire or CmdHostPlayerBaseState
         or CmdHostPlayerBaseFire { BaseFire.FireCallbackType: not EBaseFireCallback.EBaseFireCallbackDestroyed });
 }

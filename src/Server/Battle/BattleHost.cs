@@ -15,7 +15,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
     private const long RetryInterval = 2_000;
     private const int MostReports = 100;
 
-    private readonly UdpCaller _lobby = new("battle server to lobby", rest: 0);
+    private readonly UdpClientLink _lobby = new("battle server to lobby", pollInterval: 0);
 
     /// <summary>
     /// Of players, for the lobby. They are as long as a message can be, and many at once would end the line: the next one goes when the last
@@ -41,8 +41,8 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         _link = new ServerLink("battle", settings.Port, rooms, new ConnectionRateLimiter(settings.MessagesPerSecond, settings.BytesPerSecond, settings.BurstSeconds, ViolationsBeforeDrop), log)
         {
             ConnectionsPerAddress = settings.ConnectionsPerAddress,
-            Refused = home => limits.Tell(home, "Battle:ConnectionsPerAddress"),
-            StrangerPatience = settings.JoinPatience
+            LimitReached = subnet => limits.Warn(subnet, "Battle:ConnectionsPerAddress"),
+            AuthenticationTimeout = settings.JoinPatience
         };
         log.LogInformation("Battles are fought on UDP port {Port}.", Port);
 
@@ -50,7 +50,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         _address = server.Value.Role == ServerRole.All ? ("127.0.0.1", services.GetRequiredService<LobbyHost>().Port) : ParseLobby(server.Value.Lobby);
         if (services.GetService<Lobby>() is { } lobby)
             lobby.Banned = key => _link?.Post(() => rooms.Ban(key));
-        rooms.Refused = limits.Tell;
+        rooms.LimitReached = limits.Warn;
         rooms.TellLobby = message => _lobby.Post(() => Tell(message));
         _lobby.Connected += peer => peer.Send(MessageCodec.Pack(new CmdAddBattleServer
         {
@@ -62,7 +62,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         }), KcpChannel.Reliable);
         _lobby.Received += (_, bytes, _) => Receive(MessageCodec.Unpack(bytes));
         _lobby.Disconnected += _ => OnLost();
-        _lobby.Broke += error => log.LogError(error, "A message from the lobby could not be handled.");
+        _lobby.UnhandledException += error => log.LogError(error, "A message from the lobby could not be handled.");
         _lobby.Cycle += Reconnect;
         _lobby.Cycle += TellNextReport;
         _lobby.Start();
@@ -140,7 +140,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
 
     private void TellNextReport()
     {
-        if (IsRegistered && _lobby.Peer is { Queued: < BattleNode.BusyLine } lobby && _reports.TryDequeue(out CmdReportGameReplay? report))
+        if (IsRegistered && _lobby.Peer is { Queued: < BattleNode.MaxDatagramsInFlight } lobby && _reports.TryDequeue(out CmdReportGameReplay? report))
             lobby.Send(MessageCodec.Pack(report), KcpChannel.Reliable);
     }
 

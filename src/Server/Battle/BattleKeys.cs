@@ -24,7 +24,7 @@ public sealed class BattleKeys
                 throw new InvalidOperationException($"{path} is missing. Copy it from the data folder of the lobby's machine.");
 
             var made = new BattleKeys { RegisterSecret = NewKey(), TicketKey = NewKey() };
-            OwnerFile.Write(path, Encoding.UTF8.GetBytes(WebJson.Write(made)));
+            PrivateFile.Write(path, Encoding.UTF8.GetBytes(WebJson.Write(made)));
             return made;
         }
 

@@ -8,12 +8,12 @@ namespace Vantrel.Server;
 internal sealed class BattleRecorder : IDisposable
 {
     /// <summary>Bytes between two looks at the disk.</summary>
-    private const long LookInterval = 1 << 20;
+    private const long DiskCheckInterval = 1 << 20;
 
     private readonly FileStream _file;
     private readonly BinaryWriter _packed;
     private readonly long _mostBytes, _mostOfHome;
-    private readonly Holdings<ulong> _homes;
+    private readonly KeyedCounter<ulong> _homes;
     private readonly Func<bool> _hasRoom;
     private long _nextLook, _counted;
     private bool _isKept, _isClosed, _isBroken;
@@ -22,7 +22,7 @@ internal sealed class BattleRecorder : IDisposable
     /// <param name="homes">Where the recordings that go on are counted.</param>
     /// <param name="mostOfHome">Bytes of all recordings that go on for one home.</param>
     /// <param name="hasRoom">Whether the disk has room for recordings.</param>
-    public BattleRecorder(string path, long mostBytes, Holdings<ulong> homes, long mostOfHome, Func<bool> hasRoom)
+    public BattleRecorder(string path, long mostBytes, KeyedCounter<ulong> homes, long mostOfHome, Func<bool> hasRoom)
     {
         (_homes, _mostOfHome) = (homes, mostOfHome);
         _hasRoom = hasRoom;
@@ -33,15 +33,15 @@ internal sealed class BattleRecorder : IDisposable
 
     public string FileName => Path.GetFileName(_file.Name);
 
-    /// <summary>Of whoever came first, see <see cref="HomeNetwork"/>.</summary>
-    public ulong? Home { get; set; }
+    /// <summary>Of whoever came first, see <see cref="ClientSubnet"/>.</summary>
+    public ulong? Subnet { get; set; }
 
     public static string NewName(uint room) => $"{room}-{Guid.NewGuid():N}.battle";
 
     /// <summary>The number of the room whose battle it is; 0 if that is no name of a recording.</summary>
     public static uint RoomOf(string fileName) => uint.TryParse(fileName.Split('-')[0], out uint room) ? room : 0;
 
-    public void Write(double time, Parcel message)
+    public void Write(double time, PackedMessage message)
     {
         // A reviewer drives nothing and decides nothing.
         if (_isClosed || _isBroken || _file.Position > _mostBytes || message.Message is RspBroadcastLogicHostPlayerId or RspBroadcastBotProxy)
@@ -52,9 +52,9 @@ internal sealed class BattleRecorder : IDisposable
         {
             if (_file.Position >= _nextLook)
             {
-                _nextLook = _file.Position + LookInterval;
-                _counted += LookInterval;
-                _isBroken = _homes.Add(Home ?? 0, LookInterval) > _mostOfHome || !_hasRoom();
+                _nextLook = _file.Position + DiskCheckInterval;
+                _counted += DiskCheckInterval;
+                _isBroken = _homes.Add(Subnet ?? 0, DiskCheckInterval) > _mostOfHome || !_hasRoom();
             }
 
             _packed.Write7BitEncodedInt(entry.Length);
@@ -75,7 +75,7 @@ internal sealed class BattleRecorder : IDisposable
             return;
 
         _isClosed = true;
-        _homes.Add(Home ?? 0, -_counted);
+        _homes.Add(Subnet ?? 0, -_counted);
         try
         {
             // Before it is closed: virus scanners look at what has just been closed, and all battles would wait for them.

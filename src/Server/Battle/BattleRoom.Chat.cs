@@ -7,9 +7,9 @@ internal sealed partial class BattleRoom
     /// <summary>"Attack F". The protocol has names only up to "Attack D", but the games count on.</summary>
     private const ETacticAction LastCall = (ETacticAction)15;
 
-    private void Chat(Person from, CmdChat said)
+    private void Chat(HumanPlayer from, CmdChat said)
     {
-        if (!_chats.TryAdd(from.UserKey))
+        if (!_chatLimiter.TryConsume(from.UserKey))
             return;
 
         var line = new RspBroadcastChat { ChatType = said.ChatType, PlayerId = from.Id };
@@ -32,8 +32,8 @@ internal sealed partial class BattleRoom
                 return;
         }
 
-        var parcel = new Parcel(line);
-        foreach (Person person in _people)
+        var parcel = new PackedMessage(line);
+        foreach (HumanPlayer person in _people)
         {
             if (!isForTeam || person.Team == from.Team)
                 person.Link.Send(parcel);

@@ -16,7 +16,7 @@ internal sealed partial class BattleRoom
     private readonly HashSet<string> _arrived = [];
 
     /// <summary>Bots in the places of those who have not come, by whom they stand in for.</summary>
-    private readonly Dictionary<string, Fighter> _standIns = [];
+    private readonly Dictionary<string, Combatant> _standIns = [];
 
     /// <summary>Those who left, with what they had used up. Coming back gives nobody new vehicles, nor an end to their waiting.</summary>
     private readonly Dictionary<string, Leaver> _left = [];
@@ -26,7 +26,7 @@ internal sealed partial class BattleRoom
 
     public bool Join(IPeer link, JoinTicketPayload ticket, AvatarInfo avatar)
     {
-        if (!_joins.TryAdd(link.Home))
+        if (!_joinLimiter.TryConsume(link.Subnet))
         {
             link.Send(new RspJoinBattleRoom { ErrorCode = ErrorCode.ErrorCodeFrequentRequest });
             return false;
@@ -36,7 +36,7 @@ internal sealed partial class BattleRoom
         if (_people.Find(person => person.UserKey == ticket.UserToken) is { } before)
         {
             Leave(before);
-            before.Link.Dismiss();
+            before.Link.CloseGracefully();
         }
 
         if (_people.Count >= _settings.MostPlayersInRoom)
@@ -46,18 +46,18 @@ internal sealed partial class BattleRoom
         }
 
         _left.Remove(ticket.UserToken, out Leaver? earlier);
-        if (_standIns.Remove(ticket.UserToken, out Fighter? standIn))
+        if (_standIns.Remove(ticket.UserToken, out Combatant? standIn))
         {
-            TakeOut(standIn);
+            RemoveVehicleOf(standIn);
             _bots.Remove(standIn);
-            Tell(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = standIn.Id });
+            Broadcast(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = standIn.Id });
         }
 
-        var person = new Person(++_lastPlayerId, ticket.NickName, standIn?.Team ?? _mode.TeamForPerson(earlier?.Team), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { HeardAt = Now };
+        var person = new HumanPlayer(++_lastPlayerId, ticket.NickName, standIn?.Team ?? _mode.TeamForPerson(earlier?.Team), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { LastHeartbeatAt = Now };
         if (_everybody.Count == 0)
         {
             // The first one finds the bots in the snapshot, which is not recorded.
-            foreach (Fighter bot in _bots)
+            foreach (Combatant bot in _bots)
                 _recorder?.Write(Now, new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = bot.ToState() });
         }
 
@@ -67,16 +67,16 @@ internal sealed partial class BattleRoom
             (person.LostAt, person.AircraftLostAt) = (earlier.LostAt, earlier.AircraftLostAt);
         }
 
-        person.Queue.AddRange(earlier?.Queue ?? QueueOf(person.UserKey, link.Home));
+        person.Queue.AddRange(earlier?.Queue ?? QueueOf(person.UserKey, link.Subnet));
         _people.Add(person);
-        _lasting.Add(person.Id);
-        _fleeting.Add(person.Id);
+        _reliableLimiter.Add(person.Id);
+        _unreliableLimiter.Add(person.Id);
         _everybody.Add(person.Id, ToAccount(person));
-        Tell(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = person.ToState() }, except: person);
+        Broadcast(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = person.ToState() }, except: person);
         ChooseHost(except: person);
         SendSnapshot(person);
-        ShareBots();
-        AskForPlaces();
+        BalanceBots();
+        RequestSpawnPoints();
         return true;
     }
 
@@ -102,9 +102,9 @@ internal sealed partial class BattleRoom
     /// <summary>Of a side. While a match gathers, those who have dropped out and may return count, too: their side would fill up with others.</summary>
     public int CountPeople(ETeam team) => _people.Count(person => person.Team == team) + (IsGathering ? _left.Values.Count(person => person.Team == team) : 0);
 
-    private Person? FindPerson(IPeer link) => _people.Find(person => person.Link == link);
+    private HumanPlayer? FindPerson(IPeer link) => _people.Find(person => person.Link == link);
 
-    private void Leave(Person person)
+    private void Leave(HumanPlayer person)
     {
         if (IsOver)
         {
@@ -112,31 +112,31 @@ internal sealed partial class BattleRoom
             return;
         }
 
-        TakeOut(person);
+        RemoveVehicleOf(person);
         _people.Remove(person);
-        _lasting.Remove(person.Id);
-        _fleeting.Remove(person.Id);
-        _left[person.UserKey] = new Leaver(person.Link.Home, person.Team, person.Kills, person.Damage, person.LostAt, person.AircraftLostAt, person.Queue);
-        Tell(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = person.Id });
+        _reliableLimiter.Remove(person.Id);
+        _unreliableLimiter.Remove(person.Id);
+        _left[person.UserKey] = new Leaver(person.Link.Subnet, person.Team, person.Kills, person.Damage, person.LostAt, person.AircraftLostAt, person.Queue);
+        Broadcast(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = person.Id });
         if (_people.Count == 0)
             _emptySince = Now;
         ChooseHost();
-        ShareBots();
-        AskForPlaces();
+        BalanceBots();
+        RequestSpawnPoints();
     }
 
     /// <summary>Before the news that somebody has gone: that alone would leave the tank standing.</summary>
-    private void TakeOut(Fighter fighter)
+    private void RemoveVehicleOf(Combatant combatant)
     {
-        _waiting.RemoveAll(request => request.Fighter == fighter);
-        if (fighter.Vehicle is not { } vehicle)
+        _waiting.RemoveAll(request => request.Fighter == combatant);
+        if (combatant.Vehicle is not { } vehicle)
             return;
 
-        Lose(vehicle);
+        Destroy(vehicle);
         RemoveWreck(vehicle);
     }
 
-    private void SendSnapshot(Person person)
+    private void SendSnapshot(HumanPlayer person)
     {
         var snapshot = new BattleSnapshot
         {
@@ -146,7 +146,7 @@ internal sealed partial class BattleRoom
             GameModeState = new GameModeState { BaseGameModeState = new BaseGameModeState { Score = _mode.Score } }
         };
         snapshot.MainPlayerState.VehicleQueue.Vehicles.AddRange(person.Queue);
-        snapshot.BattlePlayerStates.AddRange(Fighters.Select(static fighter => fighter.ToState()));
+        snapshot.BattlePlayerStates.AddRange(Fighters.Select(static combatant => combatant.ToState()));
         snapshot.SmokeAreaStates.AddRange(_smoke.Select(cloud => new SmokeAreaState { SmokeArea = cloud.Area, AliveTime = (float)(Now - cloud.BeganAt) }));
         snapshot.ChaffCloudStates.AddRange(_chaff);
         _mode.Describe(snapshot.GameModeState);
@@ -154,11 +154,11 @@ internal sealed partial class BattleRoom
         // A full battle may be too long for one message. The rest enters like new vehicles, right behind.
         var answer = new RspJoinBattleRoom { ErrorCode = ErrorCode.ErrorCodeSuccess, BattleSnapshot = snapshot };
         int left = LongestSnapshot - Wire.Write(answer).Length;
-        var rest = new List<Parcel>();
+        var rest = new List<PackedMessage>();
         foreach (BattleVehicle vehicle in LiveVehicles)
         {
             RspBroadcastPlayerJoinVehicle entry = vehicle.ToJoin();
-            var parcel = new Parcel(entry);
+            var parcel = new PackedMessage(entry);
             left -= parcel.Bytes.Length;
             if (left < 0)
                 rest.Add(parcel);
@@ -169,7 +169,7 @@ internal sealed partial class BattleRoom
         }
 
         person.Link.Send(answer);
-        foreach (Parcel vehicle in rest)
+        foreach (PackedMessage vehicle in rest)
             person.Link.Send(vehicle);
     }
 
@@ -177,9 +177,9 @@ internal sealed partial class BattleRoom
     /// What they chose for the match. Whoever comes later shares what somebody from the same home has left there, as it may be the same player
     /// under another name, or gets the first vehicles of the room. Nobody is two players: of a whole school, one shares it.
     /// </summary>
-    private IEnumerable<VehicleQueue> QueueOf(string userKey, ulong home) => _queues.Find(queue => queue.UserToken == userKey)?.Vehicles
+    private IEnumerable<VehicleQueue> QueueOf(string userKey, ulong subnet) => _queues.Find(queue => queue.UserToken == userKey)?.Vehicles
         .Select(static entry => new VehicleQueue { VehicleInfo = entry.VehicleInfo, UseNumber = entry.UseNumber })
-        ?? _left.Values.Where(person => person.Home == home && !_people.Exists(heir => heir.Queue.Exists(person.Queue.Contains))).MinBy(static person => person.Queue.Sum(static entry => entry.UseNumber))?.Queue
+        ?? _left.Values.Where(person => person.Home == subnet && !_people.Exists(heir => heir.Queue.Exists(person.Queue.Contains))).MinBy(static person => person.Queue.Sum(static entry => entry.UseNumber))?.Queue
         ?? _content.VehicleInfos.Take(_settings.LatecomerVehicles).Select(static vehicle => new VehicleQueue { VehicleInfo = vehicle, UseNumber = 1 });
 
     /// <summary>Figures alone: the person would keep all that has been said to them and was never read.</summary>

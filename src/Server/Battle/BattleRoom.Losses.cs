@@ -7,7 +7,7 @@ namespace Vantrel.Server;
 internal sealed partial class BattleRoom
 {
     /// <summary>Seconds that the logic host may take to say whose kill it was, if a driver has told of an end: a holed boat goes down late.</summary>
-    private const double VerdictPatience = 1;
+    private const double KillReportGrace = 1;
 
     private readonly Dictionary<string, (AccountInfo Reported, Dictionary<ulong, Reporter> Reporters)> _reports = [];
 
@@ -23,33 +23,33 @@ internal sealed partial class BattleRoom
     }
 
     /// <summary>The host, the driver and the wish to leave may all report the same loss: the first one counts.</summary>
-    private void Lose(BattleVehicle vehicle)
+    private void Destroy(BattleVehicle vehicle)
     {
-        if (vehicle.IsLost)
+        if (vehicle.IsDestroyed)
             return;
 
-        vehicle.IsLost = true;
+        vehicle.IsDestroyed = true;
         vehicle.LostOrder = ++_order;
         vehicle.Owner.LostAt = Now;
         if (vehicle.IsAircraft)
             vehicle.Owner.AircraftLostAt = Now;
 
-        Credit(vehicle);
-        TellAbout(vehicle, new RspBroadcastPlayerDestroyed { VehicleId = vehicle.Id });
-        Tell(new RspBroadcastChat { ChatType = EChatType.EChatTypeKillInfo, Text = $"{vehicle.Killer?.NickName} » {vehicle.Owner.NickName}".TrimStart(), PlayerId = vehicle.Killer?.Id ?? 0 });
+        AwardKill(vehicle);
+        BroadcastAbout(vehicle, new RspBroadcastPlayerDestroyed { VehicleId = vehicle.Id });
+        Broadcast(new RspBroadcastChat { ChatType = EChatType.EChatTypeKillInfo, Text = $"{vehicle.Killer?.NickName} » {vehicle.Owner.NickName}".TrimStart(), PlayerId = vehicle.Killer?.Id ?? 0 });
     }
 
     /// <summary>Once for each vehicle. What nobody has destroyed brings nobody points: one player could give up tank after tank, and lose the battle for all friends.</summary>
-    private void Credit(BattleVehicle lost)
+    private void AwardKill(BattleVehicle lost)
     {
         if (lost.Killer is not null || lost.LastHitBy is not { } shooter || Now - lost.LastHitAt > _settings.KillMemory)
             return;
 
         lost.Killer = shooter.Owner;
-        if (lost.IsKillTold ? lost.IsKillCounted : !shooter.IsLost)
+        if (lost.IsKillTold ? lost.IsKillCounted : !shooter.IsDestroyed)
         {
             lost.Killer.Kills++;
-            _isScoreNew = true;
+            _isScoreDirty = true;
             if (!lost.IsKillTold)
                 TellOfKill(shooter, lost);
         }
@@ -61,14 +61,14 @@ internal sealed partial class BattleRoom
     private void TellOfKill(BattleVehicle shooter, BattleVehicle lost)
     {
         lost.IsKillTold = true;
-        TellAbout(shooter, new RspHostPlayerBaseFire
+        BroadcastAbout(shooter, new RspHostPlayerBaseFire
         {
             VehicleId = shooter.Id,
             BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDestroyed, FireIndex = lost.LastHitWith, HitVehicleId = lost.Id }
         });
     }
 
-    private void Report(Person reporter, CmdReportUser report)
+    private void Report(HumanPlayer reporter, CmdReportUser report)
     {
         if (!_everybody.TryGetValue(report.PlayerId, out AccountInfo? reported) || reported.DeviceUid == reporter.UserKey)
             return;
@@ -77,9 +77,9 @@ internal sealed partial class BattleRoom
         if (!_reports.TryGetValue(reported.DeviceUid, out (AccountInfo, Dictionary<ulong, Reporter> Reporters) reports))
             _reports.Add(reported.DeviceUid, reports = (reported, []));
         if (reports.Reporters.Count < MessageBounds.MAX_REPORTERS && !reports.Reporters.Values.Any(other => other.AccountInfo!.DeviceUid == reporter.UserKey))
-            reports.Reporters.TryAdd(reporter.Link.Home, new Reporter { AccountInfo = ToAccount(reporter), Reason = MessageBounds.ClampName(report.Reason, MessageBounds.REPORT_REASON) });
+            reports.Reporters.TryAdd(reporter.Link.Subnet, new Reporter { AccountInfo = ToAccount(reporter), Reason = MessageBounds.ClampName(report.Reason, MessageBounds.REPORT_REASON) });
     }
 
     /// <summary>As lobby and battle servers name players to each other, without anything that would let them in.</summary>
-    private static AccountInfo ToAccount(Person person) => new() { DeviceUid = person.UserKey, NickName = person.NickName };
+    private static AccountInfo ToAccount(HumanPlayer person) => new() { DeviceUid = person.UserKey, NickName = person.NickName };
 }

@@ -33,34 +33,34 @@ internal sealed partial class BattleRoom
         if (IsOver || FindPerson(link) is not { } from)
             return;
 
-        if (!PlausibleNumbers.IsSound(message))
+        if (!MessageValidator.IsValid(message))
         {
-            if (message is CmdPlayerVehicleTransformMove pose && Driven(from, pose.VehicleId) is { } lost)
+            if (message is CmdPlayerVehicleTransformMove pose && FindDriven(from, pose.VehicleId) is { } lost)
                 from.Link.Send(new RspBroadcastForceVehicleMoveToPosition { VehicleId = lost.Id, VehicleTransform = new Transform { Position = lost.Pose.Position, Rotation = lost.Pose.Rotation } });
             return;
         }
 
         // More than this would throw the others out of the battle: their lines could not carry it.
-        if (_people.Count > 1 && !IsCarried(from, message, length))
+        if (_people.Count > 1 && !TryForward(from, message, length))
             return;
 
-        if (!Move(from, message) && !Fight(from, message) && !Equip(from, message) && Decides(from))
-            Decide(from, message);
+        if (!HandleMovement(from, message) && !HandleCombat(from, message) && !HandleVehicleState(from, message) && HasAuthority(from))
+            HandleHostReport(from, message);
     }
 
-    private bool IsCarried(Person from, WireRecord message, int length) => message is CmdHeartBeat || (BattleChannels.IsLasting(message)
-        ? _lasting.TryConsume(from.Id, 1 + length / LinkPeer.LongestUnreliable, Now)
-        : _fleeting.TryConsume(from.Id, 1, Now));
+    private bool TryForward(HumanPlayer from, WireRecord message, int length) => message is CmdHeartBeat || (BattleChannels.IsReliable(message)
+        ? _reliableLimiter.TryConsume(from.Id, 1 + length / LinkPeer.LongestUnreliable, Now)
+        : _unreliableLimiter.TryConsume(from.Id, 1, Now));
 
     /// <summary>Whether their home may still lay something into the games of others that stays there so long.</summary>
-    private bool MayLay(Person from, double seconds) => _stays.TryAdd(from.Link.Home, Math.Max(seconds, 1));
+    private bool TryPlaceEffect(HumanPlayer from, double seconds) => _effectLimiter.TryConsume(from.Link.Subnet, Math.Max(seconds, 1));
 
     /// <summary>Their own vehicle, or a bot's that their game drives, as long as it lives.</summary>
-    private BattleVehicle? Driven(Person person, uint vehicleId) =>
-        _vehicles.GetValueOrDefault(vehicleId) is { IsLost: false } vehicle && vehicle.IsDrivenBy(person) ? vehicle : null;
+    private BattleVehicle? FindDriven(HumanPlayer person, uint vehicleId) =>
+        _vehicles.GetValueOrDefault(vehicleId) is { IsDestroyed: false } vehicle && vehicle.IsDrivenBy(person) ? vehicle : null;
 
     /// <summary>The vehicle that fired a projectile, if this game drives it. A projectile outlives its vehicle.</summary>
-    private BattleVehicle? ShooterOf(Person person, long bulletUid) =>
+    private BattleVehicle? ShooterOf(HumanPlayer person, long bulletUid) =>
         ShooterOf(bulletUid, out _) is { } vehicle && vehicle.IsDrivenBy(person) ? vehicle : null;
 
     private BattleVehicle? ShooterOf(long bulletUid, out int weapon)
@@ -70,36 +70,36 @@ internal sealed partial class BattleRoom
         return _vehicles.GetValueOrDefault((uint)vehicle);
     }
 
-    private bool Move(Person from, WireRecord message)
+    private bool HandleMovement(HumanPlayer from, WireRecord message)
     {
         switch (message)
         {
             case CmdHeartBeat beat:
-                Hear(from);
+                OnHeartbeat(from);
                 from.Link.Send(new RspHeartBeat { ClientTime = beat.ClientTime, ServerTime = Now });
                 return true;
             case CmdPlayerVehicleTransformMove { VehicleTransform: { Position: not null, Rotation: not null, Velocity: not null, AngularVelocity: not null } pose } move:
-                if (Driven(from, move.VehicleId) is { } moved)
+                if (FindDriven(from, move.VehicleId) is { } moved)
                 {
                     pose.PackTime = 0;
                     moved.Pose = pose;
-                    TellAbout(moved, new RspBroadcastVehicleTransformMove { VehicleId = moved.Id, VehicleTransform = pose }, from);
+                    BroadcastAbout(moved, new RspBroadcastVehicleTransformMove { VehicleId = moved.Id, VehicleTransform = pose }, from);
                 }
 
                 return true;
             case CmdPlayerTankMovement { TankMovement: { } drive } move:
-                if (Driven(from, move.VehicleId) is { } driven)
+                if (FindDriven(from, move.VehicleId) is { } driven)
                 {
                     driven.Drive = drive;
-                    TellAbout(driven, new RspBroadcastPlayerTankMovement { VehicleId = driven.Id, TankMovement = drive }, from);
+                    BroadcastAbout(driven, new RspBroadcastPlayerTankMovement { VehicleId = driven.Id, TankMovement = drive }, from);
                 }
 
                 return true;
             case CmdPlayerTurretTransform { TurretTransform: { AimDirection: not null } aim } turn:
-                if (Driven(from, turn.VehicleId) is { } turned)
+                if (FindDriven(from, turn.VehicleId) is { } turned)
                 {
                     turned.Aim = aim;
-                    TellAbout(turned, new RspBroadcastPlayerTurretTransform { VehicleId = turned.Id, TurretTransform = aim }, from);
+                    BroadcastAbout(turned, new RspBroadcastPlayerTurretTransform { VehicleId = turned.Id, TurretTransform = aim }, from);
                 }
 
                 return true;
@@ -120,14 +120,14 @@ internal sealed partial class BattleRoom
 
             // Games take each pose for a new one, and would throw back what moves.
             if (Vector3.Dot(vehicle.Pose.Velocity!, vehicle.Pose.Velocity!) < Standstill * Standstill)
-                Tell(new RspBroadcastVehicleTransformMove { VehicleId = vehicle.Id, VehicleTransform = vehicle.Pose }, vehicle.Driver);
-            Tell(new RspBroadcastPlayerTurretTransform { VehicleId = vehicle.Id, TurretTransform = vehicle.Aim }, vehicle.Driver);
+                Broadcast(new RspBroadcastVehicleTransformMove { VehicleId = vehicle.Id, VehicleTransform = vehicle.Pose }, vehicle.Driver);
+            Broadcast(new RspBroadcastPlayerTurretTransform { VehicleId = vehicle.Id, TurretTransform = vehicle.Aim }, vehicle.Driver);
             if (!vehicle.IsAircraft)
-                Tell(new RspBroadcastPlayerTankMovement { VehicleId = vehicle.Id, TankMovement = vehicle.Drive }, vehicle.Driver);
+                Broadcast(new RspBroadcastPlayerTankMovement { VehicleId = vehicle.Id, TankMovement = vehicle.Drive }, vehicle.Driver);
         }
     }
 
-    private bool Fight(Person from, WireRecord message)
+    private bool HandleCombat(HumanPlayer from, WireRecord message)
     {
         switch (message)
         {
@@ -135,38 +135,38 @@ internal sealed partial class BattleRoom
                 RequestVehicle(from, request.VehicleInfo);
                 return true;
             case CmdUploadBattleScene scene:
-                LearnPlaces(from, scene.BattleScenePoint);
+                SetSpawnPoints(from, scene.BattleScenePoint);
                 return true;
             case CmdPlayerPickCaptureZone pick:
                 from.PickedZone = pick.ZoneName;
                 return true;
             case CmdPlayerFire fire:
-                if (_mode.CanFire && Driven(from, fire.VehicleId) is { } firing && IsSeen(from, firing, isShell: false))
-                    TellAbout(firing, new RspBroadcastPlayerFire { VehicleId = firing.Id, FireIndex = fire.FireIndex }, from);
+                if (_mode.CanFire && FindDriven(from, fire.VehicleId) is { } firing && TryForwardShot(from, firing, isShell: false))
+                    BroadcastAbout(firing, new RspBroadcastPlayerFire { VehicleId = firing.Id, FireIndex = fire.FireIndex }, from);
                 return true;
             case CmdPlayerBulletFire { OneBullet: { FirePosition: not null, FireRotation: not null, DispersionDir: not null } bullet } shot:
-                if (_mode.CanFire && Driven(from, shot.VehicleId) is { } shooting && ShooterOf(from, bullet.BulletUid) == shooting && IsSeen(from, shooting, isShell: true))
-                    TellAbout(shooting, new RspBroadcastPlayerBulletFire { VehicleId = shooting.Id, OneBullet = bullet }, from);
+                if (_mode.CanFire && FindDriven(from, shot.VehicleId) is { } shooting && ShooterOf(from, bullet.BulletUid) == shooting && TryForwardShot(from, shooting, isShell: true))
+                    BroadcastAbout(shooting, new RspBroadcastPlayerBulletFire { VehicleId = shooting.Id, OneBullet = bullet }, from);
                 return true;
             case CmdOneBulletTransform { Transform: { Position: not null, Rotation: not null } place } flight:
                 if (_mode.CanFire && ShooterOf(from, flight.BulletUid) is { } guiding)
-                    TellAbout(guiding, new RspBroadcastOneBulletTransform { BulletUid = flight.BulletUid, Transform = place }, from);
+                    BroadcastAbout(guiding, new RspBroadcastOneBulletTransform { BulletUid = flight.BulletUid, Transform = place }, from);
                 return true;
             case CmdPlayerBulletApplyDamage { BulletApplyDamage: { BulletDirection: not null, HitPoint: not null, HitPointRelativeToHitBox: not null, HitNormal: not null } hit } report:
-                Strike(from, report.VehicleId, hit);
+                ForwardHit(from, report.VehicleId, hit);
                 return true;
             case CmdPlayerSelfVehicleDestroy loss:
-                if (Driven(from, loss.VehicleId) is { } destroyed)
+                if (FindDriven(from, loss.VehicleId) is { } destroyed)
                 {
-                    Lose(destroyed);
+                    Destroy(destroyed);
                     if (destroyed.LastHitBy is not null)
-                        _verdictUntil = Now + VerdictPatience;
+                        _verdictUntil = Now + KillReportGrace;
                 }
 
                 return true;
             case CmdPlayerAbandonVehicle loss:
-                if (Driven(from, loss.VehicleId) is { } abandoned && abandoned.Owner == from)
-                    Lose(abandoned);
+                if (FindDriven(from, loss.VehicleId) is { } abandoned && abandoned.Owner == from)
+                    Destroy(abandoned);
                 return true;
             case CmdChat said:
                 Chat(from, said);
@@ -179,21 +179,21 @@ internal sealed partial class BattleRoom
         }
     }
 
-    private bool IsSeen(Person from, BattleVehicle firing, bool isShell)
+    private bool TryForwardShot(HumanPlayer from, BattleVehicle firing, bool isShell)
     {
-        if (_shots.TryAdd((firing.Id, isShell)))
+        if (_shotLimiter.TryConsume((firing.Id, isShell)))
             return true;
-        Refused(from.Link.Home, "Battle:ShotsPerSecond");
+        LimitReached(from.Link.Subnet, "Battle:ShotsPerSecond");
         return false;
     }
 
-    private void Strike(Person from, uint shooterId, BulletApplyDamage hit)
+    private void ForwardHit(HumanPlayer from, uint shooterId, BulletApplyDamage hit)
     {
         if (!_mode.CanFire || ShooterOf(hit.BulletUid, out int weapon) is not { } shooter || shooter.Id != shooterId || !shooter.IsDrivenBy(from))
             return;
 
         BattleVehicle? target = _vehicles.GetValueOrDefault(hit.HitVehicleId);
-        bool isStruck = hit.DamageType == EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit && target is { IsLost: false };
+        bool isStruck = hit.DamageType == EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit && target is { IsDestroyed: false };
         if (!isStruck && hit.DamageType != EBulletApplyDamageType.EBulletApplyDamageTypeSplashDamage)
             return;
 
@@ -201,10 +201,10 @@ internal sealed partial class BattleRoom
             Hit(shooter, weapon, target);
 
         // The shooter hears it too: every game applies a hit only on this word.
-        TellAbout(shooter, new RspPlayerBulletApplyDamage { VehicleId = shooter.Id, BulletApplyDamage = hit });
+        BroadcastAbout(shooter, new RspPlayerBulletApplyDamage { VehicleId = shooter.Id, BulletApplyDamage = hit });
     }
 
-    private bool Equip(Person from, WireRecord message)
+    private bool HandleVehicleState(HumanPlayer from, WireRecord message)
     {
         switch (message)
         {
@@ -212,9 +212,9 @@ internal sealed partial class BattleRoom
                 Pass(buff.VehicleId, _ => new RspBroadcastPlayerBuffChanged { BuffInfo = buff });
                 return true;
             case CmdControllerActiveBuffChanged { Operation: EPlayerBuffOperation.EPlayerBuffOperationAdd, ActiveBuff: { } supply } gift
-                when _vehicles.GetValueOrDefault(gift.VehicleId) is { IsLost: false } friend && !friend.IsDrivenBy(from):
+                when _vehicles.GetValueOrDefault(gift.VehicleId) is { IsDestroyed: false } friend && !friend.IsDrivenBy(from):
                 // Its own game does what the skill does, and tells the others.
-                if (from.IsAlive && from.Team == friend.Owner.Team && supply.ExpireAtNetworkTime - Now is <= LongestSupply and var seconds && MayLay(from, seconds))
+                if (from.IsAlive && from.Team == friend.Owner.Team && supply.ExpireAtNetworkTime - Now is <= LongestSupply and var seconds && TryPlaceEffect(from, seconds))
                     friend.Driver?.Link.Send(new RspBroadcastActiveBuffChanged { VehicleId = friend.Id, Operation = gift.Operation, ActiveBuff = supply });
                 return true;
             case CmdControllerActiveBuffChanged { ActiveBuff: { } buff } change:
@@ -223,10 +223,10 @@ internal sealed partial class BattleRoom
                     ? new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff }
                     : null);
                 return true;
-            case CmdHostPlayerHpChanged { Hp: > 0 } change when !Decides(from) && Driven(from, change.VehicleId) is { Hp: > 0 } mended && change.Hp > mended.Hp && !_repairs.TryAdd(mended.Id):
+            case CmdHostPlayerHpChanged { Hp: > 0 } change when !HasAuthority(from) && FindDriven(from, change.VehicleId) is { Hp: > 0 } mended && change.Hp > mended.Hp && !_repairLimiter.TryConsume(mended.Id):
                 from.Link.Send(new RspHostPlayerHpChanged { VehicleId = mended.Id, Hp = mended.Hp });
                 return true;
-            case CmdHostPlayerHpChanged { Hp: > 0 } change when !Decides(from):
+            case CmdHostPlayerHpChanged { Hp: > 0 } change when !HasAuthority(from):
                 // A repair or a hard landing. The host has the last word if a hit came in between; so it has on modules.
                 Pass(change.VehicleId, vehicle =>
                 {
@@ -234,7 +234,7 @@ internal sealed partial class BattleRoom
                     return new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp };
                 });
                 return true;
-            case CmdHostPlayerModuleStateChanged { ModuleChangedReason: EModuleChangedReason.EModuleChangedReasonRepaired, VehicleModuleState: { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module } change when !Decides(from):
+            case CmdHostPlayerModuleStateChanged { ModuleChangedReason: EModuleChangedReason.EModuleChangedReasonRepaired, VehicleModuleState: { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module } change when !HasAuthority(from):
                 // Only its own crew knows what it has mended.
                 Pass(change.VehicleId, vehicle =>
                 {
@@ -276,10 +276,10 @@ internal sealed partial class BattleRoom
                 return true;
             case CmdCreateSmokeArea { SmokeArea: { Position: not null, Duration: > 0 and <= LongestCloud, Scale: > 0 and <= LargestCloud } area }:
                 // What hides more counts for more.
-                if (_vehicles.Values.Any(vehicle => vehicle.IsDrivenBy(from) && (!vehicle.IsLost || Now - vehicle.Owner.LostAt < LongestThrow)) && MayLay(from, area.Duration * MathF.Max(area.Scale * area.Scale, 1)))
+                if (_vehicles.Values.Any(vehicle => vehicle.IsDrivenBy(from) && (!vehicle.IsDestroyed || Now - vehicle.Owner.LostAt < LongestThrow)) && TryPlaceEffect(from, area.Duration * MathF.Max(area.Scale * area.Scale, 1)))
                 {
                     Remember(_smoke, (area, Now, Now + area.Duration));
-                    Tell(new RspBroadcastCreateSmokeArea { SmokeAreaState = new SmokeAreaState { SmokeArea = area } }, from);
+                    Broadcast(new RspBroadcastCreateSmokeArea { SmokeAreaState = new SmokeAreaState { SmokeArea = area } }, from);
                 }
 
                 return true;
@@ -306,7 +306,7 @@ internal sealed partial class BattleRoom
             case CmdPlayerChaffDeploy { Position: not null, Velocity: not null, Duration: > 0 and <= LongestCloud } chaff:
                 Pass(chaff.VehicleId, vehicle =>
                 {
-                    if (!MayLay(from, chaff.Duration))
+                    if (!TryPlaceEffect(from, chaff.Duration))
                         return null;
 
                     var cloud = new ChaffCloudState { VehicleId = vehicle.Id, Position = chaff.Position, Velocity = chaff.Velocity, EndTime = Now + chaff.Duration };
@@ -323,9 +323,9 @@ internal sealed partial class BattleRoom
                 return true;
             case CmdPlayerAPSIntercept { InterceptPoint: not null, InterceptDirection: not null } shot:
                 // The attacker's game reports it, since it decides where its projectiles are.
-                if (ShooterOf(from, shot.InterceptedBulletUid) is not null && _vehicles.GetValueOrDefault(shot.VehicleId) is { IsLost: false } defender)
+                if (ShooterOf(from, shot.InterceptedBulletUid) is not null && _vehicles.GetValueOrDefault(shot.VehicleId) is { IsDestroyed: false } defender)
                 {
-                    TellAbout(defender, new RspBroadcastPlayerAPSIntercept
+                    BroadcastAbout(defender, new RspBroadcastPlayerAPSIntercept
                     {
                         VehicleId = shot.VehicleId,
                         InterceptedBulletUid = shot.InterceptedBulletUid,
@@ -350,8 +350,8 @@ internal sealed partial class BattleRoom
 
         void Pass(uint vehicleId, Func<BattleVehicle, WireRecord?> tell)
         {
-            if (Driven(from, vehicleId) is { } vehicle && tell(vehicle) is { } news)
-                TellAbout(vehicle, news, from);
+            if (FindDriven(from, vehicleId) is { } vehicle && tell(vehicle) is { } news)
+                BroadcastAbout(vehicle, news, from);
         }
     }
 
@@ -366,55 +366,55 @@ internal sealed partial class BattleRoom
                 return false;
 
             Hit(shooter, result.FireIndex, victim);
-            (victim.IsKillTold, victim.IsKillCounted) = (victim.LastHitBy == shooter, !shooter.IsLost);
-            if (victim.IsLost)
-                Credit(victim);
+            (victim.IsKillTold, victim.IsKillCounted) = (victim.LastHitBy == shooter, !shooter.IsDestroyed);
+            if (victim.IsDestroyed)
+                AwardKill(victim);
         }
 
-        if (result.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDamaged && !shooter.IsLost)
+        if (result.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDamaged && !shooter.IsDestroyed)
         {
             shooter.Owner.Damage += result.OptDamage;
-            _isScoreNew = true;
+            _isScoreDirty = true;
         }
 
         return true;
     }
 
     /// <summary>Reports of the game that decides about hits.</summary>
-    private void Decide(Person host, WireRecord message)
+    private void HandleHostReport(HumanPlayer host, WireRecord message)
     {
         switch (message)
         {
             // Nothing goes back to the host: it would take it for what another game has done to its own vehicle.
             case CmdHostPlayerHpChanged change when _vehicles.GetValueOrDefault(change.VehicleId) is { } vehicle:
                 vehicle.Hp = change.Hp;
-                TellAbout(vehicle, new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp }, host);
+                BroadcastAbout(vehicle, new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp }, host);
                 break;
             case CmdHostPlayerModuleStateChanged { VehicleModuleState: { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module } change when _vehicles.GetValueOrDefault(change.VehicleId) is { } vehicle:
                 vehicle.Set(module);
-                TellAbout(vehicle, new RspHostPlayerModuleStateChanged { VehicleId = vehicle.Id, VehicleModuleState = module, ModuleChangedReason = change.ModuleChangedReason }, host);
+                BroadcastAbout(vehicle, new RspHostPlayerModuleStateChanged { VehicleId = vehicle.Id, VehicleModuleState = module, ModuleChangedReason = change.ModuleChangedReason }, host);
                 break;
             case CmdHostPlayerDamageReplay { DamageReplay: { BulletDirection: not null, HitPoint: not null } replay }
                 when _vehicles.ContainsKey(replay.AttackerVehicleId) && _vehicles.GetValueOrDefault(replay.BeAttackVehicleId) is { } vehicle:
-                TellAbout(vehicle, new RspHostPlayerDamageReplay { DamageReplay = replay }, host);
+                BroadcastAbout(vehicle, new RspHostPlayerDamageReplay { DamageReplay = replay }, host);
                 break;
             case CmdHostPlayerDestroyed loss when _vehicles.GetValueOrDefault(loss.VehicleId) is { } vehicle:
-                Lose(vehicle);
+                Destroy(vehicle);
                 break;
             case CmdHostPlayerBaseFire { BaseFire: { FireCallbackType: > 0 and <= EBaseFireCallback.EBaseFireCallbackDestroyed } result } report
                 when Plausible.IsDamage(result.OptDamage) && _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
                 if (Count(vehicle, result))
-                    TellAbout(vehicle, new RspHostPlayerBaseFire { VehicleId = vehicle.Id, BaseFire = result }, host, surely: vehicle.Driver);
+                    BroadcastAbout(vehicle, new RspHostPlayerBaseFire { VehicleId = vehicle.Id, BaseFire = result }, host, reliablyTo: vehicle.Driver);
                 break;
             case CmdHostPlayerBaseState { BasePlayerState: { PlayerStateCallbackType: > 0 and <= EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted } result } report
                 when Plausible.IsDamage(result.Damage) && _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
                 // A shell that burst beside the vehicle named no target when it was reported.
                 if (result.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged && ShooterOf(result.FireOwnerBulletUid, out int weapon) is { } shooter)
                     Hit(shooter, weapon, vehicle);
-                TellAbout(vehicle, new RspHostPlayerBaseState { VehicleId = vehicle.Id, BasePlayerState = result }, host, surely: vehicle.Driver);
+                BroadcastAbout(vehicle, new RspHostPlayerBaseState { VehicleId = vehicle.Id, BasePlayerState = result }, host, reliablyTo: vehicle.Driver);
                 break;
             case CmdHostPlayerBuffChanged { BuffInfo: { } buff } when _vehicles.GetValueOrDefault(buff.VehicleId) is { } vehicle:
-                TellAbout(vehicle, new RspBroadcastPlayerBuffChanged { BuffInfo = buff }, host);
+                BroadcastAbout(vehicle, new RspBroadcastPlayerBuffChanged { BuffInfo = buff }, host);
                 break;
         }
     }

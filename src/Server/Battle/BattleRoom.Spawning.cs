@@ -14,7 +14,7 @@ internal sealed partial class BattleRoom
     /// <summary>What finding vehicles for bots may take at a time, in milliseconds. The next time goes on with the next bot.</summary>
     private const double LongestPick = 1;
 
-    private readonly SpawnPlaces _places = new();
+    private readonly SpawnPointMap _places = new();
     private readonly List<SpawnRequest> _waiting = [];
     private readonly string[] _botNames = [.. BotNames.All];
 
@@ -27,16 +27,16 @@ internal sealed partial class BattleRoom
     /// <summary>The GUIDs of all that have entered.</summary>
     public HashSet<string> UsedVehicles { get; } = [];
 
-    public SpawnPlaces Places => _places;
+    public SpawnPointMap Places => _places;
 
     /// <summary>Whether the room's limits let them fly now.</summary>
-    public ErrorCode CheckAviation(Fighter fighter, VehicleMiscInfo vehicle) =>
+    public ErrorCode CheckAviation(Combatant combatant, VehicleMiscInfo vehicle) =>
         vehicle.VehicleType != EVehicleType.EVehicleTypeFlight ? ErrorCode.ErrorCodeSuccess
-        : Now - fighter.AircraftLostAt < Base.AviationCd ? ErrorCode.ErrorCodeAviationCd
-        : _hasSurfaceVehicles && fighter.Kills < Base.KillForAviation ? ErrorCode.ErrorCodeKillForAviationUnsatisfied
+        : Now - combatant.AircraftLostAt < Base.AviationCd ? ErrorCode.ErrorCodeAviationCd
+        : _hasSurfaceVehicles && combatant.Kills < Base.KillForAviation ? ErrorCode.ErrorCodeKillForAviationUnsatisfied
         : ErrorCode.ErrorCodeSuccess;
 
-    private void RequestVehicle(Person person, VehicleInfoState? looks)
+    private void RequestVehicle(HumanPlayer person, VehicleInfoState? looks)
     {
         VehicleMiscInfo? vehicle = _content.VehicleInfos.Find(vehicle => vehicle.Guid == looks?.VehicleGuid);
         ErrorCode refusal = looks is null || vehicle is null || !ModeRules.CanFight(vehicle) ? ErrorCode.ErrorCodeInvalidParam
@@ -64,10 +64,10 @@ internal sealed partial class BattleRoom
         }
     }
 
-    private static void Refuse(Fighter fighter, ErrorCode refusal) => (fighter as Person)?.Link.Send(new RspBroadcastPlayerJoinVehicle { ErrorCode = refusal });
+    private static void Refuse(Combatant combatant, ErrorCode refusal) => (combatant as HumanPlayer)?.Link.Send(new RspBroadcastPlayerJoinVehicle { ErrorCode = refusal });
 
     /// <summary>The first game that is here; the next one if that does not answer, or nobody could ever enter.</summary>
-    private void AskForPlaces()
+    private void RequestSpawnPoints()
     {
         if (_places.IsKnown || Now < _nextAsk && _people.Exists(static person => person.IsAskedForPlaces)
             || _people.Find(static person => !person.IsAskedForPlaces) is not { } next)
@@ -78,7 +78,7 @@ internal sealed partial class BattleRoom
         next.Link.Send(new RpcCollectBattleScene());
     }
 
-    private void LearnPlaces(Person person, BattleScenePoint? scene)
+    private void SetSpawnPoints(HumanPlayer person, BattleScenePoint? scene)
     {
         if (!person.IsAskedForPlaces || scene is null || _places.IsKnown)
             return;
@@ -87,15 +87,15 @@ internal sealed partial class BattleRoom
         if (scene.TeamAPoints.Count + scene.TeamBPoints.Count == 0 && _people.Exists(static other => !other.IsAskedForPlaces))
         {
             _nextAsk = Now;
-            AskForPlaces();
+            RequestSpawnPoints();
             return;
         }
 
         _places.Learn(scene);
-        ServeSpawns(Now);
+        ProcessSpawnQueue(Now);
     }
 
-    private void ServeSpawns(double now)
+    private void ProcessSpawnQueue(double now)
     {
         if (!_places.IsKnown)
             return;
@@ -104,16 +104,16 @@ internal sealed partial class BattleRoom
         for (int i = 0; i < _bots.Count && (i == 0 || _time.GetElapsedTime(start).TotalMilliseconds < LongestPick); i++)
         {
             _lastPicked = (_lastPicked + 1) % _bots.Count;
-            Fighter bot = _bots[_lastPicked];
+            Combatant bot = _bots[_lastPicked];
             if (!bot.IsAlive && now - bot.LostAt >= _settings.BotReturn && !_waiting.Exists(request => request.Fighter == bot) && _mode.PickForBot(bot, _content.VehicleInfos, _random) is { } vehicle)
                 _waiting.Add(new SpawnRequest(bot, vehicle, LooksOfBot(vehicle), now));
         }
 
         // One look for all who wait for the same places.
-        var full = new HashSet<(SpawnPlace[], ESpawnPointType)>();
+        var full = new HashSet<(SpawnSlot[], ESpawnPointType)>();
         foreach (SpawnRequest request in _waiting.ToArray())
         {
-            SpawnPlace[] places = _mode.PlacesFor(request.Fighter, request.Vehicle);
+            SpawnSlot[] places = _mode.PlacesFor(request.Fighter, request.Vehicle);
             ESpawnPointType kind = request.Vehicle.PreferSpawnPointType;
             if (full.Contains((places, kind)))
                 continue;
@@ -123,7 +123,7 @@ internal sealed partial class BattleRoom
                 _waiting.Remove(request);
                 Refuse(request.Fighter, ErrorCode.ErrorCodeNotSpawned);
             }
-            else if (SpawnPlaces.FindFree(places, kind, LiveVehicles, request.AskedAt, now) is { } place)
+            else if (SpawnPointMap.FindFree(places, kind, LiveVehicles, request.AskedAt, now) is { } place)
             {
                 place.UsedAt = now;
                 _waiting.Remove(request);
@@ -138,41 +138,41 @@ internal sealed partial class BattleRoom
 
     private void Spawn(SpawnRequest request, Transform place)
     {
-        Fighter fighter = request.Fighter;
-        if (fighter.Vehicle is { } wreck)
+        Combatant combatant = request.Fighter;
+        if (combatant.Vehicle is { } wreck)
             RemoveWreck(wreck);
 
         if (request.Vehicle.VehicleType == EVehicleType.EVehicleTypeFlight)
             place = new Transform { Position = place.Position! + new Vector3(0, SpawnRules.AircraftAltitude, 0), Rotation = place.Rotation };
         else
             place = new Transform { Position = new Vector3(place.Position!), Rotation = place.Rotation };
-        var vehicle = new BattleVehicle(++_lastVehicleId, fighter, request.Vehicle, request.Looks, place);
+        var vehicle = new BattleVehicle(++_lastVehicleId, combatant, request.Vehicle, request.Looks, place);
         _vehicles.Add(vehicle.Id, vehicle);
         UsedVehicles.Add(request.Vehicle.Guid);
-        fighter.Vehicle = vehicle;
-        _mode.OnEntered(fighter, vehicle);
-        Tell(vehicle.ToJoin());
-        if (fighter is Person person)
+        combatant.Vehicle = vehicle;
+        _mode.OnEntered(combatant, vehicle);
+        Broadcast(vehicle.ToJoin());
+        if (combatant is HumanPlayer person)
             _arrived.Add(person.UserKey);
         else
-            ShareBots();
+            BalanceBots();
     }
 
     /// <summary>Games count a vehicle as its owner's until it is removed, so that has to happen before the next one.</summary>
     private void RemoveWreck(BattleVehicle vehicle)
     {
         if (_vehicles.Remove(vehicle.Id))
-            TellAbout(vehicle, new RspBroadcastVehicleEntityRemoved { VehicleId = vehicle.Id });
+            BroadcastAbout(vehicle, new RspBroadcastVehicleEntityRemoved { VehicleId = vehicle.Id });
     }
 
     private void AddBots(int count)
     {
         for (int i = 0; i < count; i++)
         {
-            var bot = new Fighter(++_lastPlayerId, _botNames[_bots.Count % _botNames.Length], _mode.TeamForBot());
+            var bot = new Combatant(++_lastPlayerId, _botNames[_bots.Count % _botNames.Length], _mode.TeamForBot());
             _bots.Add(bot);
             if (_people.Count > 0)
-                Tell(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = bot.ToState() });
+                Broadcast(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = bot.ToState() });
         }
     }
 
@@ -182,5 +182,5 @@ internal sealed partial class BattleRoom
         TankJoinInfo = vehicle.VehicleType == EVehicleType.EVehicleTypeGround ? TankJoinInfo.MakeUsual() : null
     };
 
-    private sealed record SpawnRequest(Fighter Fighter, VehicleMiscInfo Vehicle, VehicleInfoState Looks, double AskedAt);
+    private sealed record SpawnRequest(Combatant Fighter, VehicleMiscInfo Vehicle, VehicleInfoState Looks, double AskedAt);
 }

@@ -25,31 +25,31 @@ internal sealed partial class BattleRoom : IBattle
     private readonly ModeRules _mode;
 
     /// <summary>By player, since whoever comes back has another number in the battle.</summary>
-    private readonly Pauses<string> _chats;
+    private readonly KeyedRateLimiter<string> _chatLimiter;
 
     /// <summary>Datagrams that all others must get, and those that they may miss.</summary>
-    private readonly SharedRate _lasting, _fleeting;
+    private readonly FairRateLimiter _reliableLimiter, _unreliableLimiter;
 
     /// <summary>From one address. All others hear of each who comes and goes; a school comes at once, and once more when its router has failed, but not again and again.</summary>
-    private readonly Pauses<ulong> _joins;
+    private readonly KeyedRateLimiter<ulong> _joinLimiter;
 
     /// <summary>Of a vehicle. No kind of supply is quicker, but two may end at the same time.</summary>
-    private readonly Pauses<uint> _repairs;
+    private readonly KeyedRateLimiter<uint> _repairLimiter;
 
     /// <summary>A gun's report and its shell are told apart.</summary>
-    private readonly Pauses<(uint Vehicle, bool IsShell)> _shots;
+    private readonly KeyedRateLimiter<(uint Vehicle, bool IsShell)> _shotLimiter;
 
     /// <summary>What each hears for certain of their own hits. Beyond this it may get lost, or it would fill their line.</summary>
-    private readonly Pauses<uint> _hits;
+    private readonly KeyedRateLimiter<uint> _hitNewsLimiter;
 
     /// <summary>
     /// What one home lays into the games of others, by the seconds that it stays there: a hundred things can be there at a time, and four
     /// salvos more. Whoever leaves and comes back has used up the same.
     /// </summary>
-    private readonly Pauses<ulong> _stays;
+    private readonly KeyedRateLimiter<ulong> _effectLimiter;
 
-    private readonly List<Person> _people = [];
-    private readonly List<Fighter> _bots = [];
+    private readonly List<HumanPlayer> _people = [];
+    private readonly List<Combatant> _bots = [];
     private readonly Dictionary<uint, BattleVehicle> _vehicles = [];
 
     /// <summary>All people who ever took part, for reports about those who have left.</summary>
@@ -59,7 +59,7 @@ internal sealed partial class BattleRoom : IBattle
     /// <summary>Counts joins and losses: who joined after a loss has never seen that vehicle, and its game would complain about news of it.</summary>
     private int _order;
     private double _lastTick, _emptySince, _scoreToldAt;
-    private bool _isScoreNew;
+    private bool _isScoreDirty;
     private ETeam? _winner;
 
     public BattleRoom(CmdCreateBattleServerRoom order, BattleSettings settings, CensorService censor, TimeProvider time, Random random, BattleRecorder? recorder)
@@ -73,14 +73,14 @@ internal sealed partial class BattleRoom : IBattle
         _random = random;
         _recorder = recorder;
         _start = time.GetTimestamp();
-        _chats = new Pauses<string>(time, settings.ChatsPerSecond * settings.ChatBurstSeconds, TimeSpan.FromSeconds(settings.ChatsPerSecond > 0 ? 1 / settings.ChatsPerSecond : 0));
-        _joins = new Pauses<ulong>(time, atOnce: 2 * settings.MostPlayersInRoom, TimeSpan.FromSeconds(2));
-        _repairs = new Pauses<uint>(time, atOnce: 2, TimeSpan.FromSeconds(15));
-        _shots = new Pauses<(uint, bool)>(time, settings.ShotsPerSecond, TimeSpan.FromSeconds(settings.ShotsPerSecond > 0 ? 1 / settings.ShotsPerSecond : 0));
-        _hits = new Pauses<uint>(time, atOnce: 250, TimeSpan.FromSeconds(1) / 50);
-        _stays = new Pauses<ulong>(time, atOnce: 4000, TimeSpan.FromSeconds(1) / 100);
-        _lasting = new SharedRate(settings.ReportsPerSecond, settings.BurstSeconds);
-        _fleeting = new SharedRate(settings.MessagesPerSecond, settings.BurstSeconds);
+        _chatLimiter = new KeyedRateLimiter<string>(time, settings.ChatsPerSecond * settings.ChatBurstSeconds, TimeSpan.FromSeconds(settings.ChatsPerSecond > 0 ? 1 / settings.ChatsPerSecond : 0));
+        _joinLimiter = new KeyedRateLimiter<ulong>(time, burst: 2 * settings.MostPlayersInRoom, TimeSpan.FromSeconds(2));
+        _repairLimiter = new KeyedRateLimiter<uint>(time, burst: 2, TimeSpan.FromSeconds(15));
+        _shotLimiter = new KeyedRateLimiter<(uint, bool)>(time, settings.ShotsPerSecond, TimeSpan.FromSeconds(settings.ShotsPerSecond > 0 ? 1 / settings.ShotsPerSecond : 0));
+        _hitNewsLimiter = new KeyedRateLimiter<uint>(time, burst: 250, TimeSpan.FromSeconds(1) / 50);
+        _effectLimiter = new KeyedRateLimiter<ulong>(time, burst: 4000, TimeSpan.FromSeconds(1) / 100);
+        _reliableLimiter = new FairRateLimiter(settings.ReportsPerSecond, settings.BurstSeconds);
+        _unreliableLimiter = new FairRateLimiter(settings.MessagesPerSecond, settings.BurstSeconds);
         _queues = order.OptStandardWarRoomSetting?.UserVehicleQueues ?? [];
         _mode = ModeRules.Create(this, _content.BattleModeSetting!);
         _random.Shuffle(_botNames);
@@ -89,8 +89,8 @@ internal sealed partial class BattleRoom : IBattle
 
     public uint Uid { get; }
 
-    /// <summary>Hears whose home (<see cref="HomeNetwork"/>) has all that a setting allows, and the setting's name.</summary>
-    public Action<ulong, string> Refused { get; init; } = static (_, _) => { };
+    /// <summary>Hears whose home (<see cref="ClientSubnet"/>) has all that a setting allows, and the setting's name.</summary>
+    public Action<ulong, string> LimitReached { get; init; } = static (_, _) => { };
 
     /// <summary>Seconds since the battle began. Players see it on their screens.</summary>
     public double Now => _time.GetElapsedTime(_start).TotalSeconds;
@@ -99,9 +99,9 @@ internal sealed partial class BattleRoom : IBattle
     public bool IsOver { get; private set; }
 
     public int PeopleCount => _people.Count;
-    public IReadOnlyList<Person> People => _people;
-    public IEnumerable<Fighter> Fighters => _bots.Concat(_people);
-    public IEnumerable<BattleVehicle> LiveVehicles => _vehicles.Values.Where(static vehicle => !vehicle.IsLost);
+    public IReadOnlyList<HumanPlayer> People => _people;
+    public IEnumerable<Combatant> Fighters => _bots.Concat(_people);
+    public IEnumerable<BattleVehicle> LiveVehicles => _vehicles.Values.Where(static vehicle => !vehicle.IsDestroyed);
     public BattleSettings Settings => _settings;
     public BaseGameBattleSetting Base => _content.BattleModeSetting!.BaseGameBattleSetting ?? new BaseGameBattleSetting();
 
@@ -118,13 +118,13 @@ internal sealed partial class BattleRoom : IBattle
             return;
         }
 
-        FindSilent(now);
-        AskForPlaces();
-        ServeSpawns(now);
+        MarkUnresponsive(now);
+        RequestSpawnPoints();
+        ProcessSpawnQueue(now);
         RepeatMovement(now);
         _smoke.RemoveAll(cloud => now >= cloud.EndTime);
         _chaff.RemoveAll(cloud => now >= cloud.EndTime);
-        if (_isScoreNew && now >= _scoreToldAt + ScoreInterval)
+        if (_isScoreDirty && now >= _scoreToldAt + ScoreInterval)
             TellScore();
         _winner ??= _mode.Tick(seconds) ?? (_lastVehicleId >= MostVehicles ? ETeam.ETeamNone : null);
         if (_winner is { } winner && now >= _verdictUntil)
@@ -135,12 +135,12 @@ internal sealed partial class BattleRoom : IBattle
     public void End(ETeam winner)
     {
         IsOver = true;
-        if (_isScoreNew)
+        if (_isScoreDirty)
             TellScore();
-        foreach (Person person in _people)
+        foreach (HumanPlayer person in _people)
         {
             person.Link.Send(new RspBattleResult { IsWin = person.Team == winner });
-            person.Link.Dismiss();
+            person.Link.CloseGracefully();
         }
     }
 
@@ -148,23 +148,23 @@ internal sealed partial class BattleRoom : IBattle
     public void Close()
     {
         IsOver = true;
-        foreach (Person person in _people)
-            person.Link.Dismiss();
+        foreach (HumanPlayer person in _people)
+            person.Link.CloseGracefully();
     }
 
     /// <summary>Of the sides, and of all who fight.</summary>
     public void TellScore()
     {
-        (_isScoreNew, _scoreToldAt) = (false, Now);
+        (_isScoreDirty, _scoreToldAt) = (false, Now);
         var news = new RspBroadcastModeScore { Score = _mode.Score };
-        news.PlayerScores.AddRange(Fighters.Select(static fighter => fighter.ToScore()));
-        Tell(news);
+        news.PlayerScores.AddRange(Fighters.Select(static combatant => combatant.ToScore()));
+        Broadcast(news);
     }
 
-    public void Tell(Parcel message, Person? except = null)
+    public void Broadcast(PackedMessage message, HumanPlayer? except = null)
     {
         KcpChannel channel = BattleChannels.Of(message.Message);
-        foreach (Person person in _people)
+        foreach (HumanPlayer person in _people)
         {
             if (person != except)
                 person.Link.Send(message, channel);
@@ -174,14 +174,14 @@ internal sealed partial class BattleRoom : IBattle
     }
 
     /// <summary>Only to those who have seen the vehicle.</summary>
-    /// <param name="surely">Gets it for certain, even if the others may miss it.</param>
-    private void TellAbout(BattleVehicle vehicle, Parcel message, Person? except = null, Person? surely = null)
+    /// <param name="reliablyTo">Gets it for certain, even if the others may miss it.</param>
+    private void BroadcastAbout(BattleVehicle vehicle, PackedMessage message, HumanPlayer? except = null, HumanPlayer? reliablyTo = null)
     {
         KcpChannel channel = BattleChannels.Of(message.Message);
-        foreach (Person person in _people)
+        foreach (HumanPlayer person in _people)
         {
             if (person != except && person.JoinedOrder < vehicle.LostOrder)
-                person.Link.Send(message, person == surely && _hits.TryAdd(person.Id) ? KcpChannel.Reliable : channel);
+                person.Link.Send(message, person == reliablyTo && _hitNewsLimiter.TryConsume(person.Id) ? KcpChannel.Reliable : channel);
         }
 
         _recorder?.Write(Now, message);

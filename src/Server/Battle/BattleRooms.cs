@@ -9,7 +9,7 @@ using Network.ServerRpc;
 namespace Vantrel.Server;
 
 /// <summary>All rooms of this battle server. The lobby has them opened; players come with its tickets, and nothing else lets them in.</summary>
-public sealed class BattleRooms : ILinkRules, IDisposable
+public sealed class BattleRooms : ILinkHandler, IDisposable
 {
     /// <summary>Of a report: more than a hundred with usual names.</summary>
     private const int MostVehicleBytes = 24 << 10;
@@ -20,7 +20,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     private readonly BattleSettings _settings;
     private readonly BattleKeys _keys;
     private readonly CensorService _censor;
-    private readonly DiskRoom _disk;
+    private readonly DiskSpace _disk;
     private readonly TimeProvider _time;
     private readonly ILogger<BattleRooms> _log;
     private readonly string _recordings;
@@ -28,34 +28,34 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     private readonly Dictionary<uint, IBattle> _battles = [];
 
     /// <summary>The same, in the order in which time passes for them.</summary>
-    private readonly Queue<IBattle> _turns = new();
+    private readonly Queue<IBattle> _tickQueue = new();
     private readonly Dictionary<IPeer, (IBattle? Battle, string UserKey)> _peers = [];
 
     /// <summary>When the last ticket that a banned player had before runs out, in seconds since 1970.</summary>
     private readonly Dictionary<string, long> _banned = [];
     private readonly Dictionary<uint, (BattleRecorder Recorder, OneRoom Content)> _recorders = [];
-    private readonly Holdings<ulong> _recorded = new();
+    private readonly KeyedCounter<ulong> _recorded = new();
 
     /// <summary>Players whom one home has reported: a school meets many, but nobody shall fill the disk, or the list of those who judge.</summary>
-    private readonly Pauses<ulong> _reports;
+    private readonly KeyedRateLimiter<ulong> _reportLimiter;
 
     /// <summary>Who was refused, and why: the log has it once an hour, whoever knocks again and again.</summary>
-    private readonly Pauses<(ulong Home, JoinTicketResult Ticket, ErrorCode Reason)> _refusals;
+    private readonly KeyedRateLimiter<(ulong Home, JoinTicketResult Ticket, ErrorCode Reason)> _refusalLogLimiter;
     private TimeSpan _nextSweep;
 
     /// <param name="folder">For recordings, and the name under which this server is known.</param>
-    public BattleRooms(BattleSettings settings, BattleKeys keys, CensorService censor, DiskRoom disk, TimeProvider time, ILogger<BattleRooms> log, string folder)
+    public BattleRooms(BattleSettings settings, BattleKeys keys, CensorService censor, DiskSpace disk, TimeProvider time, ILogger<BattleRooms> log, string folder)
     {
         _settings = settings;
         _keys = keys;
         _censor = censor;
         _disk = disk;
         _time = time;
-        _reports = new Pauses<ulong>(time, atOnce: 30, TimeSpan.FromMinutes(10));
-        _refusals = new Pauses<(ulong, JoinTicketResult, ErrorCode)>(time, atOnce: 1, TimeSpan.FromHours(1));
+        _reportLimiter = new KeyedRateLimiter<ulong>(time, burst: 30, TimeSpan.FromMinutes(10));
+        _refusalLogLimiter = new KeyedRateLimiter<(ulong, JoinTicketResult, ErrorCode)>(time, burst: 1, TimeSpan.FromHours(1));
         _log = log;
         _recordings = Directory.CreateDirectory(Path.Combine(folder, "recordings")).FullName;
-        ContainerGuid = NameServer(Path.Combine(_recordings, "server-name"));
+        ContainerGuid = LoadOrCreateServerId(Path.Combine(_recordings, "server-name"));
     }
 
     /// <summary>Stays the same after a restart: the lobby finds recordings by it.</summary>
@@ -63,8 +63,8 @@ public sealed class BattleRooms : ILinkRules, IDisposable
 
     public Action<WireRecord> TellLobby { get; set; } = static _ => { };
 
-    /// <summary>Hears whose home (<see cref="HomeNetwork"/>) has all that a setting allows, and the setting's name.</summary>
-    public Action<ulong, string> Refused { get; set; } = static (_, _) => { };
+    /// <summary>Hears whose home (<see cref="ClientSubnet"/>) has all that a setting allows, and the setting's name.</summary>
+    public Action<ulong, string> LimitReached { get; set; } = static (_, _) => { };
 
     public int RoomCount => _battles.Count;
 
@@ -78,7 +78,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         if (_peers.Remove(link, out (IBattle? Battle, string UserKey) guest) && guest.Battle is { } battle)
         {
             battle.Leave(link);
-            TellPeople(battle);
+            SendPlayerCount(battle);
         }
     }
 
@@ -89,7 +89,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         foreach (IPeer link in _peers.Where(peer => peer.Value.UserKey == userKey).Select(static peer => peer.Key).ToArray())
         {
             Disconnect(link);
-            link.Dismiss();
+            link.CloseGracefully();
         }
     }
 
@@ -120,9 +120,9 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     public void Tick()
     {
         long start = _time.GetTimestamp();
-        for (int left = _turns.Count; left > 0 && _time.GetElapsedTime(start) < LongestTick; left--)
+        for (int left = _tickQueue.Count; left > 0 && _time.GetElapsedTime(start) < LongestTick; left--)
         {
-            IBattle battle = _turns.Dequeue();
+            IBattle battle = _tickQueue.Dequeue();
             try
             {
                 battle.Tick();
@@ -137,10 +137,10 @@ public sealed class BattleRooms : ILinkRules, IDisposable
             if (battle.IsOver)
                 Finish(battle);
             else
-                _turns.Enqueue(battle);
+                _tickQueue.Enqueue(battle);
         }
 
-        if (_time.SteadyNow() >= _nextSweep)
+        if (_time.MonotonicNow() >= _nextSweep)
             DeleteOldRecordings();
     }
 
@@ -149,7 +149,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     {
         foreach (IBattle battle in _battles.Values)
             battle.Close();
-        while (_turns.Count > 0)
+        while (_tickQueue.Count > 0)
             Tick();
     }
 
@@ -171,13 +171,13 @@ public sealed class BattleRooms : ILinkRules, IDisposable
             : ErrorCode.ErrorCodeSuccess;
         if (refusal != ErrorCode.ErrorCodeSuccess)
         {
-            bool isNew = _refusals.TryAdd((link.Home, ticket, refusal));
+            bool isNew = _refusalLogLimiter.TryConsume((link.Subnet, ticket, refusal));
             if (isNew && ticket == JoinTicketResult.Expired)
                 _log.LogWarning("Refused {Address} at room {Room}: the ticket is too old. If that happens to everybody, the clocks of this machine and of the lobby's differ.", link.Address, join.RoomUid);
             else if (isNew)
                 _log.LogInformation("Refused {Address} at room {Room}: {Reason}, ticket {Ticket}.", link.Address, join.RoomUid, refusal, ticket);
             link.Send(new RspJoinBattleRoom { ErrorCode = refusal });
-            link.Dismiss();
+            link.CloseGracefully();
             return;
         }
 
@@ -185,16 +185,16 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         MessageBounds.ClampAvatarInfo(avatar);
         avatar.Motto = _censor.CensorWord(avatar.Motto);
         if (_recorders.TryGetValue(join.RoomUid, out (BattleRecorder Recorder, OneRoom Content) recording))
-            recording.Recorder.Home ??= link.Home;
+            recording.Recorder.Subnet ??= link.Subnet;
         if (!battle!.Join(link, payload, avatar))
         {
-            link.Dismiss();
+            link.CloseGracefully();
             return;
         }
 
         _peers[link] = (battle, payload.UserToken);
-        link.IsKnown = true;
-        TellPeople(battle);
+        link.IsAuthenticated = true;
+        SendPlayerCount(battle);
     }
 
     private ErrorCode Open(CmdCreateBattleServerRoom order)
@@ -226,14 +226,14 @@ public sealed class BattleRooms : ILinkRules, IDisposable
             _log.LogWarning("The battle in room {Room} is not recorded: {Problem}", order.RoomUid, e.Message);
         }
 
-        Add(new BattleRoom(order, _settings, _censor, _time, Random.Shared, recorder) { Refused = Refused });
+        Add(new BattleRoom(order, _settings, _censor, _time, Random.Shared, recorder) { LimitReached = LimitReached });
         return ErrorCode.ErrorCodeSuccess;
     }
 
     private void Add(IBattle battle)
     {
         _battles.Add(battle.Uid, battle);
-        _turns.Enqueue(battle);
+        _tickQueue.Enqueue(battle);
     }
 
     private void Finish(IBattle battle)
@@ -242,7 +242,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         try
         {
             if (_recorders.Remove(battle.Uid, out (BattleRecorder Recorder, OneRoom Content) recording))
-                PutAway((BattleRoom)battle, recording.Recorder, recording.Content);
+                FinishRecording((BattleRoom)battle, recording.Recorder, recording.Content);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -254,7 +254,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
     }
 
     /// <summary>Tells what was reported, closes the recording, and deletes some if all together have become too large.</summary>
-    private void PutAway(BattleRoom room, BattleRecorder recorder, OneRoom content)
+    private void FinishRecording(BattleRoom room, BattleRecorder recorder, OneRoom content)
     {
         // Reviews have rules of their own, and need no other vehicles. A report with all that a room may have would be too long for a message.
         int left = MostVehicleBytes;
@@ -270,7 +270,7 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         foreach ((AccountInfo reported, Dictionary<ulong, Reporter> reporters) in room.Reports.OrderByDescending(static report => report.Reporters.Count))
         {
             var report = new CmdReportGameReplay { BeReported = reported, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) };
-            report.Reporters.AddRange(reporters.Where(reporter => _reports.TryAdd(reporter.Key)).Select(static reporter => reporter.Value));
+            report.Reporters.AddRange(reporters.Where(reporter => _reportLimiter.TryConsume(reporter.Key)).Select(static reporter => reporter.Value));
             if (report.Reporters.Count == 0)
                 continue;
 
@@ -285,11 +285,11 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         Delete(Recordings.Where(file => !running.Contains(file.Name)).OrderBy(file => file.Length * (1 + (now - file.LastWriteTimeUtc).TotalDays)).SkipWhile(file => (space -= file.Length) >= 0));
     }
 
-    private void TellPeople(IBattle battle) => TellLobby(new CmdNotifyBattleServerRoomPlayerNumber { RoomUid = battle.Uid, PlayerNumber = (uint)battle.PeopleCount });
+    private void SendPlayerCount(IBattle battle) => TellLobby(new CmdNotifyBattleServerRoomPlayerNumber { RoomUid = battle.Uid, PlayerNumber = (uint)battle.PeopleCount });
 
     private void DeleteOldRecordings()
     {
-        _nextSweep = _time.SteadyNow() + TimeSpan.FromHours(1);
+        _nextSweep = _time.MonotonicNow() + TimeSpan.FromHours(1);
         DateTimeOffset now = _time.GetUtcNow();
         Delete(Recordings.Where(file => now - file.LastWriteTimeUtc > TimeSpan.FromDays(_settings.RecordingDays)));
     }
@@ -309,14 +309,14 @@ public sealed class BattleRooms : ILinkRules, IDisposable
         }
     }
 
-    private static string NameServer(string path)
+    private static string LoadOrCreateServerId(string path)
     {
         // One without a word is of a server that lost its power: the lobby refuses whoever has no name.
         if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: > 0 } known)
             return known;
 
         string name = Guid.NewGuid().ToString("N");
-        OwnerFile.Write(path, Encoding.UTF8.GetBytes(name));
+        PrivateFile.Write(path, Encoding.UTF8.GetBytes(name));
         return name;
     }
 }

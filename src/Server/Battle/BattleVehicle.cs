@@ -4,7 +4,7 @@ using Network.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>A vehicle with all that has been said about it, so that whoever comes later finds it as it is.</summary>
-internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind, VehicleInfoState looks, Transform place)
+internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo kind, VehicleInfoState looks, Transform place)
 {
     /// <summary>No vehicle has as many parts.</summary>
     private const int MostModules = 1000, MostOfAKind = 256;
@@ -22,12 +22,12 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
     private int _kept;
 
     public uint Id => id;
-    public Fighter Owner => owner;
+    public Combatant Owner => owner;
     public VehicleMiscInfo Kind => kind;
     public bool IsAircraft => kind.VehicleType == EVehicleType.EVehicleTypeFlight;
 
     /// <summary>Whose game drives a bot's vehicle; null for a player's own, and while nobody is there to do it.</summary>
-    public Person? Proxy { get; set; }
+    public HumanPlayer? Proxy { get; set; }
 
     public VehicleTransform Pose { get; set; } = new()
     {
@@ -44,7 +44,7 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
     public double NextRepeat { get; set; }
 
     /// <summary>Destroyed, though its wreck may still stand.</summary>
-    public bool IsLost { get; set; }
+    public bool IsDestroyed { get; set; }
 
     /// <summary>Those who came later than this have never seen it.</summary>
     public int LostOrder { get; set; } = int.MaxValue;
@@ -60,15 +60,15 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
     public bool IsKillCounted { get; set; }
 
     /// <summary>Who got the credit for its loss.</summary>
-    public Fighter? Killer { get; set; }
+    public Combatant? Killer { get; set; }
 
     /// <summary>0 until somebody has told of a change.</summary>
     public int Hp { get => _damage.Hp; set => _damage.Hp = value; }
 
     /// <summary>Null while nobody is there to drive a bot's.</summary>
-    public Person? Driver => owner as Person ?? Proxy;
+    public HumanPlayer? Driver => owner as HumanPlayer ?? Proxy;
 
-    public bool IsDrivenBy(Person person) => Driver == person;
+    public bool IsDrivenBy(HumanPlayer person) => Driver == person;
 
     public void Set(VehicleModuleState module) => Replace(_damage.VehicleModuleStates, module, static state => state.ModuleId, MostModules);
 
@@ -156,7 +156,7 @@ internal sealed class BattleVehicle(uint id, Fighter owner, VehicleMiscInfo kind
         return state;
     }
 
-    private VehicleControllerState ToController() => new() { ControllerPlayerId = owner.Id, IsBot = owner is not Person, BotProxyPlayerId = Proxy?.Id ?? 0 };
+    private VehicleControllerState ToController() => new() { ControllerPlayerId = owner.Id, IsBot = owner is not HumanPlayer, BotProxyPlayerId = Proxy?.Id ?? 0 };
 
     private bool Replace<T>(List<T> states, T state, Func<T, int> key, int most = MostOfAKind) where T : WireRecord
     {

@@ -23,7 +23,7 @@ internal sealed class ReviewRoom(uint uid, string recording, BattleSettings sett
 
     public bool Join(IPeer link, JoinTicketPayload ticket, AvatarInfo avatar)
     {
-        _reviewer?.Dismiss();
+        _reviewer?.CloseGracefully();
         _reviewer = link;
         _messages?.Dispose();
         _messages = BattleRecorder.Read(recording).GetEnumerator();
@@ -74,7 +74,7 @@ internal sealed class ReviewRoom(uint uid, string recording, BattleSettings sett
     public void Close()
     {
         IsOver = true;
-        _reviewer?.Dismiss();
+        _reviewer?.CloseGracefully();
         _messages?.Dispose();
         _messages = null;
     }

@@ -88,8 +88,8 @@ public static class ServerDbServices
         // Only the web side knows households; the lobby counts for itself.
         static void Count(IServiceProvider all, DbContextOptionsBuilder options)
         {
-            if (all.GetService<Household>() is { } household)
-                options.AddInterceptors(household);
+            if (all.GetService<SubnetQuotas>() is { } quotas)
+                options.AddInterceptors(quotas);
         }
 
         if (settings.ConnectionString.Length > 0)

@@ -5,17 +5,17 @@ namespace Vantrel.Server;
 
 public static class FileEndpoints
 {
-    public static void MapFiles(this IEndpointRouteBuilder server) =>
-        server.MapMethods(WebPaths.Files, [HttpMethods.Get, HttpMethods.Head], static async (string resourceId, HttpContext request, FileStore files, IHostApplicationLifetime server) =>
+    public static void MapFiles(this IEndpointRouteBuilder endpoints) =>
+        endpoints.MapMethods(WebPaths.Files, [HttpMethods.Get, HttpMethods.Head], static async (string resourceId, HttpContext context, FileStore files, IHostApplicationLifetime server) =>
         {
             if (await files.FindAsync(resourceId) is not { } file || files.TryOpen(file) is not { } content)
                 return Results.NotFound();
 
             // A server that stops would wait for it. Games go on with the rest later.
-            request.Response.RegisterForDispose(server.ApplicationStopping.Register(request.Abort));
+            context.Response.RegisterForDispose(server.ApplicationStopping.Register(context.Abort));
 
             // A browser must never take a stranger's file for a page of this server.
-            IHeaderDictionary headers = request.Response.Headers;
+            IHeaderDictionary headers = context.Response.Headers;
             headers.XContentTypeOptions = "nosniff";
             headers.ContentSecurityPolicy = "default-src 'none'; sandbox";
             headers.CacheControl = "public, max-age=31536000, immutable";

@@ -4,7 +4,7 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>Keeps pictures, packages and designs in the data folder. One for each request.</summary>
-public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOptions<FileSettings> settings, Uploads uploads, DiskRoom disk, Household household, TimeProvider time)
+public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOptions<FileSettings> settings, Uploads uploads, DiskSpace disk, SubnetQuotas quotas, TimeProvider time)
 {
     public const int LargestPicture = 16 << 20;
 
@@ -40,13 +40,13 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
             throw new LimitException($"the picture is larger than {LargestPicture >> 20} MB");
 
         // Read only when its turn has come, and again for the next: those that wait would fill the memory.
-        (string type, bool isLarge, int length) = await uploads.LookAsync(() =>
+        (string type, bool isLarge, int length) = await uploads.RunLimitedAsync(() =>
         {
             byte[] picture = ReadAll(content);
-            return PictureCheck.CountPixels(picture, name) <= WebPicture.MostPixels ? (PictureCheck.TypeOf(picture, name), PictureCheck.IsLarge(picture, name), PictureCheck.LengthOf(picture, name))
+            return ImageValidator.CountPixels(picture, name) <= WebPicture.MostPixels ? (ImageValidator.TypeOf(picture, name), ImageValidator.IsLarge(picture, name), ImageValidator.LengthOf(picture, name))
                 : throw new LimitException($"'{name}' has more than {WebPicture.MostPixels / 1_000_000} million pixels, and games show no larger ones: make it smaller");
         });
-        await uploads.LookAsync(() => PictureCheck.Decode(ReadAll(content), name), isLarge);
+        await uploads.RunLimitedAsync(() => ImageValidator.Decode(ReadAll(content), name), isLarge);
         return await AddAsync(ownerId, name, content, type, ownerId is null ? content.Length : length);
     }
 
@@ -80,7 +80,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     public Task<StoredFile> AddAsync(string? ownerId, string name, Stream content) => AddAsync(ownerId, name, content, "", content.Length);
 
     /// <summary>Whatever this request has stored something for has been refused.</summary>
-    public async Task TakeBackAsync()
+    public async Task RollBackAsync()
     {
         foreach (string id in _new)
             await RemoveAsync(id);
@@ -90,29 +90,29 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     public async Task RemoveAsync(string id)
     {
         await db.Set<StoredFile>().Where(file => file.Id == id).ExecuteDeleteAsync();
-        PatientFile.Delete(PathOf(id));
+        RetryingFile.Delete(PathOf(id));
     }
 
     /// <summary>
     /// After a server that was ended in the middle of an upload: what the database knows gets its place, and the rest of them goes. And after
     /// one on Windows: for that "aB" and "Ab" are one folder, and on Linux half of what lies there would be missing.
     /// </summary>
-    public async Task TidyAsync()
+    public async Task RecoverAsync()
     {
         foreach (string path in Directory.CreateDirectory(Incoming).GetFiles().Select(static file => file.FullName))
         {
             string id = Path.GetFileName(path);
             if (await db.Set<StoredFile>().AnyAsync(file => file.Id == id))
                 MoveToPlace(path, id);
-            else if (Tickets.IsRandomWord(id))
-                PatientFile.Delete(path);
+            else if (Tickets.IsRandomId(id))
+                RetryingFile.Delete(path);
         }
 
         // A disk of its own has a folder "lost+found", which only root may open.
         foreach (string path in Directory.GetFiles(Folder, "*", new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true }))
         {
             string id = Path.GetFileName(path);
-            if (Tickets.IsRandomWord(id) && !File.Exists(PathOf(id)))
+            if (Tickets.IsRandomId(id) && !File.Exists(PathOf(id)))
                 MoveToPlace(path, id);
         }
     }
@@ -129,15 +129,15 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     private void MoveToPlace(string path, string id)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(PathOf(id))!);
-        PatientFile.Move(path, PathOf(id), overwrite: true);
+        RetryingFile.Move(path, PathOf(id), overwrite: true);
     }
 
     /// <param name="length">What lies behind that is left out.</param>
     private async Task<StoredFile> AddAsync(string? ownerId, string name, Stream content, string pictureType, long length)
     {
         content.Position = 0;
-        await CheckShareAsync(ownerId, length);
-        household.Use(Share.Files, length);
+        await CheckQuotaAsync(ownerId, length);
+        quotas.Consume(QuotaKind.Files, length);
 
         var file = new StoredFile { OwnerId = ownerId, Name = name, PictureType = pictureType, Size = length, CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds() };
         string incoming = Path.Combine(Incoming, file.Id);
@@ -152,7 +152,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
                 {
                     int count = (int)Math.Min(read, length - to.Position);
                     if (to.Position == 0 && ownerId is not null && pictureType == "image/jpeg")
-                        PhotoPlace.Forget(buffer.AsSpan(0, count));
+                        PhotoMetadata.Strip(buffer.AsSpan(0, count));
                     hash.Append(buffer.AsSpan(0, count));
                     await to.WriteAsync(buffer.AsMemory(0, count));
                 }
@@ -164,7 +164,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         }
         catch
         {
-            PatientFile.Delete(incoming);
+            RetryingFile.Delete(incoming);
             throw;
         }
 
@@ -172,7 +172,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         try
         {
             // Once more: of several at the same moment none has seen the others.
-            await CheckShareAsync(ownerId, 0);
+            await CheckQuotaAsync(ownerId, 0);
         }
         catch (LimitException)
         {
@@ -184,7 +184,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         return file;
     }
 
-    private async Task CheckShareAsync(string? ownerId, long more)
+    private async Task CheckQuotaAsync(string? ownerId, long more)
     {
         if (ownerId is not null && await db.Set<StoredFile>().Where(file => file.OwnerId == ownerId).SumAsync(file => file.Size) + more > (long)settings.Value.MostPerPlayer << 20)
             throw new LimitException("this account has used up its space here");

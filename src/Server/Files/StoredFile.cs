@@ -5,7 +5,7 @@ namespace Vantrel.Server;
 /// <summary>A file below <c>/gcs/</c>. Its content never changes.</summary>
 public sealed class StoredFile
 {
-    public string Id { get; set; } = Tickets.RandomWord();
+    public string Id { get; set; } = Tickets.NewRandomId();
 
     /// <summary>Null for the operator's.</summary>
     public string? OwnerId { get; set; }

@@ -7,13 +7,13 @@ namespace Vantrel.Server;
 /// Where uploads lie and are looked at before they are kept. Each address has one that is being looked at: whoever sends much waits for
 /// themselves, and the others hardly at all.
 /// </summary>
-public sealed class Uploads(IOptions<ServerSettings> server, DiskRoom disk, IHttpContextAccessor requests) : IDisposable
+public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHttpContextAccessor requests) : IDisposable
 {
     private const int LongestText = 4 << 20;
 
-    private readonly PartitionedRateLimiter<ulong> _turns = PartitionedRateLimiter.Create<ulong, ulong>(static home =>
-        RateLimitPartition.GetConcurrencyLimiter(home, static _ => new ConcurrencyLimiterOptions { PermitLimit = 1, QueueLimit = int.MaxValue }));
-    private readonly SemaphoreSlim _memory = new(1);
+    private readonly PartitionedRateLimiter<ulong> _perSubnet = PartitionedRateLimiter.Create<ulong, ulong>(static subnet =>
+        RateLimitPartition.GetConcurrencyLimiter(subnet, static _ => new ConcurrencyLimiterOptions { PermitLimit = 1, QueueLimit = int.MaxValue }));
+    private readonly SemaphoreSlim _largeWork = new(1);
 
     /// <summary>Emptied at each start. The data folder may be one that its owner uses for other things too, so the name is one that nobody else gives.</summary>
     public string Folder => Path.Combine(server.Value.Data, "unfinished-uploads");
@@ -25,14 +25,14 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskRoom disk, IHtt
     /// <summary>Removes what a server has left there that was ended in the middle of its work.</summary>
     public void Clear()
     {
-        PatientFile.DeleteFolder(Folder);
+        RetryingFile.DeleteFolder(Folder);
         Directory.CreateDirectory(Folder);
     }
 
     /// <summary>Puts an uploaded file where archives can be opened and changed, for as long as the work takes.</summary>
     public async Task<T> UseAsync<T>(IFormFile file, Func<string, Task<T>> work)
     {
-        string path = Path.Combine(Folder, Tickets.RandomWord());
+        string path = Path.Combine(Folder, Tickets.NewRandomId());
         try
         {
             await using (FileStream copy = disk.Open(path, FileMode.CreateNew, file.Length))
@@ -41,34 +41,34 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskRoom disk, IHtt
         }
         finally
         {
-            PatientFile.Delete(path);
+            RetryingFile.Delete(path);
         }
     }
 
     /// <summary>Unpacks an archive into a folder that goes again after the work. Throws <see cref="BadDataException"/> for whatever games would leave out.</summary>
     public async Task<T> UnpackAsync<T>(string archive, Func<string, Task<T>> work)
     {
-        string folder = Path.Combine(Folder, Tickets.RandomWord());
+        string folder = Path.Combine(Folder, Tickets.NewRandomId());
         try
         {
-            await LookAsync(() => Unpack(archive, folder));
+            await RunLimitedAsync(() => Unpack(archive, folder));
             return await work(folder);
         }
         finally
         {
-            PatientFile.DeleteFolder(folder);
+            RetryingFile.DeleteFolder(folder);
         }
     }
 
     /// <summary>Does what takes long, away from whoever else waits for an answer.</summary>
     /// <param name="isLarge">It takes hundreds of megabytes: there is one such at a time in the whole server.</param>
-    public async Task<T> LookAsync<T>(Func<T> work, bool isLarge = false)
+    public async Task<T> RunLimitedAsync<T>(Func<T> work, bool isLarge = false)
     {
-        using RateLimitLease turn = await _turns.AcquireAsync(requests.HttpContext is { } request ? WebLimits.HomeOf(request) : 0);
+        using RateLimitLease turn = await _perSubnet.AcquireAsync(requests.HttpContext is { } context ? WebLimits.SubnetOf(context) : 0);
         if (!isLarge)
             return await Task.Run(work);
 
-        await _memory.WaitAsync();
+        await _largeWork.WaitAsync();
         try
         {
             return await Task.Run(work);
@@ -77,14 +77,14 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskRoom disk, IHtt
         {
             // The next one comes at once, and without this several would lie in memory before anybody clears up.
             GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
-            _memory.Release();
+            _largeWork.Release();
         }
     }
 
     public void Dispose()
     {
-        _turns.Dispose();
-        _memory.Dispose();
+        _perSubnet.Dispose();
+        _largeWork.Dispose();
     }
 
     /// <returns>How much there was.</returns>
@@ -96,14 +96,14 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskRoom disk, IHtt
             ZipFolder.Unpack(archive, folder, static (entry, fault) => throw new BadDataException($"'{entry}' {fault}"), expected: bytes =>
             {
                 // First, so that two at the same moment do not count on the same room. Twice as much has to be left for others meanwhile.
-                disk.Expect(size = bytes);
-                disk.Check(Folder, 2 * bytes);
+                disk.Reserve(size = bytes);
+                disk.Require(Folder, 2 * bytes);
             });
             return size;
         }
         finally
         {
-            disk.Expect(-size);
+            disk.Reserve(-size);
         }
     }
 }

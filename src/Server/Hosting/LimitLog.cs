@@ -9,26 +9,26 @@ public sealed class LimitLog(TimeProvider time, ILogger<LimitLog> log)
     /// <summary>In place of a home: what is used up belongs to all.</summary>
     public const ulong Everybody = 0;
 
-    private readonly Pauses<(ulong Home, string Setting)> _told = new(time, atOnce: 1, TimeSpan.FromHours(1));
+    private readonly KeyedRateLimiter<(ulong Home, string Setting)> _logLimiter = new(time, burst: 1, TimeSpan.FromHours(1));
 
-    /// <param name="home">See <see cref="HomeNetwork"/>.</param>
+    /// <param name="subnet">See <see cref="ClientSubnet"/>.</param>
     /// <param name="setting">What would allow more.</param>
-    public void Tell(ulong home, string setting)
+    public void Warn(ulong subnet, string setting)
     {
-        if (!_told.TryAdd((home, setting)))
+        if (!_logLimiter.TryConsume((subnet, setting)))
             return;
 
-        if (home == Everybody)
+        if (subnet == Everybody)
             log.LogWarning("Players were refused: all of them together have reached the limit {Setting}. Raise it to let them in.", setting);
         else
-            log.LogWarning("A player at {Address} was refused: everybody there together has reached the limit {Setting}. Raise it to let them in.", AddressOf(home), setting);
+            log.LogWarning("A player at {Address} was refused: everybody there together has reached the limit {Setting}. Raise it to let them in.", AddressOf(subnet), setting);
     }
 
     /// <summary>Of a home's newer addresses the first.</summary>
-    private static IPAddress AddressOf(ulong home)
+    private static IPAddress AddressOf(ulong subnet)
     {
         Span<byte> bytes = stackalloc byte[16];
-        BinaryPrimitives.WriteUInt64BigEndian(bytes, home);
-        return new IPAddress(home <= uint.MaxValue ? bytes[sizeof(uint)..sizeof(ulong)] : bytes);
+        BinaryPrimitives.WriteUInt64BigEndian(bytes, subnet);
+        return new IPAddress(subnet <= uint.MaxValue ? bytes[sizeof(uint)..sizeof(ulong)] : bytes);
     }
 }

@@ -19,11 +19,11 @@ public static class ServerHost
         builder.Services.AddSingleton(TimeProvider.System);
         builder.Services.AddSingleton(Options.Create(settings));
         builder.Services.AddSingleton<LimitLog>();
-        builder.Services.AddSingleton<DiskRoom>();
+        builder.Services.AddSingleton<DiskSpace>();
         builder.Services.AddServerDb(settings);
         if (settings.Role == ServerRole.All)
         {
-            builder.Services.AddSingleton<DataClaim>();
+            builder.Services.AddSingleton<DataFolderLock>();
             builder.AddWeb(settings);
             builder.Services.AddChat(builder.Configuration);
             builder.Services.AddLobby(builder.Configuration);
@@ -35,7 +35,7 @@ public static class ServerHost
 
         builder.Services.AddBattles(builder.Configuration, settings);
         if (settings.Role == ServerRole.All)
-            builder.Services.AddHostedService<UnfinishedUploads>();   // after the links
+            builder.Services.AddHostedService<UploadRecovery>();   // after the links
         configure?.Invoke(builder.Services);
 
         WebApplication server = builder.Build();
@@ -44,11 +44,11 @@ public static class ServerHost
         foreach (JsonConfigurationSource file in builder.Configuration.Sources.OfType<JsonConfigurationSource>())
             file.OnLoadException = context => server.Logger.LogError("{Problem} {Detail}", context.Exception.Message, context.Exception.GetBaseException().Message);
         server.TellUnknownSettings();
-        if (OwnerFile.IsOpenToOthers(settings.Data))
+        if (PrivateFile.IsOpenToOthers(settings.Data))
             server.Logger.LogWarning("Other users of this machine can open {Data}, which holds password hashes and keys. 'chmod 700' closes it.", settings.Data);
         if (settings.Role == ServerRole.All)
         {
-            await server.Services.GetRequiredService<DataClaim>().TakeAsync();
+            await server.Services.GetRequiredService<DataFolderLock>().TakeAsync();
             Samples samples = server.Services.GetRequiredService<Samples>();
             if (await ServerDb.IsNewAsync(server.Services))
                 samples.Begin();
@@ -87,7 +87,7 @@ public static class ServerHost
             settings.Data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), former = "tarnhold-server");
         settings.Data = Path.GetFullPath(settings.Data);
         FindMoved(former, settings.Data);
-        OwnerFile.CreateFolder(settings.Data);
+        PrivateFile.CreateFolder(settings.Data);
 
         // Below environment and command line. A log of all requests would hold what some have in their address. Whoever starts the host hears why it cannot.
         string data = settings.Data;

@@ -4,7 +4,7 @@ using GServerSharedLibs.Message;
 namespace Vantrel.Server;
 
 /// <summary>What stands behind a port. All calls come from one thread, one after another.</summary>
-public interface ILinkRules
+public interface ILinkHandler
 {
     void Connect(IPeer link);
 
@@ -26,21 +26,21 @@ public sealed class ServerLink : IDisposable
     private const long TickInterval = 50;
 
     private readonly UdpListener _listener;
-    private readonly ILinkRules _rules;
+    private readonly ILinkHandler _handler;
     private readonly ConnectionRateLimiter _limiter;
     private readonly ILogger _log;
     private readonly Unpacker _unpack;
-    private readonly TurnContext _turns = new();
+    private readonly LoopSynchronizationContext _context = new();
 
     /// <summary>From where something wrong or too much has come: the log has each once an hour.</summary>
-    private readonly Pauses<(ulong Home, bool IsTooMuch)> _faults = new(TimeProvider.System, atOnce: 1, TimeSpan.FromHours(1));
+    private readonly KeyedRateLimiter<(ulong Home, bool IsTooMuch)> _faultLogLimiter = new(TimeProvider.System, burst: 1, TimeSpan.FromHours(1));
     private long _nextTick;
 
-    public ServerLink(string name, int port, ILinkRules rules, ConnectionRateLimiter limiter, ILogger log) : this(name, port, rules, limiter, log, MessageCodec.UnpackOfPlayer)
+    public ServerLink(string name, int port, ILinkHandler handler, ConnectionRateLimiter limiter, ILogger log) : this(name, port, handler, limiter, log, MessageCodec.UnpackUntrusted)
     {
     }
 
-    internal ServerLink(string name, int port, ILinkRules rules, ConnectionRateLimiter limiter, ILogger log, Unpacker unpack)
+    internal ServerLink(string name, int port, ILinkHandler handler, ConnectionRateLimiter limiter, ILogger log, Unpacker unpack)
     {
         _unpack = unpack;
         try
@@ -52,14 +52,14 @@ public sealed class ServerLink : IDisposable
             throw new InvalidOperationException($"UDP port {port}, for the {name} link, cannot be opened: {e.Message}. Does another server run on this machine?", e);
         }
 
-        _rules = rules;
+        _handler = handler;
         _limiter = limiter;
         _log = log;
-        _listener.Connected += peer => rules.Connect((IPeer)(peer.Tag = new LinkedPeer(peer, _listener)));
+        _listener.Connected += peer => handler.Connect((IPeer)(peer.Tag = new LinkedPeer(peer, _listener)));
         _listener.Disconnected += OnDisconnected;
         _listener.Received += OnReceived;
         _listener.Cycle += OnCycle;
-        _listener.Broke += error => log.LogError(error, "The {Link} link had an error and carries on.", name);
+        _listener.UnhandledException += error => log.LogError(error, "The {Link} link had an error and carries on.", name);
         _listener.Start();
     }
 
@@ -72,16 +72,16 @@ public sealed class ServerLink : IDisposable
     }
 
     /// <summary>Hears whose home that keeps out.</summary>
-    public Action<ulong> Refused
+    public Action<ulong> LimitReached
     {
-        init => _listener.Refused += value;
+        init => _listener.LimitReached += value;
     }
 
     /// <summary>How many seconds a stranger may stay. 0 for any time.</summary>
-    public double StrangerPatience { get; init; }
+    public double AuthenticationTimeout { get; init; }
 
     /// <summary>Something that the rules have begun still waits for a database or another server.</summary>
-    public bool IsBusy => _turns.UnderWay > 0;
+    public bool IsBusy => _context.PendingOperations > 0;
 
     /// <summary>Runs something on the thread of the rules.</summary>
     public void Post(Action action) => _listener.Post(action);
@@ -90,22 +90,22 @@ public sealed class ServerLink : IDisposable
 
     private void OnCycle()
     {
-        _turns.Enter();
+        _context.RunPending();
         if (_listener.Now < _nextTick)
             return;
 
         _nextTick = _listener.Now + TickInterval;
-        _rules.Tick();
-        if (StrangerPatience > 0)
-            CutOffStrangers();
+        _handler.Tick();
+        if (AuthenticationTimeout > 0)
+            CloseUnauthenticated();
     }
 
     /// <summary>Each takes one of the connections that an address may have, and some memory.</summary>
-    private void CutOffStrangers()
+    private void CloseUnauthenticated()
     {
         foreach (LinkPeer peer in _listener.Peers)
         {
-            if (_listener.Now - ((LinkedPeer)peer.Tag!).StrangerSince > StrangerPatience * 1000)
+            if (_listener.Now - ((LinkedPeer)peer.Tag!).UnauthenticatedSince > AuthenticationTimeout * 1000)
                 peer.Close();
         }
     }
@@ -117,7 +117,7 @@ public sealed class ServerLink : IDisposable
         {
             if (isToDrop)
             {
-                if (_faults.TryAdd((peer.Home, true)))
+                if (_faultLogLimiter.TryConsume((peer.Subnet, true)))
                     _log.LogWarning("{Address} sent too much and was disconnected.", peer.Address);
                 peer.Close();
             }
@@ -127,11 +127,11 @@ public sealed class ServerLink : IDisposable
 
         try
         {
-            _rules.Receive(linked, linked.IsServer ? MessageCodec.Unpack(bytes) : _unpack(bytes), bytes.Length);
+            _handler.Receive(linked, linked.IsServer ? MessageCodec.Unpack(bytes) : _unpack(bytes), bytes.Length);
         }
         catch (BadDataException e)
         {
-            if (_faults.TryAdd((peer.Home, false)))
+            if (_faultLogLimiter.TryConsume((peer.Subnet, false)))
                 _log.LogInformation("{Address} sent a faulty message: {Problem}.", peer.Address, e.Message);
         }
     }
@@ -139,27 +139,27 @@ public sealed class ServerLink : IDisposable
     private void OnDisconnected(LinkPeer peer)
     {
         _limiter.Remove(peer.Id);
-        _rules.Disconnect((IPeer)peer.Tag!);
+        _handler.Disconnect((IPeer)peer.Tag!);
     }
 
     private sealed class LinkedPeer(LinkPeer peer, UdpLink link) : IPeer
     {
         public string Address => peer.Address;
-        public ulong Home => peer.Home;
-        public int Unread => peer.Queued;
+        public ulong Subnet => peer.Subnet;
+        public int SendBacklog => peer.Queued;
 
         /// <summary>A time that never comes for whoever is known.</summary>
-        public long StrangerSince { get; private set; } = link.Now;
+        public long UnauthenticatedSince { get; private set; } = link.Now;
 
-        public bool IsKnown
+        public bool IsAuthenticated
         {
-            set => StrangerSince = value ? long.MaxValue : link.Now;
+            set => UnauthenticatedSince = value ? long.MaxValue : link.Now;
         }
 
         public bool IsServer { get; set; }
 
-        public void Send(Parcel message, KcpChannel channel) => peer.Send(message.Bytes, channel);
+        public void Send(PackedMessage message, KcpChannel channel) => peer.Send(message.Bytes, channel);
 
-        public void Dismiss() => peer.CloseAfter();
+        public void CloseGracefully() => peer.CloseAfter();
     }
 }

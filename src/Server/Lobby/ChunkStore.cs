@@ -10,8 +10,8 @@ namespace Vantrel.Server;
 /// </summary>
 /// <param name="settings">Tell how much a player, an address and all together may keep here.</param>
 /// <param name="refused">Hears whose home is refused, and the setting that would allow more.</param>
-/// <param name="spares">Gets what rooms need.</param>
-internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, string> refused, SparePieces spares)
+/// <param name="backup">Gets what rooms need.</param>
+internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, string> refused, ChunkBackup backup)
 {
     private const uint NoRoom = 0;
 
@@ -27,11 +27,11 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
     private readonly Dictionary<Holder, HashSet<uint>> _held = [];
 
     /// <summary>Costs of players with their rooms, and of everybody at an address.</summary>
-    private readonly Holdings<string> _used = new();
-    private readonly Holdings<ulong> _usedAt = new();
+    private readonly KeyedCounter<string> _used = new();
+    private readonly KeyedCounter<ulong> _usedAt = new();
 
     /// <summary>Providers give some households 256 networks that each count as a home. Others share such a range, so it may have more than one.</summary>
-    private readonly Holdings<ulong> _usedInRange = new();
+    private readonly KeyedCounter<ulong> _usedInRange = new();
     private long _total;
 
     public ErrorCode Put(LobbyUser player, uint hash, byte[]? bytes)
@@ -39,7 +39,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
         if (bytes is null || !MessageBounds.IsWithin(bytes, MessageBounds.MAX_BINARY_UPLOAD_BYTES) || XxHash32.HashToUInt32(bytes) != hash)
             return ErrorCode.ErrorCodeInvalidData;
 
-        bool isKnown = _chunks.TryGetValue((player.Home, hash), out Chunk? chunk);
+        bool isKnown = _chunks.TryGetValue((player.Subnet, hash), out Chunk? chunk);
         if (isKnown && !chunk!.Bytes.AsSpan().SequenceEqual(bytes))
             return ErrorCode.ErrorCodeInvalidData;
         if (isKnown && _held.TryGetValue(new Holder(player, NoRoom), out HashSet<uint>? own) && own.Contains(hash))
@@ -52,26 +52,26 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
         }
 
         if (!isKnown)
-            Add((player.Home, hash), bytes);
+            Add((player.Subnet, hash), bytes);
         Hold(hash, player, NoRoom);
         return ErrorCode.ErrorCodeSuccess;
     }
 
-    /// <param name="home">Of the room that needs it.</param>
-    public byte[]? Find(ulong home, uint hash) => _chunks.GetValueOrDefault((home, hash))?.Bytes;
+    /// <param name="subnet">Of the room that needs it.</param>
+    public byte[]? Find(ulong subnet, uint hash) => _chunks.GetValueOrDefault((subnet, hash))?.Bytes;
 
     /// <summary>The pieces of a battle from which something is reported: also if its room is gone, or an earlier lobby opened it.</summary>
-    /// <param name="home">Of the room; null if this lobby does not know it.</param>
+    /// <param name="subnet">Of the room; null if this lobby does not know it.</param>
     /// <returns>Reads them from the disk. What is in memory has been found at once, since the room may go.</returns>
-    public Func<Task<List<byte[]>>> FindAll(uint room, ulong? home, RoomUserDefinedData? designs)
+    public Func<Task<List<byte[]>>> FindAll(uint room, ulong? subnet, RoomUserDefinedData? designs)
     {
-        (uint Hash, byte[]? Bytes)[] pieces = [.. HashesOf(designs).Select(hash => (hash, home is { } known ? Find(known, hash) : null))];
+        (uint Hash, byte[]? Bytes)[] pieces = [.. HashesOf(designs).Select(hash => (hash, subnet is { } known ? Find(known, hash) : null))];
         return async () =>
         {
             var found = new List<byte[]>();
             foreach ((uint hash, byte[]? bytes) in pieces)
             {
-                if ((bytes ?? await spares.FindAsync(room, hash)) is { } piece)
+                if ((bytes ?? await backup.FindAsync(room, hash)) is { } piece)
                     found.Add(piece);
             }
 
@@ -81,11 +81,11 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
 
     /// <summary>The room needs its pieces now, and its player no longer keeps them beside it.</summary>
     /// <returns>Whether all of them are here.</returns>
-    public bool TakeInto(uint room, LobbyUser? player, RoomUserDefinedData? designs)
+    public bool AssignToRoom(uint room, LobbyUser? player, RoomUserDefinedData? designs)
     {
         uint[] hashes = HashesOf(designs);
-        ulong home = player?.Home ?? 0;
-        if (!Array.TrueForAll(hashes, hash => _chunks.ContainsKey((home, hash))))
+        ulong subnet = player?.Subnet ?? 0;
+        if (!Array.TrueForAll(hashes, hash => _chunks.ContainsKey((subnet, hash))))
             return false;
 
         foreach (uint hash in hashes)
@@ -94,7 +94,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
             Release(hash, new Holder(player, NoRoom));
         }
 
-        spares.Keep(room, home, [.. hashes.Select(hash => (hash, _chunks[(home, hash)].Bytes))]);
+        backup.Keep(room, subnet, [.. hashes.Select(hash => (hash, _chunks[(subnet, hash)].Bytes))]);
         return true;
     }
 
@@ -109,8 +109,8 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
         foreach (byte[] bytes in pieces)
         {
             uint hash = XxHash32.HashToUInt32(bytes);
-            if (!_chunks.ContainsKey((player?.Home ?? 0, hash)))
-                Add((player?.Home ?? 0, hash), bytes);
+            if (!_chunks.ContainsKey((player?.Subnet ?? 0, hash)))
+                Add((player?.Subnet ?? 0, hash), bytes);
             Hold(hash, player, room);
         }
 
@@ -135,13 +135,13 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
 
     private bool HasRoomFor(long cost, LobbyUser? player, long newCost)
     {
-        ulong home = player?.Home ?? 0;
+        ulong subnet = player?.Subnet ?? 0;
         int? chosen = settings().DesignMegabytesPerAddress;
-        long most = (long)settings().DesignMegabytes << 20, mostAt = (long)(chosen ?? UsualMegabytes) << 20, used = _usedAt.Of(home) + cost;
-        if (used > mostAt || _usedInRange.Of(RangeOf(home)) + cost > Math.Max(most / 4, (long)(chosen ?? 0) << 20))
+        long most = (long)settings().DesignMegabytes << 20, mostAt = (long)(chosen ?? UsualMegabytes) << 20, used = _usedAt.Of(subnet) + cost;
+        if (used > mostAt || _usedInRange.Of(RangeOf(subnet)) + cost > Math.Max(most / 4, (long)(chosen ?? 0) << 20))
         {
             if (player is not null)
-                refused(home, "Lobby:DesignMegabytesPerAddress");
+                refused(subnet, "Lobby:DesignMegabytesPerAddress");
             return false;
         }
 
@@ -196,11 +196,11 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
     }
 
     /// <returns>Of a newer address the first 48 bits, of others all.</returns>
-    private static ulong RangeOf(ulong home) => home > uint.MaxValue ? home & ~0xFFFFUL : home;
+    private static ulong RangeOf(ulong subnet) => subnet > uint.MaxValue ? subnet & ~0xFFFFUL : subnet;
 
     private readonly record struct Holder(string Player, ulong Home, uint Room)
     {
-        public Holder(LobbyUser? player, uint room) : this(player?.Key ?? "", player?.Home ?? 0, room)
+        public Holder(LobbyUser? player, uint room) : this(player?.Key ?? "", player?.Subnet ?? 0, room)
         {
         }
     }

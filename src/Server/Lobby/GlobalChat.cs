@@ -13,7 +13,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
     private const int PauseAtAddress = 2;
 
     private readonly List<(string UserKey, ulong Home, RspGlobalChat Line)> _lines = [];
-    private readonly Pauses<ulong> _pauses = new(time, atOnce: 20, pause: default);
+    private readonly KeyedRateLimiter<ulong> _subnetLimiter = new(time, burst: 20, pause: default);
 
     /// <summary>Begins with the time, so that a player who has lines from before a restart gets all that came since.</summary>
     private int _lastUid = (int)(time.GetUtcNow().ToUnixTimeSeconds() % int.MaxValue);
@@ -41,12 +41,12 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
             SenderAvatarSkinIndex = user.Avatar.AvatarSkinIndex,
             NationFlag = user.Avatar.NationFlag
         };
-        TimeSpan now = time.SteadyNow();
+        TimeSpan now = time.MonotonicNow();
         TimeSpan interval = TimeSpan.FromSeconds(settings().ChatInterval);
-        _pauses.Pause = PauseAtAddress * interval;
+        _subnetLimiter.Interval = PauseAtAddress * interval;
         double amount = said.ChatType == EGlobalChatType.EGlobalChatTypeText ? 0.5 : 1;
         line.ErrorCode = Fill(line, user, said, findRoom);
-        if (line.ErrorCode == ErrorCode.ErrorCodeSuccess && (now < peer.NextChatAt || !_pauses.IsOver(user.Home, amount)))
+        if (line.ErrorCode == ErrorCode.ErrorCodeSuccess && (now < peer.NextChatAt || !_subnetLimiter.CanConsume(user.Subnet, amount)))
             line.ErrorCode = ErrorCode.ErrorCodeFrequentRequest;
         if (line.ErrorCode != ErrorCode.ErrorCodeSuccess)
         {
@@ -55,13 +55,13 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         }
 
         peer.NextChatAt = now + interval;
-        _pauses.Add(user.Home, amount);
+        _subnetLimiter.Consume(user.Subnet, amount);
         line.Uid = ++_lastUid;
-        _lines.Add((user.Key, user.Home, line));
+        _lines.Add((user.Key, user.Subnet, line));
         if (_lines.Count > settings().ChatLines)
             _lines.RemoveAt(FindOldest());
 
-        var parcel = new Parcel(line);
+        var parcel = new PackedMessage(line);
         foreach (LobbyPeer listener in players.Where(static player => player.IsInChat))
             listener.Send(parcel);
     }

@@ -61,7 +61,7 @@ public sealed partial class Lobby
 
             LogOut(elsewhere);
             elsewhere.Send(new RspLogIn { ErrorCode = ErrorCode.ErrorCodeLoginAlready });
-            elsewhere.Link.Dismiss();
+            elsewhere.Link.CloseGracefully();
         }
 
         if (login.AvatarInfo is { } avatar)
@@ -70,9 +70,9 @@ public sealed partial class Lobby
             user.Avatar = avatar;
         }
 
-        user.Home = peer.Link.Home;
+        user.Subnet = peer.Link.Subnet;
         peer.User = user;
-        peer.Link.IsKnown = true;
+        peer.Link.IsAuthenticated = true;
         _players.Add(user.Key, peer);
         peer.Send(new RspLogIn { ErrorCode = ErrorCode.ErrorCodeSuccess, UserProfile = new UserProfile { IsLogIn = true, NickName = user.NickName } });
     }
@@ -83,10 +83,10 @@ public sealed partial class Lobby
             return;
 
         _match.Leave(peer);
-        peer.Room?.Forget(user);
+        peer.Room?.ReleaseSlot(user);
         peer.IsInChat = false;
         peer.User = null;
-        peer.Link.IsKnown = false;
+        peer.Link.IsAuthenticated = false;
         _players.Remove(user.Key);
         _chunks.Forget(user);
     }

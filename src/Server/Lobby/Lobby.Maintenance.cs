@@ -9,13 +9,13 @@ public sealed partial class Lobby
     private bool _isClosed, _isStopping;
 
     /// <summary>The server is about to stop.</summary>
-    public void SayGoodbye()
+    public void BeginShutdown()
     {
         _isStopping = true;
         DateTimeOffset now = _time.GetUtcNow();
         Close(now, now.AddMinutes(Settings.RestartMinutes));
         foreach (LobbyPeer stranger in _peers.Values.Where(static peer => peer.Node is null))
-            stranger.Link.Dismiss();
+            stranger.Link.CloseGracefully();
     }
 
     private bool IsMaintained(DateTimeOffset now) => _isStopping || now >= Settings.MaintenanceStart && !(now >= Settings.MaintenanceEnd);
@@ -30,7 +30,7 @@ public sealed partial class Lobby
 
     private void Close(DateTimeOffset start, DateTimeOffset end)
     {
-        var notice = new Parcel(new RspBroadcastServerMaintain
+        var notice = new PackedMessage(new RspBroadcastServerMaintain
         {
             IsMaintain = true,
             MaintainStartTime = start.ToUnixTimeSeconds(),
@@ -41,7 +41,7 @@ public sealed partial class Lobby
         {
             LogOut(player);
             player.Send(notice);
-            player.Link.Dismiss();
+            player.Link.CloseGracefully();
         }
 
         foreach (LobbyRoom room in _rooms.Values)

@@ -35,7 +35,7 @@ public sealed partial class Lobby
         };
         content.VehicleInfos.AddRange(group.SelectMany(static player => player.Vehicles).DistinctBy(static vehicle => vehicle.Guid));
 
-        (ErrorCode error, LobbyRoom? room) = await OpenRoomAsync(content, password: "", creator: null, group.Select(QueueOf).ToArray(), home: group[0].Peer.Link.Home);
+        (ErrorCode error, LobbyRoom? room) = await OpenRoomAsync(content, password: "", creator: null, group.Select(QueueOf).ToArray(), subnet: group[0].Peer.Link.Subnet);
         foreach (MatchPlayer player in group)
         {
             // Who has gone elsewhere meanwhile stays there.

@@ -21,9 +21,9 @@ public sealed partial class Lobby
         peer.Send(new RspAddBattleSerer { ErrorCode = refusal });
         if (refusal != ErrorCode.ErrorCodeSuccess)
         {
-            if (_falseNodes.TryAdd((peer.Link.Home, refusal)))
+            if (_falseNodeLogLimiter.TryConsume((peer.Link.Subnet, refusal)))
                 _log.LogWarning("Refused a battle server at {Address}: {Reason}.", peer.Link.Address, refusal);
-            peer.Link.Dismiss();
+            peer.Link.CloseGracefully();
             return;
         }
 
@@ -35,7 +35,7 @@ public sealed partial class Lobby
         if (address.Ip.Length == 0 && IPEndPoint.TryParse(peer.Link.Address, out IPEndPoint? from) && !IPAddress.IsLoopback(from.Address))
             address.Ip = from.Address.ToString();
         _nodes.Add(peer.Node = new BattleNode(peer, address, offer.ContainerGuid));
-        peer.Link.IsKnown = peer.Link.IsServer = true;
+        peer.Link.IsAuthenticated = peer.Link.IsServer = true;
         _log.LogInformation("Battle server {Container} at {Address} is ready, port {Port}.", offer.ContainerGuid, peer.Link.Address, address.Port);
     }
 
@@ -45,7 +45,7 @@ public sealed partial class Lobby
             return;
 
         node.Peer.Node = null;
-        node.GiveUpLate(TimeSpan.MaxValue);
+        node.TimeOutRequests(TimeSpan.MaxValue);
         foreach (LobbyRoom room in _rooms.Values.Where(room => room.Node == node).ToArray())
             CloseRoom(room);
         _log.LogInformation("Battle server {Container} is gone; {Count} are left.", node.ContainerGuid, _nodes.Count);
@@ -59,13 +59,13 @@ public sealed partial class Lobby
                 node.OnRoomOpened(answer);
                 break;
             case CmdNotifyBattleServerRoomPlayerNumber count when FindRoomOf(node, count.RoomUid) is { } room:
-                room.SetArrived(count.PlayerNumber);
+                room.SetPlayerCount(count.PlayerNumber);
                 break;
             case CmdNotifyBattleServerRoomDestroyed end when FindRoomOf(node, end.RoomUid) is { } room:
                 CloseRoom(room);
                 break;
             case CmdReportGameReplay report:
-                Run(FileReportAsync(node, report));
+                Run(AddReportAsync(node, report));
                 break;
         }
     }

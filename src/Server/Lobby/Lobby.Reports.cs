@@ -10,7 +10,7 @@ public sealed partial class Lobby
     /// <summary>Of open cases. Only in memory: nobody should find on the disk from where somebody has voted.</summary>
     private readonly Dictionary<int, Review> _reviews = [];
 
-    private async Task FileReportAsync(BattleNode node, CmdReportGameReplay report)
+    private async Task AddReportAsync(BattleNode node, CmdReportGameReplay report)
     {
         // Its designs would take the room that the database needs. No battle is recorded then, so nobody could judge it.
         if (_disk.Find(_data, 0) < 0)
@@ -28,18 +28,18 @@ public sealed partial class Lobby
             Reason = _censor.CensorWord(MessageBounds.Clamp(reporter.Reason, MessageBounds.REPORT_REASON))
         }));
         uint uid = BattleRecorder.RoomOf(file.FileName);
-        if (!await _reports.FileAsync(entry, _chunks.FindAll(uid, FindRoomOf(node, uid)?.Home, room.OptUserDefinedData), (long)Settings.DesignMegabytes << 20))
+        if (!await _reports.AddAsync(entry, _chunks.FindAll(uid, FindRoomOf(node, uid)?.Subnet, room.OptUserDefinedData), (long)Settings.DesignMegabytes << 20))
             _log.LogWarning("The report on {Player} was not kept: designs from battles awaiting a verdict already take up {Most} MB.", reported.NickName, Settings.DesignMegabytes);
     }
 
     /// <summary>Tells those that the player may judge. Whoever may judge none sees that there are none.</summary>
-    private Task ListReportsAsync(LobbyPeer peer, LobbyUser user) => InTurnAsync(peer, async () =>
+    private Task ListReportsAsync(LobbyPeer peer, LobbyUser user) => RunExclusiveAsync(peer, async () =>
     {
         var list = new RspListBeReportedUser();
         int left = LinkPeer.LongestReliable - MessageOverhead;
 
         List<OpenCase> open = !MayJudge(user) ? []
-            : await _reports.ListOpenAsync(user.Key, user.Role == UserRole.Moderator, [.. _reviews.Where(review => review.Value.Homes.Contains(user.Home)).Select(static review => review.Key)]);
+            : await _reports.ListOpenAsync(user.Key, user.Role == UserRole.Moderator, [.. _reviews.Where(review => review.Value.Homes.Contains(user.Subnet)).Select(static review => review.Key)]);
         foreach (OpenCase report in open)
         {
             var row = new IndexBeReporter { Id = (uint)report.Id, NickName = report.NickName, AgreePlayerNumber = report.Agreed, DisagreePlayerNumber = report.Disagreed };
@@ -57,7 +57,7 @@ public sealed partial class Lobby
     private async Task WatchReportAsync(LobbyPeer peer, LobbyUser user, uint id)
     {
         LobbyRoom? room = null;
-        ErrorCode error = await InTurnAsync(peer, async () =>
+        ErrorCode error = await RunExclusiveAsync(peer, async () =>
         {
             (ErrorCode refusal, ReportCase? report) = await FindJudgeableAsync(user, id);
             if (report is not null)
@@ -95,7 +95,7 @@ public sealed partial class Lobby
 
     private async Task JudgeReportAsync(LobbyPeer peer, LobbyUser user, CmdOperateBeReportedUser verdict) => peer.Send(new RspOperateBeReportedUser
     {
-        ErrorCode = await InTurnAsync(peer, async () =>
+        ErrorCode = await RunExclusiveAsync(peer, async () =>
         {
             (ErrorCode refusal, ReportCase? report) = await FindJudgeableAsync(user, verdict.BeReportedId);
             return report is null ? refusal : await JudgeAsync(user, report, verdict.ReportOp);
@@ -103,7 +103,7 @@ public sealed partial class Lobby
     });
 
     /// <summary>One request of each player at a time: whoever sends more must not keep the database from the others.</summary>
-    private static async Task<ErrorCode> InTurnAsync(LobbyPeer peer, Func<Task<ErrorCode>> answer)
+    private static async Task<ErrorCode> RunExclusiveAsync(LobbyPeer peer, Func<Task<ErrorCode>> answer)
     {
         if (peer.IsReviewing)
             return ErrorCode.ErrorCodeFrequentRequest;
@@ -139,11 +139,11 @@ public sealed partial class Lobby
             case EReportOp.EReportOpAgree or EReportOp.EReportOpDisagree:
                 if (!_reviews.TryGetValue(report.Id, out Review? review) || !review.Jurors.Contains(user.Key))
                     return ErrorCode.ErrorCodeInvalidReplay;
-                if (!review.Homes.Add(user.Home))
+                if (!review.Homes.Add(user.Subnet))
                     return ErrorCode.ErrorCodeFrequentRequest;
                 if (await _reports.VoteAsync(report.Id, user.Key, verdict == EReportOp.EReportOpAgree) is not { } lead)
                 {
-                    review.Homes.Remove(user.Home);
+                    review.Homes.Remove(user.Subnet);
                     return ErrorCode.ErrorCodeFrequentRequest;
                 }
 
@@ -197,7 +197,7 @@ public sealed partial class Lobby
         LogOut(peer);
         if (isBanned)
             peer.Send(new RspLogIn { ErrorCode = ErrorCode.ErrorCodeBanUser });
-        peer.Link.Dismiss();
+        peer.Link.CloseGracefully();
     }
 
     private sealed class Review

@@ -28,7 +28,7 @@ public sealed partial class Lobby
         var list = new RspListRoom { ErrorCode = ErrorCode.ErrorCodeSuccess };
         int left = LinkPeer.LongestReliable - MessageOverhead;
         var fitting = new List<LobbyRoom>();
-        IEnumerable<(int Place, LobbyRoom Room)> rooms = _rooms.Values.Where(static room => room.IsListed).GroupBy(static room => room.Home)
+        IEnumerable<(int Place, LobbyRoom Room)> rooms = _rooms.Values.Where(static room => room.IsListed).GroupBy(static room => room.Subnet)
             .SelectMany(static own => own.OrderBy(static room => room.RowLength > LongRow).ThenByDescending(static room => room.PlayerNumber).Index());
         foreach ((_, LobbyRoom room) in rooms.OrderBy(static entry => entry.Room.RowLength > LongRow).ThenBy(static entry => entry.Place).ThenByDescending(static entry => entry.Room.PlayerNumber))
         {
@@ -62,13 +62,13 @@ public sealed partial class Lobby
 
     private uint MostPlayersIn(LobbyRoom room) => room.MostPlayers == 0 ? (uint)Settings.MostPlayersInRoom : Math.Min(room.MostPlayers, (uint)Settings.MostPlayersInRoom);
 
-    private bool HasAllRooms(LobbyUser user) => _rooms.Values.Count(room => room.Creator?.Key == user.Key && !room.IsOthersNow) >= Settings.RoomsPerPlayer || HasAllRooms(user.Home);
+    private bool HasAllRooms(LobbyUser user) => _rooms.Values.Count(room => room.Creator?.Key == user.Key && !room.IsOthersNow) >= Settings.RoomsPerPlayer || HasAllRooms(user.Subnet);
 
-    private bool HasAllRooms(ulong home)
+    private bool HasAllRooms(ulong subnet)
     {
-        if (_rooms.Values.Count(room => room.Home == home) < Settings.RoomsPerAddress)
+        if (_rooms.Values.Count(room => room.Subnet == subnet) < Settings.RoomsPerAddress)
             return false;
-        Refused(home, "Lobby:RoomsPerAddress");
+        LimitReached(subnet, "Lobby:RoomsPerAddress");
         return true;
     }
 
@@ -92,7 +92,7 @@ public sealed partial class Lobby
             EBattleMode.EBattleModeParty => mode.OptPartyGameBattleSetting is not null,
             _ => false
         };
-        if (!isComplete || mode.BaseGameBattleSetting is null || !IsKnown(room.GameModeInfo) || !room.VehicleInfos.TrueForAll(ModeRules.IsKnown) || !room.VehicleInfos.Exists(ModeRules.CanFight) || !PlausibleNumbers.IsSound(room))
+        if (!isComplete || mode.BaseGameBattleSetting is null || !IsKnown(room.GameModeInfo) || !room.VehicleInfos.TrueForAll(ModeRules.IsKnown) || !room.VehicleInfos.Exists(ModeRules.CanFight) || !MessageValidator.IsValid(room))
             return ErrorCode.ErrorCodeInvalidParam;
 
         room.RoomInfo ??= new RoomMiscInfo();
@@ -120,10 +120,10 @@ public sealed partial class Lobby
 
     /// <param name="creator">Whose room it is; null for one of the lobby's own.</param>
     /// <param name="queues">What each player brings to a match.</param>
-    /// <param name="home">For a room without a creator: where its first player lives.</param>
+    /// <param name="subnet">For a room without a creator: where its first player lives.</param>
     /// <param name="container">The one battle server that will do; null for any.</param>
     private async Task<(ErrorCode Error, LobbyRoom? Room)> OpenRoomAsync(
-        OneRoom content, string password, LobbyUser? creator, IEnumerable<UserVehicleQueue>? queues = null, string? container = null, IEnumerable<byte[]>? pieces = null, ulong home = 0)
+        OneRoom content, string password, LobbyUser? creator, IEnumerable<UserVehicleQueue>? queues = null, string? container = null, IEnumerable<byte[]>? pieces = null, ulong subnet = 0)
     {
         uint uid;
         try
@@ -144,10 +144,10 @@ public sealed partial class Lobby
             return (ErrorCode.ErrorCodeBattleDown, null);
 
         MaskNames(content);
-        var room = new LobbyRoom(uid, content, password, creator, node, _time, Settings.WaitingMinutesPerAddress) { Home = creator?.Home ?? home };
+        var room = new LobbyRoom(uid, content, password, creator, node, _time, Settings.WaitingMinutesPerAddress) { Subnet = creator?.Subnet ?? subnet };
         if (pieces is not null && !_chunks.TryRestore(uid, creator, [.. pieces]))
             return (ErrorCode.ErrorCodeRateLimitExceeded, null);
-        if (pieces is null && !_chunks.TakeInto(uid, creator, content.OptUserDefinedData))
+        if (pieces is null && !_chunks.AssignToRoom(uid, creator, content.OptUserDefinedData))
             return (ErrorCode.ErrorCodeInvalidData, null);
 
         var order = new CmdCreateBattleServerRoom { RoomUid = uid, OneRoom = content };
@@ -155,7 +155,7 @@ public sealed partial class Lobby
             (order.OptStandardWarRoomSetting = new StandardWarRoomSetting()).UserVehicleQueues.AddRange(queues);
         ErrorCode error = await OpenAsync(room, order);
         while (error == ErrorCode.ErrorCodeBattleDown && _rooms.GetValueOrDefault(uid) == room
-            && FindNode(container) is { } next && next != room.Node && next.LateUntil <= _time.SteadyNow())
+            && FindNode(container) is { } next && next != room.Node && next.BackoffUntil <= _time.MonotonicNow())
         {
             room = room with { Node = next };
             error = await OpenAsync(room, order);
@@ -175,7 +175,7 @@ public sealed partial class Lobby
     {
         // Known from now on, so that nobody opens more rooms than they may while their first ones are still on the way.
         _rooms[room.Uid] = room;
-        return room.Node.OpenRoomAsync(order, _time.SteadyNow() + TimeSpan.FromSeconds(Settings.RoomPatience));
+        return room.Node.OpenRoomAsync(order, _time.MonotonicNow() + TimeSpan.FromSeconds(Settings.RoomPatience));
     }
 
     /// <summary>The one with the fewest players, of those that answer.</summary>
@@ -186,7 +186,7 @@ public sealed partial class Lobby
         (bool IsLate, uint Players, int Rooms) LoadOf(BattleNode candidate)
         {
             IEnumerable<LobbyRoom> there = _rooms.Values.Where(other => other.Node == candidate);
-            return (candidate.LateUntil > _time.SteadyNow(), (uint)there.Sum(static other => other.PlayerNumber), there.Count());
+            return (candidate.BackoffUntil > _time.MonotonicNow(), (uint)there.Sum(static other => other.PlayerNumber), there.Count());
         }
     }
 
@@ -199,10 +199,10 @@ public sealed partial class Lobby
     private void JoinRoom(LobbyPeer peer, LobbyUser user, CmdJoinRoom request)
     {
         // Whoever asks again needs no second place.
-        peer.Room?.Forget(user);
+        peer.Room?.ReleaseSlot(user);
         LobbyRoom? room = FindOpenRoom(request.RoomUid);
         ErrorCode refusal = room is null ? ErrorCode.ErrorCodeRoomNotFound
-            : room.CheckPassword(request.Password, peer.Link.Home) is not ErrorCode.ErrorCodeSuccess and var wrong ? wrong
+            : room.CheckPassword(request.Password, peer.Link.Subnet) is not ErrorCode.ErrorCodeSuccess and var wrong ? wrong
             : room.PlayerNumber >= (room.Creator?.Key == user.Key ? Settings.MostPlayersInRoom : MostPlayersIn(room)) ? ErrorCode.ErrorCodeRoomFull
             : ErrorCode.ErrorCodeSuccess;
         if (refusal == ErrorCode.ErrorCodeSuccess)
@@ -216,10 +216,10 @@ public sealed partial class Lobby
         if (peer.User is not { } user)
             return;
 
-        peer.Room?.Forget(user);
+        peer.Room?.ReleaseSlot(user);
         peer.Room = room;
-        if (!room.Expect(user))
-            Refused(user.Home, "Lobby:WaitingMinutesPerAddress");
+        if (!room.ReserveSlot(user))
+            LimitReached(user.Subnet, "Lobby:WaitingMinutesPerAddress");
         if (_match.Leave(peer))
             peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseCancel });
         peer.Send(new RspConnectBattleServer

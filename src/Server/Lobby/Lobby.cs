@@ -8,18 +8,18 @@ namespace Vantrel.Server;
 
 /// <summary>
 /// Where players log in, meet and are sent to their battles. It knows neither sockets nor threads: its owner hands in what arrives, one
-/// message after another within a <see cref="TurnContext"/>, and calls <see cref="Tick"/> several times a second.
+/// message after another within a <see cref="LoopSynchronizationContext"/>, and calls <see cref="Tick"/> several times a second.
 /// </summary>
-public sealed partial class Lobby : ILinkRules
+public sealed partial class Lobby : ILinkHandler
 {
     /// <summary>A game asks for eight pieces of a design at a time, which makes some 700.</summary>
     private const int MostUnread = 1000;
 
     private readonly BattleKeys _keys;
     private readonly IAccounts _accounts;
-    private readonly ReportBook _reports;
+    private readonly ReportStore _reports;
     private readonly CensorService _censor;
-    private readonly DiskRoom _disk;
+    private readonly DiskSpace _disk;
     private readonly string _data;
     private readonly TimeProvider _time;
     private readonly ILogger<Lobby> _log;
@@ -30,11 +30,11 @@ public sealed partial class Lobby : ILinkRules
     private readonly GlobalChat _chat;
 
     /// <summary>From where somebody said wrongly that they are a battle server, and what was wrong: the log has it once an hour.</summary>
-    private readonly Pauses<(ulong Home, ErrorCode Reason)> _falseNodes;
+    private readonly KeyedRateLimiter<(ulong Home, ErrorCode Reason)> _falseNodeLogLimiter;
     private volatile int _peerCount;
     private TimeSpan _nextCounts;
 
-    public Lobby(LobbySettings settings, IOptions<ServerSettings> server, BattleKeys keys, IAccounts accounts, ReportBook reports, CensorService censor, DiskRoom disk, TimeProvider time, ILogger<Lobby> log)
+    public Lobby(LobbySettings settings, IOptions<ServerSettings> server, BattleKeys keys, IAccounts accounts, ReportStore reports, CensorService censor, DiskSpace disk, TimeProvider time, ILogger<Lobby> log)
     {
         Settings = settings;
         _keys = keys;
@@ -45,10 +45,10 @@ public sealed partial class Lobby : ILinkRules
         _data = server.Value.Data;
         _time = time;
         _log = log;
-        _chunks = new ChunkStore(() => Settings, (home, setting) => Refused(home, setting), new SparePieces(Path.Combine(server.Value.Data, "room-designs"), () => (long)Settings.DesignMegabytes << 20, disk, time));
+        _chunks = new ChunkStore(() => Settings, (subnet, setting) => LimitReached(subnet, setting), new ChunkBackup(Path.Combine(server.Value.Data, "room-designs"), () => (long)Settings.DesignMegabytes << 20, disk, time));
         _match = new MatchQueue(() => Settings, time, (group, map) => Run(StartMatchAsync(group, map)));
         _chat = new GlobalChat(() => Settings, censor, time);
-        _falseNodes = new Pauses<(ulong, ErrorCode)>(time, atOnce: 1, TimeSpan.FromHours(1));
+        _falseNodeLogLimiter = new KeyedRateLimiter<(ulong, ErrorCode)>(time, burst: 1, TimeSpan.FromHours(1));
     }
 
     /// <summary>May change while the lobby runs.</summary>
@@ -57,8 +57,8 @@ public sealed partial class Lobby : ILinkRules
     /// <summary>Hears the keys of players who are banned, so that their battles end too. No message tells battle servers of other machines.</summary>
     public Action<string> Banned { get; set; } = static _ => { };
 
-    /// <summary>Hears whose home (<see cref="HomeNetwork"/>) has all that a setting allows, and the setting's name.</summary>
-    public Action<ulong, string> Refused { get; set; } = static (_, _) => { };
+    /// <summary>Hears whose home (<see cref="ClientSubnet"/>) has all that a setting allows, and the setting's name.</summary>
+    public Action<ulong, string> LimitReached { get; set; } = static (_, _) => { };
 
     /// <summary>Somebody is here beside the battle servers, or these still have rooms. For whoever waits until they are gone, from any thread.</summary>
     public bool IsInUse => _peerCount > _nodes.Count || _rooms.Count > 0;
@@ -113,7 +113,7 @@ public sealed partial class Lobby : ILinkRules
 
     public void Tick()
     {
-        TimeSpan now = _time.SteadyNow();
+        TimeSpan now = _time.MonotonicNow();
         foreach (BattleNode node in _nodes)
             node.Tick(now);
         _match.Tick();
@@ -129,7 +129,7 @@ public sealed partial class Lobby : ILinkRules
     private void ReceiveFromPlayer(LobbyPeer peer, LobbyUser user, WireRecord message)
     {
         // Whoever reads no answers gets no more.
-        if (peer.Link.Unread > MostUnread)
+        if (peer.Link.SendBacklog > MostUnread)
             return;
 
         switch (message)
@@ -151,20 +151,20 @@ public sealed partial class Lobby : ILinkRules
                 peer.Send(new RspUploadBinary { ErrorCode = _chunks.Put(user, upload.Hash, upload.Buffer), Hash = upload.Hash });
                 break;
             case CmdQueryBinary query:
-                if (peer.Room?.KeepWaitingFor(user) == false)
-                    Refused(user.Home, "Lobby:WaitingMinutesPerAddress");
-                byte[]? chunk = _chunks.Find(peer.Room?.Home ?? user.Home, query.Hash);
+                if (peer.Room?.RenewSlot(user) == false)
+                    LimitReached(user.Subnet, "Lobby:WaitingMinutesPerAddress");
+                byte[]? chunk = _chunks.Find(peer.Room?.Subnet ?? user.Subnet, query.Hash);
                 peer.Send(new RspQueryBinary { ErrorCode = chunk is null ? ErrorCode.ErrorCodeInvalidData : ErrorCode.ErrorCodeSuccess, Hash = query.Hash, Buffer = chunk });
                 break;
             case CmdJoinMatch request:
-                if (HasAllRooms(user.Home))
+                if (HasAllRooms(user.Subnet))
                     peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeLimitRoomCreation });
                 else
                     _match.Join(peer, request);
                 break;
             case CmdCancelMatch:
                 // Also from whoever was sent to a room and does not go there: others may have the place.
-                peer.Room?.Forget(user);
+                peer.Room?.ReleaseSlot(user);
                 _match.Leave(peer);
                 peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseCancel });
                 break;
@@ -191,7 +191,7 @@ public sealed partial class Lobby : ILinkRules
 
     private void SendCounts()
     {
-        var counts = new Parcel(new RspBroadcastPlayerNumber
+        var counts = new PackedMessage(new RspBroadcastPlayerNumber
         {
             LobbyPlayerNumber = (uint)Players.Count(),
             BattlePlayerNumber = (uint)_rooms.Values.Sum(static room => room.PlayerNumber),

@@ -20,10 +20,10 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<Lo
         _link = new ServerLink("lobby", now.Port, lobby, new ConnectionRateLimiter(now.MessagesPerSecond, now.BytesPerSecond, now.BurstSeconds, ViolationsBeforeDrop), log)
         {
             ConnectionsPerAddress = now.ConnectionsPerAddress,
-            Refused = home => limits.Tell(home, "Lobby:ConnectionsPerAddress"),
-            StrangerPatience = now.LoginPatience
+            LimitReached = subnet => limits.Warn(subnet, "Lobby:ConnectionsPerAddress"),
+            AuthenticationTimeout = now.LoginPatience
         };
-        lobby.Refused = limits.Tell;
+        lobby.LimitReached = limits.Warn;
         sessions.Ended += EndSession;
         _changes = ChangeToken.OnChange(configuration.GetReloadToken, ReadSettings);
         log.LogInformation("The lobby listens on UDP port {Port}.", Port);
@@ -34,7 +34,7 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<Lo
     public async Task StoppingAsync(CancellationToken cancellation)
     {
         // Games leave when they are told. Whoever does not is cut off after a while. What was reported in their battles is still written down.
-        _link?.Post(lobby.SayGoodbye);
+        _link?.Post(lobby.BeginShutdown);
         try
         {
             while (lobby.IsInUse || _link?.IsBusy == true)
@@ -87,7 +87,7 @@ public static class LobbyServices
     public static void AddLobby(this IServiceCollection services, IConfiguration configuration)
     {
         services.AddSettings<LobbySettings>(configuration, "Lobby");
-        services.AddSingleton<ReportBook>();
+        services.AddSingleton<ReportStore>();
         services.AddSingleton(static all => ActivatorUtilities.CreateInstance<Lobby>(all, all.GetRequiredService<IOptions<LobbySettings>>().Value));
         services.AddSingleton<LobbyHost>();
         services.AddHostedService(static all => all.GetRequiredService<LobbyHost>());

@@ -24,7 +24,7 @@ internal sealed class LobbyPeer(IPeer link)
     public bool IsInChat { get; set; }
     public TimeSpan NextChatAt { get; set; }
 
-    public void Send(Parcel message) => link.Send(message);
+    public void Send(PackedMessage message) => link.Send(message);
 }
 
 /// <param name="Key">By which lobby, battle servers and reports know the player: the account's id, or a digest of a guest's device.</param>
@@ -40,8 +40,8 @@ internal sealed record LobbyUser(string Key, string NickName, UserRole Role)
 
     public AvatarInfo Avatar { get; set; } = new();
 
-    /// <summary>Where they have logged in, see <see cref="IPeer.Home"/>.</summary>
-    public ulong Home { get; set; }
+    /// <summary>Where they have logged in, see <see cref="IPeer.Subnet"/>.</summary>
+    public ulong Subnet { get; set; }
 
     /// <summary>Null for a guest.</summary>
     public static string? AccountIdOf(string key) => key.StartsWith(AccountPrefix, StringComparison.Ordinal) ? key[AccountPrefix.Length..] : null;

@@ -10,28 +10,28 @@ namespace Vantrel.Server;
 internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, LobbyUser? Creator, BattleNode Node, TimeProvider Time, double WaitingMinutes)
 {
     /// <summary>So long a place is kept for somebody who loads the map.</summary>
-    private static readonly TimeSpan LongestWay = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan ReservationTime = TimeSpan.FromMinutes(1);
 
-    private readonly Pauses<ulong> _guesses = new(Time, atOnce: 5, TimeSpan.FromSeconds(10));
+    private readonly KeyedRateLimiter<ulong> _passwordLimiter = new(Time, burst: 5, TimeSpan.FromSeconds(10));
 
     /// <summary>Who was sent there and has not arrived, the first one first.</summary>
-    private readonly List<Traveller> _onTheWay = [];
+    private readonly List<SlotReservation> _reservations = [];
 
     /// <summary>Seconds for which places were kept for nothing, by home. Whoever arrives has them back.</summary>
-    private readonly Pauses<ulong> _waits = new(Time, 60 * WaitingMinutes, TimeSpan.FromSeconds(1));
+    private readonly KeyedRateLimiter<ulong> _reservationLimiter = new(Time, 60 * WaitingMinutes, TimeSpan.FromSeconds(1));
     private uint _arrived;
     private bool _hadOthers;
 
-    /// <summary>Of whoever made it or came first to its match, see <see cref="IPeer.Home"/>.</summary>
-    public required ulong Home { get; init; }
+    /// <summary>Of whoever made it or came first to its match, see <see cref="IPeer.Subnet"/>.</summary>
+    public required ulong Subnet { get; init; }
 
     /// <summary>With those who are still on their way: their places are taken.</summary>
     public uint PlayerNumber
     {
         get
         {
-            _onTheWay.RemoveAll(player => player.Until <= Time.SteadyNow());
-            return _arrived + (uint)_onTheWay.Count;
+            _reservations.RemoveAll(player => player.Until <= Time.MonotonicNow());
+            return _arrived + (uint)_reservations.Count;
         }
     }
 
@@ -49,56 +49,56 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
 
     /// <summary>They are sent there.</summary>
     /// <returns>Whether a place is kept for them. Without one they still get in while there are others.</returns>
-    public bool Expect(LobbyUser player)
+    public bool ReserveSlot(LobbyUser player)
     {
-        Forget(player);
+        ReleaseSlot(player);
         _hadOthers |= player.Key != Creator?.Key;
-        TimeSpan now = Time.SteadyNow();
-        _onTheWay.Add(new Traveller(player.Key, player.Home, Since: now, Until: now));
-        return KeepWaitingFor(player);
+        TimeSpan now = Time.MonotonicNow();
+        _reservations.Add(new SlotReservation(player.Key, player.Subnet, Since: now, Until: now));
+        return RenewSlot(player);
     }
 
     /// <summary>They still fetch what is played with.</summary>
-    /// <returns>See <see cref="Expect"/>.</returns>
-    public bool KeepWaitingFor(LobbyUser player)
+    /// <returns>See <see cref="ReserveSlot"/>.</returns>
+    public bool RenewSlot(LobbyUser player)
     {
-        int index = _onTheWay.FindIndex(other => other.Player == player.Key);
+        int index = _reservations.FindIndex(other => other.Player == player.Key);
         if (index < 0)
             return true;
 
-        Traveller waiting = _onTheWay[index];
-        TimeSpan until = Time.SteadyNow() + LongestWay;
-        if (!_waits.TryAdd(waiting.Home, (until - waiting.Until).TotalSeconds))
+        SlotReservation waiting = _reservations[index];
+        TimeSpan until = Time.MonotonicNow() + ReservationTime;
+        if (!_reservationLimiter.TryConsume(waiting.Home, (until - waiting.Until).TotalSeconds))
             return false;
-        _onTheWay[index] = waiting with { Until = until };
+        _reservations[index] = waiting with { Until = until };
         return true;
     }
 
     /// <summary>They no longer come.</summary>
-    public void Forget(LobbyUser player)
+    public void ReleaseSlot(LobbyUser player)
     {
-        if (_onTheWay.Find(other => other.Player == player.Key) is not { } waiting)
+        if (_reservations.Find(other => other.Player == player.Key) is not { } waiting)
             return;
 
-        _onTheWay.Remove(waiting);
-        if (waiting.Until > Time.SteadyNow())
-            _waits.Add(waiting.Home, -(waiting.Until - Time.SteadyNow()).TotalSeconds);
+        _reservations.Remove(waiting);
+        if (waiting.Until > Time.MonotonicNow())
+            _reservationLimiter.Consume(waiting.Home, -(waiting.Until - Time.MonotonicNow()).TotalSeconds);
     }
 
     /// <summary>The battle server counts its players anew. It does not say who has come: mostly whoever was sent there first.</summary>
-    public void SetArrived(uint number)
+    public void SetPlayerCount(uint number)
     {
-        for (uint i = _arrived; i < number && _onTheWay.Count > 0; i++)
+        for (uint i = _arrived; i < number && _reservations.Count > 0; i++)
         {
-            _waits.Add(_onTheWay[0].Home, -(_onTheWay[0].Until - _onTheWay[0].Since).TotalSeconds);
-            _onTheWay.RemoveAt(0);
+            _reservationLimiter.Consume(_reservations[0].Home, -(_reservations[0].Until - _reservations[0].Since).TotalSeconds);
+            _reservations.RemoveAt(0);
         }
 
         _arrived = number;
     }
 
     /// <summary>A few mistakes cost nothing; whoever goes on has to wait before each further try, or four digits would be found in a moment.</summary>
-    public ErrorCode CheckPassword(string password, ulong home)
+    public ErrorCode CheckPassword(string password, ulong subnet)
     {
         if (Password.Length == 0)
             return ErrorCode.ErrorCodeSuccess;
@@ -107,17 +107,17 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         if (password.Length == 0)
             return ErrorCode.ErrorCodeInvalidRoomPassword;
 
-        if (!_guesses.IsOver(home))
+        if (!_passwordLimiter.CanConsume(subnet))
             return ErrorCode.ErrorCodeFrequentRequest;
         if (CryptographicOperations.FixedTimeEquals(ToBytes(password), ToBytes(Password)))
             return ErrorCode.ErrorCodeSuccess;
 
-        _guesses.Add(home);
+        _passwordLimiter.Consume(subnet);
         return ErrorCode.ErrorCodeInvalidRoomPassword;
     }
 
     /// <summary>The same from every keyboard.</summary>
-    private static byte[] ToBytes(string password) => Encoding.UTF8.GetBytes(MarkedLetters.Compose(MarkedLetters.Narrow(password)));
+    private static byte[] ToBytes(string password) => Encoding.UTF8.GetBytes(Diacritics.Compose(Diacritics.ToHalfWidth(password)));
 
     public IndexOneRoom ToRow(uint mostPlayers)
     {
@@ -142,5 +142,5 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         return row;
     }
 
-    private sealed record Traveller(string Player, ulong Home, TimeSpan Since, TimeSpan Until);
+    private sealed record SlotReservation(string Player, ulong Home, TimeSpan Since, TimeSpan Until);
 }

@@ -4,7 +4,7 @@ namespace Vantrel.Server;
 public sealed class LobbySettings
 {
     /// <summary>UDP. 0 for any free one.</summary>
-    public ushort Port { get; set; } = UsualPorts.Lobby;
+    public ushort Port { get; set; } = DefaultPorts.Lobby;
 
     public int MostPlayersInRoom { get; set; } = 30;
     public int RoomsPerPlayer { get; set; } = 3;

@@ -18,7 +18,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     private readonly List<MatchPlayer> _waiting = [];
 
     /// <summary>Their match is found, and its room is being opened. Until they are in it, they may still leave.</summary>
-    private readonly HashSet<LobbyPeer> _called = [];
+    private readonly HashSet<LobbyPeer> _matched = [];
     private TimeSpan _nextInfo;
     private int _lastQuestion;
 
@@ -38,7 +38,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         Leave(peer);
         List<VehicleMiscInfo> vehicles = [.. request.PickVehicles.Where(ModeRules.CanFight).DistinctBy(static vehicle => vehicle.Guid).Take(settings().MatchVehicles)];
         int rank = vehicles.Max(static vehicle => vehicle.Rank);
-        _waiting.Add(new MatchPlayer(peer, vehicles, map, Array.FindIndex(BandTops, top => rank <= top), time.SteadyNow()));
+        _waiting.Add(new MatchPlayer(peer, vehicles, map, Array.FindIndex(BandTops, top => rank <= top), time.MonotonicNow()));
         peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseInQueue });
 
         // The others hear of it in a while: somebody who comes and goes all the time must not fill their lines.
@@ -46,13 +46,13 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     }
 
     /// <returns>Whether they were waiting.</returns>
-    public bool Leave(LobbyPeer peer) => _called.Remove(peer) || _waiting.RemoveAll(player => player.Peer == peer) > 0;
+    public bool Leave(LobbyPeer peer) => _matched.Remove(peer) || _waiting.RemoveAll(player => player.Peer == peer) > 0;
 
     public void Answer(LobbyPeer peer, CmdConfirmCanMatch answer) => _waiting.Find(player => player.Peer == peer)?.Answer(answer);
 
     public void Tick()
     {
-        TimeSpan now = time.SteadyNow();
+        TimeSpan now = time.MonotonicNow();
         for (int band = 0; band < BandTops.Length; band++)
         {
             // Twice as many as fight in a match: some may lack too much of what the others bring.
@@ -65,7 +65,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
             return;
 
         _nextInfo = now + TimeSpan.FromSeconds(settings().CountInterval);
-        Parcel counts = CountWaiting();
+        PackedMessage counts = CountWaiting();
         foreach (MatchPlayer player in _waiting)
             player.Peer.Send(counts);
     }
@@ -112,7 +112,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         {
             player.Vehicles = vehicles;
             _waiting.Remove(player);
-            _called.Add(player.Peer);
+            _matched.Add(player.Peer);
         }
 
         if (group.Count > 1)
@@ -120,7 +120,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         start([.. group.Members.Select(static member => member.Player)], group.Map);
     }
 
-    private Parcel CountWaiting()
+    private PackedMessage CountWaiting()
     {
         int[] counts = [.. Enumerable.Range(0, BandTops.Length).Select(band => _waiting.Count(player => player.Band == band))];
         return new RspLobbyMatchInfo

@@ -39,7 +39,7 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
     }
 
     /// <summary>A line as it is written down; null for one that nobody could read.</summary>
-    public static string? Clean(string? text) => StorableText.Fits(text) && PlayerText.Line(text) is { Length: > 0 and <= LongestText } line ? line : null;
+    public static string? Clean(string? text) => NulRejectingConverter.Fits(text) && PlayerText.CleanLine(text) is { Length: > 0 and <= LongestText } line ? line : null;
 
     public async Task<ChatMessage> WriteAsync(string conversation, ChatPerson me, string text)
     {

@@ -13,6 +13,6 @@ public static class ChatServices
     public static void MapChat(this WebApplication server)
     {
         server.UseWebSockets();
-        server.Map($"/{WebPaths.ChatSocket}", (HttpContext request, ChatSockets sockets) => sockets.RunAsync(request));
+        server.Map($"/{WebPaths.ChatSocket}", (HttpContext context, ChatSockets sockets) => sockets.RunAsync(context));
     }
 }

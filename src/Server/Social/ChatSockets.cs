@@ -4,7 +4,7 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>Everybody who is on the chat socket.</summary>
-public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettings> settings, Household household, TimeProvider time)
+public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettings> settings, SubnetQuotas quotas, TimeProvider time)
 {
     /// <summary>What a line takes beside its text.</summary>
     private const int LineCost = 200;
@@ -12,10 +12,10 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
     private readonly Dictionary<string, List<ChatSocket>> _byUser = [];
 
     /// <summary>By account: games are easily opened.</summary>
-    private readonly Pauses<string> _requests = new(time, settings.Value.RequestsPerTenSeconds, TimeSpan.FromSeconds(10) / Math.Max(1, settings.Value.RequestsPerTenSeconds));
+    private readonly KeyedRateLimiter<string> _requestLimiter = new(time, settings.Value.RequestsPerTenSeconds, TimeSpan.FromSeconds(10) / Math.Max(1, settings.Value.RequestsPerTenSeconds));
 
     /// <summary>Lines of an account for its clan, whose members all get each.</summary>
-    private readonly Pauses<string> _clanLines = new(time, atOnce: 10, TimeSpan.FromSeconds(1));
+    private readonly KeyedRateLimiter<string> _clanLineLimiter = new(time, burst: 10, TimeSpan.FromSeconds(1));
 
     /// <summary>Ends what an account has open here, once it is banned or its password has changed.</summary>
     public void Drop(string userId)
@@ -29,7 +29,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
     {
         if (await chat.InClanAsync(me, clanId) is not { } hall)
             return Refusal(ChatProtocol.ErrNotClanMember);
-        if (!_clanLines.TryAdd(me.UserId))
+        if (!_clanLineLimiter.TryConsume(me.UserId))
             return Refusal("TOO_FAST");
 
         IReadOnlyList<string> members = await people.MembersOfAsync(clanId!);
@@ -40,19 +40,19 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
         });
     }
 
-    internal async Task RunAsync(HttpContext request)
+    internal async Task RunAsync(HttpContext context)
     {
-        if (!request.WebSockets.IsWebSocketRequest)
+        if (!context.WebSockets.IsWebSocketRequest)
         {
-            request.Response.StatusCode = StatusCodes.Status400BadRequest;
+            context.Response.StatusCode = StatusCodes.Status400BadRequest;
             return;
         }
 
-        var socket = new ChatSocket(await request.WebSockets.AcceptWebSocketAsync(), settings.Value, time);
-        CancellationToken stopping = request.RequestServices.GetRequiredService<IHostApplicationLifetime>().ApplicationStopping;
+        var socket = new ChatSocket(await context.WebSockets.AcceptWebSocketAsync(), settings.Value, time);
+        CancellationToken stopping = context.RequestServices.GetRequiredService<IHostApplicationLifetime>().ApplicationStopping;
         try
         {
-            await socket.RunAsync(token => JoinAsync(socket, token), (name, payload) => HandleAsync(socket.Person!, WebLimits.HomeOf(request), name, payload), stopping);
+            await socket.RunAsync(token => JoinAsync(socket, token), (name, payload) => HandleAsync(socket.Person!, WebLimits.SubnetOf(context), name, payload), stopping);
         }
         finally
         {
@@ -97,9 +97,9 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
         return person;
     }
 
-    private async Task<RtAck?> HandleAsync(ChatPerson me, ulong home, string name, string? payload)
+    private async Task<RtAck?> HandleAsync(ChatPerson me, ulong subnet, string name, string? payload)
     {
-        if (!_requests.TryAdd(me.UserId) || !household.TryUse(Share.Requests))
+        if (!_requestLimiter.TryConsume(me.UserId) || !quotas.TryConsume(QuotaKind.Requests))
             return Refusal("TOO_FAST");
 
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();
@@ -111,7 +111,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
                 if (await chat.WithFriendAsync(me, friend.peerId) is not { } talk)
                     return Refusal(ChatProtocol.ErrNotFriends);
                 if (name == ChatProtocol.FriendHistory)
-                    return await ReadAsync(home, () => chat.ReadAsync(talk, friend.before));
+                    return await ReadAsync(subnet, () => chat.ReadAsync(talk, friend.before));
                 return await SayAsync(chat, talk, me, friend.text, message =>
                 {
                     Push(me.UserId, ChatProtocol.FriendMessage, new FriendMessagePush { peerId = friend.peerId, message = message });
@@ -123,7 +123,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
                 if (name == ChatProtocol.ClanSend)
                     return await SayToClanAsync(chat, scope.ServiceProvider.GetRequiredService<IChatPeople>(), me, clan.clanId, clan.text);
                 return await chat.InClanAsync(me, clan.clanId) is { } hall
-                    ? await ReadAsync(home, () => chat.ReadAsync(hall.Name, clan.before, hall.Since))
+                    ? await ReadAsync(subnet, () => chat.ReadAsync(hall.Name, clan.before, hall.Since))
                     : Refusal(ChatProtocol.ErrNotClanMember);
 
             // Everybody gets every line of theirs, so it does not matter which conversation is open.
@@ -135,9 +135,9 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
     }
 
     /// <summary>Whole classes open their games at the same moment, and each reads what was said.</summary>
-    private static async Task<RtAck> ReadAsync(ulong home, Func<Task<ChatHistoryAck.HistoryData>> read)
+    private static async Task<RtAck> ReadAsync(ulong subnet, Func<Task<ChatHistoryAck.HistoryData>> read)
     {
-        using RateLimitLease turn = await WebLimits.TakeTurnAsync(home);
+        using RateLimitLease turn = await WebLimits.AcquireSlotAsync(subnet);
         return new ChatHistoryAck { ok = true, data = await read() };
     }
 
@@ -147,7 +147,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
             return Refusal("BAD_TEXT");
 
         // The lines of all are written down together, and would be nobody's there.
-        if (!household.TryUse(Share.Text, LineCost + line.Length))
+        if (!quotas.TryConsume(QuotaKind.Text, LineCost + line.Length))
             return Refusal("TOO_FAST");
 
         ChatMessage message = await chat.WriteAsync(conversation, me, line);

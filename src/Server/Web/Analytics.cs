@@ -5,7 +5,7 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>What games report about their use, if the operator wants to know: a file for each day, a line for each event, without a word about who it was.</summary>
-public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSettings> web, DiskRoom disk, TimeProvider time)
+public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSettings> web, DiskSpace disk, TimeProvider time)
 {
     private const int MostParameters = 16, LongestText = 200;
     private const long LargestFile = 64 << 20;
@@ -49,6 +49,6 @@ public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSet
     private static void DeleteBefore(string folder, string first)
     {
         foreach (string old in Directory.GetFiles(folder, "????-??-??.jsonl").Where(path => string.CompareOrdinal(Path.GetFileName(path), first) < 0))
-            PatientFile.Delete(old);
+            RetryingFile.Delete(old);
     }
 }

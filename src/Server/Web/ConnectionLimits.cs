@@ -19,12 +19,12 @@ internal sealed class ConnectionLimits : IDisposable
     private const int SecondsAtOnce = 40;
 
     /// <summary>So many times as fast as usual they come in if many come at once. Thousands at the same moment would hold up everybody else.</summary>
-    private const int Haste = 5;
+    private const int BurstFactor = 5;
 
     private readonly LimitLog _limits;
     private readonly ForwardedHeadersOptions _proxies;
     private readonly string _heldSetting;
-    private readonly PartitionedRateLimiter<ulong> _held, _new;
+    private readonly PartitionedRateLimiter<ulong> _open, _new;
 
     public ConnectionLimits(IOptions<WebSettings> settings, IOptions<ForwardedHeadersOptions> proxies, LimitLog limits)
     {
@@ -35,10 +35,10 @@ internal sealed class ConnectionLimits : IDisposable
         // A server that has none left can open neither files nor its database.
         int halfOfHandles = FindMostHandles() / 2;
         (int most, _heldSetting) = web.ConnectionsPerAddress <= halfOfHandles ? (web.ConnectionsPerAddress, "Web:ConnectionsPerAddress") : (halfOfHandles, "of open files (ulimit -n)");
-        _held = PartitionedRateLimiter.Create<ulong, ulong>(home => RateLimitPartition.GetConcurrencyLimiter(home, _ => new ConcurrencyLimiterOptions { PermitLimit = most }));
+        _open = PartitionedRateLimiter.Create<ulong, ulong>(subnet => RateLimitPartition.GetConcurrencyLimiter(subnet, _ => new ConcurrencyLimiterOptions { PermitLimit = most }));
         _new = PartitionedRateLimiter.CreateChained(
             LimitRate(web.ConnectionsPerSecond, atOnce: web.ConnectionsPerSecond * SecondsAtOnce, mostWaiting: web.ConnectionsPerSecond * LongestWait),
-            LimitRate(web.ConnectionsPerSecond * Haste, atOnce: web.ConnectionsPerSecond * Haste, mostWaiting: int.MaxValue));
+            LimitRate(web.ConnectionsPerSecond * BurstFactor, atOnce: web.ConnectionsPerSecond * BurstFactor, mostWaiting: int.MaxValue));
     }
 
     public async Task LimitAsync(ConnectionContext connection, ConnectionDelegate next)
@@ -50,11 +50,11 @@ internal sealed class ConnectionLimits : IDisposable
             return;
         }
 
-        ulong home = HomeNetwork.Of(address);
-        using RateLimitLease place = _held.AttemptAcquire(home);
+        ulong subnet = ClientSubnet.Of(address);
+        using RateLimitLease place = _open.AttemptAcquire(subnet);
         if (!place.IsAcquired)
         {
-            _limits.Tell(home, _heldSetting);
+            _limits.Warn(subnet, _heldSetting);
             return;
         }
 
@@ -62,10 +62,10 @@ internal sealed class ConnectionLimits : IDisposable
         {
             // They hang up, or the server stops, which waits for nobody here.
             using var gone = CancellationTokenSource.CreateLinkedTokenSource(connection.ConnectionClosed, connection.Features.Get<IConnectionLifetimeNotificationFeature>()?.ConnectionClosedRequested ?? default);
-            using RateLimitLease turn = await _new.AcquireAsync(home, cancellationToken: gone.Token);
+            using RateLimitLease turn = await _new.AcquireAsync(subnet, cancellationToken: gone.Token);
             if (!turn.IsAcquired)
             {
-                _limits.Tell(home, "Web:ConnectionsPerSecond");
+                _limits.Warn(subnet, "Web:ConnectionsPerSecond");
                 return;
             }
         }
@@ -79,11 +79,11 @@ internal sealed class ConnectionLimits : IDisposable
 
     public void Dispose()
     {
-        _held.Dispose();
+        _open.Dispose();
         _new.Dispose();
     }
 
-    private static PartitionedRateLimiter<ulong> LimitRate(int perSecond, int atOnce, int mostWaiting) => PartitionedRateLimiter.Create<ulong, ulong>(home => RateLimitPartition.GetTokenBucketLimiter(home, _ => new TokenBucketRateLimiterOptions
+    private static PartitionedRateLimiter<ulong> LimitRate(int perSecond, int atOnce, int mostWaiting) => PartitionedRateLimiter.Create<ulong, ulong>(subnet => RateLimitPartition.GetTokenBucketLimiter(subnet, _ => new TokenBucketRateLimiterOptions
     {
         TokenLimit = atOnce,
         TokensPerPeriod = 1,

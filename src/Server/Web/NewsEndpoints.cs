@@ -5,31 +5,31 @@ namespace Vantrel.Server;
 /// <summary>What the game tells its player about itself and this server: releases, the banner, posts; and what it reports, if the operator wants that.</summary>
 public static class NewsEndpoints
 {
-    public static void MapNews(this IEndpointRouteBuilder server)
+    public static void MapNews(this IEndpointRouteBuilder endpoints)
     {
-        server.MapPost(WebPaths.ForumList, static async (ListForumPostsRequest request, Forum forum) =>
+        endpoints.MapPost(WebPaths.ForumList, static async (ListForumPostsRequest request, Forum forum) =>
             request.gameId is "" or Forum.GameId ? Reply.Of(await forum.ListAsync(request)) : Reply.Of(new ForumListV2Content()));
-        server.MapPost(WebPaths.TranslatePostTitle, static async (TranslatePostTitleRequest request, Forum forum) => Reply.Of(await forum.TranslateAsync(request)));
+        endpoints.MapPost(WebPaths.TranslatePostTitle, static async (TranslatePostTitleRequest request, Forum forum) => Reply.Of(await forum.TranslateAsync(request)));
 
-        server.MapGet(WebPaths.GameStatus, StatusOf);
-        server.MapGet(WebPaths.MxGameStatus, StatusOf);
-        server.MapPost(WebPaths.SupervisedUpgrade, static (SupervisedUpgradeConfigRequest _, SiteContent site) => Reply.Of(site.Current.upgrade));
-        server.MapGet(WebPaths.ReleaseNote, static (string file, SiteContent site) => ReleaseNote(site.Current.release, file) is { } note ? Results.Text(note.ToString(), "application/xml") : Results.NotFound());
+        endpoints.MapGet(WebPaths.GameStatus, StatusOf);
+        endpoints.MapGet(WebPaths.MxGameStatus, StatusOf);
+        endpoints.MapPost(WebPaths.SupervisedUpgrade, static (SupervisedUpgradeConfigRequest _, SiteContent site) => Reply.Of(site.Current.upgrade));
+        endpoints.MapGet(WebPaths.ReleaseNote, static (string file, SiteContent site) => ReleaseNote(site.Current.release, file) is { } note ? Results.Text(note.ToString(), "application/xml") : Results.NotFound());
 
-        server.MapGet(WebPaths.PromoFeed, static (SiteContent site) => Reply.Of(new PromoFeedContent { promotion = Draw(site.Current.promotions) }));
-        server.MapGet(WebPaths.PromoClick, static (string promotionId, string? lc, SiteContent site) =>
+        endpoints.MapGet(WebPaths.PromoFeed, static (SiteContent site) => Reply.Of(new PromoFeedContent { promotion = Draw(site.Current.promotions) }));
+        endpoints.MapGet(WebPaths.PromoClick, static (string promotionId, string? lc, SiteContent site) =>
             site.Current.promotions.Find(promotion => promotion.id == promotionId) is { } promotion && SiteContent.Pick(promotion.clickUrl, lc ?? "") is { Length: > 0 } url ? Results.Redirect(url) : Results.Redirect("/"));
 
-        server.MapGet(WebPaths.AnalyticsStatus, static (Analytics analytics) => Reply.Of(new AnalyticsStatusContent { enabled = analytics.IsOn }));
-        server.MapPost(WebPaths.AnalyticsEvent, static async (AnalyticsEventRequest request, Analytics analytics) => Reply.For(await analytics.AddAsync(request)));
+        endpoints.MapGet(WebPaths.AnalyticsStatus, static (Analytics analytics) => Reply.Of(new AnalyticsStatusContent { enabled = analytics.IsOn }));
+        endpoints.MapPost(WebPaths.AnalyticsEvent, static async (AnalyticsEventRequest request, Analytics analytics) => Reply.For(await analytics.AddAsync(request)));
     }
 
-    private static Reply StatusOf(HttpContext request, ServerAddress address, SiteContent site) => Reply.Of(new GameStatus
+    private static Reply StatusOf(HttpContext context, ServerAddress address, SiteContent site) => Reply.Of(new GameStatus
     {
         version = site.Current.release.resVersion,
         displayVersion = site.Current.release.appVersion,
         updateUri = site.Current.release.downloadLink,
-        updateNoteUri = $"{address.For(request)}/{WebPaths.At(WebPaths.ReleaseNote, "en-US")}"
+        updateNoteUri = $"{address.For(context)}/{WebPaths.At(WebPaths.ReleaseNote, "en-US")}"
     });
 
     private static PromoInfo? Draw(List<PromoInfo> promotions)

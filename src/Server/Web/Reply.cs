@@ -21,13 +21,13 @@ public sealed class Reply : IResult
     /// <param name="code">Of <see cref="WebCode"/>.</param>
     public static Reply For(int code) => code == WebCode.Ok ? Done : Refuse(code);
 
-    public async Task ExecuteAsync(HttpContext request)
+    public async Task ExecuteAsync(HttpContext context)
     {
         string json = WebJson.Write(_response);
-        if (request.Request.Headers.ContainsKey(WebEnvelope.Header))
-            json = request.RequestServices.GetRequiredService<WebEnvelope>().WrapJson(json);
-        request.Response.ContentType = MediaTypeNames.Application.Json;
-        request.Response.Headers.CacheControl = "no-store";
-        await request.Response.WriteAsync(json, request.RequestAborted);
+        if (context.Request.Headers.ContainsKey(WebEnvelope.Header))
+            json = context.RequestServices.GetRequiredService<WebEnvelope>().WrapJson(json);
+        context.Response.ContentType = MediaTypeNames.Application.Json;
+        context.Response.Headers.CacheControl = "no-store";
+        await context.Response.WriteAsync(json, context.RequestAborted);
     }
 }

@@ -44,16 +44,16 @@ public sealed class ServerAddress(
     public IReadOnlyList<string> OtherHosts => ForFriends.Contains($"//{OwnHost()}:", StringComparison.Ordinal) ? [.. OwnHosts().Skip(1)] : [];
 
     /// <summary>Where whoever sent this request reaches the server, without a slash at the end. Games fetch nothing from a host that they do not know.</summary>
-    public string For(HttpContext request) =>
-        settings.Value.Address is { Length: > 0 } address && !request.Request.IsHttps ? address.TrimEnd('/') : $"{request.Request.Scheme}://{request.Request.Host}";
+    public string For(HttpContext context) =>
+        settings.Value.Address is { Length: > 0 } address && !context.Request.IsHttps ? address.TrimEnd('/') : $"{context.Request.Scheme}://{context.Request.Host}";
 
     /// <summary>Where other devices reach it: a phone, or somebody who opens a letter.</summary>
-    public string ForOthers(HttpContext request)
+    public string ForOthers(HttpContext context)
     {
         if (settings.Value.Address is { Length: > 0 } address)
             return address.TrimEnd('/');
-        string host = request.Request.Host.Host;
-        return host == "localhost" || IPAddress.TryParse(host, out IPAddress? number) && IPAddress.IsLoopback(number) ? ForFriends.Split('#')[0] : For(request);
+        string host = context.Request.Host.Host;
+        return host == "localhost" || IPAddress.TryParse(host, out IPAddress? number) && IPAddress.IsLoopback(number) ? ForFriends.Split('#')[0] : For(context);
     }
 
     private string Ending(bool isOwn)
@@ -61,8 +61,8 @@ public sealed class ServerAddress(
         var parts = new List<string>();
         if (isOwn)
             parts.Add($"sha256={certificate.Fingerprint}");
-        AddPort("lobby", lobby.Value.Port, UsualPorts.Lobby);
-        AddPort("workshop", workshop.Value.Port, UsualPorts.Workshop);
+        AddPort("lobby", lobby.Value.Port, DefaultPorts.Lobby);
+        AddPort("workshop", workshop.Value.Port, DefaultPorts.Workshop);
         return parts.Count > 0 ? $"#{string.Join(',', parts)}" : "";   // no '&': that would end a command line
 
         void AddPort(string link, int port, int usual)
@@ -108,7 +108,7 @@ public sealed class ServerCertificate(string path, TimeProvider time)
             request.CertificateExtensions.Add(new X509EnhancedKeyUsageExtension([new Oid("1.3.6.1.5.5.7.3.1")], critical: false));
             DateTimeOffset now = time.GetUtcNow();
             using X509Certificate2 made = request.CreateSelfSigned(now.AddDays(-1), now.AddYears(20));
-            OwnerFile.Write(path, made.Export(X509ContentType.Pkcs12));
+            PrivateFile.Write(path, made.Export(X509ContentType.Pkcs12));
         }
 
         try

@@ -62,7 +62,7 @@ public sealed class SiteContent
 
     public void Set(SiteFile content)
     {
-        OwnerFile.Write(_path, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(content)));
+        PrivateFile.Write(_path, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(content)));
         Current = content;
     }
 

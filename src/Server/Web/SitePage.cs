@@ -28,7 +28,7 @@ public abstract class SitePage : PageModel
 
     public override async Task OnPageHandlerExecutionAsync(PageHandlerExecutingContext context, PageHandlerExecutionDelegate next)
     {
-        if (!context.HandlerArguments.Values.Concat(RouteData.Values.Values).All(static value => StorableText.Fits(value as string)))
+        if (!context.HandlerArguments.Values.Concat(RouteData.Values.Values).All(static value => NulRejectingConverter.Fits(value as string)))
         {
             context.Result = BadRequest();
             return;
@@ -47,10 +47,10 @@ public abstract class SitePage : PageModel
         PageHandlerExecutedContext done = await next();
         if (done is { Exception: BadDataException refusal, ExceptionHandled: false })
         {
-            await HttpContext.RequestServices.GetRequiredService<FileStore>().TakeBackAsync();
+            await HttpContext.RequestServices.GetRequiredService<FileStore>().RollBackAsync();
             done.ExceptionHandled = true;
             done.Result = Refuse(T["WebRefused", refusal.Message]);
-            if (refusal is TooOftenException)
+            if (refusal is QuotaExceededException)
                 Response.StatusCode = StatusCodes.Status429TooManyRequests;
         }
 

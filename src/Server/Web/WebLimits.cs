@@ -20,10 +20,10 @@ public static class WebLimits
     private const int UploadsAtOnce = 4, PageUploadsAtOnce = 16, DownloadsAtOnce = 1000, MostWaiting = 1000;
 
     /// <summary>Counts what has no limit.</summary>
-    private static readonly ulong Nobody = HomeNetwork.Of(IPAddress.None);
+    private static readonly ulong Nobody = ClientSubnet.Of(IPAddress.None);
 
-    private static readonly PartitionedRateLimiter<ulong> Turns = PartitionedRateLimiter.Create<ulong, ulong>(static home =>
-        RateLimitPartition.GetConcurrencyLimiter(home, static _ => new ConcurrencyLimiterOptions { PermitLimit = Math.Max(2, Environment.ProcessorCount / 2), QueueLimit = int.MaxValue }));
+    private static readonly PartitionedRateLimiter<ulong> AnswersPerSubnet = PartitionedRateLimiter.Create<ulong, ulong>(static subnet =>
+        RateLimitPartition.GetConcurrencyLimiter(subnet, static _ => new ConcurrencyLimiterOptions { PermitLimit = Math.Max(2, Environment.ProcessorCount / 2), QueueLimit = int.MaxValue }));
 
     private static readonly PathString Files = $"/{WebPaths.At(WebPaths.Files, "").TrimEnd('/')}";
 
@@ -50,7 +50,7 @@ public static class WebLimits
     }
 
     /// <summary>For whoever has a proxy elsewhere, and would wonder why all players behind it share one limit.</summary>
-    public static void TellProxies(WebApplication server)
+    public static void LogTrustedProxies(WebApplication server)
     {
         ForwardedHeadersOptions headers = server.Services.GetRequiredService<IOptions<ForwardedHeadersOptions>>().Value;
         if (headers.ForwardedHeaders != ForwardedHeaders.None && server.Services.GetRequiredService<IOptions<WebSettings>>().Value.Proxies.Length == 0)
@@ -65,18 +65,18 @@ public static class WebLimits
             // Only what is counted over time says when it can come again.
             bool isCounted = refused.Lease.TryGetMetadata(MetadataName.RetryAfter, out TimeSpan pause);
             string setting = IsDownload(refused.HttpContext) ? isCounted ? "Web:DownloadsPerSecond" : "Web:ConnectionsPerAddress" : isCounted && pause <= TimeSpan.FromSeconds(1) ? "Web:RequestsPerSecond" : IsUpload(refused.HttpContext) ? "Web:UploadsPerMinute" : "Web:RequestsAtOnce";
-            refused.HttpContext.RequestServices.GetRequiredService<LimitLog>().Tell(HomeOf(refused.HttpContext), setting);
+            refused.HttpContext.RequestServices.GetRequiredService<LimitLog>().Warn(SubnetOf(refused.HttpContext), setting);
             return ValueTask.CompletedTask;
         };
 
         // Games take a refusal for a piece that is lost, so downloads wait: as many as there are connections.
-        PartitionedRateLimiter<HttpContext> perSecond = PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => IsDownload(request)
-            ? LimitRate((HomeOf(request), true), settings.DownloadsPerSecond, mostWaiting: settings.ConnectionsPerAddress)
-            : LimitRate((HomeOf(request), false), settings.RequestsPerSecond, mostWaiting: 0));
+        PartitionedRateLimiter<HttpContext> perSecond = PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(context => IsDownload(context)
+            ? LimitRate((SubnetOf(context), true), settings.DownloadsPerSecond, mostWaiting: settings.ConnectionsPerAddress)
+            : LimitRate((SubnetOf(context), false), settings.RequestsPerSecond, mostWaiting: 0));
         limiter.GlobalLimiter = PartitionedRateLimiter.CreateChained(
             perSecond,
-            PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => LimitUploads(request, settings.UploadsPerMinute)),
-            PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(request => LimitAtOnce(request, settings)));
+            PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(context => LimitUploads(context, settings.UploadsPerMinute)),
+            PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(context => LimitAtOnce(context, settings)));
         PerMinute(limiter, Uploads, settings.UploadsPerMinute);
     }
 
@@ -89,125 +89,125 @@ public static class WebLimits
     });
 
     /// <summary>They come in pieces, hundreds of them within seconds, straight from the disk.</summary>
-    private static bool IsDownload(HttpContext request) => request.Request.Path.StartsWithSegments(Files);
+    private static bool IsDownload(HttpContext context) => context.Request.Path.StartsWithSegments(Files);
 
     /// <summary>It stays open for as long as the game.</summary>
-    private static bool IsChat(HttpContext request) => request.Request.Path.StartsWithSegments($"/{WebPaths.ChatSocket.TrimEnd('/')}");
+    private static bool IsChat(HttpContext context) => context.Request.Path.StartsWithSegments($"/{WebPaths.ChatSocket.TrimEnd('/')}");
 
     /// <summary>An answer lies in memory until it is read. Whoever reads none of theirs waits for themselves, and nobody else does.</summary>
-    private static RateLimitPartition<(ulong, bool)> LimitAtOnce(HttpContext request, WebSettings settings)
+    private static RateLimitPartition<(ulong, bool)> LimitAtOnce(HttpContext context, WebSettings settings)
     {
-        if (IsChat(request))
+        if (IsChat(context))
             return RateLimitPartition.GetNoLimiter((Nobody, false));
 
-        bool isDownload = IsDownload(request);
-        return RateLimitPartition.GetConcurrencyLimiter((HomeOf(request), isDownload), _ => isDownload
+        bool isDownload = IsDownload(context);
+        return RateLimitPartition.GetConcurrencyLimiter((SubnetOf(context), isDownload), _ => isDownload
             ? new ConcurrencyLimiterOptions { PermitLimit = DownloadsAtOnce, QueueLimit = settings.ConnectionsPerAddress }
             : new ConcurrencyLimiterOptions { PermitLimit = settings.RequestsAtOnce, QueueLimit = MostWaiting });
     }
 
     /// <summary>An upload may take its time, and lies in memory meanwhile, or on the disk if it comes from a page. More of them wait before they are read.</summary>
-    private static RateLimitPartition<(ulong, bool)> LimitUploads(HttpContext request, int mostWaiting)
+    private static RateLimitPartition<(ulong, bool)> LimitUploads(HttpContext context, int mostWaiting)
     {
-        if (!IsUpload(request))
+        if (!IsUpload(context))
             return RateLimitPartition.GetNoLimiter((Nobody, false));
 
-        bool isPage = request.GetEndpoint()!.Metadata.GetMetadata<PageActionDescriptor>() is not null;
-        return RateLimitPartition.GetConcurrencyLimiter((HomeOf(request), isPage), _ => new ConcurrencyLimiterOptions { PermitLimit = isPage ? PageUploadsAtOnce : UploadsAtOnce, QueueLimit = mostWaiting });
+        bool isPage = context.GetEndpoint()!.Metadata.GetMetadata<PageActionDescriptor>() is not null;
+        return RateLimitPartition.GetConcurrencyLimiter((SubnetOf(context), isPage), _ => new ConcurrencyLimiterOptions { PermitLimit = isPage ? PageUploadsAtOnce : UploadsAtOnce, QueueLimit = mostWaiting });
     }
 
-    private static bool IsUpload(HttpContext request) =>
-        HttpMethods.IsPost(request.Request.Method) && request.GetEndpoint()?.Metadata.GetMetadata<EnableRateLimitingAttribute>()?.PolicyName == Uploads;
+    private static bool IsUpload(HttpContext context) =>
+        HttpMethods.IsPost(context.Request.Method) && context.GetEndpoint()?.Metadata.GetMetadata<EnableRateLimitingAttribute>()?.PolicyName == Uploads;
 
     /// <summary>Only what is sent counts: looking at the page for it tries nothing and keeps nothing.</summary>
-    private static void PerMinute(RateLimiterOptions limiter, string policy, int count) => limiter.AddPolicy(policy, request => HttpMethods.IsPost(request.Request.Method)
-        ? RateLimitPartition.GetFixedWindowLimiter(HomeOf(request), _ => new FixedWindowRateLimiterOptions { PermitLimit = count, Window = TimeSpan.FromMinutes(1) })
+    private static void PerMinute(RateLimiterOptions limiter, string policy, int count) => limiter.AddPolicy(policy, context => HttpMethods.IsPost(context.Request.Method)
+        ? RateLimitPartition.GetFixedWindowLimiter(SubnetOf(context), _ => new FixedWindowRateLimiterOptions { PermitLimit = count, Window = TimeSpan.FromMinutes(1) })
         : RateLimitPartition.GetNoLimiter(Nobody));
 
     /// <summary>
     /// A few answers of one home are worked out at a time. Its other requests wait for these, so that threads are left for everybody else's.
     /// Dispose the turn when the answer is ready.
     /// </summary>
-    public static ValueTask<RateLimitLease> TakeTurnAsync(ulong home, CancellationToken token = default) => Turns.AcquireAsync(home, cancellationToken: token);
+    public static ValueTask<RateLimitLease> AcquireSlotAsync(ulong subnet, CancellationToken token = default) => AnswersPerSubnet.AcquireAsync(subnet, cancellationToken: token);
 
     /// <summary>Sending an answer, or taking in an upload, is no work.</summary>
-    public static async Task TakeTurnAsync(HttpContext request, RequestDelegate next)
+    public static async Task AcquireSlotAsync(HttpContext context, RequestDelegate next)
     {
-        if (IsChat(request) || IsDownload(request) || IsUpload(request))
+        if (IsChat(context) || IsDownload(context) || IsUpload(context))
         {
-            await next(request);
+            await next(context);
             return;
         }
 
         // The page that tells what went wrong reads nothing of what was sent: that may be an upload.
-        if (request.Request.Path.StartsWithSegments("/error"))
+        if (context.Request.Path.StartsWithSegments("/error"))
         {
-            (request.Request.ContentType, request.Request.ContentLength, request.Request.Body) = (null, null, Stream.Null);
+            (context.Request.ContentType, context.Request.ContentLength, context.Request.Body) = (null, null, Stream.Null);
         }
         else
         {
             // Pages take uploads by POST alone, but would allow any other request to be as long.
-            if (request.Features.Get<IHttpMaxRequestBodySizeFeature>() is { IsReadOnly: false } size)
+            if (context.Features.Get<IHttpMaxRequestBodySizeFeature>() is { IsReadOnly: false } size)
                 size.MaxRequestBodySize = LongestRequest;
 
             // All of it has to be here first, or whoever sends slowly would hold up everybody there.
             var body = new MemoryStream();
-            await request.Request.Body.CopyToAsync(body, request.RequestAborted);
+            await context.Request.Body.CopyToAsync(body, context.RequestAborted);
             body.Position = 0;
-            request.Request.Body = body;
+            context.Request.Body = body;
         }
 
-        using RateLimitLease turn = await TakeTurnAsync(HomeOf(request), request.RequestAborted);
-        request.Response.OnStarting(() =>
+        using RateLimitLease turn = await AcquireSlotAsync(SubnetOf(context), context.RequestAborted);
+        context.Response.OnStarting(() =>
         {
             turn.Dispose();
             return Task.CompletedTask;
         });
-        await next(request);
+        await next(context);
     }
 
     /// <summary>
     /// Browsers read no answer before they have sent everything, and the server hangs up five seconds after it has refused an upload. So it
     /// listens to the end, keeping nothing, or hardly anybody would read the reason.
     /// </summary>
-    public static async Task HearOutAsync(HttpContext request, RequestDelegate next)
+    public static async Task DrainRequestAsync(HttpContext context, RequestDelegate next)
     {
-        (Stream body, long? length) = (request.Request.Body, request.Request.ContentLength);
-        await next(request);
+        (Stream body, long? length) = (context.Request.Body, context.Request.ContentLength);
+        await next(context);
         if (length is null or <= LongestRequest)
             return;
 
-        await request.Response.CompleteAsync();
-        if (request.Features.Get<IHttpMaxRequestBodySizeFeature>() is { IsReadOnly: false } size)
+        await context.Response.CompleteAsync();
+        if (context.Features.Get<IHttpMaxRequestBodySizeFeature>() is { IsReadOnly: false } size)
             size.MaxRequestBodySize = null;
         try
         {
-            await body.CopyToAsync(Stream.Null, request.RequestAborted);
+            await body.CopyToAsync(Stream.Null, context.RequestAborted);
         }
         catch (Exception e) when (e is IOException or OperationCanceledException)
         {
             // They have hung up, and nobody need wait for the rest.
-            request.Abort();
+            context.Abort();
         }
     }
 
-    /// <summary>Answers whoever has used up what their home may, see <see cref="Household"/>, or has sent a page more than it takes.</summary>
-    public static async Task RefuseAsync(HttpContext request, RequestDelegate next)
+    /// <summary>Answers whoever has used up what their home may, see <see cref="SubnetQuotas"/>, or has sent a page more than it takes.</summary>
+    public static async Task HandleLimitErrorsAsync(HttpContext context, RequestDelegate next)
     {
         try
         {
-            await next(request);
+            await next(context);
         }
-        catch (TooOftenException) when (!request.Response.HasStarted)
+        catch (QuotaExceededException) when (!context.Response.HasStarted)
         {
-            request.Response.StatusCode = StatusCodes.Status429TooManyRequests;
+            context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
         }
-        catch (BadHttpRequestException e) when (!request.Response.HasStarted)
+        catch (BadHttpRequestException e) when (!context.Response.HasStarted)
         {
-            request.Response.StatusCode = e.StatusCode;
+            context.Response.StatusCode = e.StatusCode;
         }
     }
 
-    /// <summary>Whose request it is, see <see cref="HomeNetwork"/>.</summary>
-    public static ulong HomeOf(HttpContext request) => HomeNetwork.Of(request.Connection.RemoteIpAddress ?? IPAddress.Loopback);
+    /// <summary>Whose request it is, see <see cref="ClientSubnet"/>.</summary>
+    public static ulong SubnetOf(HttpContext context) => ClientSubnet.Of(context.Connection.RemoteIpAddress ?? IPAddress.Loopback);
 }

@@ -25,7 +25,7 @@ public static class WebServices
         services.AddWebLimits(web);
         services.AddSingleton<ConnectionLimits>();
         services.Configure<RouteHandlerOptions>(static options => options.ThrowOnBadRequest = true);
-        services.ConfigureHttpJsonOptions(static options => WebJson.Configure(options.SerializerOptions).Converters.Add(new StorableText()));
+        services.ConfigureHttpJsonOptions(static options => WebJson.Configure(options.SerializerOptions).Converters.Add(new NulRejectingConverter()));
 
         // Whoever names addresses or certificates knows what they want.
         IConfigurationSection own = builder.Configuration.GetSection("Kestrel");
@@ -60,7 +60,7 @@ public static class WebServices
 
         // Without these keys every restart would sign everybody out.
         string keys = Path.Combine(settings.Data, "keys");
-        OwnerFile.CreateFolder(keys);
+        PrivateFile.CreateFolder(keys);
         services.AddDataProtection().SetApplicationName("tarnhold").PersistKeysToFileSystem(new DirectoryInfo(keys));
         services.AddAccounts();
         services.AddCommunity();
@@ -69,9 +69,9 @@ public static class WebServices
         services.AddSingleton(new SiteContent(Path.Combine(settings.Data, "site.json")));
         services.AddSingleton<Analytics>();
         services.AddSettings<FileSettings>(builder.Configuration, "Files");
-        services.AddSingleton<Household>();
-        services.AddSingleton<Looks>();
-        services.AddHostedService(static all => all.GetRequiredService<Looks>());
+        services.AddSingleton<SubnetQuotas>();
+        services.AddSingleton<ViewCounter>();
+        services.AddHostedService(static all => all.GetRequiredService<ViewCounter>());
         services.AddSingleton<Uploads>();
         services.AddScoped<FileStore>();
         services.AddScoped<SharedDesigns>();
@@ -88,8 +88,8 @@ public static class WebServices
         services.AddSingleton<PackageLinkHost>();
         services.AddHostedService(static all => all.GetRequiredService<PackageLinkHost>());
         services.AddScoped<BattleStats>();
-        services.AddSingleton<CountedReports>();
-        services.AddSingleton<WeekRanking>();
+        services.AddSingleton<ReportDeduplicator>();
+        services.AddSingleton<WeeklyRankingCache>();
         services.AddSettings<RewardSettings>(builder.Configuration, "Rewards");
         services.AddScoped<Rewards>();
         services.AddScoped<Campaigns>();
@@ -116,7 +116,7 @@ public static class WebServices
         {
             options.RootDirectory = "/Web/Pages";
             options.Conventions.AddPageRoute("/Text", WebPaths.PrivacyPage);
-        }).AddApplicationPart(typeof(WebServices).Assembly).AddMvcOptions(static options => options.ModelMetadataDetailsProviders.Add(new EmptyFields()));
+        }).AddApplicationPart(typeof(WebServices).Assembly).AddMvcOptions(static options => options.ModelMetadataDetailsProviders.Add(new EmptyStringMetadataProvider()));
     }
 
     private static void AddCommunity(this IServiceCollection services)
@@ -146,9 +146,9 @@ public static class WebServices
 
         // A ban or a new password ends a browser's session with the next page, also one that began before the machine's date was set back.
         services.Configure<SecurityStampValidatorOptions>(static options => options.ValidationInterval = TimeSpan.MinValue);
-        services.AddScoped<IPasswordHasher<Account>, DigestedPasswords>();
-        services.AddSingleton<PasswordTries>();
-        services.AddScoped<SignIn>();
+        services.AddScoped<IPasswordHasher<Account>, DigestPasswordHasher>();
+        services.AddSingleton<LoginThrottle>();
+        services.AddScoped<SignInService>();
         services.AddScoped<AccountRemoval>();
         services.AddSingleton<Mailer>();
         services.AddSingleton<AccessTokens>();
@@ -160,21 +160,21 @@ public static class WebServices
 
     public static void MapWeb(this WebApplication server)
     {
-        WebLimits.TellProxies(server);
-        server.Use(WebLimits.HearOutAsync);
+        WebLimits.LogTrustedProxies(server);
+        server.Use(WebLimits.DrainRequestAsync);
         server.UseExceptionHandler("/error/500");
-        server.Use(GuardPages);
+        server.Use(AddSecurityHeaders);
 
         // Games and downloads read the status; people want to read a sentence.
-        server.UseWhen(static request => request.Request.Headers.Accept.ToString().Contains("text/html"), static browser => browser.UseStatusCodePagesWithReExecute("/error/{0}"));
+        server.UseWhen(static context => context.Request.Headers.Accept.ToString().Contains("text/html"), static browser => browser.UseStatusCodePagesWithReExecute("/error/{0}"));
         server.UseRouting();
         server.UseRateLimiter();
-        server.Use(WebLimits.RefuseAsync);
-        server.UseMiddleware<GameRequests>();
-        server.Use(WebLimits.TakeTurnAsync);
+        server.Use(WebLimits.HandleLimitErrorsAsync);
+        server.UseMiddleware<GameRequestMiddleware>();
+        server.Use(WebLimits.AcquireSlotAsync);
         server.UseAuthentication();
         server.UseAuthorization();
-        server.Use(GuardDisk);
+        server.Use(GuardUploadSpace);
         server.MapRazorPages();
         server.MapGet("site.css", static () => Results.Stream(typeof(WebServices).Assembly.GetManifestResourceStream("site.css")!, "text/css"));
         server.MapLogin();
@@ -191,10 +191,10 @@ public static class WebServices
         server.MapGet(WebPaths.SkinPacks, static async (int? page, int? limit, string? keyword, string? vehicleGuid, Skins skins) =>
             Reply.Of(await skins.ListAsync(new Paging(page, limit, 18), keyword ?? "", vehicleGuid ?? "")));
         server.Services.GetRequiredService<AccountSessions>().Ended += (userId, _) => server.Services.GetRequiredService<ChatSockets>().Drop(userId);
-        server.Lifetime.ApplicationStarted.Register(() => TellAddress(server.Logger, server.Services.GetRequiredService<ServerAddress>()));
+        server.Lifetime.ApplicationStarted.Register(() => LogAddress(server.Logger, server.Services.GetRequiredService<ServerAddress>()));
     }
 
-    private static void TellAddress(ILogger log, ServerAddress address)
+    private static void LogAddress(ILogger log, ServerAddress address)
     {
         log.LogInformation("Friends find this server at {Address}", address.ForFriends);
         if (address.OtherHosts is { Count: > 0 } others)
@@ -202,42 +202,42 @@ public static class WebServices
     }
 
     /// <summary>Tells browsers that these pages run no script but their own one, stand in no frame and load nothing from elsewhere.</summary>
-    private static Task GuardPages(HttpContext request, RequestDelegate next)
+    private static Task AddSecurityHeaders(HttpContext context, RequestDelegate next)
     {
-        IHeaderDictionary headers = request.Response.Headers;
+        IHeaderDictionary headers = context.Response.Headers;
         headers.ContentSecurityPolicy = $"default-src 'none'; script-src '{PageScript.Digest}'; img-src 'self'; style-src 'self'; form-action 'self'; base-uri 'none'; frame-ancestors 'none'";
         headers.XContentTypeOptions = "nosniff";
         headers["Referrer-Policy"] = "same-origin";
-        return next(request);
+        return next(context);
     }
 
-    private static Task GuardDisk(HttpContext request, RequestDelegate next)
+    private static Task GuardUploadSpace(HttpContext context, RequestDelegate next)
     {
-        if (!request.Request.HasFormContentType)
-            return next(request);
+        if (!context.Request.HasFormContentType)
+            return next(context);
 
         // Whoever reads it first is the check for forged forms, and would call it one.
-        if (request.Request.ContentLength > request.Features.Get<IHttpMaxRequestBodySizeFeature>()?.MaxRequestBodySize)
+        if (context.Request.ContentLength > context.Features.Get<IHttpMaxRequestBodySizeFeature>()?.MaxRequestBodySize)
         {
-            request.Response.StatusCode = StatusCodes.Status413PayloadTooLarge;
+            context.Response.StatusCode = StatusCodes.Status413PayloadTooLarge;
             return Task.CompletedTask;
         }
 
-        var body = new FormBody(request.Request.Body, WebLimits.HomeOf(request), request.RequestServices.GetRequiredService<Uploads>(), request.RequestServices.GetRequiredService<DiskRoom>(), request.RequestServices.GetRequiredService<Household>());
-        request.Response.RegisterForDispose(body);
-        request.Request.Body = body;
+        var body = new LimitedFormStream(context.Request.Body, WebLimits.SubnetOf(context), context.RequestServices.GetRequiredService<Uploads>(), context.RequestServices.GetRequiredService<DiskSpace>(), context.RequestServices.GetRequiredService<SubnetQuotas>());
+        context.Response.RegisterForDispose(body);
+        context.Request.Body = body;
         try
         {
-            body.Expect(request.Request.ContentLength ?? 0);
+            body.Reserve(context.Request.ContentLength ?? 0);
         }
         catch (LimitException e)
         {
             // None of it will lie on the disk, though the browser sends on.
             body.Dispose();
-            request.Response.StatusCode = e is TooOftenException ? StatusCodes.Status429TooManyRequests : StatusCodes.Status507InsufficientStorage;
+            context.Response.StatusCode = e is QuotaExceededException ? StatusCodes.Status429TooManyRequests : StatusCodes.Status507InsufficientStorage;
             return Task.CompletedTask;
         }
 
-        return next(request);
+        return next(context);
     }
 }

@@ -4,7 +4,7 @@ namespace Vantrel.Server;
 public sealed class WebSettings
 {
     /// <summary>For everybody, with TLS.</summary>
-    public ushort Port { get; set; } = UsualPorts.Web;
+    public ushort Port { get; set; } = DefaultPorts.Web;
 
     /// <summary>For this machine alone, without.</summary>
     public ushort LocalPort { get; set; } = 10912;

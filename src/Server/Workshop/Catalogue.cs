@@ -41,7 +41,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
     /// <summary>What the list may have. Games load no more than 64 MB.</summary>
     public const long Largest = 48 << 20;
 
-    private const int LongestText = 1000, MostNeeded = 200;
+    private const int LongestText = 1000, MaxDependencies = 200;
 
     private readonly SemaphoreSlim _building = new(1);
     private CatalogueList? _list;
@@ -49,7 +49,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
     private int _changes;
 
     /// <summary>After each change that must show at once.</summary>
-    public void Forget()
+    public void Invalidate()
     {
         Interlocked.Increment(ref _changes);
         _list = null;
@@ -57,20 +57,20 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
 
     public async ValueTask<CatalogueList> GetAsync()
     {
-        if (_list is { } list && _builtAt + Lifetime > time.SteadyNow())
+        if (_list is { } list && _builtAt + Lifetime > time.MonotonicNow())
             return list;
 
         await _building.WaitAsync();
         try
         {
-            if (_list is { } built && _builtAt + Lifetime > time.SteadyNow())
+            if (_list is { } built && _builtAt + Lifetime > time.MonotonicNow())
                 return built;
 
             // What changes meanwhile may be missing in it: then the next one who asks gets a newer list.
             int before = Volatile.Read(ref _changes);
             // Away from whoever asks: that may be the thread of a link.
             CatalogueList fresh = await Task.Run(BuildAsync);
-            _builtAt = time.SteadyNow();
+            _builtAt = time.MonotonicNow();
             if (before == Volatile.Read(ref _changes))
                 _list = fresh;
             return fresh;
@@ -117,7 +117,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
     /// <summary>Bytes of the row that a package would have in the list. Some texts take six times the room there.</summary>
     public static int MeasureRow(string guid, SharedModPackageInfoConfig config, int pictures)
     {
-        string id = Tickets.RandomWord();
+        string id = Tickets.NewRandomId();
         var package = new Package { Guid = guid, PictureIds = [.. Enumerable.Repeat(id, pictures)] };
         var build = new PackageBuild { Guid = guid, FileId = id, Config = Wire.Write(config) };
         return PackageListReply.Write(here => PackageEndpoints.RowOf(new CatalogueEntry(package, build, ReadShort(build), Rank: 0), here)).Length;
@@ -147,7 +147,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
             var known = new HashSet<string> { entry.Package.Guid };
             var all = new List<SharedContent>();
             var waiting = new Queue<SharedContent>(entry.Config.Dependencies);
-            while (known.Count <= MostNeeded && waiting.TryDequeue(out SharedContent? needed))
+            while (known.Count <= MaxDependencies && waiting.TryDequeue(out SharedContent? needed))
             {
                 all.Add(needed);
                 if (!known.Add(needed.Guid))

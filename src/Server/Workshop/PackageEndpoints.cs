@@ -10,13 +10,13 @@ public static class PackageEndpoints
 {
     private const int MostAtOnce = 100;
 
-    public static void MapPackages(this IEndpointRouteBuilder server)
+    public static void MapPackages(this IEndpointRouteBuilder endpoints)
     {
-        server.MapGet(WebPaths.PackageListVersion, static async (Catalogue catalogue) => Reply.Of(new JsonListVersionContent { version = (await catalogue.GetAsync()).Version }));
-        server.MapGet(WebPaths.PackageListFull, static async (Catalogue catalogue) => new PackageListReply((await catalogue.GetAsync()).Entries.Select(static entry => entry.Row)));
-        server.MapGet(WebPaths.PackagesBlocked, static async (Catalogue catalogue) => Reply.Of(new JsonBlockListContent { guids = (await catalogue.GetAsync()).Blocked }));
+        endpoints.MapGet(WebPaths.PackageListVersion, static async (Catalogue catalogue) => Reply.Of(new JsonListVersionContent { version = (await catalogue.GetAsync()).Version }));
+        endpoints.MapGet(WebPaths.PackageListFull, static async (Catalogue catalogue) => new PackageListReply((await catalogue.GetAsync()).Entries.Select(static entry => entry.Row)));
+        endpoints.MapGet(WebPaths.PackagesBlocked, static async (Catalogue catalogue) => Reply.Of(new JsonBlockListContent { guids = (await catalogue.GetAsync()).Blocked }));
 
-        server.MapGet(WebPaths.PackagesPreinstall, static async (string? platform, string? clientVersion, Catalogue catalogue) =>
+        endpoints.MapGet(WebPaths.PackagesPreinstall, static async (string? platform, string? clientVersion, Catalogue catalogue) =>
         {
             var client = new ClientMeta { Platform = LobbyExtension.FromWire<Platform>(platform), ClientVersion = LobbyExtension.FromWire<ClientVersion>(clientVersion) };
             List<CatalogueEntry> all = (await catalogue.GetAsync()).Entries.FindAll(static entry => entry.Package.IsPreinstalled);
@@ -28,7 +28,7 @@ public static class PackageEndpoints
             });
         });
 
-        server.MapGet(WebPaths.PackageDownload, static async (string guid, int version, int platform, ServerDb db, Catalogue catalogue) =>
+        endpoints.MapGet(WebPaths.PackageDownload, static async (string guid, int version, int platform, ServerDb db, Catalogue catalogue) =>
         {
             if ((await catalogue.GetAsync()).Find(guid, (Platform)platform) is not { } entry
                 || await db.Set<PackageBuild>().FindAsync(guid, (Platform)platform, version) is not { } build || await db.Set<StoredFile>().FindAsync(build.FileId) is not { IsBlocked: false } file)
@@ -36,7 +36,7 @@ public static class PackageEndpoints
             return Reply.Of(new JsonDownloadUrlContent { resourceId = file.Id, fileName = file.Name, xxHash32 = file.XxHash32, size = file.Size });
         });
 
-        server.MapGet(WebPaths.PackagesFeatured, static async (int? limit, string? lang, string? platform, string? clientVersion, string? renderPipeline, ServerDb db, Catalogue catalogue) =>
+        endpoints.MapGet(WebPaths.PackagesFeatured, static async (int? limit, string? lang, string? platform, string? clientVersion, string? renderPipeline, ServerDb db, Catalogue catalogue) =>
         {
             var client = new ClientMeta
             {
@@ -61,7 +61,7 @@ public static class PackageEndpoints
             });
         });
 
-        server.MapPost(WebPaths.PackageShowcases, static async (ShowcaseBatchRequest request, ServerDb db, Catalogue catalogue) =>
+        endpoints.MapPost(WebPaths.PackageShowcases, static async (ShowcaseBatchRequest request, ServerDb db, Catalogue catalogue) =>
         {
             HashSet<string> guids = [.. request.guids];
             List<CatalogueEntry> asked = [.. (await catalogue.GetAsync()).Entries.Where(entry => guids.Contains(entry.Package.Guid)).DistinctBy(static entry => entry.Package.Guid).Take(MostAtOnce)];
@@ -82,10 +82,10 @@ public static class PackageEndpoints
             });
         });
 
-        server.MapGet(WebPaths.PackageDetail, static async (string guid, string? lang, HttpContext request, ServerAddress address, ServerDb db, Catalogue catalogue) =>
-            await DescribeAsync(guid, lang, address.For(request), db, catalogue) is { } detail ? Reply.Of(detail) : Reply.Refuse(WebCode.PackageNotFound));
+        endpoints.MapGet(WebPaths.PackageDetail, static async (string guid, string? lang, HttpContext context, ServerAddress address, ServerDb db, Catalogue catalogue) =>
+            await DescribeAsync(guid, lang, address.For(context), db, catalogue) is { } detail ? Reply.Of(detail) : Reply.Refuse(WebCode.PackageNotFound));
 
-        server.MapPost(WebPaths.ReviewScore, static async (ReviewScoreRequest request, ServerDb db) =>
+        endpoints.MapPost(WebPaths.ReviewScore, static async (ReviewScoreRequest request, ServerDb db) =>
         {
             ModpackDetailReview review = (await ReviewsAsync(db, [request.targetId]))[request.targetId];
             return Reply.Of(new ReviewScoreContent { score = review.recommendationRate / 20, totalReviews = review.totalReviews });
@@ -93,7 +93,7 @@ public static class PackageEndpoints
     }
 
     /// <summary>A package's page. Null if there is none, or no longer.</summary>
-    public static async Task<ModpackDetail?> DescribeAsync(string guid, string? lang, string here, ServerDb db, Catalogue catalogue)
+    public static async Task<ModpackDetail?> DescribeAsync(string guid, string? lang, string baseUrl, ServerDb db, Catalogue catalogue)
     {
         List<CatalogueEntry> current = (await catalogue.GetAsync()).Entries.FindAll(entry => entry.Package.Guid == guid);
         if (current.Count == 0)
@@ -114,7 +114,7 @@ public static class PackageEndpoints
             displayName = NameOf(config.DisplayName, lang),
             description = NameOf(config.Description, lang),
             author = config.Author,
-            imgUrls = PicturesOf(package, config, here),
+            imgUrls = PicturesOf(package, config, baseUrl),
             supportedPlatforms = current.ConvertAll(static entry => entry.Build.Platform.ToWireString()),
             versions = builds.ConvertAll(build => VersionOf(build, current)),
             createdTime = package.CreatedAt,

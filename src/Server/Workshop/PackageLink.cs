@@ -10,7 +10,7 @@ namespace Vantrel.Server;
 /// Answers games that cannot reach the web side: six questions over UDP, each with one answer, in the order in which they came. The list
 /// is in memory, so an answer goes out before the next question is looked at.
 /// </summary>
-public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : ILinkRules
+public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : ILinkHandler
 {
     private const int PerPage = 20, MostAnswers = 50, LongestText = 1000;
 
@@ -165,7 +165,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
 public sealed class WorkshopSettings
 {
     /// <summary>UDP.</summary>
-    public ushort Port { get; set; } = UsualPorts.Workshop;
+    public ushort Port { get; set; } = DefaultPorts.Workshop;
 
     /// <summary>All players behind one router share an address. 0 for any number.</summary>
     public int ConnectionsPerAddress { get; set; } = 64;
@@ -185,7 +185,7 @@ public sealed class PackageLinkHost(PackageLink rules, IOptions<WorkshopSettings
         _link = new ServerLink("workshop", settings.Value.Port, rules, new ConnectionRateLimiter(50, 200_000, 4, 200), log, MessageCodec.UnpackWorkshop)
         {
             ConnectionsPerAddress = settings.Value.ConnectionsPerAddress,
-            Refused = home => limits.Tell(home, "Workshop:ConnectionsPerAddress")
+            LimitReached = subnet => limits.Warn(subnet, "Workshop:ConnectionsPerAddress")
         };
         log.LogInformation("The workshop's link listens on UDP port {Port}.", Port);
         return Task.CompletedTask;

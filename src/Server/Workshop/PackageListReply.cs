@@ -14,25 +14,25 @@ public sealed class PackageListReply(IEnumerable<byte[]> rows) : IResult
 {
     private const int Block = 1 << 16;
 
-    private static readonly string Place = Tickets.RandomWord();
-    private static readonly byte[] PlaceBytes = Encoding.UTF8.GetBytes(Place);
-    private static readonly byte[][] Around = Array.ConvertAll(WebJson.Write(new ServerResponse<JsonListFullContent> { state = true, content = new() }).Split("[]"), Encoding.UTF8.GetBytes);
+    private static readonly string BaseUrlToken = Tickets.NewRandomId();
+    private static readonly byte[] PlaceBytes = Encoding.UTF8.GetBytes(BaseUrlToken);
+    private static readonly byte[][] Envelope = Array.ConvertAll(WebJson.Write(new ServerResponse<JsonListFullContent> { state = true, content = new() }).Split("[]"), Encoding.UTF8.GetBytes);
 
     /// <param name="rowAt">The row, for the address of a server.</param>
-    public static byte[] Write(Func<string, JsonListFullRow> rowAt) => Encoding.UTF8.GetBytes(WebJson.Write(rowAt(Place)));
+    public static byte[] Write(Func<string, JsonListFullRow> rowAt) => Encoding.UTF8.GetBytes(WebJson.Write(rowAt(BaseUrlToken)));
 
-    public async Task ExecuteAsync(HttpContext request)
+    public async Task ExecuteAsync(HttpContext context)
     {
-        request.Response.ContentType = MediaTypeNames.Application.Json;
-        request.Response.Headers.CacheControl = "no-store";
-        byte[] here = Encoding.UTF8.GetBytes(request.RequestServices.GetRequiredService<ServerAddress>().For(request));
+        context.Response.ContentType = MediaTypeNames.Application.Json;
+        context.Response.Headers.CacheControl = "no-store";
+        byte[] here = Encoding.UTF8.GetBytes(context.RequestServices.GetRequiredService<ServerAddress>().For(context));
 
         // A quarter of the bytes, on lines that may carry a battle as well.
-        bool isPacked = request.Request.Headers.AcceptEncoding.ToString().Contains("gzip", StringComparison.OrdinalIgnoreCase);
+        bool isPacked = context.Request.Headers.AcceptEncoding.ToString().Contains("gzip", StringComparison.OrdinalIgnoreCase);
         if (isPacked)
-            request.Response.Headers.ContentEncoding = "gzip";
-        PipeWriter to = isPacked ? PipeWriter.Create(new GZipStream(request.Response.Body, CompressionLevel.Fastest)) : request.Response.BodyWriter;
-        to.Write(Around[0]);
+            context.Response.Headers.ContentEncoding = "gzip";
+        PipeWriter to = isPacked ? PipeWriter.Create(new GZipStream(context.Response.Body, CompressionLevel.Fastest)) : context.Response.BodyWriter;
+        to.Write(Envelope[0]);
         to.Write("["u8);
         int waiting = 0;
         bool isFirst = true;
@@ -45,13 +45,13 @@ public sealed class PackageListReply(IEnumerable<byte[]> rows) : IResult
             waiting += row.Length;
             if (waiting < Block)
                 continue;
-            await to.FlushAsync(request.RequestAborted);
+            await to.FlushAsync(context.RequestAborted);
             waiting = 0;
         }
 
         to.Write("]"u8);
-        to.Write(Around[1]);
-        await to.FlushAsync(request.RequestAborted);
+        to.Write(Envelope[1]);
+        await to.FlushAsync(context.RequestAborted);
         if (isPacked)
             await to.CompleteAsync();
     }

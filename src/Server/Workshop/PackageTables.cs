@@ -46,7 +46,7 @@ public sealed class PackageBuild
     public long CreatedAt { get; set; }
 
     /// <summary>There is a newer one. Of the others the package's page only tells for which games they are and what they need.</summary>
-    public void Shorten()
+    public void DropDetails()
     {
         SharedModPackageInfoConfig old = Wire.Read<SharedModPackageInfoConfig>(Config);
         var config = new SharedModPackageInfoConfig { EngineVersion = old.EngineVersion, ClientVersion = old.ClientVersion, RenderPipline = old.RenderPipline };

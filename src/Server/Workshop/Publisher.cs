@@ -23,14 +23,14 @@ public sealed record PublishForm
 }
 
 /// <summary>Takes packages into the workshop. One for each request.</summary>
-public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Catalogue catalogue, Household household, TimeProvider time)
+public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Catalogue catalogue, SubnetQuotas quotas, TimeProvider time)
 {
     /// <summary>What stands behind a changed part of an archive is in memory while that is written anew.</summary>
     private const long LargestRewritten = 256 << 20;
 
     /// <summary>What one player's packages may take in the list that every game loads: thousands of plain ones, or a hundred with texts in all languages.</summary>
     public const long MostListed = 4 << 20;
-    private const int LargestEntry = 256 << 10, LargestContents = 1 << 20, LongestText = 4000, MostTags = 8, MostNeeded = 50, LongestTag = 24, FreeGrowth = 1 << 10;
+    private const int LargestEntry = 256 << 10, LargestContents = 1 << 20, LongestText = 4000, MostTags = 8, MaxDependencies = 50, LongestTag = 24, FreeGrowth = 1 << 10;
 
     /// <summary>Describes a mod that has not been packed yet.</summary>
     private const string Sources = "mod.json";
@@ -41,7 +41,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     /// <param name="name">As the author calls it.</param>
     public async Task<Package> PublishAsync(string? ownerId, string archive, string name, PublishForm form)
     {
-        (ModPackageInfo info, HashSet<string> guids) = await uploads.UnpackAsync(archive, folder => uploads.LookAsync(() => (ReadOrWrite(archive, folder, form), FindGuids(folder))));
+        (ModPackageInfo info, HashSet<string> guids) = await uploads.UnpackAsync(archive, folder => uploads.RunLimitedAsync(() => (ReadOrWrite(archive, folder, form), FindGuids(folder))));
         guids.Add(info.guid = info.guid.Trim());
         if (!PortableName.IsValid(info.guid) || info.guid.Length > Package.LongestGuid)
             throw new BadDataException($"its GUID '{info.guid}' is not valid: use letters, digits, dots and dashes");
@@ -49,8 +49,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             throw new BadDataException("its version must be a number from 1");
         if (info.dependencies.Exists(static needed => !PortableName.IsValid(needed.packageGuid) || needed.packageGuid.Length > Package.LongestGuid))
             throw new BadDataException("one of the packages that it needs has no valid GUID");
-        if (info.dependencies.Count > MostNeeded)
-            throw new BadDataException($"it needs more than {MostNeeded} other packages");
+        if (info.dependencies.Count > MaxDependencies)
+            throw new BadDataException($"it needs more than {MaxDependencies} other packages");
 
         if (info.buildTarget.Length == 0)
             info.buildTarget = ModPackageInfo.Universal;
@@ -70,7 +70,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             throw new BadDataException($"there is a package {twin.Guid}: the GUIDs differ only in capital letters");
         if (package is { IsBlocked: true })
             throw new BadDataException("it is blocked here");
-        await CheckNeededAsync(info);
+        await CheckDependenciesAsync(info);
 
         PackageBuild? last = await db.Set<PackageBuild>().Where(build => build.Guid == info.guid && build.Platform == platform).OrderByDescending(static build => build.Version).FirstOrDefaultAsync();
         await CompleteAsync(archive, info, form, last);
@@ -85,8 +85,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         string contents = WebJson.Write(info.contents);
         if (contents.Length > LargestContents)
             throw new BadDataException($"its {ModPackageInfo.FileName} lists too many contents");
-        await TakeRoomInListAsync(ownerId, info.guid, platform, Catalogue.MeasureRow(info.guid, config, form.PictureIds.Count), isNew: package is null);
-        await MakeRoomAsync(info.guid, platform, last?.Version ?? 0);
+        await CheckCatalogueQuotaAsync(ownerId, info.guid, platform, Catalogue.MeasureRow(info.guid, config, form.PictureIds.Count), isNew: package is null);
+        await DeleteOldArchivesAsync(info.guid, platform, last?.Version ?? 0);
 
         await using FileStream content = File.OpenRead(archive);
         StoredFile file = await files.AddAsync(ownerId, config.ModPackageFileName, content);
@@ -99,7 +99,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             package.PictureIds = [.. form.PictureIds];
         if (form.Tags.Count > 0)
             package.Tags = [.. form.Tags.Select(static tag => tag.Trim()).Where(static tag => tag.Length is > 0 and <= LongestTag).Take(MostTags)];
-        last?.Shorten();
+        last?.DropDetails();
         db.Add(new PackageBuild
         {
             Guid = info.guid,
@@ -116,14 +116,14 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         if (!await db.TrySaveAsync())
             throw new BadDataException("it has just been published");
 
-        catalogue.Forget();
+        catalogue.Invalidate();
         foreach (string picture in replaced)
             await files.RemoveAsync(picture);
         return package;
     }
 
     /// <summary>Whoever updates to a package loses the version before, which worked, and so must find all that the new one needs.</summary>
-    private async Task CheckNeededAsync(ModPackageInfo info)
+    private async Task CheckDependenciesAsync(ModPackageInfo info)
     {
         string[] guids = [.. info.dependencies.Select(static needed => needed.packageGuid)];
         Dictionary<string, int> newest = await db.Set<PackageBuild>().Where(build => guids.Contains(build.Guid)).GroupBy(static build => build.Guid)
@@ -149,11 +149,11 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         else if ((isExport || info.description.Length == 0) && last is not null && Wire.Read<SharedModPackageInfoConfig>(last.Config).Description is { DefaultName.Length: > 0 } earlier)
             info.description = earlier.DefaultName;
         if (isSmall && before != (info.modVersion, info.description))
-            await uploads.LookAsync(() => Complete(archive, info), isLarge: true);
+            await uploads.RunLimitedAsync(() => Complete(archive, info), isLarge: true);
     }
 
     /// <param name="row">How long its entry is in the list that every game loads.</param>
-    private async Task TakeRoomInListAsync(string? ownerId, string guid, Platform platform, int row, bool isNew)
+    private async Task CheckCatalogueQuotaAsync(string? ownerId, string guid, Platform platform, int row, bool isNew)
     {
         CatalogueList list = await catalogue.GetAsync();
         int growth = row - (list.Find(guid, platform)?.Row.Length ?? 0);
@@ -164,11 +164,11 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         // An eighth of what others leave: however many players fill the list, there is something left. New versions fit, unless they say much more.
         if ((isNew || growth > FreeGrowth) && own > (ownerId is null ? left : left / 8))
             throw new BadDataException("the list of packages is nearly full, and you have used your share of the space");
-        household.Use(Share.List, Math.Max(0, growth));
+        quotas.Consume(QuotaKind.CatalogueBytes, Math.Max(0, growth));
     }
 
     /// <summary>Games whose list is a little older still fetch the newest archive. Nobody asks for those before it, and they would fill the author's room.</summary>
-    private async Task MakeRoomAsync(string guid, Platform platform, int newest)
+    private async Task DeleteOldArchivesAsync(string guid, Platform platform, int newest)
     {
         IQueryable<string> older = db.Set<PackageBuild>().Where(build => build.Guid == guid && build.Platform == platform && build.Version < newest).Select(build => build.FileId);
         foreach (string id in await db.Set<StoredFile>().Where(file => older.Contains(file.Id)).Select(file => file.Id).ToListAsync())
@@ -177,7 +177,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
 
     private ModPackageInfo ReadOrWrite(string archive, string folder, PublishForm form)
     {
-        using (ZipArchive content = StrangersZip.Open(archive))
+        using (ZipArchive content = UntrustedZip.Open(archive))
         {
             if (PackageArchive.FindDescription(content) is { } description)
             {
@@ -227,7 +227,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     {
         try
         {
-            using ZipArchive content = StrangersZip.Open(zip);
+            using ZipArchive content = UntrustedZip.Open(zip);
             return PackageArchive.FindDescription(content) is not null;
         }
         catch (InvalidDataException)
@@ -257,7 +257,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     /// <summary>Writes version and description into the archive, where the games of those who have it read them.</summary>
     private static bool Complete(string archive, ModPackageInfo complete)
     {
-        using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update, ZipNames.Instance);
+        using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update, ZipNameEncoding.Instance);
 
         // In its place: the folder around it may have a name that only its author's system can read.
         using Stream content = PackageArchive.FindDescription(zip)!.Open();

@@ -13,7 +13,7 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
     private string Unfinished => Path.Combine(server.Value.Data, "samples-unfinished");
 
     /// <summary>The server is new. Called before anything shows that it no longer is.</summary>
-    public void Begin() => OwnerFile.Write(Unfinished, []);
+    public void Begin() => PrivateFile.Write(Unfinished, []);
 
     /// <summary>All that are still missing, if the server is new.</summary>
     public async Task PublishAsync()
@@ -90,7 +90,7 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
         Package package = await WithCopyAsync(sample.file, path => services.GetRequiredService<Publisher>().PublishAsync(null, path, sample.file, new PublishForm { PictureIds = pictures }));
         package.IsFeatured = sample.isFeatured;
         await services.GetRequiredService<ServerDb>().SaveChangesAsync();
-        services.GetRequiredService<Catalogue>().Forget();
+        services.GetRequiredService<Catalogue>().Invalidate();
     }
 
     private async Task<string> StoreAsync(IServiceProvider services, string picture)
@@ -102,7 +102,7 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
     // Publishing may complete the archive; the sample stays as it is.
     private async Task<T> WithCopyAsync<T>(string file, Func<string, Task<T>> work)
     {
-        string copy = Path.Combine(Directory.CreateDirectory(uploads.Folder).FullName, Tickets.RandomWord());
+        string copy = Path.Combine(Directory.CreateDirectory(uploads.Folder).FullName, Tickets.NewRandomId());
         try
         {
             File.Copy(Path.Combine(Folder, file), copy);
@@ -110,7 +110,7 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
         }
         finally
         {
-            PatientFile.Delete(copy);
+            RetryingFile.Delete(copy);
         }
     }
 }

@@ -5,7 +5,7 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Server;
 
 /// <summary>The skin centre. One for each request.</summary>
-public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskRoom disk, TimeProvider time)
+public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpace disk, TimeProvider time)
 {
     public const int LargestArchive = 256 << 20;
 
@@ -13,7 +13,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskRoo
     private const int MostTextures = 64, LongestName = 80, LongestDescription = 1000;
 
     /// <summary>Of all textures together: each million takes the server 50 ms.</summary>
-    private const long MostPixels = 10L * PictureCheck.MostPixels;
+    private const long MostPixels = 10L * ImageValidator.MostPixels;
 
     public async Task<SkinPackListContent> ListAsync(Paging paging, string keyword, string vehicleGuid)
     {
@@ -41,10 +41,10 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskRoo
     {
         (SkinSchema schema, string place) = ReadSchema(folder);
         string[] textures = [.. schema.textures.Select(static texture => texture.textureName).Distinct(StringComparer.OrdinalIgnoreCase)];
-        (long Pixels, bool IsLarge)[] sizes = await uploads.LookAsync(() => Array.ConvertAll(textures, texture =>
+        (long Pixels, bool IsLarge)[] sizes = await uploads.RunLimitedAsync(() => Array.ConvertAll(textures, texture =>
         {
             byte[] picture = ReadTexture(place, texture);
-            return (PictureCheck.CountPixels(picture, texture), PictureCheck.IsLarge(picture, texture));
+            return (ImageValidator.CountPixels(picture, texture), ImageValidator.IsLarge(picture, texture));
         }));
         if (sizes.Sum(static size => size.Pixels) > MostPixels)
             throw new BadDataException($"its textures have more than {MostPixels / 1_000_000} million pixels");
@@ -84,7 +84,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskRoo
             Write(zip, Folder + SkinSchema.FileName, System.Text.Encoding.UTF8.GetBytes(WebJson.Write(schema)));
             foreach ((string texture, (_, bool isLarge)) in textures.Zip(sizes))
             {
-                small.Add(await uploads.LookAsync(() => SmallPicture.Of(PictureCheck.Decode(ReadTexture(place, texture), texture)), isLarge));
+                small.Add(await uploads.RunLimitedAsync(() => ThumbnailEncoder.Of(ImageValidator.Decode(ReadTexture(place, texture), texture)), isLarge));
                 zip.CreateEntryFromFile(Path.Combine(place, texture), Folder + texture);
             }
         }
@@ -134,7 +134,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskRoo
     }
 
     /// <summary>No file is called so: players name their skins and vehicles as they like.</summary>
-    private static bool IsName(string text) => text.Length > 0 && MessageBounds.ClampName(text, LongestName) == MarkedLetters.Compose(text);
+    private static bool IsName(string text) => text.Length > 0 && MessageBounds.ClampName(text, LongestName) == Diacritics.Compose(text);
 
     private static byte[] ReadTexture(string place, string texture)
     {

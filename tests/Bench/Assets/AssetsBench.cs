@@ -18,7 +18,7 @@ internal sealed class AssetsBench : Benchmark
 
     public override void Run(Options options)
     {
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         UiToolkit.Start(() => new GameTheme());
         TypeNames.AddAll(typeof(GameStart).Assembly);
         DirectoryInfo many = WriteVehicles();
@@ -70,7 +70,7 @@ internal sealed class AssetsBench : Benchmark
                 throw new TimeoutException("The game does not get on.");
             host.StepFrame((float)FrameSeconds);
             longest = Math.Max(longest, host.RealNow - start);
-            SpinWait.SpinUntil(() => !host.HasPicture || host.RealNow - start >= FrameSeconds);
+            SpinWait.SpinUntil(() => !host.IsRendered || host.RealNow - start >= FrameSeconds);
         }
 
         return longest * 1000;

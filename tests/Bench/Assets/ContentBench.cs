@@ -16,7 +16,7 @@ internal sealed class ContentBench : Benchmark
         DirectoryInfo folder = Directory.CreateTempSubdirectory("content-");
         try
         {
-            var figures = new Figures(Name);
+            var figures = new BenchMetrics(Name);
             figures.Add("cold", Build(), "s");
             figures.Add("warm", Build(), "s");
         }

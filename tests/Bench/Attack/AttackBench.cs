@@ -25,22 +25,22 @@ internal sealed class AttackBench : Benchmark
 
         // Honest players live elsewhere: what guests use up is their own address's.
         var home = IPAddress.Parse("127.0.0.2");
-        using LossyLine lobbyLine = new(1, loss: 0, delay: 0, jitter: 0, home) { Target = server.LobbyPort }, battleLine = new(2, loss: 0, delay: 0, jitter: 0, home) { Target = server.BattlePort };
-        LineClient[] lobbies = [.. Enumerable.Range(0, 2).Select(number => LogIn(lobbyLine.Port, $"honest {number}"))];
+        using LossyUdpProxy lobbyLine = new(1, loss: 0, delay: 0, jitter: 0, home) { Target = server.LobbyPort }, battleLine = new(2, loss: 0, delay: 0, jitter: 0, home) { Target = server.BattlePort };
+        SocketClient[] lobbies = [.. Enumerable.Range(0, 2).Select(number => LogIn(lobbyLine.Port, $"honest {number}"))];
         lobbies[0].Send(new CmdCreateRoom { OneRoom = NetPlayer.NewRoom() });
         RspConnectBattleServer ticket = lobbies[0].Take<RspConnectBattleServer>();
-        LineClient[] battles = [.. lobbies.Select(lobby =>
+        SocketClient[] battles = [.. lobbies.Select(lobby =>
         {
-            var battle = new LineClient(battleLine.Port);
-            Guest.Enter(battle, lobby == lobbies[0] ? ticket : lobby.Ask<RspConnectBattleServer>(new CmdJoinRoom { RoomUid = ticket.RoomUid }));
+            var battle = new SocketClient(battleLine.Port);
+            Attacker.Enter(battle, lobby == lobbies[0] ? ticket : lobby.Ask<RspConnectBattleServer>(new CmdJoinRoom { RoomUid = ticket.RoomUid }));
             return battle;
         })];
 
-        Witness[] witnesses = [.. lobbies.Concat(battles).Select(static line => new Witness(line))];
+        LatencyProbe[] witnesses = [.. lobbies.Concat(battles).Select(static line => new LatencyProbe(line))];
         int guests = (int)options.Number("--guests", 16);
         double memory = 0, worked = server.ProcessorSeconds;
         long start = Stopwatch.GetTimestamp();
-        foreach ((string name, int lines, Action<Guest, CancellationToken> attack) in new (string, int, Action<Guest, CancellationToken>)[]
+        foreach ((string name, int lines, Action<Attacker, CancellationToken> attack) in new (string, int, Action<Attacker, CancellationToken>)[]
         {
             ("rooms", guests, static (guest, end) => guest.OpenRooms(end)),
             ("battle", guests, (guest, end) => guest.FloodBattle(ticket.RoomUid, end)),
@@ -52,7 +52,7 @@ internal sealed class AttackBench : Benchmark
                 continue;
 
             using var end = new CancellationTokenSource(TimeSpan.FromSeconds(options.Number("--seconds", 10)));
-            Thread[] threads = [.. Enumerable.Range(0, lines).Select(number => new Thread(() => attack(new Guest(number, server.LobbyPort), end.Token)))];
+            Thread[] threads = [.. Enumerable.Range(0, lines).Select(number => new Thread(() => attack(new Attacker(number, server.LobbyPort), end.Token)))];
             Array.ForEach(threads, static thread => thread.Start());
             while (!end.Token.WaitHandle.WaitOne(100))
                 memory = Math.Max(memory, server.Megabytes);
@@ -67,16 +67,16 @@ internal sealed class AttackBench : Benchmark
         Array.ForEach(witnesses, static witness => witness.Dispose());
         Console.SetOut(screen);
 
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         figures.AddSpread("heartbeat", delays, "ms");
         figures.Add("memory", memory, "MB");
         figures.Add("processor", load * 100, "% of a core");
         figures.Add("losses", losses, "");
     }
 
-    private static LineClient LogIn(int port, string device)
+    private static SocketClient LogIn(int port, string device)
     {
-        var lobby = new LineClient(port);
+        var lobby = new SocketClient(port);
         lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = NetPlayer.Version, LoginLogInAccount = new LogInAccount { DeviceUid = device } });
         return lobby;
     }
@@ -89,7 +89,7 @@ internal sealed class AttackBench : Benchmark
             uint hash = XxHash32.HashToUInt32(design);
             OneRoom room = NetPlayer.NewRoom();
             room.OptUserDefinedData = new RoomUserDefinedData { MapUserDefined = new BinaryData { HashLists = [hash] } };
-            using LineClient lobby = LogIn(port, "latecomer");
+            using SocketClient lobby = LogIn(port, "latecomer");
             return lobby.Ask<RspUploadBinary>(new CmdUploadBinary { Hash = hash, Buffer = design }).ErrorCode == ErrorCode.ErrorCodeSuccess
                 && lobby.Ask<RspCreateRoom>(new CmdCreateRoom { OneRoom = room }).ErrorCode == ErrorCode.ErrorCodeSuccess;
         }

@@ -24,24 +24,24 @@ internal sealed class AirBench : Benchmark
 
     public override void Run(Options options)
     {
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         MeasureBattle(options, figures);
         if (options.Number("--content", 1) > 0)
             MeasureContent(figures);
     }
 
-    private static void MeasureBattle(Options options, Figures figures)
+    private static void MeasureBattle(Options options, BenchMetrics figures)
     {
         using HeadlessGame game = HeadlessGame.Start((ulong)options.Number("--seed", 1));
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
-        BattleRoad.Choose("capturezone", ("FriendTankNum", TanksOnEachSide), ("EnemyTankNum", TanksOnEachSide), ("ScoreToEnd", 100_000));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", TanksOnEachSide), ("EnemyTankNum", TanksOnEachSide), ("ScoreToEnd", 100_000));
         game.Fight(new CaptureZoneGameMode());
-        BattleRoad.Player.Vehicle!.basePawn!.GodModeBuffCounter++;
+        BattleSteps.Player.Vehicle!.basePawn!.GodModeBuffCounter++;
         int uid = FirstPilotUid, losses = 0;
         foreach (TeamManager.Team team in (TeamManager.Team[])[GameDataManager.PlayerTeam, TeamAPI.GetEnemyTeam()])
         {
             foreach (string id in Squadron)
-                BattleRoad.Join(uid++, team, TestField.Info(id)).OnVehicleDestroyed.AddListener(() => losses++);
+                BattleSteps.Join(uid++, team, TestField.Info(id)).OnVehicleDestroyed.AddListener(() => losses++);
         }
 
         var times = new FrameTimes(game);
@@ -61,7 +61,7 @@ internal sealed class AirBench : Benchmark
             Console.Error.WriteLine(error);
     }
 
-    private static void MeasureContent(Figures figures)
+    private static void MeasureContent(BenchMetrics figures)
     {
         string source = Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "..", "content"));
         DirectoryInfo folder = Directory.CreateTempSubdirectory("aircraft-");

@@ -37,7 +37,7 @@ internal sealed class AirBotsBench : Benchmark
         foreach (AirWar.Life life in lives.Where(static life => life.HasCrashed))
             Console.Error.WriteLine($"{life.Vehicle} crashed at {life.End:0}");
 
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         foreach (string id in lives.Select(static life => life.Vehicle).Distinct().Order())
         {
             Count($"{id}.lives", life => life.Vehicle == id);

@@ -26,15 +26,15 @@ internal sealed class BattleBench : Benchmark
     {
         using HeadlessGame game = HeadlessGame.Start((ulong)options.Number("--seed", 1));
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
-        BattleRoad.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
         game.Fight(new CaptureZoneGameMode());
 
         Stops stops = game.Host.AddService(new Stops());
-        BattleRoad.Player.Vehicle!.basePawn!.GodModeBuffCounter++;
+        BattleSteps.Player.Vehicle!.basePawn!.GodModeBuffCounter++;
         var times = new FrameTimes(game);
         times.Run(Approach);
 
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         figures.Add("first.work", times.Work, "ms/s");
         figures.Add("first.collection.longest", times.Collections.DefaultIfEmpty().Max(), "ms");
         double seconds = options.Number("--seconds", 180);
@@ -46,12 +46,12 @@ internal sealed class BattleBench : Benchmark
         MeasureShells(times, figures);
     }
 
-    private static void MeasureFight(FrameTimes times, double seconds, Figures figures)
+    private static void MeasureFight(FrameTimes times, double seconds, BenchMetrics figures)
     {
         long before = GC.GetTotalAllocatedBytes(precise: true);
         times.Run(seconds);
         figures.Add("allocated", (GC.GetTotalAllocatedBytes(precise: true) - before) / 1024.0 / times.Frames.Count, "KiB/frame");
-        figures.Add("outcome", Outcome.Now(), "");
+        figures.Add("outcome", BattleChecksum.Now(), "");
         figures.Add("speed", times.Speed, "x");
         figures.Add("work", times.Work, "ms/s");
         figures.AddSpread("step", times.Steps, "ms");
@@ -62,7 +62,7 @@ internal sealed class BattleBench : Benchmark
         figures.Add("collection.longest", times.Collections.DefaultIfEmpty().Max(), "ms");
     }
 
-    private static void MeasureWays(Figures figures)
+    private static void MeasureWays(BenchMetrics figures)
     {
         NavMeshGraph graph = NavMeshGraph.Instance!;
         var search = new PathSearch();
@@ -82,7 +82,7 @@ internal sealed class BattleBench : Benchmark
     }
 
     /// <summary>Lines of sight, as bots look along them: from the height of a turret to any other place where one can drive.</summary>
-    private static void MeasureRays(Figures figures)
+    private static void MeasureRays(BenchMetrics figures)
     {
         Vector3[] eyes = [.. NavMeshGraph.Instance!.Centroids.Select(static ground => ground + Vector3.UnitY * 2.5f)];
         var clock = Stopwatch.StartNew();
@@ -92,13 +92,13 @@ internal sealed class BattleBench : Benchmark
     }
 
     /// <summary>The battle goes on below a fountain of shells.</summary>
-    private static void MeasureShells(FrameTimes times, Figures figures)
+    private static void MeasureShells(FrameTimes times, BenchMetrics figures)
     {
-        TankFire gun = BattleRoad.Player.Gun();
-        Vector3 above = BattleRoad.Player.Vehicle!.GetPosition() + Vector3.UnitY * 20;
+        TankFire gun = BattleSteps.Player.Gun();
+        Vector3 above = BattleSteps.Player.Vehicle!.GetPosition() + Vector3.UnitY * 20;
         for (int i = 0; i < LiveShells; i++)
         {
-            long id = BulletUIDUtil.EncodeUID(BattleRoad.Player.Vehicle.GetIndex(), gun.GetIndex(), i, 0);
+            long id = BulletUIDUtil.EncodeUID(BattleSteps.Player.Vehicle.GetIndex(), gun.GetIndex(), i, 0);
             gun.CreateBullet(id, above, Turn.Euler(-45, 360f * i / LiveShells, 0), Vector3.Zero, gravity: true, isFakeBullet: false);
         }
 
@@ -119,7 +119,7 @@ internal sealed class BattleBench : Benchmark
 
         public TimeSpan Longest { get; private set; }
 
-        protected override void OnIntake()
+        protected override void OnEvents()
         {
             TimeSpan now = GC.GetTotalPauseDuration();
             if (++_frame > Arrival && now - _before > Longest)

@@ -22,7 +22,7 @@ internal sealed class BotsBench : Benchmark
     {
         int battles = (int)options.Number("--battles", 50), first = (int)options.Number("--seed", 1);
         (int Dips, int Loops)[] played = [.. Enumerable.Range(first, battles).Select(seed => Play(seed, options.Has("--tell")))];
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         figures.Add("deep_water", played.Sum(static battle => battle.Dips), "");
         figures.Add("loops", played.Sum(static battle => battle.Loops) / (double)battles, "1/battle");
     }
@@ -31,11 +31,11 @@ internal sealed class BotsBench : Benchmark
     {
         using HeadlessGame game = HeadlessGame.Start((ulong)seed);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
-        BattleRoad.Choose("capturezone", ("FriendTankNum", 5), ("EnemyTankNum", 5));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", 5), ("EnemyTankNum", 5));
         game.OpenForm(new CaptureZoneGameMode());
         game.Confirm();
 
-        Watch[] watches = [.. BattleRoad.Players.Where(static player => !player.IsLocalPlayer()).Select(static bot => new Watch(bot))];
+        Watch[] watches = [.. BattleSteps.Players.Where(static player => !player.IsLocalPlayer()).Select(static bot => new Watch(bot))];
         for (float time = 0; !GameModeManager.Instance.IsBattleResulted && time < LongestBattle; time += Look)
         {
             foreach (Watch watch in watches)

@@ -36,7 +36,7 @@ internal sealed class CommanderBench : Benchmark
         var clock = Stopwatch.StartNew();
         times.Run(seconds);
 
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         figures.Add("speed", seconds / clock.Elapsed.TotalSeconds, "x");
         figures.AddSpread("step", times.Steps, "ms");
         figures.AddSpread("frame", times.Frames, "ms");

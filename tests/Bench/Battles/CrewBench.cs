@@ -17,7 +17,7 @@ internal sealed class CrewBench : Benchmark
 
     public override void Run(Options options)
     {
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         using HeadlessGame game = HeadlessGame.Start(seed: 1);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 120);
         Scene.Create("Ground").Add<BoxCollider>(static box => box.Size = new Vector3(2000, 0.1f, 2000)).Object.Layer = SceneLayers.TerrainLayer;
@@ -64,8 +64,8 @@ internal sealed class CrewBench : Benchmark
 
         public override int Order => int.MinValue;
 
-        protected override void OnIntake() => FrameStart = Stopwatch.GetTimestamp();
-        protected override void OnPose(float dt) => PoseStart = Stopwatch.GetTimestamp();
+        protected override void OnEvents() => FrameStart = Stopwatch.GetTimestamp();
+        protected override void OnAnimate(float dt) => PoseStart = Stopwatch.GetTimestamp();
     }
 
     /// <summary>Runs after all other services.</summary>
@@ -73,7 +73,7 @@ internal sealed class CrewBench : Benchmark
     {
         public override int Order => int.MaxValue;
 
-        protected override void OnPose(float dt) => watches.Poses.Add(Stopwatch.GetElapsedTime(watches.PoseStart).TotalMilliseconds);
-        protected override void OnPicture() => watches.Loads.Add(Stopwatch.GetElapsedTime(watches.FrameStart).TotalMilliseconds);
+        protected override void OnAnimate(float dt) => watches.Poses.Add(Stopwatch.GetElapsedTime(watches.PoseStart).TotalMilliseconds);
+        protected override void OnRender() => watches.Loads.Add(Stopwatch.GetElapsedTime(watches.FrameStart).TotalMilliseconds);
     }
 }

@@ -35,13 +35,13 @@ internal sealed class FrameTimes
         Frames.Clear();
         Collections.Clear();
         var clock = Stopwatch.StartNew();
-        double start = ProcessorClock.Milliseconds;
+        double start = ThreadCpuClock.Milliseconds;
         for (int frames = (int)(seconds / FrameSeconds); frames > 0; frames--)
         {
             _stepEnd.Spent = 0;
             TimeSpan paused = GC.GetTotalPauseDuration();
             _host.StepFrame(FrameSeconds);
-            double end = ProcessorClock.Milliseconds;
+            double end = ThreadCpuClock.Milliseconds;
             Frames.Add(end - start - _stepEnd.Spent);
             start = end;
             if (GC.GetTotalPauseDuration() - paused is { Ticks: > 0 } pause)
@@ -56,7 +56,7 @@ internal sealed class FrameTimes
         public override int Order => int.MinValue;
         public double At { get; private set; }
 
-        protected override void OnStepBegin(float step) => At = ProcessorClock.Milliseconds;
+        protected override void OnStepBegin(float step) => At = ThreadCpuClock.Milliseconds;
     }
 
     private sealed class StepEnd(StepBegin begin, List<double> steps) : SceneService
@@ -66,7 +66,7 @@ internal sealed class FrameTimes
 
         protected override void OnStep(float step)
         {
-            steps.Add(ProcessorClock.Milliseconds - begin.At);
+            steps.Add(ThreadCpuClock.Milliseconds - begin.At);
             Spent += steps[^1];
         }
     }

@@ -27,7 +27,7 @@ internal sealed class GroundBench : Benchmark
         var times = new FrameTimes(game);
         times.Run(Approach);
         times.Run(options.Number("--seconds", 90));
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         figures.AddSpread("step", times.Steps, "ms");
         figures.AddSpread("frame", times.Frames, "ms");
     }

@@ -40,7 +40,7 @@ internal sealed class InfantryBench : Benchmark
         while (deaths < lastDeath && frames.Count < frames.Capacity)
             frames.Add(Step(game));
 
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         figures.Add("frame.alloc", (GC.GetTotalAllocatedBytes(precise: true) - allocated) / 1024.0 / frames.Count, "KiB");
         figures.Add("heap.growth", (GC.GetTotalMemory(forceFullCollection: true) - heap) / 1e6, "MB");
         figures.Add("seconds", frames.Count / 60.0, "s");
@@ -62,7 +62,7 @@ internal sealed class InfantryBench : Benchmark
     /// <summary>The longest frame while one soldier appears on an empty field: the median of several tries.</summary>
     private static double MeasureSpawn(HeadlessGame game, Vector3 place)
     {
-        foreach (AbstractBattlePlayer player in BattleRoad.Players)
+        foreach (AbstractBattlePlayer player in BattleSteps.Players)
         {
             player.OnSceneNodeDestroyed.RemoveAllListeners();
             player.Vehicle?.ManualDestroy();

@@ -24,7 +24,7 @@ internal sealed class MixedBench : Benchmark
     public override void Run(Options options)
     {
         double seconds = options.Number("--seconds", 90);
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         if (options.Has(UndrawnFrames.Option))
         {
             MeasureFrames(seconds, figures);
@@ -38,14 +38,14 @@ internal sealed class MixedBench : Benchmark
         var times = new FrameTimes(game);
         times.Run(Approach);
         times.Run(seconds);
-        figures.Add("outcome", Outcome.Now(), "");
+        figures.Add("outcome", BattleChecksum.Now(), "");
         figures.Add("speed", times.Speed, "x");
         figures.Add("work", times.Work, "ms/s");
         figures.AddSpread("step", times.Steps, "ms");
         UndrawnFrames.Measure(this);
     }
 
-    private static void MeasureFrames(double seconds, Figures figures)
+    private static void MeasureFrames(double seconds, BenchMetrics figures)
     {
         using var battle = new DrawnBattle(new Int2(1920, 1080), "coast");
         SendAll();
@@ -57,9 +57,9 @@ internal sealed class MixedBench : Benchmark
         battle.Draw(frames: 1000);
         for (int count = (int)(seconds * 60); count > 0; count--)
         {
-            double start = ProcessorClock.Milliseconds;
+            double start = ThreadCpuClock.Milliseconds;
             battle.Draw(frames: 1);
-            frames.Add(ProcessorClock.Milliseconds - start);
+            frames.Add(ThreadCpuClock.Milliseconds - start);
         }
 
         figures.AddSpread("frame", frames, "ms");
@@ -70,8 +70,8 @@ internal sealed class MixedBench : Benchmark
         int uid = 1;
         foreach (string unit in Side)
         {
-            BattleRoad.Join(uid++, TeamManager.Team.red, TestField.Info(unit));
-            BattleRoad.Join(uid++, TeamManager.Team.blue, TestField.Info(unit));
+            BattleSteps.Join(uid++, TeamManager.Team.red, TestField.Info(unit));
+            BattleSteps.Join(uid++, TeamManager.Team.blue, TestField.Info(unit));
         }
     }
 }

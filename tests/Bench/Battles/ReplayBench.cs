@@ -32,14 +32,14 @@ internal sealed class ReplayBench : Benchmark
         using HeadlessGame game = _game = HeadlessGame.Start(seed: 1);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
-        BattleRoad.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
         game.Fight(new CaptureZoneGameMode());
-        BattleRoad.Player.Vehicle!.basePawn!.GodModeBuffCounter++;
+        BattleSteps.Player.Vehicle!.basePawn!.GodModeBuffCounter++;
         Record(options.Number("--minutes", 20) * 60_000);
         GameModeManager.Instance.ExitGameMode();
         game.GoOnToGarage();
 
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         FileInfo file = ReplayRecordManager.GetReplayFiles()[0];
         figures.Add("file", file.Length / 1e6, "MB");
         var clock = Stopwatch.StartNew();
@@ -91,7 +91,7 @@ internal sealed class ReplayBench : Benchmark
         }
     }
 
-    private void Compare(ReplayPlaybackGameMode replay, Figures figures)
+    private void Compare(ReplayPlaybackGameMode replay, BenchMetrics figures)
     {
         var errors = new List<double>();
         for (replay.ChangeReplaySpeed(1, isClamp: true); replay.GetCurrentTick() * 1000 < CompareTo; _game.Host.StepFrame(FrameSeconds))

@@ -24,9 +24,9 @@ internal sealed class ReplayRecordBench : Benchmark
         using HeadlessGame game = HeadlessGame.Start(seed: 1);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
-        BattleRoad.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
         game.Fight(new CaptureZoneGameMode());
-        BattleRoad.Player.Vehicle!.basePawn!.GodModeBuffCounter++;
+        BattleSteps.Player.Vehicle!.basePawn!.GodModeBuffCounter++;
         ReplayRecordManager recorder = ReplayRecordManager.Instance;
         recorder.Object.Get<ReplayCameraHook>()!.Enabled = false;
         recorder.Enabled = false;
@@ -43,7 +43,7 @@ internal sealed class ReplayRecordBench : Benchmark
             SpinWait.SpinUntil(() => recorder.PendingCount < 1000);
         }
 
-        new Figures(Name).AddSpread("frame", frames, "ms");
+        new BenchMetrics(Name).AddSpread("frame", frames, "ms");
     }
 
     private sealed class RecorderSteps : SceneService

@@ -37,7 +37,7 @@ internal sealed class SpawnBench : Benchmark
             }
         }
 
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         figures.Add("allocated", allocated.Average(), "KiB");
         figures.Add("kept", kept.Average(), "KiB");
         figures.AddSpread("frame", frames, "ms");
@@ -48,12 +48,12 @@ internal sealed class SpawnBench : Benchmark
     private static long Appear(TestField field, VehicleInfo tank, List<double> allocated, List<double> frames)
     {
         long before = GC.GetTotalAllocatedBytes(precise: true);
-        double start = ProcessorClock.Milliseconds, longest = 0;
+        double start = ThreadCpuClock.Milliseconds, longest = 0;
         VehicleInitSystem unit = CreateVehicleUtility.CreateTankBot(tank, Vector3.UnitY * 0.3f, Quaternion.Identity, TeamManager.Team.blue, isIdle: true);
         do
         {
             field.Game.Host.StepFrame(Frame);
-            double now = ProcessorClock.Milliseconds;
+            double now = ThreadCpuClock.Milliseconds;
             longest = Math.Max(longest, now - start);
             start = now;
         } while (!unit.IsLoaded);

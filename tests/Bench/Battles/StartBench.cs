@@ -54,24 +54,24 @@ internal sealed class StartBench : Benchmark
     {
         try
         {
-            await Seen(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
+            await Seen(() => GameRoot.IsValid && BattleSteps.IsShown(UDocUIEnum.LOGIN_PANEL));
             TimeSpan age = DateTime.UtcNow - Process.GetCurrentProcess().StartTime.ToUniversalTime();
-            double screen = age.TotalSeconds - GamePreLoadRoot.ShortestBoot;
-            new Figures("start").Add(start, screen, "s");
+            double screen = age.TotalSeconds - GamePreLoadRoot.MinBootSeconds;
+            new BenchMetrics("start").Add(start, screen, "s");
 
             LoginPanel_ViewBinding login = PlayerHands.OpenView<LoginPanel_ViewBinding>();
             double content = await Wait(login.OfflineLoginButton, () => AbstractStartUp.IsRuntimeLoaded);
             double garage = await Wait(login.PlayButton,
-                () => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+                () => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
 
             GameModeManager.Instance.StartGameMode(new CaptureZoneGameMode());
-            await Seen(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+            await Seen(() => BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG));
             double battle = await Wait(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton,
-                () => BattleRoad.IsShown(UDocUIEnum.CAPTURE_ZONE_PANEL) && !AssetBundleManager.IsLoadingScene);
+                () => BattleSteps.IsShown(UDocUIEnum.CAPTURE_ZONE_PANEL) && !AssetBundleManager.IsLoadingScene);
             if (start == "cold")
                 return;
 
-            var figures = new Figures("start");
+            var figures = new BenchMetrics("start");
             figures.Add("content", content, "s");
             figures.Add("garage", garage, "s");
             figures.Add("way", screen + content + garage, "s");

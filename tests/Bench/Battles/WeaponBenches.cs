@@ -38,7 +38,7 @@ internal sealed class ProjectilesBench : Benchmark
             game.Run(3);
         }
 
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         figures.Add("live", least, "");
         figures.AddSpread("step", moves, "ms");
     }
@@ -79,7 +79,7 @@ internal sealed class HitBench : Benchmark
                 bytes.Add(taken - idle);
         }
 
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         figures.Add("splinters", splinters / Hits, "");
         figures.Add("allocation", bytes.Order().ElementAt(bytes.Count / 2), "B");
     }

@@ -27,7 +27,7 @@ internal sealed class CampaignBench : Benchmark
             Console.Error.WriteLine(string.Create(CultureInfo.InvariantCulture, $"seed {seed}: {played[^1]} ({clock.Elapsed.TotalSeconds:0} s)"));
         }
 
-        var figures = new Figures(options.Has("--still") ? $"{Name}.still" : Name);
+        var figures = new BenchMetrics(options.Has("--still") ? $"{Name}.still" : Name);
         figures.Add("won", played.Count(static run => run.IsVictory == true), $"of {runs}");
         figures.Add("unfinished", played.Count(static run => run.IsVictory is null), "");
         figures.Add("length.mean", played.Average(static run => run.Length) / 60, "min");

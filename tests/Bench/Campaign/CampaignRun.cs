@@ -60,7 +60,7 @@ internal sealed class CampaignRun
     {
         _mode.LoadPreset(preset);
         game.Click(game.OpenForm(_mode).ConfirmButton);
-        game.RunUntil(() => _mode.CurStage.Get() == HistoricalGameModeStage.Editor && BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 120);
+        game.RunUntil(() => _mode.CurStage.Get() == HistoricalGameModeStage.Editor && BattleSteps.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 120);
         PlayerGameData.SelectedVehicleInfo = preset.vehiclePresets.Where(static entry => entry.ownerTeam == TeamManager.Team.red)
             .Select(static entry => VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true)).MaxBy(static vehicle => vehicle?.rank);
         game.StartBattle(_mode);
@@ -78,7 +78,7 @@ internal sealed class CampaignRun
                 stage = now;
             }
 
-            foreach (AbstractBattlePlayer player in BattleRoad.Players.Where(player => player.IsAlive && _heard.Add(player.Vehicle!)))
+            foreach (AbstractBattlePlayer player in BattleSteps.Players.Where(player => player.IsAlive && _heard.Add(player.Vehicle!)))
             {
                 if (_tells)
                     player.Vehicle!.OnVehicleDestroyed.AddListener(TellLoss(player, player.Vehicle));
@@ -107,14 +107,14 @@ internal sealed class CampaignRun
     private void TellSilence()
     {
         _toldAt = GameTime.Now;
-        foreach (AbstractBattlePlayer player in BattleRoad.Players.Where(static player => player.IsAlive))
+        foreach (AbstractBattlePlayer player in BattleSteps.Players.Where(static player => player.IsAlive))
         {
             Console.Error.WriteLine(string.Create(CultureInfo.InvariantCulture,
                 $"    {GameTime.Now - _begunAt:0} s: {player.GetTeam()} {player.GetVehicleName()} at {player.Vehicle!.GetPosition():0}: {((player.Vehicle as VehicleInitSystem)?.basePawn?.Controller as VehicleBotController)?.GetDebugLabel()}"));
         }
     }
 
-    private static int Count(TeamManager.Team team) => BattleRoad.Players.Count(player => player.IsAlive && player.GetTeam() == team);
+    private static int Count(TeamManager.Team team) => BattleSteps.Players.Count(player => player.IsAlive && player.GetTeam() == team);
 
     private void OnShot()
     {

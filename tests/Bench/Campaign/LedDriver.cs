@@ -12,7 +12,7 @@ internal sealed class LedDriver(HistoricalGameMode mode)
     private const float FightWithin = 300;
 
     private readonly HashSet<VehicleInitSystem> _driven = [];
-    private VehicleInitSystem? _tank = (VehicleInitSystem?)BattleRoad.Player.Vehicle;
+    private VehicleInitSystem? _tank = (VehicleInitSystem?)BattleSteps.Player.Vehicle;
     private int _kills;
 
     public void Act()
@@ -45,13 +45,13 @@ internal sealed class LedDriver(HistoricalGameMode mode)
         if (stage.Objective.ObjectiveType is CampaignObjectiveType.ReachArea or CampaignObjectiveType.CapturePoint)
             return mode.CurCampaign.Get().sceneObjects.Where(static place => place.data.enabled).ElementAt(stage.Objective.TargetIndex).data.position.ToVector3();
 
-        return BattleRoad.Players.Where(player => player.IsAlive && player.GetTeam() != tank.OwnerTeam).Select(static player => player.Vehicle!.GetPosition())
+        return BattleSteps.Players.Where(player => player.IsAlive && player.GetTeam() != tank.OwnerTeam).Select(static player => player.Vehicle!.GetPosition())
             .OrderBy(place => Vector3.Distance(place, tank.GetPosition())).Cast<Vector3?>().FirstOrDefault();
     }
 
     private void TakeOver()
     {
-        VehicleInitSystem? friend = BattleRoad.Players.Where(player => player.IsAlive && player.GetTeam() == mode.CurTeam.Get()).Select(static player => player.Vehicle).OfType<VehicleInitSystem>()
+        VehicleInitSystem? friend = BattleSteps.Players.Where(player => player.IsAlive && player.GetTeam() == mode.CurTeam.Get()).Select(static player => player.Vehicle).OfType<VehicleInitSystem>()
             .MaxBy(static vehicle => vehicle.VehicleInfo!.rank);
         mode.TakeOverVehicle(friend);
         _tank = friend is { basePawn.IsPlayerControlled: true } ? friend : null;

@@ -26,16 +26,16 @@ internal sealed class DevToolsBench : Benchmark
         GameLogOverlayCtrl.SetDebugLog(true);
         game.Run(1);
 
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         MeasureIdle(figures);
         MeasureRequests(game, figures);
-        BattleRoad.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
         game.Fight(new CaptureZoneGameMode());
         MeasureEntityTab(game, figures);
     }
 
     /// <summary>All that the listening server and the closed overlay do in a frame.</summary>
-    private static void MeasureIdle(Figures figures)
+    private static void MeasureIdle(BenchMetrics figures)
     {
         IUpdatable[] overlay = [.. GameWorldRunner.World!.Entities.Values.Single(static entity => entity.Components.OfType<GameLogOverlayCtrl>().Any()).Components.OfType<IUpdatable>()];
         Frames(IdleFrames / 10);
@@ -58,7 +58,7 @@ internal sealed class DevToolsBench : Benchmark
     }
 
     /// <summary>At 60 frames a second, one question after another. The first ones compile what answers them.</summary>
-    private static void MeasureRequests(HeadlessGame game, Figures figures)
+    private static void MeasureRequests(HeadlessGame game, BenchMetrics figures)
     {
         using var client = new HttpClient(new SocketsHttpHandler { UseProxy = false });
         var times = new List<double>();
@@ -85,13 +85,13 @@ internal sealed class DevToolsBench : Benchmark
     }
 
     /// <summary>With the player's tank chosen, and one of its components.</summary>
-    private static void MeasureEntityTab(HeadlessGame game, Figures figures)
+    private static void MeasureEntityTab(HeadlessGame game, BenchMetrics figures)
     {
         GameLogOverlay_ViewBinding view = game.View<GameLogOverlay_ViewBinding>();
         Part<GameLogOverlayComponent>().OpenPanel();
         game.Run(0.1f);
         Click(view.EntityTabButton);
-        view.EntitySearchField.Value = $"{BattleRoad.Player.Vehicle!.Entity!.Id}";
+        view.EntitySearchField.Value = $"{BattleSteps.Player.Vehicle!.Entity!.Id}";
         game.Run(0.1f);
         Click(FirstRow(view.EntityListView));
         Click(FirstRow(view.EntityComponentTree));
@@ -117,7 +117,7 @@ internal sealed class DevToolsBench : Benchmark
             game.Run(0.1f);
         }
 
-        static Control FirstRow(RowList list) => (Control)((ContentControl)list.ContainerFromIndex(0)!).Content!;
+        static Control FirstRow(VirtualizedList list) => (Control)((ContentControl)list.ContainerFromIndex(0)!).Content!;
         static T Part<T>() => GameWorldRunner.World!.Entities.Values.SelectMany(static entity => entity.Components).OfType<T>().Single();
     }
 }

@@ -16,7 +16,7 @@ internal sealed class Belt : SceneComponent, IInstanceSource
     private RenderItem _item = null!;
     private RenderWorld _world = null!;
 
-    public Bounds InstanceBounds => new Bounds(new Vector3(Side - 0.3f, 0, -3.1f), new Vector3(Side + 0.3f, 1.1f, 3.1f)).Moved(Transform.Matrix);
+    public Bounds InstanceBounds => new Bounds(new Vector3(Side - 0.3f, 0, -3.1f), new Vector3(Side + 0.3f, 1.1f, 3.1f)).Transformed(Transform.Matrix);
 
     public int PrepareInstances() => Links;
 

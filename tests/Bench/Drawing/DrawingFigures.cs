@@ -11,7 +11,7 @@ public sealed class DrawingFigures : SceneComponent
 
     public static DrawingFigures Start() => Scene.Create("Drawing figures").Add<DrawingFigures>();
 
-    public void Report(Figures figures)
+    public void Report(BenchMetrics figures)
     {
         // The first frames bring everything to the graphics card.
         List<RenderStats> frames = _frames.Skip(_frames.Count / 4).ToList();
@@ -19,7 +19,7 @@ public sealed class DrawingFigures : SceneComponent
             return;
 
         figures.AddSpread("gather", frames.ConvertAll(static f => f.GatherTime), "ms");
-        figures.AddSpread("look", frames.ConvertAll(static f => f.LookTime), "ms");
+        figures.AddSpread("look", frames.ConvertAll(static f => f.CullTime), "ms");
         figures.AddSpread("draw", frames.ConvertAll(static f => f.DrawTime), "ms");
         figures.Add("records", frames[^1].Records, "");
         figures.Add("instances", frames[^1].Instances, "");

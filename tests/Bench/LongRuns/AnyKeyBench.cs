@@ -24,14 +24,14 @@ public sealed class AnyKeyBench : Benchmark
         ulong seed = (ulong)options.Number("--seed", 1);
         double seconds = options.Number("--seconds", 7200), played = 0;
         var clock = Stopwatch.StartNew();
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         var faults = new List<string>();
         var seen = new SortedSet<string>();
         var all = new HashSet<string>();
         var longest = TimeSpan.Zero;
         for (; played < seconds; seed++)
         {
-            using var wanderer = new Wanderer(seed);
+            using var wanderer = new MonkeyTester(seed);
             all.UnionWith([.. UDocUIManager.Instance.TypeMapping.Keys.Select(static screen => $"{screen}"), .. UIManager.Instance.TypeMapping.Keys.Select(static screen => $"{screen}")]);
             string[] places = options.Text("--places")?.Split(',') ?? [.. wanderer.Places.Keys];
             var order = new Rand(seed);

@@ -13,12 +13,12 @@ public sealed class LongRunBench : Benchmark
     {
         ulong seed = (ulong)options.Number("--seed", DateTimeOffset.UtcNow.ToUnixTimeSeconds());
         int battles = (int)options.Number("--battles", 50);
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         figures.Add("seed", seed, "");
 
         var clock = Stopwatch.StartNew();
         using var run = new LongRun(seed) { ChangesSettings = true };
-        var counts = new List<Census>();
+        var counts = new List<ResourceCounts>();
         for (int battle = 1; battle <= battles; battle++)
         {
             string course = run.Play((float)options.Number("--seconds", 420));
@@ -29,13 +29,13 @@ public sealed class LongRunBench : Benchmark
         figures.Add("played", run.Game.Host.Now, "s");
         figures.Add("took", clock.Elapsed.TotalSeconds, "s");
         figures.Add("errors", run.Errors.Length, "");
-        foreach (string memory in (string[])[Census.Heap, Census.Process])
+        foreach (string memory in (string[])[ResourceCounts.Heap, ResourceCounts.Process])
         {
             figures.Add($"{memory}.early", counts.Take((battles + 1) / 2).Max(count => count.Figures[memory]), "MB");
             figures.Add($"{memory}.late", counts.Skip(battles / 2).Max(count => count.Figures[memory]), "MB");
         }
 
-        string[] problems = [.. run.Errors.Distinct(), .. Census.WhatGrows(counts)];
+        string[] problems = [.. run.Errors.Distinct(), .. ResourceCounts.WhatGrows(counts)];
         if (problems.Length > 0)
             throw new InvalidOperationException($"With --seed {seed}:\n{string.Join('\n', problems)}");
     }

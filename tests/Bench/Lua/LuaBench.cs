@@ -33,7 +33,7 @@ internal sealed class LuaBench : Benchmark
 
     public override void Run(Options options)
     {
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         using HeadlessGame game = HeadlessGame.Start(1, static () => Scene.Create("Scripts").Add<LuaScriptableModManager>());
         game.Run(0.1f);
 
@@ -58,7 +58,7 @@ internal sealed class LuaBench : Benchmark
             AssetBundleManager.CreateLuaEnv(new DirectoryInfo(Path.GetDirectoryName(entry)!), RecordJson.Read<LuaEntryInfo>(File.ReadAllBytes(entry)).EntryName, priority: 1);
     }
 
-    private static void MeasureCalls(Figures figures)
+    private static void MeasureCalls(BenchMetrics figures)
     {
         LuaHost host = AssetBundleManager.LuaEnv;
         host.OpenType(typeof(BenchAPI));
@@ -72,7 +72,7 @@ internal sealed class LuaBench : Benchmark
         figures.Add("call.mean", Stopwatch.GetElapsedTime(start).TotalMicroseconds / Calls, "us");
     }
 
-    private static void MeasureFrames(Figures figures, HeadlessGame game)
+    private static void MeasureFrames(BenchMetrics figures, HeadlessGame game)
     {
         (double before, double allocatedBefore) = Measure(game);
         var script = new LuaBehaviorScript { Name = "turning", script = new FileAsset(System.Text.Encoding.UTF8.GetBytes(Turning)) };

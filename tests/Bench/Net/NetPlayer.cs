@@ -13,10 +13,10 @@ internal sealed class NetPlayer : IDisposable
     private const long PoseInterval = 125;
 
     public static readonly AppVerInfo Version = new() { BattleLibVersion = LibVersion.BattleVersion, LobbyLibVersion = LibVersion.LobbyVersion, AuthVersion = LibVersion.AuthVersion };
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(30);
 
     private readonly string _device;
-    private readonly UdpCaller _lobby, _battle;
+    private readonly UdpClientLink _lobby, _battle;
     private readonly BlockingCollection<WireRecord> _answers = [];
     private readonly List<double> _delays = [];
     private readonly Dictionary<uint, float> _newest = [];
@@ -119,17 +119,17 @@ internal sealed class NetPlayer : IDisposable
         return places;
     }
 
-    private static void Send(UdpCaller link, WireRecord message) => link.Post(() => link.Peer?.Send(MessageCodec.Pack(message), KcpChannel.Reliable));
+    private static void Send(UdpClientLink link, WireRecord message) => link.Post(() => link.Peer?.Send(MessageCodec.Pack(message), KcpChannel.Reliable));
 
-    private static void Wait(UdpCaller link)
+    private static void Wait(UdpClientLink link)
     {
-        if (!SpinWait.SpinUntil(() => link.IsConnected, Patience))
+        if (!SpinWait.SpinUntil(() => link.IsConnected, Timeout))
             throw new TimeoutException("the server does not answer");
     }
 
     private T Take<T>() where T : WireRecord
     {
-        while (_answers.TryTake(out WireRecord? message, Patience))
+        while (_answers.TryTake(out WireRecord? message, Timeout))
         {
             if (message is T found)
                 return found;
@@ -138,7 +138,7 @@ internal sealed class NetPlayer : IDisposable
         throw new TimeoutException($"no {typeof(T).Name} came");
     }
 
-    private UdpCaller NewLink(string name) => new(name, rest: _isWatching ? 0 : 50);
+    private UdpClientLink NewLink(string name) => new(name, pollInterval: _isWatching ? 0 : 50);
 
     private void Hear(ReadOnlySpan<byte> bytes)
     {

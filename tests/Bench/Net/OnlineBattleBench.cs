@@ -18,14 +18,14 @@ internal sealed class OnlineBattleBench : Benchmark
         string vehicle = options.Text("--vehicle") ?? "t34_85";
         double loss = options.Number("--loss", 0.05);
         int delay = (int)options.Number("--delay", 50), jitter = (int)options.Number("--jitter", 20);
-        using LossyLine lobbyLine = new(1, loss, delay, jitter), battleLine = new(2, loss, delay, jitter);
+        using LossyUdpProxy lobbyLine = new(1, loss, delay, jitter), battleLine = new(2, loss, delay, jitter);
         using var server = new ServerProcess($"--Battle:PublicPort={battleLine.Port}");
         (lobbyLine.Target, battleLine.Target) = (server.LobbyPort, server.BattlePort);
 
-        Gamer[] players = [.. Enumerable.Range(0, games).Select(number => new Gamer($"player {number}", "", lobbyLine.Port))];
+        GameProcess[] players = [.. Enumerable.Range(0, games).Select(number => new GameProcess($"player {number}", "", lobbyLine.Port))];
         try
         {
-            foreach (Gamer player in players)
+            foreach (GameProcess player in players)
             {
                 player.Answer();
                 player.Do("login");
@@ -33,15 +33,15 @@ internal sealed class OnlineBattleBench : Benchmark
 
             players[0].Do($"create war {options.Number("--bots", 28)} proving-ground {vehicle}");
             uint room = players[0].Until(static report => report.IsInBattle, "the battle").Room;
-            foreach (Gamer other in players[1..])
+            foreach (GameProcess other in players[1..])
                 other.Do($"join {room}");
-            foreach (Gamer player in players)
+            foreach (GameProcess player in players)
             {
                 player.Until(static report => report.IsInBattle, "the battle");
                 player.Do($"pick {vehicle}");
             }
 
-            foreach (Gamer player in players)
+            foreach (GameProcess player in players)
                 player.Until(static report => report.IsDriving, "the own tank");
 
             // By then the runtime has compiled what is often used.
@@ -50,19 +50,19 @@ internal sealed class OnlineBattleBench : Benchmark
         }
         finally
         {
-            foreach (Gamer player in players)
+            foreach (GameProcess player in players)
                 player.Dispose();
         }
     }
 
-    private static void Measure(Gamer[] players, double seconds)
+    private static void Measure(GameProcess[] players, double seconds)
     {
         List<PlayerReport>[] seen = new List<PlayerReport>[players.Length];
         Thread[] watches = [.. players.Select((player, number) => new Thread(() => seen[number] = Watch(player, seconds)))];
         Array.ForEach(watches, static watch => watch.Start());
         Array.ForEach(watches, static watch => watch.Join());
 
-        var figures = new Figures("net");
+        var figures = new BenchMetrics("net");
         List<double> errors = [.. seen.SelectMany(driver => seen.Where(other => other != driver).SelectMany(other => ErrorsOf(driver, other)))];
         figures.AddSpread("pose.error", errors, "m");
         figures.Add("pose.count", errors.Count, "");
@@ -74,7 +74,7 @@ internal sealed class OnlineBattleBench : Benchmark
             throw new InvalidOperationException("a game has logged errors");
     }
 
-    private static List<PlayerReport> Watch(Gamer player, double seconds)
+    private static List<PlayerReport> Watch(GameProcess player, double seconds)
     {
         List<PlayerReport> reports = [player.Report()];
         while (reports[^1].At < reports[0].At + seconds)

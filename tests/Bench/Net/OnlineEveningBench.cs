@@ -27,7 +27,7 @@ internal sealed class OnlineEveningBench : Benchmark
     private static readonly string[] OnLand = ["t34_85", "m4a3e8", "kestrel", "is3", ModVehicle, "il2", "sdkfz234_2", "bf109g"];
     private static readonly string[] AtSea = ["t34_85", "m4a3e8", "kestrel", "elco80", ModVehicle, "il2", "s100", "bf109g"];
 
-    private readonly List<Gamer> _gamers = [];
+    private readonly List<GameProcess> _gamers = [];
     private readonly List<string> _differences = [];
     private TestServer _server = null!;
     private TestPlayer[] _accounts = null!;
@@ -38,9 +38,9 @@ internal sealed class OnlineEveningBench : Benchmark
     public override void Run(Options options)
     {
         // The lines of the lobby have the same port at both addresses, and so have those of the battles.
-        using LossyLine lobby = new(1, loss: 0, delay: 0, jitter: 0), battle = new(2, loss: 0, delay: 0, jitter: 0);
-        using LossyLine badLobby = NewBadLine(lobby.Port), badBattle = NewBadLine(battle.Port);
-        _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{battle.Port}",
+        using LossyUdpProxy lobby = new(1, loss: 0, delay: 0, jitter: 0), battle = new(2, loss: 0, delay: 0, jitter: 0);
+        using LossyUdpProxy badLobby = NewBadLine(lobby.Port), badBattle = NewBadLine(battle.Port);
+        _server = SignedInGame.RunSync(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{battle.Port}",
             "--Battle:TotalWarKills", $"{options.Number("--kills", 12)}", "--Battle:TotalWarTime", $"{LongestWar}", "--Battle:CaptureZonePoints", "150", "--Battle:StandardWarTime", "150", "--Lobby:MatchPlayers", "8", "--Lobby:MatchPatience", "120"));
         lobby.Target = badLobby.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
         battle.Target = badBattle.Target = _server.App.Services.GetRequiredService<BattleHost>().Port;
@@ -54,14 +54,14 @@ internal sealed class OnlineEveningBench : Benchmark
         finally
         {
             _gamers.ForEach(static gamer => gamer.Dispose());
-            SignedInGame.Away(async () => { await _server.DisposeAsync(); return true; });
+            SignedInGame.RunSync(async () => { await _server.DisposeAsync(); return true; });
         }
 
         if (_differences.Count > 0)
             throw new InvalidOperationException($"{_differences.Count} differences:\n{string.Join('\n', _differences)}");
     }
 
-    private static LossyLine NewBadLine(int port) => new(3, loss: 0.05, delay: 75, jitter: 20, near: new IPEndPoint(FarAway, port));
+    private static LossyUdpProxy NewBadLine(int port) => new(3, loss: 0.05, delay: 75, jitter: 20, near: new IPEndPoint(FarAway, port));
 
     private void Gather(int lobbyPort)
     {
@@ -70,15 +70,15 @@ internal sealed class OnlineEveningBench : Benchmark
         {
             string upload = Path.Combine(_server.Data, "upload");
             File.Copy(newer, upload);
-            SignedInGame.Away(async () => { await scope.ServiceProvider.GetRequiredService<Publisher>().PublishAsync(null, upload, Path.GetFileName(newer), new PublishForm()); return true; });
+            SignedInGame.RunSync(async () => { await scope.ServiceProvider.GetRequiredService<Publisher>().PublishAsync(null, upload, Path.GetFileName(newer), new PublishForm()); return true; });
         }
 
-        _accounts = [.. Names.Select(name => SignedInGame.Away(() => _server.RegisterAsync(name)))];
+        _accounts = [.. Names.Select(name => SignedInGame.RunSync(() => _server.RegisterAsync(name)))];
         SignedInGame.Befriend(_accounts[Anna], _accounts[Ben]);
         for (int i = 0; i < Names.Length; i++)
         {
             IPAddress lobby = i == Carl ? FarAway : IPAddress.Loopback;
-            _gamers.Add(new Gamer(Names[i], _server.Address, lobbyPort, $"{lobby}", [("mods/Installs/mod.modpack", i == Emil ? older : newer)]));
+            _gamers.Add(new GameProcess(Names[i], _server.Address, lobbyPort, $"{lobby}", [("mods/Installs/mod.modpack", i == Emil ? older : newer)]));
         }
 
         for (int i = 0; i < Names.Length; i++)
@@ -88,7 +88,7 @@ internal sealed class OnlineEveningBench : Benchmark
     /// <summary>The game has been started, and now it reaches the lobby.</summary>
     private void Enter(int player)
     {
-        Gamer gamer = _gamers[player];
+        GameProcess gamer = _gamers[player];
         gamer.Answer();
         gamer.Do($"tokens {_accounts[player].Tokens.accessToken} {_accounts[player].Tokens.refreshToken}");
         if (gamer.Do("login") != Names[player])
@@ -112,7 +112,7 @@ internal sealed class OnlineEveningBench : Benchmark
             if (mode == "war" && _gamers[Emil].Report().Notices.Count == 0)
                 GetNewerMod(room);
             FollowAnna();
-            foreach (Gamer other in _gamers[(Ben + 1)..])
+            foreach (GameProcess other in _gamers[(Ben + 1)..])
                 other.Do($"join {room}");
         }
 
@@ -122,7 +122,7 @@ internal sealed class OnlineEveningBench : Benchmark
             _gamers[i].Do($"fight {vehicles[i]}{(mode == "match" ? " m4a3e8" : "")}");
         }
 
-        foreach (Gamer gamer in _gamers)
+        foreach (GameProcess gamer in _gamers)
             gamer.Until(static report => report.IsDriving, "the own vehicle");
         Console.WriteLine($"{mode}: all eight fight");
         if (mode == "war")
@@ -132,7 +132,7 @@ internal sealed class OnlineEveningBench : Benchmark
         if (mode == "party")
             _gamers[Carl].Until(static report => report.Time > 120, "the end of the party");
         else
-            _gamers.ForEach(static gamer => gamer.Until(static report => report.IsResulted, "the result", LongestWar + Gamer.Patience));
+            _gamers.ForEach(static gamer => gamer.Until(static report => report.IsResulted, "the result", LongestWar + GameProcess.Timeout));
         Compare(mode);
         _gamers.ForEach(static gamer => gamer.Tell("leave"));
         _gamers.ForEach(static gamer => gamer.Answer());
@@ -143,7 +143,7 @@ internal sealed class OnlineEveningBench : Benchmark
     /// <summary>The room does not let them in, the workshop shows what they lack, and the next start has it.</summary>
     private void GetNewerMod(uint room)
     {
-        Gamer emil = _gamers[Emil];
+        GameProcess emil = _gamers[Emil];
         emil.Do($"join {room}");
         emil.Do($"subscribe {Mod}");
         Console.WriteLine($"Emil was told: {string.Join(" / ", emil.Report().Notices)}");
@@ -197,7 +197,7 @@ internal sealed class OnlineEveningBench : Benchmark
         for (int i = 0; i < _gamers.Count; i++)
         {
             PlayerReport own = _gamers[i].Report();
-            BattleStatsContent counted = SignedInGame.Away(() => _accounts[i].GetAsync<BattleStatsContent>(WebPaths.Stats)).content!;
+            BattleStatsContent counted = SignedInGame.RunSync(() => _accounts[i].GetAsync<BattleStatsContent>(WebPaths.Stats)).content!;
             string text = $"{Names[i]}: {own.Kills} kills and {own.Damage} damage in the profile, {counted.totalKills} and {counted.totalDamage} in the account, {counted.wins} of {counted.matches} won";
             Console.WriteLine(text);
             if ((own.Kills, own.Damage) != (counted.totalKills, counted.totalDamage))
@@ -229,7 +229,7 @@ internal sealed class OnlineEveningBench : Benchmark
         TypeNames.AddAll(typeof(GameStart).Assembly);
         var packer = new ModPacker(copy, TestHome.NewFolder());
         using var terminal = new Terminal();
-        string[] problems = [.. SignedInGame.Away(() => packer.Pack(terminal))];
+        string[] problems = [.. SignedInGame.RunSync(() => packer.Pack(terminal))];
         return problems.Length == 0 ? packer.Result : throw new InvalidOperationException(string.Join('\n', problems));
     }
 }

@@ -38,7 +38,7 @@ internal sealed class ServerBench : Benchmark
             List<double> delays = [.. everybody.SelectMany(static player => player.TakeDelays())];
             Console.SetOut(screen);
 
-            var figures = new Figures(Name);
+            var figures = new BenchMetrics(Name);
             figures.AddSpread("relay", delays, "ms");
             figures.Add("poses", delays.Count, "");
             figures.Add("processor", load, "% of a core");

@@ -111,7 +111,7 @@ internal sealed class PlayedGameBench : Benchmark
             throw new InvalidOperationException($"The game has ended with code {code}.");
         if ((await game.ReadLog()).Contains(" Error: "))
             throw new InvalidOperationException($"The log holds an error:\n{await game.ReadLog()}");
-        new Figures("played").Add("road", clock.Elapsed.TotalSeconds, "s");
+        new BenchMetrics("played").Add("road", clock.Elapsed.TotalSeconds, "s");
 
         async Task Keep(string name)
         {

@@ -15,12 +15,12 @@ namespace Vantrel.Bench.Played;
 /// </summary>
 internal sealed partial class RunningGame : IDisposable
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2), SecondTry = TimeSpan.FromSeconds(5), Pause = TimeSpan.FromMilliseconds(200);
+    private static readonly TimeSpan Timeout = TimeSpan.FromMinutes(2), SecondTry = TimeSpan.FromSeconds(5), Pause = TimeSpan.FromMilliseconds(200);
 
     /// <summary>Below this share of the window may lie what has to be scrolled to.</summary>
     private const float LowestClick = 0.93f;
 
-    private readonly HttpClient _http = new(new SocketsHttpHandler { UseProxy = false }) { Timeout = Patience };
+    private readonly HttpClient _http = new(new SocketsHttpHandler { UseProxy = false }) { Timeout = Timeout };
     private readonly Process _process;
 
     public RunningGame(string home)
@@ -59,7 +59,7 @@ internal sealed partial class RunningGame : IDisposable
             string answer = await Ask(question);
             if (isWanted(answer))
                 return answer;
-            if (clock.Elapsed > Patience)
+            if (clock.Elapsed > Timeout)
                 throw new TimeoutException($"/{question} still answers: {answer}");
             await Task.Delay(Pause);
         }
@@ -71,7 +71,7 @@ internal sealed partial class RunningGame : IDisposable
         string before = await Ask(untilChanged);
         for (var clock = Stopwatch.StartNew(); await Ask(untilChanged) == before; await Ask(action))
         {
-            if (clock.Elapsed > Patience)
+            if (clock.Elapsed > Timeout)
                 throw new TimeoutException($"/{action} does not change {before}");
         }
     }
@@ -93,7 +93,7 @@ internal sealed partial class RunningGame : IDisposable
         var clock = Stopwatch.StartNew();
         while (!await isThere())
         {
-            if (clock.Elapsed > Patience)
+            if (clock.Elapsed > Timeout)
                 throw new TimeoutException($"A click on {query} does not lead to {leadsTo}.");
 
             // On a busy machine it may be gone before what it leads to is there.
@@ -149,7 +149,7 @@ internal sealed partial class RunningGame : IDisposable
     public async Task<int> End()
     {
         using Process signal = Process.Start("kill", ["-TERM", $"{_process.Id}"]);
-        await _process.WaitForExitAsync().WaitAsync(Patience);
+        await _process.WaitForExitAsync().WaitAsync(Timeout);
         return _process.ExitCode;
     }
 
@@ -169,7 +169,7 @@ internal sealed partial class RunningGame : IDisposable
 
     public async Task<Uri> FindAddress()
     {
-        for (var clock = Stopwatch.StartNew(); clock.Elapsed < Patience; await Task.Delay(Pause))
+        for (var clock = Stopwatch.StartNew(); clock.Elapsed < Timeout; await Task.Delay(Pause))
         {
             if (_process.HasExited)
                 throw new InvalidOperationException($"The game has ended with code {_process.ExitCode}.");

@@ -25,12 +25,12 @@ internal sealed class CampaignPictures : PictureTour
     private async Task Write(Options options)
     {
         string map = options.Text("--map") ?? "river-valley";
-        BattleRoad.ChooseMap(map);
+        BattleSteps.ChooseMap(map);
         var mode = new HistoricalGameMode();
         GameModeManager.Instance.StartGameMode(mode);
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG));
         Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE) && !AssetBundleManager.IsLoadingScene);
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE) && !AssetBundleManager.IsLoadingScene);
         if (options.Has("--touch"))
             PlayerHands.OpenView<HistoricalGameMode_ViewBinding>().MobileModeToggle.Value = true;
         await Keep("empty", frames: 10);
@@ -74,13 +74,13 @@ internal sealed class CampaignPictures : PictureTour
     private async Task Fight()
     {
         Press(View.StartBattleButton);
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL));
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL));
         Press(PlayerHands.OpenView<VehiclePickPanel_ViewBinding>().VPConfirmButton);
-        await Until(() => BattleRoad.Players.Count == 3 && BattleRoad.Players.TrueForAll(static player => player.IsAlive));
-        BattleRoad.Truce();
+        await Until(() => BattleSteps.Players.Count == 3 && BattleSteps.Players.TrueForAll(static player => player.IsAlive));
+        BattleSteps.LockAllVehicles();
         await Keep("battle", frames: 10);
-        BattleRoad.Player.Kill();
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE));
+        BattleSteps.Player.Kill();
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE));
         await Keep("takeover", frames: 10);
         Press(PlayerHands.Part<HistoricalTakeOverUIComponent>().RowButtons[0]);
         await Keep("takeover-chosen", frames: 10);

@@ -21,9 +21,9 @@ internal sealed class CommanderPictures : PictureTour
     {
         var mode = new CommanderGameMode { SelectedMap = MapDataManager.Instance.GetMapDataByGuid(options.Text("--map") ?? "coast") };
         GameModeManager.Instance.StartGameMode(mode);
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG));
         Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
-        await Until(() => mode.GetCameraDistance() > 0 && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL));
+        await Until(() => mode.GetCameraDistance() > 0 && !BattleSteps.IsShown(UDocUIEnum.LOADING_PANEL));
         mode.SetCameraEdgePanEnabled(false);
         await Keep("start");
         await ShowDeployment(mode);

@@ -27,16 +27,16 @@ internal sealed partial class EditorPictures
     {
         CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = EToggleOption.closed;
         GameDataManager.DamageMode = EDamageMode.ModuleBased;
-        BattleRoad.Choose("warzone", ("FriendNum", 0), ("EnemyNum", 1));
+        BattleSteps.Choose("warzone", ("FriendNum", 0), ("EnemyNum", 1));
         GameModeManager.Instance.StartGameMode(new WarZoneGameMode());
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG));
         Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.WARZONE_PANEL));
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.WARZONE_PANEL));
         await Frame.Next();
         Press(PlayerHands.OpenView<WarZonePanel_ViewBinding>().SpawnButton);
-        await Until(() => BattleRoad.Player.IsAlive);
+        await Until(() => BattleSteps.Player.IsAlive);
 
-        var own = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
+        var own = (VehicleInitSystem)BattleSteps.Player.Vehicle!;
         VehicleInitSystem target = Enemy(6), avenger = Enemy(-6);
         await Until(() => target.IsLoaded && avenger.IsLoaded);
         OfflineBotBattlePlayer killer = BattlePlayerManager.Instance.CreateOfflineBotPlayer(99, BattlePlayerManager.GetRandomBotName(), null);

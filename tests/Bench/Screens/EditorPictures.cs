@@ -21,9 +21,9 @@ internal sealed partial class EditorPictures : PictureTour
 
     private static async Task<T> Open<T>(string entry, UDocUIEnum screen) where T : UdocUIViewResource
     {
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
         Press(GarageWork.MenuEntry(entry));
-        await Until(() => BattleRoad.IsShown(screen));
+        await Until(() => BattleSteps.IsShown(screen));
         return PlayerHands.OpenView<T>();
     }
 
@@ -77,7 +77,7 @@ internal sealed partial class EditorPictures : PictureTour
     private async Task ShowShells()
     {
         Press(PlayerHands.OpenView<GaragePanel_ViewBinding>().AmmunitionButton);
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.AMMUNITION_PANEL));
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.AMMUNITION_PANEL));
         var view = PlayerHands.OpenView<AmmunitionPanel_ViewBinding>();
         foreach ((string name, Button tab) in ((string, Button)[])[("penetration", view.PenetrationTab), ("drop", view.BallisticsTab), ("fragments", view.TerminalTab)])
         {

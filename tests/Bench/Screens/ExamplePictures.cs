@@ -27,7 +27,7 @@ internal sealed class ExamplePictures : Benchmark
         try
         {
             using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(3));
-            await Frame.Until(static () => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL), patience.Token);
+            await Frame.Until(static () => GameRoot.IsValid && BattleSteps.IsShown(UDocUIEnum.LOGIN_PANEL), patience.Token);
             PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton.RaiseEvent(new Avalonia.Interactivity.RoutedEventArgs(Avalonia.Controls.Button.ClickEvent));
             await Frame.Until(static () => AbstractStartUp.IsRuntimeLoaded, patience.Token);
             foreach (string path in Directory.EnumerateFiles(Path.Combine(GamePaths.GameData, "examples"), "*.yaml").Order(StringComparer.Ordinal))

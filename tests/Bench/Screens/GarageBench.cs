@@ -24,7 +24,7 @@ internal sealed class GarageBench : Benchmark
     public override void Run(Options options)
     {
         using HeadlessGame game = GarageVisit.Begin();
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         game.Show("panther_g");
         GarageVisit.FillCatalogue(Vehicles);
         GarageWork.Part<GarageVehicleXmlComponent>().RefreshAfterOverrideChanged();
@@ -95,9 +95,9 @@ internal sealed class GarageBench : Benchmark
     /// <summary>The call and the frame that lays its result out.</summary>
     private static double Time(HeadlessGame game, Action? action)
     {
-        double start = ProcessorClock.Milliseconds;
+        double start = ThreadCpuClock.Milliseconds;
         action?.Invoke();
         game.Run(OneFrame);
-        return ProcessorClock.Milliseconds - start;
+        return ThreadCpuClock.Milliseconds - start;
     }
 }

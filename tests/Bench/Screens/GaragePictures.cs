@@ -18,7 +18,7 @@ internal sealed class GaragePictures : PictureTour
 
     private static GaragePanel_ViewBinding Garage => PlayerHands.OpenView<GaragePanel_ViewBinding>();
 
-    private static Task UntilVehicleStands() => Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+    private static Task UntilVehicleStands() => Until(() => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
 
     private static async Task Show(string vehicle)
     {
@@ -30,7 +30,7 @@ internal sealed class GaragePictures : PictureTour
     private static async Task<T> Open<T>(UDocUIEnum screen) where T : UdocUIViewResource
     {
         UDocUIManager.Instance.ShowGameComponentUI(screen);
-        await Until(() => BattleRoad.IsShown(screen));
+        await Until(() => BattleSteps.IsShown(screen));
         return PlayerHands.OpenView<T>();
     }
 
@@ -42,7 +42,7 @@ internal sealed class GaragePictures : PictureTour
     {
         await Keep("arrival");
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_INSTALLED_PANEL);
-        Commanders.Assign(TestField.Info("panther_g"), CrewManager.Instance.GetCrews().Find(static crew => crew.guid == "falk"));
+        CommanderAssignments.Assign(TestField.Info("panther_g"), CrewManager.Instance.GetCrews().Find(static crew => crew.guid == "falk"));
         AchievementManager.Instance.AddCommanderFriendship("falk", 20);
         CommonDataManager.Instance.SetAvatar("sato", CommanderState.NoSkin);
         (string Name, Func<Task> Show)[] parts = [("lists", ShowLists), ("crew", ShowCrew), ("showcase", ShowShowcase), ("mods", ShowMods), ("pick", ShowPick), ("quay", ShowQuay)];
@@ -131,9 +131,9 @@ internal sealed class GaragePictures : PictureTour
     private async Task ShowPick()
     {
         GameModeManager.Instance.StartGameMode(new NvsNGameMode());
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG));
         Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL));
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !BattleSteps.IsShown(UDocUIEnum.LOADING_PANEL));
         await Keep("pick");
         ModeAPI.ExitMode();
     }

@@ -46,7 +46,7 @@ internal sealed class HudBench : Benchmark
             frames.AddRange(times.Frames);
         }
 
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         figures.Add("frame.alloc", (GC.GetAllocatedBytesForCurrentThread() - before) / 1024.0 / frames.Count, "KiB");
         figures.AddSpread("frame", frames, "ms");
     }

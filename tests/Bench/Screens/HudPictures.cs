@@ -3,7 +3,7 @@ using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Bench.Screens;
 
@@ -32,7 +32,7 @@ internal sealed class HudPictures : PictureTour
 
         Press(PlayerHands.OpenView<CaptureZonePanel_ViewBinding>().DeployButton);
         await Until(static () => Player.IsAlive);
-        Truce();
+        LockAllVehicles();
         await Frame.Delay(2);
         await InEach(ShowBattle);
 

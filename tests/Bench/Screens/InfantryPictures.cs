@@ -141,7 +141,7 @@ internal sealed class InfantryPictures : PictureTour
             enemy.Weapon.Fire(true);
             return _player.IsDestroyed;
         });
-        await Until(static () => BattleRoad.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL));
+        await Until(static () => BattleSteps.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL));
         await Frame.Delay(1);
         await Keep("killcam");
         GameModeManager.Instance.ExitGameMode();

@@ -29,7 +29,7 @@ internal sealed class MapWorkshopPictures : PictureTour
     protected override async Task Show(Options options)
     {
         Press(PlayerHands.OpenView<GaragePanel_ViewBinding>().MapWorkshopButton);
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.MAP_WORKSHOP_UI));
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.MAP_WORKSHOP_UI));
         if (options.Has("--touch"))
             View.MobileModeToggle.Value = true;
         await Keep("empty", frames: 20);

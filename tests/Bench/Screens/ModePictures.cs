@@ -8,7 +8,7 @@ using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Bench.Screens;
 

@@ -73,7 +73,7 @@ internal sealed partial class OnlinePictures : PictureTour
             await ShowSocial();
     }
 
-    private static T Away<T>(Func<Task<T>> work) => SignedInGame.Away(work);
+    private static T Away<T>(Func<Task<T>> work) => SignedInGame.RunSync(work);
 
     private async Task ShowRooms()
     {
@@ -166,7 +166,7 @@ internal sealed partial class OnlinePictures : PictureTour
 
     private async Task ShowSocial()
     {
-        await Work.Aside(_ => FillServer());
+        await Work.RunIO(_ => FillServer());
         PlayerHands.Part<NetworkOverlapXmlComponent>().ShowSocialPanel();
         await Until(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL));
         SocialPanel_ViewBinding view = PlayerHands.OpenView<SocialPanel_ViewBinding>();

@@ -154,7 +154,7 @@ internal abstract class PictureTour : Benchmark
     {
         try
         {
-            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
+            await Until(() => GameRoot.IsValid && BattleSteps.IsShown(UDocUIEnum.LOGIN_PANEL));
             _languages = [.. (options.Text("--language") ?? "en").Split(',').Select(Enum.Parse<ELangOption>)];
             LocalizationManager.ChangeLanguage(_languages[0]);
             await ShowStart(options);
@@ -162,7 +162,7 @@ internal abstract class PictureTour : Benchmark
             Press(login.OfflineLoginButton);
             await Until(() => AbstractStartUp.IsRuntimeLoaded);
             Press(login.PlayButton);
-            await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+            await Until(() => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
             await Show(options);
         }
         finally

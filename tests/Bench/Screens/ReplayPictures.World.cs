@@ -16,7 +16,7 @@ internal sealed partial class ReplayPictures
     /// <summary>From where the player looks at a village, in metres.</summary>
     private const float ViewDistance = 38;
 
-    private static VehicleInitSystem Tank => (VehicleInitSystem)BattleRoad.Player.Vehicle!;
+    private static VehicleInitSystem Tank => (VehicleInitSystem)BattleSteps.Player.Vehicle!;
 
     private async Task ShowWorld(string map, int moments)
     {
@@ -24,7 +24,7 @@ internal sealed partial class ReplayPictures
         (weather.enabled, weather.weatherMode, weather.specificWeather) = (true, WeatherSettingMode.Specific, WeatherAPI.HeavyRain);
         (weather.timeMode, weather.exactHour, weather.dynamicTime) = (TimeSettingMode.Exact, 16, true);
         await Begin(map);
-        BattleRoad.Truce();
+        BattleSteps.LockAllVehicles();
         VehicleInitSystem boat = await Launch("pr1124");
         await Until(static () => WeatherSystem.IsReady);
 
@@ -49,7 +49,7 @@ internal sealed partial class ReplayPictures
 
         GameModeManager.Instance.ExitGameMode();
         weather.enabled = false;
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
         ReplayPlaybackGameMode replay = await Open(ReplayRecordManager.GetReplayFiles()[0]);
         int[] order = [.. Enumerable.Range(0, moments)];
         new Random(1).Shuffle(order);
@@ -70,7 +70,7 @@ internal sealed partial class ReplayPictures
 
     private static async Task<VehicleInitSystem> Launch(string boat)
     {
-        OfflineBotBattlePlayer sailor = BattleRoad.Join(100, BattleRoad.Player.GetTeam(), TestField.Info(boat));
+        OfflineBotBattlePlayer sailor = BattleSteps.Join(100, BattleSteps.Player.GetTeam(), TestField.Info(boat));
         await Until(() => sailor.IsAlive);
         return (VehicleInitSystem)sailor.Vehicle!;
     }
@@ -119,7 +119,7 @@ internal sealed partial class ReplayPictures
                 FellTrees(village[0].Transform.Position);
                 break;
             case 9:
-                VehicleInitSystem friend = BattleRoad.Players.Where(static player => !player.IsLocalPlayer() && player.GetTeam() == BattleRoad.Player.GetTeam())
+                VehicleInitSystem friend = BattleSteps.Players.Where(static player => !player.IsLocalPlayer() && player.GetTeam() == BattleSteps.Player.GetTeam())
                     .Select(static player => player.Vehicle).OfType<VehicleInitSystem>().First(unit => unit != boat && unit.IsAlive);
                 Station(friend, village[0].Transform.Position, 2);
                 PossessionService.Possess(Tank, friend);

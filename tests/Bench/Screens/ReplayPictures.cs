@@ -48,7 +48,7 @@ internal sealed partial class ReplayPictures : PictureTour
             PlayerGameData.SelectedVehicleInfo = TestField.Info(vehicle);
         if (ReplayRecordManager.GetReplayFiles().Count == 0)
             await Fight(options.Text("--map") ?? "river-valley");
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
         File.WriteAllText(Path.Combine(ReplayRecordManager.ReplayFolder, "Damaged.threc"), "nothing");
         await ShowList("list");
         await Watch();
@@ -57,21 +57,21 @@ internal sealed partial class ReplayPictures : PictureTour
     private async Task ShowList(string name)
     {
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.REPLAY_PANEL);
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.REPLAY_PANEL));
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.REPLAY_PANEL));
         await Keep(name);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.REPLAY_PANEL);
     }
 
     private static async Task Begin(string map)
     {
-        BattleRoad.Choose("skirmish", ("FriendTankNum", 3), ("EnemyTankNum", 3), ("IsInfinite", 1));
-        BattleRoad.ChooseMap(map);
+        BattleSteps.Choose("skirmish", ("FriendTankNum", 3), ("EnemyTankNum", 3), ("IsInfinite", 1));
+        BattleSteps.ChooseMap(map);
         GameModeManager.Instance.StartGameMode(new TotalWarGameMode());
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG));
         Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene);
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene);
         Press(PlayerHands.OpenView<VehiclePickPanel_ViewBinding>().VPConfirmButton);
-        await Until(() => BattleRoad.Players.TrueForAll(static player => player.IsAlive));
+        await Until(() => BattleSteps.Players.TrueForAll(static player => player.IsAlive));
     }
 
     private async Task Fight(string map)
@@ -104,7 +104,7 @@ internal sealed partial class ReplayPictures : PictureTour
         GameModeManager.Instance.StartGameMode(replay);
         await Until(() => replay.GetFreeCamera() is not null);
         replay.ChangeReplaySpeed(0, isClamp: false);
-        await Until(() => !replay.Vehicles.IsLoading && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL));
+        await Until(() => !replay.Vehicles.IsLoading && !BattleSteps.IsShown(UDocUIEnum.LOADING_PANEL));
         return replay;
     }
 

@@ -71,7 +71,7 @@ internal sealed class ScreenPictures : PictureTour
         CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled = EToggleOption.opened;
         CommonDataManager.Instance.GetDynamicWeatherConfig().enabled = true;
         GameModeManager.Instance.StartGameMode(new FreeForAllGameMode());
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG));
         await Keep("presets");
         Press(Form.root, "gen_ConfirmButton");
         await KeepAll("form", Form.ContentScroll);
@@ -97,7 +97,7 @@ internal sealed class ScreenPictures : PictureTour
         Form.ContentScroll.ScrollToHome();
         await Keep("form-queue");
         ModeAPI.ExitMode();
-        await Until(() => !BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        await Until(() => !BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG));
     }
 
     /// <summary>As many pictures as a page is long.</summary>

@@ -6,7 +6,7 @@ using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Bench.Screens;
 

@@ -15,7 +15,7 @@ internal sealed class UiBench : Benchmark
     public override void Run(Options options)
     {
         using HeadlessGame game = GarageVisit.Begin();
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom;
         GameSettingXmlCtrl? settings = null;
         UDocUIManager.Instance.ShowGameComponentUI<GameSettingXmlCtrl>(UDocUIEnum.GAME_SETTING_PANEL, screen => settings = screen);
@@ -49,9 +49,9 @@ internal sealed class UiBench : Benchmark
     /// <summary>The call and the frame that lays its result out.</summary>
     private static double Time(HeadlessGame game, Action action)
     {
-        double start = ProcessorClock.Milliseconds;
+        double start = ThreadCpuClock.Milliseconds;
         action();
         game.Run(OneFrame);
-        return ProcessorClock.Milliseconds - start;
+        return ThreadCpuClock.Milliseconds - start;
     }
 }

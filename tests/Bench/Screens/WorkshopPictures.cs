@@ -36,7 +36,7 @@ internal sealed class WorkshopPictures : PictureTour
     {
         await Keep("garage");
         Press(PlayerHands.OpenView<GaragePanel_ViewBinding>().TankWorkshopButton);
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_WORKSHOP_UI));
+        await Until(() => BattleSteps.IsShown(UDocUIEnum.VEHICLE_WORKSHOP_UI));
         if (options.Has("--touch"))
             View.MobileModeToggle.Value = true;
         await Keep("catalogue", frames: 60);

@@ -17,7 +17,7 @@ internal sealed class ChatBench : Benchmark
     public override string Name => "chat";
     public override string Summary => $"{Sockets} players talk, {LinesPerSecond} lines a second (--seconds 10)";
 
-    public override void Run(Options options) => SignedInGame.Away(async () =>
+    public override void Run(Options options) => SignedInGame.RunSync(async () =>
     {
         await Measure((int)options.Number("--seconds", 10));
         return true;
@@ -25,7 +25,7 @@ internal sealed class ChatBench : Benchmark
 
     private async Task Measure(int seconds)
     {
-        var people = new ChatCircle();
+        var people = new FakeChatPeople();
         for (int i = 0; i < Sockets; i += 2)
             people.Friends.Add(($"{i}", $"{i + 1}"));
         await using TestServer server = await TestServer.StartAsync(services => services.AddSingleton<IChatPeople>(people));
@@ -36,7 +36,7 @@ internal sealed class ChatBench : Benchmark
         await Talk(players, delays, 1);
         delays.Clear();
         await Talk(players, delays, seconds);
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         figures.Add("lost", seconds * LinesPerSecond - delays.Count, "");
         lock (delays)
             figures.AddSpread("delivery", delays, "ms");

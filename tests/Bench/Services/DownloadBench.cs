@@ -29,6 +29,6 @@ internal sealed class DownloadBench : Benchmark
         if (result != DownloadResult.Succeed)
             throw new InvalidOperationException($"The download ended as {result}.");
 
-        new Figures(Name).Add("rate", Size / 1e6 / seconds, "MB/s");
+        new BenchMetrics(Name).Add("rate", Size / 1e6 / seconds, "MB/s");
     }
 }

@@ -41,7 +41,7 @@ internal sealed class PackagesBench : Benchmark
             game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded && WorkshopService.Instance.ModPackageList.Count > 0, atMostSeconds: 120);
             game.Run(5);
 
-            var figures = new Figures(Name);
+            var figures = new BenchMetrics(Name);
             figures.Add("list.first", FirstPage(game), "ms");
             List<double> frames = Arrivals(game);
             figures.Add("frame.max", frames.Max(), "ms");
@@ -89,9 +89,9 @@ internal sealed class PackagesBench : Benchmark
                 throw new TimeoutException("The large package did not arrive.");
 
             long start = Stopwatch.GetTimestamp();
-            double before = ProcessorClock.Milliseconds;
+            double before = ThreadCpuClock.Milliseconds;
             game.Host.StepFrame((float)FrameLength.TotalSeconds);
-            frames.Add(ProcessorClock.Milliseconds - before);
+            frames.Add(ThreadCpuClock.Milliseconds - before);
             TimeSpan passed = Stopwatch.GetElapsedTime(start);
             if (passed < FrameLength)
                 Thread.Sleep(FrameLength - passed);

@@ -40,7 +40,7 @@ public sealed class ManyPlatesScene : BenchScene
         _figures = DrawingFigures.Start();
     }
 
-    public override void Report(Figures figures)
+    public override void Report(BenchMetrics figures)
     {
         figures.AddSpread("place", _plates.Times, "ms");
         _figures.Report(figures);

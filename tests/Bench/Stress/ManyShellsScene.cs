@@ -28,7 +28,7 @@ public sealed class ManyShellsScene : BenchScene
         _figures = DrawingFigures.Start();
     }
 
-    public override void Report(Figures figures)
+    public override void Report(BenchMetrics figures)
     {
         figures.AddSpread("rays", _storm.RayTimes, "ms/step");
         figures.Add("hits", _storm.Hits, "");

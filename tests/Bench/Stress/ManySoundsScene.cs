@@ -35,7 +35,7 @@ public sealed class ManySoundsScene : BenchScene
         Begin(new SoundBank { Name = "bench", Events = [engine] }).Forget("Two hundred engines");
     }
 
-    public override void Report(Figures figures)
+    public override void Report(BenchMetrics figures)
     {
         figures.Add("heard", Audio.HeardVoiceCount, "voices");
         figures.Add("mixing", Audio.Mixer.Load * 100, "% of a core");

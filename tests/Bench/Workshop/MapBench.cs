@@ -22,7 +22,7 @@ public sealed class MapBench : Benchmark
 
     public override void Run(Options options)
     {
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         if (options.Has(UndrawnFrames.Option))
         {
             MeasureBattle(figures);
@@ -41,7 +41,7 @@ public sealed class MapBench : Benchmark
     }
 
     /// <summary>Fifteen against fifteen on the example map, with somebody who watches, and how long that takes to load.</summary>
-    private static void MeasureBattle(Figures figures)
+    private static void MeasureBattle(BenchMetrics figures)
     {
         const string map = "Gull Harbour";
         const float approach = 60, fight = 40;
@@ -61,7 +61,7 @@ public sealed class MapBench : Benchmark
     }
 
     /// <summary>The largest brush on the largest ground. Physics follows only when the stroke ends.</summary>
-    private static void MeasureStroke(HeadlessGame game, MapDIYGameMode mode, Figures figures)
+    private static void MeasureStroke(HeadlessGame game, MapDIYGameMode mode, BenchMetrics figures)
     {
         const int Times = 300, Size = 30;
         Task<DIYMapItemComponent?> placing = mode.PlaceItemAsync(BuiltMap.ItemOf("Meadow"), Vector3.Zero, Vector3.Zero, Vector3.One);
@@ -85,7 +85,7 @@ public sealed class MapBench : Benchmark
     }
 
     /// <summary>One more item on a full map, until tree and form show it.</summary>
-    private static void MeasurePlacing(HeadlessGame game, MapDIYGameMode mode, Figures figures)
+    private static void MeasurePlacing(HeadlessGame game, MapDIYGameMode mode, BenchMetrics figures)
     {
         const int Items = 2000, Times = 50;
         string[] houses = [.. DIYMapDataManager.Instance.GetAllDataList().OfType<Core.Data.DIYMapPropData>().Select(static item => item.itemGUID)];

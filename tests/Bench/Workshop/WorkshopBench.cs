@@ -19,7 +19,7 @@ public sealed class WorkshopBench : Benchmark
     public override void Run(Options options)
     {
         using HeadlessGame game = HeadlessGame.Start(seed: 1);
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         MeasureDrag(figures);
         game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 30);
         CommonDataManager.Instance.SetPropertyValue(VehicleDIYSettingKeys.Group, VehicleDIYSettingKeys.BackgroundMap, "proving-ground");
@@ -45,7 +45,7 @@ public sealed class WorkshopBench : Benchmark
     }
 
     /// <summary>The form of a running gear, which has more values than any other part.</summary>
-    private static void MeasureInspector(HeadlessGame game, VehicleDIYGameMode mode, Figures figures)
+    private static void MeasureInspector(HeadlessGame game, VehicleDIYGameMode mode, BenchMetrics figures)
     {
         const int Times = 100;
         DIYUserDefined.Rule chassis = RuleOf<DIYProceduralTrackData>();
@@ -68,7 +68,7 @@ public sealed class WorkshopBench : Benchmark
     }
 
     /// <summary>One value of a large design changes, and all of it is built again.</summary>
-    private static void MeasureRebuilds(HeadlessGame game, VehicleDIYGameMode mode, Figures figures)
+    private static void MeasureRebuilds(HeadlessGame game, VehicleDIYGameMode mode, BenchMetrics figures)
     {
         const int Parts = 200, Times = 30;
         DIYUserDefined.Rule hull = RuleOf<DIYHullData>();
@@ -92,7 +92,7 @@ public sealed class WorkshopBench : Benchmark
     }
 
     /// <summary>A corner of a large mesh is dragged, with its highlight.</summary>
-    private static void MeasureDrag(Figures figures)
+    private static void MeasureDrag(BenchMetrics figures)
     {
         const int Corners = 20_000, Steps = 200;
         PolyMesh shape = PolyMesh.Prism([new(-1, -1), new(-1, 1), new(1, 1), new(1, -1)], 1);

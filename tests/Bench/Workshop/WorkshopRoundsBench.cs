@@ -14,26 +14,26 @@ internal sealed class WorkshopRoundsBench : Benchmark
     public override void Run(Options options)
     {
         using var run = new LongRun(seed: 1);
-        var counts = new List<Census>();
+        var counts = new List<ResourceCounts>();
         int rounds = (int)options.Number("--rounds", 20);
         for (int round = 1; round <= rounds; round++)
         {
             run.Build("Rounds", Look);
-            Census garage = run.Count();
+            ResourceCounts garage = run.Count();
             garage.Figures["meshes"] = CountLiving<Mesh>();
             garage.Figures["materials"] = CountLiving<Material>();
             counts.Add(garage);
             Console.Error.WriteLine($"{round}. {garage}");
         }
 
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         foreach (string what in (string[])["objects", "meshes", "materials"])
         {
             figures.Add($"{what}.early", counts[1].Figures[what], "");
             figures.Add($"{what}.late", counts[^1].Figures[what], "");
         }
 
-        string[] problems = [.. run.Game.Errors.Distinct(), .. Census.WhatGrows(counts)];
+        string[] problems = [.. run.Game.Errors.Distinct(), .. ResourceCounts.WhatGrows(counts)];
         if (problems.Length > 0)
             throw new InvalidOperationException(string.Join('\n', problems));
     }

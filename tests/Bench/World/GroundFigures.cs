@@ -14,7 +14,7 @@ internal static class GroundFigures
 {
     private const int BotsOnEachSide = 15, Barns = 10, Rounds = 6;
 
-    public static void Measure(Figures figures)
+    public static void Measure(BenchMetrics figures)
     {
         using HeadlessGame game = HeadlessGame.Start(seed: 1);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
@@ -24,7 +24,7 @@ internal static class GroundFigures
         figures.Add("coast.load", clock.Elapsed.TotalSeconds, "s");
 
         CommonDataManager.Instance.GetBaseGraphic().isTerrainDeform = EToggleOption.opened;
-        BattleRoad.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
         MapsBench.Open(game, new CaptureZoneGameMode(), MapDataManager.Instance.GetMapDataByGuid("river-valley")!);
         game.Run(seconds: 45);
 
@@ -35,7 +35,7 @@ internal static class GroundFigures
         for (int tenth = 0; tenth < Rounds * 50; tenth++)
         {
             // Among the vehicles, so that these push the pieces and drive through the craters. The pieces of ten barns are there at all times.
-            Vector3 place = Rand.Game.Pick(BattleRoad.Players.FindAll(static player => player.IsAlive)).Vehicle!.GetPosition() + Rand.Game.InSphere() with { Y = 0 } * 15;
+            Vector3 place = Rand.Game.Pick(BattleSteps.Players.FindAll(static player => player.IsAlive)).Vehicle!.GetPosition() + Rand.Game.InSphere() with { Y = 0 } * 15;
             ground.DestroyTerrain(place, 5);
             if (tenth % (50 / Barns) == 0)
                 BuildingCollapseManager.Instance.LoadAsset(barn, place, Quaternion.Identity).Forget("A barn of the bench");

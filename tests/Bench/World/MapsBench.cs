@@ -32,13 +32,13 @@ internal sealed class MapsBench : Benchmark
         using HeadlessGame game = HeadlessGame.Start((ulong)options.Number("--seed", 1));
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         float bots = (float)options.Number("--bots", 6);
-        BattleRoad.Choose("capturezone", ("FriendTankNum", bots), ("EnemyTankNum", bots), ("ScoreToEnd", 600));
-        BattleRoad.Choose("nvn", ("FriendTankNum", bots), ("EnemyTankNum", bots), ("Sorties", 1));
-        BattleRoad.Choose("skirmish", ("FriendTankNum", bots), ("EnemyTankNum", bots), ("FriendScoreToEnd", 15), ("EnemyScoreToEnd", 15));
-        BattleRoad.Choose("warzone", ("FriendNum", bots), ("EnemyNum", bots));
-        BattleRoad.Choose("ffa", ("BotCount", 2 * bots));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", bots), ("EnemyTankNum", bots), ("ScoreToEnd", 600));
+        BattleSteps.Choose("nvn", ("FriendTankNum", bots), ("EnemyTankNum", bots), ("Sorties", 1));
+        BattleSteps.Choose("skirmish", ("FriendTankNum", bots), ("EnemyTankNum", bots), ("FriendScoreToEnd", 15), ("EnemyScoreToEnd", 15));
+        BattleSteps.Choose("warzone", ("FriendNum", bots), ("EnemyNum", bots));
+        BattleSteps.Choose("ffa", ("BotCount", 2 * bots));
 
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         foreach (MapData map in MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).Where(map => !map.isForPractice && (options.Text("--map") ?? map.GetGuid()) == map.GetGuid()))
         {
             List<Outcome> battles = [.. Enumerable.Range(0, (int)options.Number("--battles", 2)).Select(_ => Fight(game, map, options))];
@@ -72,15 +72,15 @@ internal sealed class MapsBench : Benchmark
         {
             // These begin only when the player has come.
             game.Deploy();
-            game.RunUntil(static () => BattleRoad.Player.IsAlive, atMostSeconds: 20);
-            BattleRoad.Player.Kill();
+            game.RunUntil(static () => BattleSteps.Player.IsAlive, atMostSeconds: 20);
+            BattleSteps.Player.Kill();
         }
 
-        bool isRed = BattleRoad.Player.GetTeam() == TeamManager.Team.red;
+        bool isRed = BattleSteps.Player.GetTeam() == TeamManager.Team.red;
         int seconds = 0;
         for (; hasWon is null && seconds < options.Number("--seconds", 1800); seconds++)
         {
-            foreach (VehicleInitSystem tank in BattleRoad.Players.Where(static player => player.IsAlive).Select(static player => player.Vehicle).OfType<VehicleInitSystem>())
+            foreach (VehicleInitSystem tank in BattleSteps.Players.Where(static player => player.IsAlive).Select(static player => player.Vehicle).OfType<VehicleInitSystem>())
                 (lives.TryGetValue(tank, out Life? life) ? life : lives[tank] = new Life()).Watch(tank);
             game.Run(1);
         }

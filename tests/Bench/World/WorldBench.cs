@@ -14,7 +14,7 @@ internal sealed class WorldBench : Benchmark
 
     public override void Run(Options options)
     {
-        var figures = new Figures(Name);
+        var figures = new BenchMetrics(Name);
         if (options.Has(UndrawnFrames.Option))
         {
             MeasureFrames(figures);
@@ -26,7 +26,7 @@ internal sealed class WorldBench : Benchmark
         GroundFigures.Measure(figures);
     }
 
-    private static void MeasureFrames(Figures figures)
+    private static void MeasureFrames(BenchMetrics figures)
     {
         const int Frames = 1500;
         using DrawnBattle battle = AtTheBeach(new Int2(1920, 1080));
@@ -44,7 +44,7 @@ internal sealed class WorldBench : Benchmark
         figures.Add("frame.whole", with.Milliseconds, "ms");
     }
 
-    private static void MeasureDrawing(Figures figures)
+    private static void MeasureDrawing(BenchMetrics figures)
     {
         // Two whole rounds of the panorama.
         const int Frames = 48, WarmUp = 24;
@@ -61,7 +61,7 @@ internal sealed class WorldBench : Benchmark
         figures.Add("storm.draw.ratio", storm / plain, "");
     }
 
-    private static void ReportPasses(DrawnBattle battle, Figures figures)
+    private static void ReportPasses(DrawnBattle battle, BenchMetrics figures)
     {
         GraphicsDevice device = battle.Pipeline.Device;
         device.TimesPasses = true;

@@ -23,10 +23,10 @@ public sealed class AnimationTests : IDisposable
         float[] values = [0, 1, 1, 2, 3];
         for (int near = 0; near < times.Length; near++)
         {
-            int key = new Keys<float>(times, values).Find(time, near, out float share);
+            int key = new Keyframes<float>(times, values).Find(time, near, out float share);
             Assert.Equal(expected, share > 0 ? float.Lerp(values[key], values[key + 1], share) : values[key], 1e-5f);
 
-            int held = new Keys<float>(times, values, isStepped: true).Find(time, near, out float none);
+            int held = new Keyframes<float>(times, values, isStepped: true).Find(time, near, out float none);
             Assert.Equal((key, 0), (held, none));
         }
     }
@@ -43,14 +43,14 @@ public sealed class AnimationTests : IDisposable
             [
                 new NodeTrack("jaw")
                 {
-                    Position = new Keys<Vector3>([0, 1], [Vector3.Zero, new Vector3(0, -2, 0)]),
-                    Rotation = new Keys<Quaternion>([0, 1], [Quaternion.Identity, Turn.Euler(90, 0, 0)]),
-                    Scale = new Keys<Vector3>([0, 0.4f], [Vector3.One, new Vector3(2)], isStepped: true)
+                    Position = new Keyframes<Vector3>([0, 1], [Vector3.Zero, new Vector3(0, -2, 0)]),
+                    Rotation = new Keyframes<Quaternion>([0, 1], [Quaternion.Identity, Turn.Euler(90, 0, 0)]),
+                    Scale = new Keyframes<Vector3>([0, 0.4f], [Vector3.One, new Vector3(2)], isStepped: true)
                 },
-                new NodeTrack("") { Position = new Keys<Vector3>([0], [new Vector3(0, 5, 0)]) },
-                new NodeTrack("beard") { Position = new Keys<Vector3>([0], [Vector3.One]) }
+                new NodeTrack("") { Position = new Keyframes<Vector3>([0], [new Vector3(0, 5, 0)]) },
+                new NodeTrack("beard") { Position = new Keyframes<Vector3>([0], [Vector3.One]) }
             ],
-            Shapes = [new ShapeTrack("jaw", 3, new Keys<float>([0, 1], [0, 1]))]
+            Shapes = [new ShapeTrack("jaw", 3, new Keyframes<float>([0, 1], [0, 1]))]
         });
 
         Assert.True(player.Play("talk"));
@@ -135,7 +135,7 @@ public sealed class AnimationTests : IDisposable
 
     private static AnimationClip Slide(string name, float length) => new(name, length)
     {
-        Nodes = [new NodeTrack("") { Position = new Keys<Vector3>([0, length], [Vector3.Zero, Vector3.UnitY]) }]
+        Nodes = [new NodeTrack("") { Position = new Keyframes<Vector3>([0, length], [Vector3.Zero, Vector3.UnitY]) }]
     };
 
     private static float Height(SceneObject thing) => MathF.Round(thing.Transform.Position.Y, 3);

@@ -97,7 +97,7 @@ public sealed class AnimatorTests : IDisposable
         Assert.InRange(Turn.Between(-strap.Up, new Vector3(1, -1, 0)), 0, 1);
     }
 
-    private static AnimationClip Holds(Vector3 place) => new("hold", 1) { Nodes = [new NodeTrack("Arm") { Position = new Keys<Vector3>([0], [place]) }] };
+    private static AnimationClip Holds(Vector3 place) => new("hold", 1) { Nodes = [new NodeTrack("Arm") { Position = new Keyframes<Vector3>([0], [place]) }] };
     private static AnimatorState State(string name, float x, params AnimatorTransition[] ways) => new() { Name = name, Clip = Holds(Vector3.UnitX * x), Transitions = [.. ways] };
     private static AnimatorLayer Layer(params AnimatorState[] states) => new() { States = [.. states] };
     private static Vector3 Arm(Animator animator) => animator.Transform.Find("Arm")!.LocalPosition;

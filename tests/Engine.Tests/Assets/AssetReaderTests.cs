@@ -14,7 +14,7 @@ public sealed class AssetReaderTests : IDisposable
     static AssetReaderTests()
     {
         TypeNames.AddAll(typeof(AssetReaderTests).Assembly);
-        Shaders.Add("test.json", """{ "name": "asset-test", "queue": 2450, "passes": [{"tag": "Forward", "vertex": "a", "fragment": "b"}] }""", new ShaderTexts("", new Dictionary<string, string>()));
+        Shaders.Add("test.json", """{ "name": "asset-test", "queue": 2450, "passes": [{"tag": "Forward", "vertex": "a", "fragment": "b"}] }""", new PackageShaderFiles("", new Dictionary<string, string>()));
     }
 
     [Fact]

@@ -20,7 +20,7 @@ public sealed class DamagedFilesTests
         ["bundle"] = (SmallBundle(), ReadBundle),
         ["GLB"] = (GlbWriter.Write(GlbTests.SmallSoldier()), static data => GlbReader.Read(data)),
         ["DDS"] = (DdsFile.Write(TextureFileTests.Noise(new TextureInfo(8, 8, PixelFormat.Bc7) { MipCount = 4 })), static data => DdsFile.Read(data)),
-        ["PNG"] = (SmallPicture(), static data => PictureFile.Read(data)),
+        ["PNG"] = (SmallPicture(), static data => ImageFile.Read(data)),
         ["WAV"] = (SoundRig.Wav(static t => t, 0.01f, channels: 2).Content, static data => SoundFiles.Read(data, loops: true, toMono: true)),
         ["OGG"] = (SoundFilesTests.Ogg(static t => t, 0.05f), static data => SoundFiles.Read(data, loops: true, toMono: false)),
         ["record JSON"] = (Encoding.UTF8.GetBytes(RecordJsonTests.Saved), static data => RecordJson.Read<RecordJsonTests.Profile>(data)),

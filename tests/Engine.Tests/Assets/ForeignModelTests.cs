@@ -23,8 +23,8 @@ public sealed class ForeignModelTests
     [InlineData("\"buffers\":[{", "\"buffers\":[{\"uri\":\"http://127.0.0.1:9/a.bin\",", "")]
     public void A_strange_file_is_refused_with_its_reason(string part, string strange, string reason)
     {
-        Assert.Single(ForeignModelReader.Read(TestGlb.Join(Triangle, Corners())).Meshes);
-        BadDataException problem = Assert.Throws<BadDataException>(() => ForeignModelReader.Read(TestGlb.Join(Triangle.Replace(part, strange), Corners())));
+        Assert.Single(ModelImporter.Read(TestGlb.Join(Triangle, Corners())).Meshes);
+        BadDataException problem = Assert.Throws<BadDataException>(() => ModelImporter.Read(TestGlb.Join(Triangle.Replace(part, strange), Corners())));
         Assert.Contains(reason, problem.Message);
     }
 
@@ -35,7 +35,7 @@ public sealed class ForeignModelTests
     [InlineData("\"mesh\":0", "\"mesh\":0,\"matrix\":[0,1,0,0,-2,1,0,0,0,0,-3,0,0,0,0,1]")]
     public void What_a_stiff_model_does_not_need_may_be_wrong(string part, string wrong)
     {
-        GlbNode node = Assert.Single(ForeignModelReader.Read(TestGlb.Join(Triangle.Replace(part, wrong), Corners())).Roots);
+        GlbNode node = Assert.Single(ModelImporter.Read(TestGlb.Join(Triangle.Replace(part, wrong), Corners())).Roots);
         Assert.Equal(3, node.Mesh!.Positions.Length);
         if (wrong.Contains("matrix"))
             Assert.Equal((new Vector3(1, 2, -3), 0.7071f), (node.Scale, MathF.Round(node.Rotation.Z, 4)));
@@ -54,7 +54,7 @@ public sealed class ForeignModelTests
             "accessors":[{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3"},{"componentType":5126,"count":3,"type":"VEC2"},{"bufferView":1,"componentType":5126,"count":3,"type":"VEC2"}],
             "bufferViews":[{"buffer":0,"byteLength":36},{"buffer":0,"byteOffset":12,"byteLength":24}],"buffers":[{"byteLength":36}]}
             """;
-        ForeignModel model = ForeignModelReader.Read(TestGlb.Join(mapped.Replace("\"materials\":[{", "\"materials\":[{" + plainColor), Corners()));
+        ImportedModel model = ModelImporter.Read(TestGlb.Join(mapped.Replace("\"materials\":[{", "\"materials\":[{" + plainColor), Corners()));
         Assert.Equal([new(2.5f, 0.75f), new(0.5f, 0.75f), new(2.5f, 0.75f)], Assert.Single(model.Meshes).Uv);
         Assert.Equal(0, model.Materials[0].BaseColor.R);
     }
@@ -68,7 +68,7 @@ public sealed class ForeignModelTests
         {
             byte[] file = TestGlb.Join($"{{\"asset\":{{\"version\":\"2.0\"}},\"{kind}\":[{list}{{}}]}}", []);
             long before = GC.GetAllocatedBytesForCurrentThread();
-            Assert.Throws<BadDataException>(() => ForeignModelReader.Read(file, ForeignModelReader.MostPixels));
+            Assert.Throws<BadDataException>(() => ModelImporter.Read(file, ModelImporter.MaxPixels));
             Assert.Throws<BadDataException>(() => GlbReader.Read(file));
             Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
         }
@@ -79,7 +79,7 @@ public sealed class ForeignModelTests
     {
         string chain = string.Concat(Enumerable.Range(1, 100_000).Select(static next => $"{{\"children\":[{next}]}},"));
         byte[] file = TestGlb.Join($"{{\"asset\":{{\"version\":\"2.0\"}},\"nodes\":[{chain}{{}}]}}", Corners());
-        Assert.Contains("deep", Assert.Throws<BadDataException>(() => ForeignModelReader.Read(file)).Message);
+        Assert.Contains("deep", Assert.Throws<BadDataException>(() => ModelImporter.Read(file)).Message);
     }
 
     /// <summary>Some programs write the corners of all pieces into one list.</summary>
@@ -95,7 +95,7 @@ public sealed class ForeignModelTests
             """;
         byte[] corners = [.. Enumerable.Range(0, 6).SelectMany(static i => (float[])[i, i % 2, 0]).SelectMany(BitConverter.GetBytes)];
         byte[] joined = [.. new short[] { 3, 4, 5, 0, 0, 1, 2, 0 }.SelectMany(BitConverter.GetBytes)];
-        Mesh mesh = Assert.Single(ForeignModelReader.Read(TestGlb.Join(pair, [.. corners, .. joined])).Meshes);
+        Mesh mesh = Assert.Single(ModelImporter.Read(TestGlb.Join(pair, [.. corners, .. joined])).Meshes);
         Assert.Equal(6, mesh.Positions.Length);
         Assert.Equal([3, 5, 4, 0, 2, 1], mesh.Indices.Select(corner => mesh.Positions[corner].X));
     }
@@ -115,9 +115,9 @@ public sealed class ForeignModelTests
             """;
         byte[] file = TestGlb.Join(json, [.. Corners(), 0, 0, 1, 0, 2, 0, 0xC0, 0x3F, 0, 0, 0x80, exponent, .. new byte[32]]);
         if (isRead)
-            Assert.Equal([0, 2, 1], Assert.Single(ForeignModelReader.Read(file).Meshes).Indices);
+            Assert.Equal([0, 2, 1], Assert.Single(ModelImporter.Read(file).Meshes).Indices);
         else
-            Assert.Contains("triangles", Assert.Throws<BadDataException>(() => ForeignModelReader.Read(file)).Message);
+            Assert.Contains("triangles", Assert.Throws<BadDataException>(() => ModelImporter.Read(file)).Message);
     }
 
     [Fact]
@@ -125,7 +125,7 @@ public sealed class ForeignModelTests
     {
         byte[] whole = TestGlb.Join(Triangle, Corners());
         foreach (byte[] file in (byte[][])[whole[..^20], whole[..30], [], "solid cube"u8.ToArray(), new byte[1 << 12]])
-            Assert.Throws<BadDataException>(() => ForeignModelReader.Read(file));
+            Assert.Throws<BadDataException>(() => ModelImporter.Read(file));
     }
 
     [Fact]
@@ -133,11 +133,11 @@ public sealed class ForeignModelTests
     {
         byte[] file = TestGlb.Join(Triangle, Corners());
         file.AsSpan(8, 4).Clear();
-        Assert.Single(ForeignModelReader.Read(file).Meshes);
+        Assert.Single(ModelImporter.Read(file).Meshes);
 
         file[15] = 0x70;
         long before = GC.GetAllocatedBytesForCurrentThread();
-        Assert.Throws<BadDataException>(() => ForeignModelReader.Read(file));
+        Assert.Throws<BadDataException>(() => ModelImporter.Read(file));
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
     }
 

@@ -115,8 +115,8 @@ public sealed class GlbTests
         var walk = new AnimationClip("Walk", 0.75f)
         {
             Loops = true,
-            Nodes = [new NodeTrack("Hips/Spine") { Position = new Keys<Vector3>(times, [default, new Vector3(1, 2, 3)]), Rotation = new Keys<Quaternion>(times, [Quaternion.Identity, Turn.Euler(0, 90, 0)]) }],
-            Shapes = [new ShapeTrack("Hips/Body", 0, new Keys<float>(times, [0, 1])), new ShapeTrack("Hips/Body", 1, new Keys<float>(times, [0, 0.5f]))],
+            Nodes = [new NodeTrack("Hips/Spine") { Position = new Keyframes<Vector3>(times, [default, new Vector3(1, 2, 3)]), Rotation = new Keyframes<Quaternion>(times, [Quaternion.Identity, Turn.Euler(0, 90, 0)]) }],
+            Shapes = [new ShapeTrack("Hips/Body", 0, new Keyframes<float>(times, [0, 1])), new ShapeTrack("Hips/Body", 1, new Keyframes<float>(times, [0, 0.5f]))],
             Events = [new ClipEvent(0.25f, "step")]
         };
         return new GlbModel { Roots = [hips], Clips = [walk], Materials = ["Paint", "Rubber"] };

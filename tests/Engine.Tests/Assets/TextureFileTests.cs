@@ -34,7 +34,7 @@ public sealed class TextureFileTests
         bitmap.Erase(SKColors.Red);
         bitmap.Erase(SKColors.Blue, new SKRectI(0, 16, 16, 32));
 
-        Texture texture = PictureFile.Read(bitmap.Encode(format, 100).ToArray());
+        Texture texture = ImageFile.Read(bitmap.Encode(format, 100).ToArray());
         Assert.Equal((16, 32, PixelFormat.Rgba8Srgb), (texture.Width, texture.Height, texture.Info.Format));
         Assert.InRange(texture.Levels[0][2], 255 - tolerance, 255);
         Assert.InRange(texture.Levels[0][^4], 255 - tolerance, 255);
@@ -42,7 +42,7 @@ public sealed class TextureFileTests
 
     [Fact]
     public void A_few_bytes_are_no_large_picture() =>
-        Assert.Throws<BadDataException>(() => PictureFile.ReadTga([0, 0, 10, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0x20, 0, 0x20, 24, 0]));
+        Assert.Throws<BadDataException>(() => ImageFile.ReadTga([0, 0, 10, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0x20, 0, 0x20, 24, 0]));
 
     internal static Texture Noise(TextureInfo info)
     {

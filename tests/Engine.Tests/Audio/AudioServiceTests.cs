@@ -18,8 +18,8 @@ public sealed class AudioServiceTests
         {
             // Over the seam of the loop as well.
             float[] ear = heard.Ear(side, 0.1, 1.5);
-            Assert.Equal(0.5f * 0.707f, Hearing.Tone(ear, 440), 0.002f);
-            Assert.Equal(Hearing.Tone(ear, 440) * 0.707f, Hearing.Level(ear), 0.001f);   // and nothing else
+            Assert.Equal(0.5f * 0.707f, SoundAnalysis.Tone(ear, 440), 0.002f);
+            Assert.Equal(SoundAnalysis.Tone(ear, 440) * 0.707f, SoundAnalysis.Level(ear), 0.001f);   // and nothing else
         }
     }
 
@@ -31,18 +31,18 @@ public sealed class AudioServiceTests
         SoundInstance low = rig.Start("low"), high = rig.Start("high");
 
         Hear(new Vector3(5, 0, -50), out float[] left, out float[] right);
-        Assert.True(Hearing.Tone(right, 200) > 2 * Hearing.Tone(left, 200), "it should be louder on the right");
-        float near = Hearing.Tone(right, 200), nearHigh = Hearing.Tone(right, 6000);
+        Assert.True(SoundAnalysis.Tone(right, 200) > 2 * SoundAnalysis.Tone(left, 200), "it should be louder on the right");
+        float near = SoundAnalysis.Tone(right, 200), nearHigh = SoundAnalysis.Tone(right, 6000);
 
         Hear(new Vector3(5, 0, -200), out _, out right);
-        Assert.InRange(Hearing.Tone(right, 200), near / 6, near / 3);
-        Assert.True(Hearing.Tone(right, 6000) / nearHigh < 0.8f * Hearing.Tone(right, 200) / near, "air should take more of the highs");
+        Assert.InRange(SoundAnalysis.Tone(right, 200), near / 6, near / 3);
+        Assert.True(SoundAnalysis.Tone(right, 6000) / nearHigh < 0.8f * SoundAnalysis.Tone(right, 200) / near, "air should take more of the highs");
 
         Hear(new Vector3(55, 0, 0), out left, out right);
-        Assert.Equal(Hearing.Tone(left, 200), Hearing.Tone(right, 200), 0.03f);   // the echoes differ a little
+        Assert.Equal(SoundAnalysis.Tone(left, 200), SoundAnalysis.Tone(right, 200), 0.03f);   // the echoes differ a little
 
         Hear(new Vector3(5, 0, 600), out left, out _);
-        Assert.Equal(0, Hearing.Peak(left));
+        Assert.Equal(0, SoundAnalysis.Peak(left));
 
         void Hear(Vector3 place, out float[] leftEar, out float[] rightEar)
         {
@@ -84,10 +84,10 @@ public sealed class AudioServiceTests
         car.Transform.Position = new Vector3(0, 0, 50);
         rig.Run(1);
         IReadOnlyList<float> moved = rig.Run(0.5f, () => car.Transform.Position = new Vector3(0, 0, 90 - car.Transform.Position.Z));
-        Assert.Equal(1000, Hearing.StrongestTone(moved.Ear(0, 0.1), 900, 1200, 2), 2f);
+        Assert.Equal(1000, SoundAnalysis.StrongestTone(moved.Ear(0, 0.1), 900, 1200, 2), 2f);
 
         float ToneAt(float speed) =>
-            Hearing.StrongestTone(rig.Run(1.5f, () => car.Transform.Position -= new Vector3(0, 0, speed * FrameTime)).Ear(0, 1), 900, 2000, 2);
+            SoundAnalysis.StrongestTone(rig.Run(1.5f, () => car.Transform.Position -= new Vector3(0, 0, speed * FrameTime)).Ear(0, 1), 900, 2000, 2);
     }
 
     [Fact]
@@ -99,7 +99,7 @@ public sealed class AudioServiceTests
         neighbour.Transform.Position = new Vector3(0, 0, 20);
         rig.Start("engine", sound => sound.Follow(neighbour.Transform));
         IReadOnlyList<float> heard = rig.Run(0.6f, () => eye.Transform.Position += new Vector3(0, 0, 30 * FrameTime));
-        Assert.Equal(1000, Hearing.StrongestTone(heard.Ear(0, 0.3), 900, 1200, 2), 2f);
+        Assert.Equal(1000, SoundAnalysis.StrongestTone(heard.Ear(0, 0.3), 900, 1200, 2), 2f);
     }
 
     [Fact]
@@ -113,13 +113,13 @@ public sealed class AudioServiceTests
         using var rig = new SoundRig(engine);
         SoundInstance sound = rig.Start("engine", static sound => sound.SetParameter("nobody's", 7));
         float[] idle = rig.Run(1).Ear(0, 0.2);
-        Assert.Equal(100, Hearing.StrongestTone(idle, 50, 400));
+        Assert.Equal(100, SoundAnalysis.StrongestTone(idle, 50, 400));
 
         sound.SetParameter("rpm", 50);
         rig.Audio.SetParameter("load", 1);
         float[] driving = rig.Run(1).Ear(0, 0.2);
-        Assert.Equal(200, Hearing.StrongestTone(driving, 50, 400));
-        Assert.Equal(2 * Hearing.Level(idle), Hearing.Level(driving), 0.01f);
+        Assert.Equal(200, SoundAnalysis.StrongestTone(driving, 50, 400));
+        Assert.Equal(2 * SoundAnalysis.Level(idle), SoundAnalysis.Level(driving), 0.01f);
     }
 
     [Fact]
@@ -161,7 +161,7 @@ public sealed class AudioServiceTests
         float LevelBetween()
         {
             Turn(50);
-            return Hearing.Level(rig.Run(0.5f).Ear(0));
+            return SoundAnalysis.Level(rig.Run(0.5f).Ear(0));
         }
 
         static SoundCurve Curve(SoundTarget target, float low, float high) => new() { Parameter = "rpm", Target = target, Points = [new(0, low), new(100, high)] };
@@ -179,7 +179,7 @@ public sealed class AudioServiceTests
             float[] heard = rig.Run(0.4f).Ear(0);
             sound.Stop(atOnce: true);
             rig.Run(0.1f);
-            return Hearing.StrongestTone(heard, 900, 1100, 2);
+            return SoundAnalysis.StrongestTone(heard, 900, 1100, 2);
         })];
         Assert.All(pitches, static pitch => Assert.InRange(pitch, 948, 1052));
         Assert.True(pitches.Max() - pitches.Min() > 30, string.Join(' ', pitches));
@@ -188,9 +188,9 @@ public sealed class AudioServiceTests
         SoundInstance wheels = rig.Start("wheel", static sound => sound.SetParameter("rpm", -500));
         rig.Step();
         wheels.SetParameter("rpm", 100);
-        Assert.InRange(Hearing.StrongestTone(rig.Run(0.4f).Ear(0, 0.3), 50, 400), 170, 250);
+        Assert.InRange(SoundAnalysis.StrongestTone(rig.Run(0.4f).Ear(0, 0.3), 50, 400), 170, 250);
         rig.Run(2.5f);
-        Assert.Equal(300, Hearing.StrongestTone(rig.Run(0.5f).Ear(0), 50, 400), 2f);
+        Assert.Equal(300, SoundAnalysis.StrongestTone(rig.Run(0.5f).Ear(0), 50, 400), 2f);
     }
 
     [Fact]
@@ -216,7 +216,7 @@ public sealed class AudioServiceTests
         float Level()
         {
             rig.Run(0.1f);
-            return Hearing.Level(rig.Run(0.5f).Ear(0));
+            return SoundAnalysis.Level(rig.Run(0.5f).Ear(0));
         }
     }
 
@@ -228,16 +228,16 @@ public sealed class AudioServiceTests
         speech.Priority = 10;
         SoundEvent noise = Tone("noise", 2000, static sound => (sound.Priority, sound.Limit, sound.Layers[0].Volume) = (50, 100, 0.01f));
         using var rig = new SoundRig(speech, noise);
-        var noises = Enumerable.Range(0, AudioService.MostVoices).Select(_ => rig.Start("noise")).ToList();
+        var noises = Enumerable.Range(0, AudioService.MaxVoices).Select(_ => rig.Start("noise")).ToList();
         rig.Start("speech");
 
         float[] crowded = rig.Run(0.8f).Ear(0, 0.1);
-        Assert.Equal(AudioService.MostVoices, rig.Audio.HeardVoiceCount);
-        Assert.True(Hearing.Tone(crowded, 300) < 0.001f, "there was no voice left for it");
+        Assert.Equal(AudioService.MaxVoices, rig.Audio.HeardVoiceCount);
+        Assert.True(SoundAnalysis.Tone(crowded, 300) < 0.001f, "there was no voice left for it");
 
         noises.ForEach(static sound => sound.Stop(atOnce: true));
-        Assert.True(Hearing.Tone(rig.Run(0.15f).Ear(0, 0.02), 300) > 0.3f, "it should have come back");
-        Assert.True(Hearing.Tone(rig.Run(0.6f).Ear(0, 0.15), 700) > 0.3f, "its second half should be due");
+        Assert.True(SoundAnalysis.Tone(rig.Run(0.15f).Ear(0, 0.02), 300) > 0.3f, "it should have come back");
+        Assert.True(SoundAnalysis.Tone(rig.Run(0.6f).Ear(0, 0.15), 700) > 0.3f, "its second half should be due");
         rig.Run(1);
         Assert.Equal(0, rig.Audio.VoiceCount);
     }
@@ -261,7 +261,7 @@ public sealed class AudioServiceTests
         for (int i = 0; i < 15; i++)
         {
             rig.Start("shot");
-            Assert.True(Hearing.Tone(rig.Run(0.1f).Ear(0, 0, 0.02), 5000) > 0.15f, $"shot {i} lacks it");
+            Assert.True(SoundAnalysis.Tone(rig.Run(0.1f).Ear(0, 0, 0.02), 5000) > 0.15f, $"shot {i} lacks it");
         }
     }
 
@@ -277,8 +277,8 @@ public sealed class AudioServiceTests
             rig.Start("blast");
         float[] heard = rig.Run(3).Ear(0);
 
-        Assert.InRange(Hearing.Peak(heard), 0.9f, 0.98f);
-        Assert.Equal(0.5f * 0.707f, Hearing.Tone(heard[^(Mixer.Rate / 2)..], 440), 0.005f);   // nothing stays turned down
+        Assert.InRange(SoundAnalysis.Peak(heard), 0.9f, 0.98f);
+        Assert.Equal(0.5f * 0.707f, SoundAnalysis.Tone(heard[^(Mixer.Rate / 2)..], 440), 0.005f);   // nothing stays turned down
     }
 
     [Fact]
@@ -325,10 +325,10 @@ public sealed class AudioServiceTests
         far.Transform.Position = new Vector3(0, 1000, 0);
         far.Add<AudioListener>();
         near.Add<AudioListener>();
-        Assert.True(Hearing.Peak(rig.Run(0.1f).Ear(0)) > 0.2f);
+        Assert.True(SoundAnalysis.Peak(rig.Run(0.1f).Ear(0)) > 0.2f);
         near.Active = false;
         rig.Run(3);
-        Assert.Equal(0, Hearing.Peak(rig.Run(0.1f).Ear(0)));
+        Assert.Equal(0, SoundAnalysis.Peak(rig.Run(0.1f).Ear(0)));
     }
 
     [Fact]

@@ -24,9 +24,9 @@ public sealed class SoundFilesTests
         using var rig = new SoundRig(new SoundEvent { Guid = "tone", FarDistance = 0, Layers = [new SoundLayer { Samples = [file] }] });
         rig.Start("tone");
         float[] heard = rig.Run(1.2f).Ear(1);
-        Assert.Equal(500, Hearing.StrongestTone(heard, 400, 800, 2));
-        Assert.Equal(0.35f, Hearing.Tone(heard[(Mixer.Rate / 10)..(Mixer.Rate / 2)], 500), 0.02f);
-        Assert.Equal(0, Hearing.Peak(heard[^(Mixer.Rate / 10)..]), 0.001f);
+        Assert.Equal(500, SoundAnalysis.StrongestTone(heard, 400, 800, 2));
+        Assert.Equal(0.35f, SoundAnalysis.Tone(heard[(Mixer.Rate / 10)..(Mixer.Rate / 2)], 500), 0.02f);
+        Assert.Equal(0, SoundAnalysis.Peak(heard[^(Mixer.Rate / 10)..]), 0.001f);
     }
 
     internal static byte[] Ogg(Func<float, float> wave, float seconds)

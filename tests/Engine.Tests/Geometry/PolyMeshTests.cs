@@ -67,7 +67,7 @@ public sealed class PolyMeshTests
         AssertIsBody(mesh);
         var loaded = new PolyMesh(mesh.Positions, mesh.Faces.Select(static face => new PolyFace([.. face.Indexes])));
         AssertIsBody(loaded);
-        Assert.Equal(mesh.Wings().Count, loaded.Wings().Count);
+        Assert.Equal(mesh.HalfEdges().Count, loaded.HalfEdges().Count);
     }
 
     [Fact]
@@ -170,7 +170,7 @@ public sealed class PolyMeshTests
         mesh.Translate(mesh.Faces[0].Indexes, new Vector3(0.1f, 0.4f, 0));
         surface.Refresh(shown);
 
-        mesh.Settle();
+        mesh.Weld();
         Mesh finished = new PolySurface(mesh).ToMesh();
         Assert.Equal(finished.Positions, shown.Positions);
         Assert.Equal(finished.Normals, shown.Normals);
@@ -179,10 +179,10 @@ public sealed class PolyMeshTests
 
     private static bool Fill(PolyMesh mesh)
     {
-        while (mesh.Wings().FirstOrDefault(static side => side.Opposite is null) is { } first)
+        while (mesh.HalfEdges().FirstOrDefault(static side => side.Opposite is null) is { } first)
         {
             List<int> rim = [];
-            WingedEdge side = first;
+            HalfEdge side = first;
             do
             {
                 rim.Add(side.Local.A);
@@ -203,7 +203,7 @@ public sealed class PolyMeshTests
     private static void AssertIsBody(PolyMesh mesh)
     {
         Assert.All(mesh.Positions, static position => Assert.True(float.IsFinite(position.LengthSquared())));
-        Assert.DoesNotContain(mesh.Wings(), static side => side.Opposite is null);
+        Assert.DoesNotContain(mesh.HalfEdges(), static side => side.Opposite is null);
         foreach (PolyFace face in mesh.Faces)
         {
             // Just before the front of each triangle is air, and just behind it is not.

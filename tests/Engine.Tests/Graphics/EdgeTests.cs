@@ -13,7 +13,7 @@ public sealed class EdgeTests
     public void A_slanted_edge_gets_shades_between_its_sides_when_it_is_smoothed(int samples, bool smoothsEdges, bool hasShades)
     {
         using var scene = new DrawnScene();
-        scene.Pipeline.Quality = new RenderQuality { EdgeSamples = samples, SmoothsEdges = smoothsEdges };
+        scene.Pipeline.Quality = new RenderQuality { MsaaSamples = samples, EnableFxaa = smoothsEdges };
         scene.Camera.Clear = ClearMode.Color;
         AddSlantedSquare(scene);
 
@@ -32,13 +32,13 @@ public sealed class EdgeTests
 
         var commands = new CommandList();
         commands.SetTarget(target);
-        commands.Fill(new Vector4(0, 0, 0, 1));
+        commands.ClearColor(new Vector4(0, 0, 0, 1));
         commands.ClearDepth();
         commands.SetView(new CameraView(Vector3.Zero, Quaternion.Identity, Projection.Perspective(60, 1, 0.1f), target.Size));
         commands.DrawMesh(square.Mesh!, square.Transform.Matrix, square.Material!);
         commands.Copy(target, copy);
         commands.SetTarget(target);
-        commands.Fill(Vector4.One);
+        commands.ClearColor(Vector4.One);
         scene.Pipeline.Device.Submit(commands);
 
         Assert.InRange(Read(copy).Share(IsBetween), 0.005f, 0.1f);

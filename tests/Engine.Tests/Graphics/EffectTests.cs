@@ -38,10 +38,10 @@ public sealed class EffectTests
         glass.Set(ShaderProperty.Id("_BaseMap"), picture);
         var commands = new CommandList();
         commands.SetTarget(scene.Target);
-        commands.Fill(new Vector4(0, 1, 0, 1));
+        commands.ClearColor(new Vector4(0, 1, 0, 1));
         commands.SetView(new CameraView(Vector3.Zero, Quaternion.Identity, Projection.Perspective(60, 1, 0.1f), scene.Target.Size));
         commands.DrawMesh(box.Mesh!, box.Transform.Matrix, glass);
-        scene.Pipeline.Device.CarryOut(commands);
+        scene.Pipeline.Device.Execute(commands);
 
         Assert.Equal(1, scene.Draw().Share(static color => color.G == 1 && color.R == 0));
     }
@@ -67,7 +67,7 @@ public sealed class EffectTests
         ParticleSystem smoke = Scene.Create("smoke").Add<ParticleSystem>(s => (s.Lifetime, s.Speed) = (100, 0));
         ParticleSystem sparks = AddPuff(new Vector3(0, 2, 0), size: 0.1f, Red, count: 20);
         (sparks.Gravity, sparks.Shape.Kind, sparks.Collision) = (1, ParticleShapeKind.Sphere, new ParticleCollision { Bounce = 0.5f });
-        sparks.Children = [new ParticleChild { System = smoke, When = ParticleMoment.Collision }];
+        sparks.Children = [new ParticleSubEmitter { System = smoke, When = ParticleMoment.Collision }];
         for (int i = 0; i < 60; i++)
             scene.Host.StepFrame(0.04f);
 

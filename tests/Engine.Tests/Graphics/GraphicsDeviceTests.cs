@@ -20,7 +20,7 @@ public sealed class GraphicsDeviceTests
     public void A_driver_that_loses_shapes_is_not_trusted_with_several_at_once(bool losesShapes)
     {
         using OffscreenGl gl = OffscreenGl.Take(losesShapes: losesShapes);
-        Assert.Equal(!losesShapes, gl.Device.JoinsDraws);
+        Assert.Equal(!losesShapes, gl.Device.UseMultiDraw);
     }
 
     [Fact]
@@ -34,7 +34,7 @@ public sealed class GraphicsDeviceTests
 
         // Of its 10 MiB no frame brings more than 3: after a long one there is 30 times as much to catch up with.
         int frames = 0;
-        for (; frames < 200 && gl.Device.Uploads.Waiting > 0; frames++)
+        for (; frames < 200 && gl.Device.Uploads.PendingCount > 0; frames++)
         {
             gl.Device.BeginFrame(isStepped: false);
             Assert.True(texture.DeviceData!.IsReady);

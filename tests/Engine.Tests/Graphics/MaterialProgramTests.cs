@@ -28,7 +28,7 @@ public sealed class MaterialProgramTests
 
         device.IsBuilt = true;
         PassBinding dirty = binding.Pass(0, isSkinned: false)!;
-        Assert.Equal(paint.Shader.SwitchOf(Dirt), dirty.Program.Switches);
+        Assert.Equal(paint.Shader.KeywordBit(Dirt), dirty.Program.KeywordMask);
         Assert.Same(dirty, binding.Pass(0, isSkinned: false));
 
         // Without another switch it stays with its program.
@@ -49,9 +49,9 @@ public sealed class MaterialProgramTests
         public override void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int layer = 0) { }
         public override void Read(Texture source, RectInt area, Action<PixelBlock?> done) => done(null);
         internal override TextureResource? Prepare(Texture texture) => null;
-        internal override void CarryOut(CommandList commands) { }
+        internal override void Execute(CommandList commands) { }
         internal override void ReadWindow(Action<PixelBlock?> done) => done(null);
-        internal override void DrawInterface(in InterfacePicture picture) { }
+        internal override void DrawInterface(in UiFrame picture) { }
         internal override ShaderProgram Program(Shader shader, int pass, ulong switches) => new PlainProgram(shader, pass, switches);
         internal override bool HasProgram(Shader shader, int pass, ulong switches) => IsBuilt;
         protected override Span<byte> AllocateBytes(int bytes, out BufferRange range) => throw new NotSupportedException();

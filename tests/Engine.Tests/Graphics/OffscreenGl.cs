@@ -23,7 +23,7 @@ public sealed unsafe class OffscreenGl : IDisposable
     {
         EngineLog.Written += Listen;
         SDL_GL_MakeCurrent(_window, _context);
-        Device = new GlDevice(losesShapes ? FindFaulty : Find, debug: true, alwaysSamples: hasSamples) { WatchesShaders = false };
+        Device = new GlDevice(losesShapes ? FindFaulty : Find, debug: true, alwaysSamples: hasSamples) { EnableHotReload = false };
     }
 
     public GlDevice Device { get; }

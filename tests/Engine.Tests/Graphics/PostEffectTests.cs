@@ -57,7 +57,7 @@ public sealed class PostEffectTests
         using DrawnScene scene = Dark(samples);
         Transform card = AddCard(scene, distance: 5).Transform;
         card.Rotation = Turn.Euler(0, 0, 10);
-        scene.Pipeline.Quality = scene.Pipeline.Quality with { EdgeSamples = 4 };
+        scene.Pipeline.Quality = scene.Pipeline.Quality with { MsaaSamples = 4 };
         Picture truth = scene.Draw();
         scene.Pipeline.Add(new TemporalUpscalingFeature());
         scene.Camera.Object.Add<TemporalUpscaler>(static upscaler => upscaler.Quality = UpscalerQuality.Performance);
@@ -155,7 +155,7 @@ public sealed class PostEffectTests
     private DrawnScene Dark(int samples)
     {
         var scene = new DrawnScene(hasSamples: true);
-        scene.Pipeline.Quality = new RenderQuality { EdgeSamples = samples, SmoothsEdges = false };
+        scene.Pipeline.Quality = new RenderQuality { MsaaSamples = samples, EnableFxaa = false };
         scene.Camera.Clear = ClearMode.Color;
         Scene.Create("volume").Add<PostVolume>(volume => volume.Profile = _profile);
         return scene;

@@ -116,7 +116,7 @@ public sealed class RenderFeatureTests
     {
         using var scene = new DrawnScene();
         using var numbers = new RenderTexture(256, 1);
-        var files = new ShaderTexts("", new Dictionary<string, string>
+        var files = new PackageShaderFiles("", new Dictionary<string, string>
         {
             ["number.frag"] = "#include \"surface.glsl\"\nvoid main() { outColor = vec4(float(look.z), 0, 0, 255) / 255.0; }"
         });
@@ -128,7 +128,7 @@ public sealed class RenderFeatureTests
         // A picture of 256 pixels, a metre each, seen from above as a map would be.
         var commands = new CommandList();
         commands.SetTarget(numbers);
-        commands.Fill(Vector4.One);
+        commands.ClearColor(Vector4.One);
         commands.ClearDepth();
         commands.SetView(new CameraView(new Vector3(128, 0, -5), Quaternion.Identity, Projection.Ortho(0.5f, 256, 0.1f, 10), numbers.Size));
         for (int i = 0; i < 256; i++)
@@ -145,7 +145,7 @@ public sealed class RenderFeatureTests
     public void A_shader_that_does_not_compile_leaves_its_material_to_the_plain_one()
     {
         using var scene = new DrawnScene();
-        var files = new ShaderTexts("Odd mod", new Dictionary<string, string> { ["odd.frag"] = "nonsense" });
+        var files = new PackageShaderFiles("Odd mod", new Dictionary<string, string> { ["odd.frag"] = "nonsense" });
         Shader odd = ShaderFile.Read("odd.json", """{ "name": "odd", "passes": [ { "tag": "Forward", "vertex": "mesh.vert", "fragment": "odd.frag" } ] }""", files);
         scene.AddBox(new Vector3(0, 0, 4), new Vector3(3), Red).Material = new Material(odd);
         var log = new List<string>();
@@ -192,14 +192,14 @@ public sealed class RenderFeatureTests
         using var scene = new DrawnScene();
         scene.Add(new MeshBuilder().Build("nothing"), DrawnScene.Plain(Red));
         scene.Draw();
-        scene.Pipeline.HoldsViews = true;
+        scene.Pipeline.FreezeCulling = true;
         scene.Draw();
 
         scene.AddBox(new Vector3(-40, 0, 4), new Vector3(3), Red).Material = DrawnScene.Plain(Red);
         scene.Camera.Transform.Position = new Vector3(-40, 0, 0);
         Assert.True(scene.Draw().At(0.5f, 0.5f).R < 0.85f, "The held view found something that it could not see.");
 
-        scene.Pipeline.HoldsViews = false;
+        scene.Pipeline.FreezeCulling = false;
         Color color = scene.Draw().At(0.5f, 0.5f);
         Assert.True(color.R > color.B * 3, $"{color}");
     }
@@ -258,7 +258,7 @@ public sealed class RenderFeatureTests
         public override void Record(CommandList commands, CameraContext camera)
         {
             commands.SetTarget(camera.Camera.Target);
-            commands.Fill(color);
+            commands.ClearColor(color);
             if (Fails)
                 throw new InvalidOperationException("on purpose");
         }

@@ -37,7 +37,7 @@ public sealed class RenderingTests
     public void Each_shape_with_a_call_of_its_own_gives_the_same_picture()
     {
         using var scene = new DrawnScene();
-        Assert.True(scene.Pipeline.Device.JoinsDraws, "This driver mixes up shapes, or the device has misjudged it.");
+        Assert.True(scene.Pipeline.Device.UseMultiDraw, "This driver mixes up shapes, or the device has misjudged it.");
         scene.AddGround(new Color(0.52f, 0.47f, 0.33f));
         scene.Camera.Transform.Position = new Vector3(0, 6, -12);
         scene.Camera.Transform.LookAt(Vector3.Zero);
@@ -54,7 +54,7 @@ public sealed class RenderingTests
 
         Picture joined = scene.Draw().Save("joined draws");
         int few = scene.Pipeline.Stats.DrawCalls;
-        scene.Pipeline.Device.JoinsDraws = false;
+        scene.Pipeline.Device.UseMultiDraw = false;
         Picture single = scene.Draw().Save("single draws");
         Assert.True(scene.Pipeline.Stats.DrawCalls > few + 20, $"{few} calls became {scene.Pipeline.Stats.DrawCalls}.");
         Assert.Equal(0, joined.DifferenceTo(single));
@@ -253,7 +253,7 @@ public sealed class RenderingTests
         Scene.Create("lamp").Add<PostVolume>(v => v.Profile = new PostProfile { Saturation = 0 });
         volume.Enabled = false;
         volume.Enabled = true;
-        Assert.Equal((outside, 0f), (scene.Draw().At(0.5f, 0.5f), scene.Pipeline.LookAt(Vector3.Zero).Saturation));
+        Assert.Equal((outside, 0f), (scene.Draw().At(0.5f, 0.5f), scene.Pipeline.GetPostProfileAt(Vector3.Zero).Saturation));
     }
 
     [Fact]
@@ -280,7 +280,7 @@ public sealed class RenderingTests
         scene.Draw();
 
         var list = new DrawList();
-        scene.Pipeline.World.Look(CameraContext.QueryFor(scene.Camera.ViewFor(new Int2(320, 180)), scene.Camera, LayerMask.All, PassTag.Forward, new RenderQuality()), list);
+        scene.Pipeline.World.Cull(CameraContext.QueryFor(scene.Camera.ViewFor(new Int2(320, 180)), scene.Camera, LayerMask.All, PassTag.Forward, new RenderQuality()), list);
 
         Assert.Equal((1000, 2, 1), (list.InstanceCount, list.CommandCount, list.Runs.Count));
     }
@@ -293,11 +293,11 @@ public sealed class RenderingTests
         scene.Add(Pane(), DrawnScene.Glass(Blue), new Vector3(0, 0, 3)).Overrides.Set(BaseColor, Red);
         Scene.Create("look").Add<PostVolume>(v => v.Profile = new PostProfile { BloomIntensity = 0.5f });
         for (int i = 0; i < 5; i++)
-            scene.Pipeline.OnPicture();
+            scene.Pipeline.OnRender();
 
         long before = GC.GetAllocatedBytesForCurrentThread();
         for (int i = 0; i < 10; i++)
-            scene.Pipeline.OnPicture();
+            scene.Pipeline.OnRender();
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
     }
 

@@ -55,7 +55,7 @@ public sealed partial class ShaderCheckTests : IDisposable
         string text = $"{line}\n{string.Concat(numbers.Select(static i => $"uniform sampler2D t{i};\n"))}out vec4 color;\n" +
             $"void main() {{ color = {string.Join(" + ", numbers.Select(static i => $"texture(t{i}, vec2(0.5))"))}; }}";
         Shader shader = ShaderFile.Read("odd.json", """{ "name": "odd", "passes": [ { "tag": "Forward", "vertex": "screen.vert", "fragment": "odd.frag" } ] }""",
-            new ShaderTexts("", new Dictionary<string, string> { ["odd.frag"] = text }));
+            new PackageShaderFiles("", new Dictionary<string, string> { ["odd.frag"] = text }));
 
         string? fault = FindFault(shader, shader.Passes[0], 0);
 
@@ -78,7 +78,7 @@ public sealed partial class ShaderCheckTests : IDisposable
         string name = Path.Combine(_folder.FullName, Guid.NewGuid().ToString("N"));
         foreach ((string file, string define, string ending) in stages)
         {
-            File.WriteAllText($"{name}.{ending}", new ShaderText(shader, file, [$"PASS_{pass.Tag.ToUpperInvariant()}", .. shader.NamesOf(switches), define]).Text);
+            File.WriteAllText($"{name}.{ending}", new ShaderSource(shader, file, [$"PASS_{pass.Tag.ToUpperInvariant()}", .. shader.NamesOf(switches), define]).Text);
             start.ArgumentList.Add($"{name}.{ending}");
         }
 

@@ -80,11 +80,11 @@ public sealed class ShaderTests : IDisposable
         Assert.True(program.Works);
 
         Write("paint.frag", "nonsense");
-        programs.TakeEdits();
+        programs.ReloadEdited();
         Assert.Equal(good, program.Number);
 
         Write("paint.frag", "layout(location = 0) out vec4 color; uniform float _Gain; void main() { color = vec4(_Gain); }");
-        programs.TakeEdits();
+        programs.ReloadEdited();
         Assert.True(program.Works);
         Assert.NotEqual(good, program.Number);
     }

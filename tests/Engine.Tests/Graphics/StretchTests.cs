@@ -80,7 +80,7 @@ public sealed class StretchTests
     private static Mesh Wheel(float side)
     {
         var builder = new MeshBuilder();
-        builder.AddTurned(new Vector3(-0.1f * side, 0, 0), Vector3.UnitX * side, 24, (0, 0), (0.6f, 0), (0.6f, 0.2f), (0.2f, 0.2f), (0.15f, 0.7f), (0, 0.7f));
+        builder.AddLathe(new Vector3(-0.1f * side, 0, 0), Vector3.UnitX * side, 24, (0, 0), (0.6f, 0), (0.6f, 0.2f), (0.2f, 0.2f), (0.15f, 0.7f), (0, 0.7f));
         builder.AddQuad(new Vector3(side > 0 ? -0.9f : 0.5f, 0.2f, 0), Vector3.UnitX * 0.4f, Vector3.UnitY * 0.5f);
         return builder.Build("wheel");
     }

@@ -19,9 +19,9 @@ public sealed class TargetTests : IDisposable
         using var first = new RenderTexture(2, 1, PixelFormat.Rg32F, depth: null);
         using var second = new RenderTexture(2, 1, PixelFormat.Rg16F, depth: null);
         _commands.SetTargets(first, second);
-        _commands.Fill(new Vector4(7));
-        _commands.SetClip(new RectInt(1, 0, 1, 1));
-        _commands.DrawScreen(Make(null, "in vec2 uv; layout(location = 0) out vec4 a; layout(location = 1) out vec4 b; void main() { a = vec4(uv.x, -3, 0, 0); b = vec4(100, 0.5, 0, 0); }"));
+        _commands.ClearColor(new Vector4(7));
+        _commands.SetScissor(new RectInt(1, 0, 1, 1));
+        _commands.DrawFullscreen(Make(null, "in vec2 uv; layout(location = 0) out vec4 a; layout(location = 1) out vec4 b; void main() { a = vec4(uv.x, -3, 0, 0); b = vec4(100, 0.5, 0, 0); }"));
         _scene.Pipeline.Device.Submit(_commands);
 
         Assert.Equal([7, 7, 0.75f, -3], Read<float>(first));
@@ -59,7 +59,7 @@ public sealed class TargetTests : IDisposable
         _scene.Draw();
         Assert.Null(probe.Texture);
 
-        _scene.Pipeline.Quality = new RenderQuality { DrawsProbes = true };
+        _scene.Pipeline.Quality = new RenderQuality { EnableReflectionProbes = true };
         for (int face = 0; face < 6; face++)
             _scene.Host.StepFrame(0.02f);
         air.Reflection = probe.Texture;
@@ -67,7 +67,7 @@ public sealed class TargetTests : IDisposable
 
         using var target = new RenderTexture(24, 12, PixelFormat.R32F, depth: null);
         _commands.SetTarget(target);
-        _commands.DrawScreen(Make(null, """
+        _commands.DrawFullscreen(Make(null, """
             in vec2 uv; uniform samplerCube _SkyReflection; out vec4 color;
             void main() { vec2 a = uv * vec2(6.283, 3.141); vec3 way = vec3(sin(a.x) * sin(a.y), cos(a.y), cos(a.x) * sin(a.y)); color = vec4(distance(way, textureLod(_SkyReflection, way, 0).rgb)); }
             """));
@@ -77,7 +77,7 @@ public sealed class TargetTests : IDisposable
 
     private static Material Make(string? vertex, string fragment) => new(ShaderFile.Read("test.json",
         $$"""{ "name": "test", "passes": [ { "tag": "Forward", "vertex": "{{(vertex is null ? "screen" : "test")}}.vert", "fragment": "test.frag", "state": { "_Cull": 0, "_ZTest": 0, "_ZWrite": 0 } } ] }""",
-        new ShaderTexts("", new Dictionary<string, string> { ["test.vert"] = vertex ?? "", ["test.frag"] = fragment })));
+        new PackageShaderFiles("", new Dictionary<string, string> { ["test.vert"] = vertex ?? "", ["test.frag"] = fragment })));
 
     private T[] Read<T>(RenderTexture texture) where T : struct
     {

@@ -44,7 +44,7 @@ public sealed class TerrainTests
     public void Coarse_pieces_far_off_leave_no_cracks()
     {
         using var scene = new DrawnScene(640, 360);
-        scene.Pipeline.Quality = new RenderQuality { DetailBias = 0.05f, SmoothsEdges = false };
+        scene.Pipeline.Quality = new RenderQuality { LodBias = 0.05f, EnableFxaa = false };
         AddGround(Field(static (x, z) => 6 * MathF.Sin(x * 0.11f) * MathF.Cos(z * 0.07f) + 0.8f * MathF.Sin(x * 1.3f + z)));
         Floor(-9);
         scene.Camera.Transform.Position = new Vector3(-100, 25, -100);
@@ -62,7 +62,7 @@ public sealed class TerrainTests
         using var scene = new DrawnScene();
         scene.Sun.Transform.LocalRotation = Quaternion.Identity;
         scene.Sun.Intensity = 0.5f;
-        scene.Pipeline.Quality = new RenderQuality { ShadowCascades = 0, SmoothsEdges = false };
+        scene.Pipeline.Quality = new RenderQuality { ShadowCascades = 0, EnableFxaa = false };
         (scene.Camera.Clear, scene.Camera.Background) = (ClearMode.Color, Color.Red);
         var kind = new PlantKind { Material = new Material(Shaders.Get("plant")), Levels = [Bush(1), Bush(0.1f), Bush(0.1f)], Places = [0, 0, 0, 10] };
         Scene.Create("plants").Add<PlantRenderer>(r => r.Cover = new PlantCover { Kinds = [kind] });

@@ -45,24 +45,24 @@ public static class TestTank
     private static Mesh BuildTurret()
     {
         var b = new MeshBuilder();
-        b.AddTurned(Vector3.Zero, Vector3.UnitY, 32, (1.25f, 0), (1.35f, 0.25f), (1.28f, 0.5f), (1.08f, 0.68f), (0.6f, 0.78f), (0, 0.8f));
+        b.AddLathe(Vector3.Zero, Vector3.UnitY, 32, (1.25f, 0), (1.35f, 0.25f), (1.28f, 0.5f), (1.08f, 0.68f), (0.6f, 0.78f), (0, 0.8f));
         b.AddBox(new Vector3(0, 0.4f, 1.15f), new Vector3(0.9f, 0.6f, 0.7f));
         b.AddBox(new Vector3(0, 0.42f, -1.4f), new Vector3(1.8f, 0.56f, 0.9f));
-        b.AddTurned(new Vector3(-0.45f, 0.74f, -0.2f), Vector3.UnitY, 20, (0.34f, 0), (0.34f, 0.22f), (0.3f, 0.26f), (0, 0.27f));
+        b.AddLathe(new Vector3(-0.45f, 0.74f, -0.2f), Vector3.UnitY, 20, (0.34f, 0), (0.34f, 0.22f), (0.3f, 0.26f), (0, 0.27f));
         return b.Build("turret");
     }
 
     private static Mesh BuildGun()
     {
         var b = new MeshBuilder { Color = new Color(0.8f, 0.8f, 0.8f) };
-        b.AddTurned(Vector3.Zero, Vector3.UnitZ, 20, (0.2f, 0), (0.2f, 0.5f), (0.13f, 0.6f), (0.1f, 3.6f), (0.16f, 3.65f), (0.16f, 3.95f), (0.07f, 4), (0.06f, 3.2f));
+        b.AddLathe(Vector3.Zero, Vector3.UnitZ, 20, (0.2f, 0), (0.2f, 0.5f), (0.13f, 0.6f), (0.1f, 3.6f), (0.16f, 3.65f), (0.16f, 3.95f), (0.07f, 4), (0.06f, 3.2f));
         return b.Build("gun");
     }
 
     private static Mesh BuildWheel()
     {
         var b = new MeshBuilder();
-        b.AddTurned(new Vector3(-0.2f, 0, 0), Vector3.UnitX, 18, (0, 0), (0.2f, 0.02f), (0.24f, 0.06f), (0.34f, 0), (0.34f, 0.4f), (0.24f, 0.34f), (0.2f, 0.38f), (0, 0.4f));
+        b.AddLathe(new Vector3(-0.2f, 0, 0), Vector3.UnitX, 18, (0, 0), (0.2f, 0.02f), (0.24f, 0.06f), (0.34f, 0), (0.34f, 0.4f), (0.24f, 0.34f), (0.2f, 0.38f), (0, 0.4f));
         return b.Build("wheel");
     }
 }

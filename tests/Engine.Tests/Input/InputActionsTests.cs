@@ -389,10 +389,10 @@ public sealed class InputActionsTests : IDisposable
     {
         public bool IsOpen { get; set; }
 
-        protected internal override void OnIntake()
+        protected internal override void OnEvents()
         {
             for (int i = 0; IsOpen && i < devices.Events.Length; i++)
-                devices.Claim(i);
+                devices.MarkHandled(i);
         }
     }
 }

@@ -87,7 +87,7 @@ public sealed class InputDevicesTests : IDisposable
     [Fact]
     public void A_program_goes_on_with_another_gamepad_when_its_own_is_pulled_out()
     {
-        var hands = new SimulatedHands(_devices);
+        var hands = new InputSimulator(_devices);
         Frame(Plug(1));
         Hold();
         Assert.Equal(1, _devices.CurrentGamepad!.Id);

@@ -106,13 +106,13 @@ public static class RangeAPI
     public static void Register(Action<float> listener)
     {
         Listeners.Add(listener);
-        LuaOwner.Took(listener, () => Listeners.Remove(listener));
+        LuaOwner.TrackForCurrent(listener, () => Listeners.Remove(listener));
     }
 
     public static void Unregister(Action<float> listener)
     {
         Listeners.Remove(listener);
-        LuaOwner.Gave(listener);
+        LuaOwner.Untrack(listener);
     }
 
     [NotForLua] public static int ListenerCount => Listeners.Count;

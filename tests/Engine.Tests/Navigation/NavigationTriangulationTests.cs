@@ -16,13 +16,13 @@ public sealed class NavigationTriangulationTests
         for (ulong seed = 1; seed <= 400; seed++)
         {
             var rand = new Rand(seed);
-            var triangles = new Triangulation(size, size, 4);
+            var triangles = new ConstrainedDelaunay(size, size, 4);
             int[] points = [.. Enumerable.Range(0, rand.Range(3, 60)).Select(_ => triangles.Add(rand.Range(0, size + 1), rand.Range(0, size + 1)))];
             var fences = new List<(int From, int To)>();
             for (int i = 0; i < 20; i++)
             {
                 (int From, int To) fence = (rand.Pick(points), rand.Pick(points));
-                if (triangles.AddFence(fence.From, fence.To))
+                if (triangles.AddConstraint(fence.From, fence.To))
                     fences.Add(fence);
                 else
                     Assert.True(i > 0, $"Seed {seed}: the first fence has nothing in its way.");
@@ -37,7 +37,7 @@ public sealed class NavigationTriangulationTests
         }
     }
 
-    private static void Check(Triangulation triangles, ulong seed)
+    private static void Check(ConstrainedDelaunay triangles, ulong seed)
     {
         long area = 0;
         var edges = new HashSet<(int, int)>();
@@ -55,7 +55,7 @@ public sealed class NavigationTriangulationTests
     }
 
     /// <summary>Follows fences over the points that lie on the straight way.</summary>
-    private static bool IsFenced(Triangulation triangles, int from, int to)
+    private static bool IsFenced(ConstrainedDelaunay triangles, int from, int to)
     {
         while (from != to)
         {
@@ -65,7 +65,7 @@ public sealed class NavigationTriangulationTests
                 int a = triangles.Corner(edge / 3, edge % 3), b = triangles.Corner(edge / 3, (edge + 1) % 3);
                 long wayX = triangles.X(to) - triangles.X(from), wayZ = triangles.Z(to) - triangles.Z(from);
                 long x = triangles.X(b) - triangles.X(from), z = triangles.Z(b) - triangles.Z(from);
-                if (a == from && triangles.IsFence(edge) && wayX * z == wayZ * x && wayX * x + wayZ * z > 0)
+                if (a == from && triangles.IsConstrained(edge) && wayX * z == wayZ * x && wayX * x + wayZ * z > 0)
                     next = b;
             }
 

@@ -131,7 +131,7 @@ public sealed class PhysicsJointTests
         tank.Drive.Throttle = 1;
         range.Step(200, () => farthest = MathF.Max(farthest, Vector3.Distance(node.Transform.LocalPosition, new Vector3(1.4f, 0.4f, 1))));
 
-        Assert.Null(body.Solid);
+        Assert.Null(body.SolverBody);
         Assert.InRange(farthest, 0.015f, 0.1f);
     }
 

@@ -16,8 +16,8 @@ internal sealed class PhysicsRange : IDisposable
     {
         Host = new SceneHost(new StepClock());
         LayerMatrix layers = Physics.Layers;
-        layers.SetPartners(Plate, 0);
-        layers.SetPartners(Wheel, 1 << 0 | 1 << Ground | 1 << Building);
+        layers.SetMask(Plate, 0);
+        layers.SetMask(Wheel, 1 << 0 | 1 << Ground | 1 << Building);
     }
 
     public SceneHost Host { get; }

@@ -7,7 +7,7 @@ namespace Vantrel.Tests;
 /// What queries should find, worked out the slow way: every triangle of every collider in double precision, without trees, without
 /// wide arithmetic and without any formula of the engine's.
 /// </summary>
-internal sealed class PlainScene
+internal sealed class BruteForceScene
 {
     public sealed record Triangle(D3 A, D3 B, D3 C, Collider Collider)
     {
@@ -19,9 +19,9 @@ internal sealed class PlainScene
     public List<Triangle> Triangles { get; } = [];
 
     /// <summary>Takes the colliders as their objects stand now.</summary>
-    public static PlainScene Of(IEnumerable<Collider> colliders)
+    public static BruteForceScene Of(IEnumerable<Collider> colliders)
     {
-        var scene = new PlainScene();
+        var scene = new BruteForceScene();
         foreach (Collider collider in colliders)
         {
             if (collider.IsWorking)

@@ -23,7 +23,7 @@ public sealed class QueriesSweepTests : IDisposable
     public void Sweeps_stop_where_a_plain_search_finds_the_first_touch(Form form)
     {
         List<Collider> colliders = BuildHeap();
-        PlainScene plain = PlainScene.Of(colliders);
+        BruteForceScene plain = BruteForceScene.Of(colliders);
         int hits = 0;
         for (int i = 0; i < 150; i++)
         {
@@ -61,7 +61,7 @@ public sealed class QueriesSweepTests : IDisposable
     public void Overlaps_are_those_of_a_plain_search(Form form)
     {
         List<Collider> colliders = BuildHeap();
-        PlainScene plain = PlainScene.Of(colliders);
+        BruteForceScene plain = BruteForceScene.Of(colliders);
         var found = new Collider[64];
         int touching = 0;
         for (int i = 0; i < 100; i++)
@@ -232,7 +232,7 @@ public sealed class QueriesSweepTests : IDisposable
     public void The_closest_point_lies_on_the_surface_or_is_the_point_itself_inside()
     {
         List<Collider> colliders = BuildHeap();
-        PlainScene plain = PlainScene.Of(colliders);
+        BruteForceScene plain = BruteForceScene.Of(colliders);
         foreach (Collider collider in colliders)
         {
             Vector3 point = collider.Transform.Position + Vector3.Normalize(_rand.InSphere()) * 9;

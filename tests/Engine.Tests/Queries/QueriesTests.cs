@@ -21,7 +21,7 @@ public sealed class QueriesTests : IDisposable
     {
         List<Collider> colliders = BuildTown();
         _host.Service<QueryScene>().Sync();
-        PlainScene plain = PlainScene.Of(colliders);
+        BruteForceScene plain = BruteForceScene.Of(colliders);
 
         int compared = 0;
         for (int i = 0; i < 3000; i++)
@@ -66,7 +66,7 @@ public sealed class QueriesTests : IDisposable
             else
                 Switch(vehicle, true);
 
-            PlainScene plain = PlainScene.Of(own);
+            BruteForceScene plain = BruteForceScene.Of(own);
             var query = new QueryParameters { LayerMask = 1 << Plates, HitMultipleFaces = true, HitBackFaces = true };
             for (int i = 0; i < 5; i++)
             {
@@ -125,7 +125,7 @@ public sealed class QueriesTests : IDisposable
             if (round % 3 == 0)
                 continue;
 
-            PlainScene plain = PlainScene.Of(colliders);
+            BruteForceScene plain = BruteForceScene.Of(colliders);
             var query = new QueryParameters { LayerMask = 1 << Plates, HitMultipleFaces = true, HitBackFaces = true };
             for (int i = 0; i < 5; i++)
             {
@@ -188,7 +188,7 @@ public sealed class QueriesTests : IDisposable
 
             if (round % 200 == 199)
                 _host.Service<QueryScene>().Sync();
-            compared += Compare(PlainScene.Of(colliders), Place(), Direction(), 80, new QueryParameters { LayerMask = Everything, HitMultipleFaces = true, HitBackFaces = true });
+            compared += Compare(BruteForceScene.Of(colliders), Place(), Direction(), 80, new QueryParameters { LayerMask = Everything, HitMultipleFaces = true, HitBackFaces = true });
         }
 
         Assert.True(compared > 400, $"Only {compared} rays were clear enough to compare.");
@@ -379,7 +379,7 @@ public sealed class QueriesTests : IDisposable
     }
 
     /// <summary>Returns 1 if the ray was clear enough to compare.</summary>
-    private static int Compare(PlainScene plain, Vector3 from, Vector3 dir, float distance, in QueryParameters query)
+    private static int Compare(BruteForceScene plain, Vector3 from, Vector3 dir, float distance, in QueryParameters query)
     {
         if (plain.Cast(from, dir, distance, query) is not { } expected)
             return 0;

@@ -51,7 +51,7 @@ public sealed class YamlTests
     {
         const string text = "guid: x\nfuture: {a: [1, 2]}\nLabel: y";
         Assert.Equal("x", Yaml.Read<Design>(text)!.guid);
-        Assert.Throws<BadDataException>(() => Yaml.Read<Design>(text, knowsAll: true));
+        Assert.Throws<BadDataException>(() => Yaml.Read<Design>(text, isStrict: true));
         Assert.Null(Yaml.Read<Design>(""));
     }
 

@@ -28,9 +28,9 @@ public sealed class SceneAllowanceTests : IDisposable
                 (13, () => Scene.Instantiate(template, _host.CreateTemplate("third").Transform).Transform.SetParent(outside.Transform))
             ])
         {
-            using var allowance = new SceneAllowance(pieces);
+            using var allowance = new SceneBudget(pieces);
             make();
-            Assert.Equal(pieces, allowance.Taken);
+            Assert.Equal(pieces, allowance.Spent);
         }
     }
 
@@ -43,13 +43,13 @@ public sealed class SceneAllowanceTests : IDisposable
         Scene.Create("of somebody else");
         for (int i = 0; i < 20; i++)
             _host.StepFrame(0.02f);
-        Assert.IsType<AllowanceSpentException>(building.Exception!.InnerException);
+        Assert.IsType<BudgetExceededException>(building.Exception!.InnerException);
         Assert.True(behind.IsCompletedSuccessfully);
         Assert.Equal(3 + 10, made.Count);
 
         async Task Build()
         {
-            using var allowance = new SceneAllowance(3);
+            using var allowance = new SceneBudget(3);
             try
             {
                 while (true)

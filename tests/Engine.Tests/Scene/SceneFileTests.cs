@@ -118,7 +118,7 @@ public sealed class SceneFileTests : IDisposable
             _host.StepFrame(0.02f);
     }
 
-    private SceneObject Build(string json, IReferences? assets = null) =>
+    private SceneObject Build(string json, IReferenceResolver? assets = null) =>
         SceneFile.Parse(Encoding.UTF8.GetBytes(json), "test").Build(assets, _problems.Add);
 
     private void Write(string name, string json)

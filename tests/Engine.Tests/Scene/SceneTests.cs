@@ -231,7 +231,7 @@ public sealed class SceneTests : IDisposable
     {
         public int Frames { get; private set; }
 
-        protected internal override void OnFrameBegin(float stepShare)
+        protected internal override void OnFrameBegin(float stepFraction)
         {
             Frames++;
             Host.Service<EarlyCounter>();
@@ -243,6 +243,6 @@ public sealed class SceneTests : IDisposable
         public int Frames { get; private set; }
         public override int Order => -1;
 
-        protected internal override void OnFrameBegin(float stepShare) => Frames++;
+        protected internal override void OnFrameBegin(float stepFraction) => Frames++;
     }
 }

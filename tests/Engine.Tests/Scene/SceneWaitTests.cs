@@ -38,7 +38,7 @@ public sealed class SceneWaitTests : IDisposable
     [Fact]
     public void In_a_hurry_a_frame_has_a_picture_only_if_it_is_time_or_somebody_waits_for_it()
     {
-        using var host = new SceneHost(new WallClock()) { IsHurried = true };
+        using var host = new SceneHost(new WallClock()) { IsUncapped = true };
         Assert.Contains(false, Enumerable.Range(0, 100).Select(_ => Step()));
         for (int i = 0; i < 10; i++)
         {
@@ -47,13 +47,13 @@ public sealed class SceneWaitTests : IDisposable
             Assert.True(drawn.IsCompletedSuccessfully);
         }
 
-        host.IsHurried = false;
+        host.IsUncapped = false;
         Assert.DoesNotContain(false, Enumerable.Range(0, 10).Select(_ => Step()));
 
         bool Step()
         {
             host.StepFrame(0.001f);
-            return host.HasPicture;
+            return host.IsRendered;
         }
 
         static async Task Wait() => await Frame.Drawn();
@@ -127,7 +127,7 @@ public sealed class SceneWaitTests : IDisposable
 
         async Task Ask()
         {
-            string text = await Work.Aside(_ => answer.Task);
+            string text = await Work.RunIO(_ => answer.Task);
             _log.Add($"{text} on {Environment.CurrentManagedThreadId}");
         }
     }
@@ -182,7 +182,7 @@ public sealed class SceneWaitTests : IDisposable
     {
         var silence = new TaskCompletionSource<string>();
         CancellationToken ending = default;
-        Task<string> answer = Work.Aside(token => { ending = token; return silence.Task.WaitAsync(token); }, TestContext.Current.CancellationToken);
+        Task<string> answer = Work.RunIO(token => { ending = token; return silence.Task.WaitAsync(token); }, TestContext.Current.CancellationToken);
         _host.StepFrame(0.02f);
         Assert.False(answer.IsCompleted);
 

@@ -39,7 +39,7 @@ internal sealed class AirWar : IDisposable
             bot.OnSceneNodeDestroyed.AddListener(Start);
             Start();
 
-            void Start() => PointManager.Instance.AsyncSpawn(info.GetPreferSpawnPointType(), team, point => bot.CreateVehicle(info, SpawnHeight.For(info, point.Position), point.Rotation));
+            void Start() => PointManager.Instance.AsyncSpawn(info.GetPreferSpawnPointType(), team, point => bot.CreateVehicle(info, SpawnOffset.For(info, point.Position), point.Rotation));
         }
     }
 

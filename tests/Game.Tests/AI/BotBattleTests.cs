@@ -38,14 +38,14 @@ public sealed class BotBattleTests
     private static Battle Play(ulong seed, int tanks = 5, int seconds = LongestBattle)
     {
         using var field = new Battlefield(seed);
-        BattleRoad.Choose("capturezone", ("FriendTankNum", tanks), ("EnemyTankNum", tanks));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", tanks), ("EnemyTankNum", tanks));
         field.Game.OpenForm(new CaptureZoneGameMode());
         field.Game.Confirm();
 
         bool isOver = false;
         EventDispatcherDelegate<ModeShowVictoryOrDefeatEvent> note = _ => isOver = true;
         VtrEventManager.AddListener(note);
-        Diary[] diaries = [.. BattleRoad.Players.Where(static player => !player.IsLocalPlayer()).Select(static bot => new Diary(bot))];
+        Diary[] diaries = [.. BattleSteps.Players.Where(static player => !player.IsLocalPlayer()).Select(static bot => new Diary(bot))];
         for (int second = 0; !isOver && second < seconds; second++)
         {
             foreach (Diary diary in diaries)

@@ -20,7 +20,7 @@ public sealed class BotDrivingTests : IDisposable
     public void Ten_tanks_get_through_one_gate(bool fromBothSides)
     {
         AddWallWithGate(width: 14, depth: 4);
-        _field.FindWays(FieldSize);
+        _field.BakeNavMesh(FieldSize);
         string[] vehicles = [.. Roster.Tracked.Where(static info => info.rank <= 7).Select(static info => info.GetLoadGUID())];
         Traveller[] tanks = [.. Enumerable.Range(0, 10).Select(i =>
         {
@@ -35,7 +35,7 @@ public sealed class BotDrivingTests : IDisposable
     public void Two_who_meet_in_a_lane_pass_each_other()
     {
         AddWallWithGate(width: 13, depth: 80);
-        _field.FindWays(FieldSize);
+        _field.BakeNavMesh(FieldSize);
         var end = new Vector3(0, 0, 70);
         Traveller[] tanks = [_field.Send("tiger_e", -end, end), _field.Send("is3", end, -end, heading: 180)];
         _field.Game.RunUntil(() => tanks.All(static tank => tank.HasArrived), atMostSeconds: 60);
@@ -44,7 +44,7 @@ public sealed class BotDrivingTests : IDisposable
     [Fact]
     public void Who_stands_against_a_wall_backs_out_and_tries_again()
     {
-        _field.FindWays(FieldSize);
+        _field.BakeNavMesh(FieldSize);
         SceneObject wall = BotField.AddBlock(new Vector3(0, 2, 5), new Vector3(30, 4, 1));
         Traveller tank = _field.Send("t34_85", Vector3.Zero, new Vector3(0, 0, 80));
         _field.Game.RunUntil(() => tank.Speed < -3, atMostSeconds: 13);
@@ -55,7 +55,7 @@ public sealed class BotDrivingTests : IDisposable
     [Fact]
     public void Who_has_waited_for_the_start_drives_off_forwards()
     {
-        _field.FindWays(FieldSize);
+        _field.BakeNavMesh(FieldSize);
         Traveller tank = _field.Send("t34_85", Vector3.Zero, new Vector3(0, 0, 80));
         VehicleInput controls = tank.Vehicle.vehicleComponents.vehicleController!.vehicleInput!;
         controls.canControl = false;
@@ -70,7 +70,7 @@ public sealed class BotDrivingTests : IDisposable
     {
         SceneObject slope = BotField.AddBlock(Vector3.Zero, new Vector3(60, 2, 100));
         slope.Transform.Rotation = Turn.Euler(-20, 0, 0);
-        _field.FindWays(FieldSize);
+        _field.BakeNavMesh(FieldSize);
         Vector3 start = slope.Transform.ToWorld(new Vector3(0, 2, 12));
         Assert.False(NavMesh.SamplePosition(start, 4, ~0, out _));
         Traveller tank = _field.Send("is3", start, new Vector3(20, 0, -80));
@@ -83,7 +83,7 @@ public sealed class BotDrivingTests : IDisposable
         const float height = 5, bank = 20;
         foreach (int side in (int[])[-1, 1])
             BotField.AddBlock(new Vector3(0, height / 2, side * (bank + FieldSize / 2)), new Vector3(2 * FieldSize, height, FieldSize));
-        _field.FindWays(FieldSize, seaLevel: height - 1);
+        _field.BakeNavMesh(FieldSize, seaLevel: height - 1);
         Traveller tank = _field.Send("ru251", new Vector3(0, height, -140), new Vector3(0, height, 100));
         _field.Game.Run(30);
         Assert.InRange(tank.Vehicle.GetPosition().Z, -bank - 15, -bank - 1);
@@ -99,7 +99,7 @@ public sealed class BotDrivingTests : IDisposable
     {
         SceneObject hill = BotField.AddBlock(new Vector3(0, 40, 0), new Vector3(2 * FieldSize, 2, 1.2f * FieldSize));
         hill.Transform.Rotation = Turn.Euler(slope, 0, 0);
-        _field.FindWays(FieldSize);
+        _field.BakeNavMesh(FieldSize);
         Traveller tank = _field.Send(vehicle, hill.Transform.ToWorld(new Vector3(0, 1.5f, -100)), hill.Transform.ToWorld(new Vector3(0, 1, 130)));
         _field.Game.Run(10);
 
@@ -126,7 +126,7 @@ public sealed class BotDrivingTests : IDisposable
         foreach (int side in (int[])[-1, 1])
             BotField.AddBlock(new Vector3(0, height / 2, side * (bank + FieldSize / 2)), new Vector3(2 * FieldSize, height, FieldSize));
         BotField.AddBlock(new Vector3(0, height - 0.45f, 0), new Vector3(width, 0.9f, 2 * bank));
-        _field.FindWays(FieldSize, seaLevel: height - 4);
+        _field.BakeNavMesh(FieldSize, seaLevel: height - 4);
         Traveller tank = _field.Send(vehicle, new Vector3(0, height, -bank - 60), new Vector3(0, height, 120));
         _field.Game.RunUntil(() => tank.Vehicle.GetPosition().Z > -20, atMostSeconds: 30);
         tank.Goal = new Vector3(0, height, -bank - 40);
@@ -140,7 +140,7 @@ public sealed class BotDrivingTests : IDisposable
     [InlineData("kestrel")]
     public void Who_may_back_keeps_the_front_to_the_enemy_and_angles_the_hull_at_the_end(string vehicle)
     {
-        _field.FindWays(FieldSize);
+        _field.BakeNavMesh(FieldSize);
         Traveller tank = _field.Send(vehicle, Vector3.Zero, new Vector3(12, 0, -40));
         tank.Intent = new MovementIntent(new Vector3(0, 0, 2000), facingOffsetDeg: -30, allowReverse: true);
         _field.Game.RunUntil(() =>

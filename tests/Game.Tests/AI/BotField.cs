@@ -25,9 +25,9 @@ internal sealed class BotField : IDisposable
     }
 
     /// <summary>Lets bots know the ways between what stands now, in a square around the origin.</summary>
-    public void FindWays(float size, float seaLevel = float.NegativeInfinity) => FindWays(Game, size, seaLevel);
+    public void BakeNavMesh(float size, float seaLevel = float.NegativeInfinity) => BakeNavMesh(Game, size, seaLevel);
 
-    public static void FindWays(HeadlessGame game, float size, float seaLevel = float.NegativeInfinity)
+    public static void BakeNavMesh(HeadlessGame game, float size, float seaLevel = float.NegativeInfinity)
     {
         game.Run(0.1f);
         var settings = new NavSettings { Layers = 1 << SceneLayers.TerrainLayer | 1 << SceneLayers.BuildingLayer, SeaLevel = seaLevel };

@@ -21,7 +21,7 @@ public sealed class BotOrderTests : IDisposable
     [InlineData(ECommanderTaskType.Attack, 25)]
     public void Sent_somewhere_a_bot_stops_there_and_faces_on(ECommanderTaskType order, float near)
     {
-        _field.FindWays(FieldSize);
+        _field.BakeNavMesh(FieldSize);
         VehicleInitSystem tank = _field.Spawn("t34_85", Vector3.Zero);
         var goal = new Vector3(-120, 0, 0);
         tank.SetCommanderTask(order, goal, null);
@@ -33,7 +33,7 @@ public sealed class BotOrderTests : IDisposable
     [Fact]
     public void An_ordered_target_is_faced_and_kept_while_others_shoot_and_its_end_ends_the_order()
     {
-        _field.FindWays(FieldSize);
+        _field.BakeNavMesh(FieldSize);
         VehicleInitSystem target = _field.Spawn("tiger_e", new Vector3(200, 0, 0), team: Team.blue, isIdle: true);
         VehicleInitSystem other = _field.Spawn("t34_85", new Vector3(0, 0, 60), team: Team.blue, isIdle: true);
         VehicleInitSystem tank = _field.Spawn("t34_85", Vector3.Zero);
@@ -55,7 +55,7 @@ public sealed class BotOrderTests : IDisposable
     [InlineData("vt1", ECommanderTaskType.Follow)]
     public void A_tank_without_a_turret_turns_to_an_enemy_beside_it_whatever_it_was_told(string id, ECommanderTaskType order)
     {
-        _field.FindWays(FieldSize);
+        _field.BakeNavMesh(FieldSize);
         VehicleInitSystem leader = _field.Spawn("t34_85", new Vector3(-20, 0, -20), isIdle: true), tank = _field.Spawn(id, Vector3.Zero);
         _field.Spawn("tiger_e", new Vector3(130, 0, 0), team: Team.blue, isIdle: true);
         int shots = 0;
@@ -67,7 +67,7 @@ public sealed class BotOrderTests : IDisposable
     [Fact]
     public void A_chaser_follows_its_quarry_until_that_is_gone()
     {
-        _field.FindWays(FieldSize);
+        _field.BakeNavMesh(FieldSize);
         VehicleInitSystem tank = _field.Spawn("t34_85", Vector3.Zero);
         SceneObject quarry = Scene.Create("quarry");
         TasksOf(tank).AddHandler<TankRoguelikeChaseHandler>();
@@ -91,7 +91,7 @@ public sealed class BotOrderTests : IDisposable
     [Fact]
     public void A_tank_behind_a_wood_is_fired_on_only_once_it_comes_out()
     {
-        _field.FindWays(FieldSize);
+        _field.BakeNavMesh(FieldSize);
         BotField.AddBlock(new Vector3(0, 5, 100), new Vector3(40, 10, 10)).Layer = SceneLayers.ViewObstacleLayer;
         VehicleInitSystem hidden = _field.Spawn("t34_85", new Vector3(0, 0, 125), heading: 90, Team.blue, isIdle: true);
         VehicleInitSystem tank = _field.Spawn("tiger_e", Vector3.Zero);
@@ -107,7 +107,7 @@ public sealed class BotOrderTests : IDisposable
     public void Who_hides_is_looked_for_and_shot_at_even_after_the_last_shell()
     {
         BotField.AddBlock(new Vector3(0, 5, 80), new Vector3(60, 10, 4));
-        _field.FindWays(FieldSize);
+        _field.BakeNavMesh(FieldSize);
         _field.Spawn("tiger_e", new Vector3(0, 0, 150), team: Team.blue, isIdle: true).basePawn!.GodModeBuffCounter = 1;
         VehicleInitSystem tank = _field.Spawn("t34_85", Vector3.Zero);
         TankFire gun = tank.vehicleComponents.mainTankFire!;
@@ -129,7 +129,7 @@ public sealed class BotOrderTests : IDisposable
         beach.Layer = SceneLayers.TerrainLayer;
         beach.Transform.Rotation = Turn.Euler(-10, 0, 0);
         ShipTests.Flood(level);
-        _field.FindWays(size: 180, level);
+        _field.BakeNavMesh(size: 180, level);
 
         VehicleInitSystem tank = _field.Spawn("t34_85", new Vector3(0, level - 2.4f, -16), heading);
         tank.SetCommanderTask(ECommanderTaskType.Defence, Vector3.Zero, null);

@@ -22,9 +22,9 @@ public sealed class FlightPathTests
 
             DubinsPath path = DubinsPath.SolveDubins(start, from, end, to, Radius);
 
-            double line = DubinsPath.Heading(end - start);
+            double line = DubinsPath.ToHeading(end - start);
             Assert.Equal(Radius * Shortest(from - line, to - line, Vector2.Distance(start, end) / Radius), path.totalLength, tolerance: 3);
-            Assert.InRange(Vector2.Distance(end, path.PlaceAt(path.totalLength)), 0, 10);
+            Assert.InRange(Vector2.Distance(end, path.GetPointAt(path.totalLength)), 0, 10);
             kinds.Add($"{path.seg0}{path.seg1}{path.seg2}");
         }
 

@@ -55,7 +55,7 @@ public sealed class WayTests : IDisposable
 
         Vector3[] decks = [.. ways.Centroids.Where((place, triangle) => ways.Areas[triangle] == NavArea.Walkable && IsOverWater(place))];
         Assert.NotEmpty(decks);
-        Assert.DoesNotContain(decks, deck => IsOverWater(ways.Centroids[ways.FindWayOnto(CommanderRoad.Ground(deck), Ground)]));
+        Assert.DoesNotContain(decks, deck => IsOverWater(ways.Centroids[ways.FindRecoveryTriangle(CommanderRoad.Ground(deck), Ground)]));
 
         bool IsOverWater(Vector3 place) => ways.IsOnMesh(place, ~Ground);
     }

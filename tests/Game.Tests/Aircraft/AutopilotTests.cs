@@ -47,7 +47,7 @@ public sealed class AutopilotTests
         air.Game.RunUntil(() =>
         {
             Assert.InRange(flight.Body.Position.Y, height - most, height + 80);
-            return Turn.Between(Ways.Flat(flight.Nose), Ways.Flat(flight.Aim)) < 10;
+            return Turn.Between(VectorMath.Horizontal(flight.Nose), VectorMath.Horizontal(flight.Aim)) < 10;
         }, atMostSeconds: 25);
     }
 

@@ -56,7 +56,7 @@ public sealed class FlightRadarTests : IDisposable
         Assert.True(hunter.TryLockTarget(prey.Unit));
         _air.Game.RunUntil(() => heard.Count > 0, atMostSeconds: 5);
 
-        Assert.Contains((CrewVoiceManager.CrewVoiceType.Radar, CrewSituations.RadarWarning), heard);
+        Assert.Contains((CrewVoiceManager.CrewVoiceType.Radar, CrewVoiceParameters.RadarWarning), heard);
         RWRThreat threat = Assert.Single(RadarOf(prey).RWRThreats, static threat => threat.threatType == ERWRThreatType.Lock);
         Assert.InRange(Turn.Between(threat.direction, Vector3.UnitX), 0, 20);
         Assert.True(_air.Game.IsSeen(_air.Game.View<FlightRadar_ViewBinding>().RWRCanvas));

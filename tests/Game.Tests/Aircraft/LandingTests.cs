@@ -76,7 +76,7 @@ public sealed class LandingTests
         air.Game.RunUntil(() => !hit.Unit.IsAlive && !unlucky.Unit.IsAlive, atMostSeconds: 10);
         GameDataManager.OfflineMode.Set(true);
         Assert.Equal(isTold ? [] : [hit.Unit], kills);
-        air.Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL), atMostSeconds: 1);
+        air.Game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL), atMostSeconds: 1);
 
         GameModeManager.Instance.ExitGameMode();
         BattleRewardData.battleRewardQueue.Clear();

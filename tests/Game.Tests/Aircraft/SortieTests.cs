@@ -21,8 +21,8 @@ public sealed class SortieTests : IDisposable
     public void A_pilot_takes_a_fighter_shoots_one_down_is_shot_down_and_is_rewarded_in_the_air()
     {
         Flight own = TakeOff("Bf 109 G");
-        Assert.Equal(5, BattleRoad.Players.Count(static player => player.Vehicle is FlightInitSystem));
-        AbstractBattlePlayer[] enemies = [.. BattleRoad.Players.Where(static player => player.Vehicle is FlightInitSystem && player.GetTeam() != GameDataManager.PlayerTeam)];
+        Assert.Equal(5, BattleSteps.Players.Count(static player => player.Vehicle is FlightInitSystem));
+        AbstractBattlePlayer[] enemies = [.. BattleSteps.Players.Where(static player => player.Vehicle is FlightInitSystem && player.GetTeam() != GameDataManager.PlayerTeam)];
         Flight victim = new((FlightInitSystem)enemies[0].Vehicle!), killer = new((FlightInitSystem)enemies[1].Vehicle!);
         killer.Unit.SetLocked(true);
         victim.Unit.SetLocked(true);   // its gunner would fire back
@@ -44,7 +44,7 @@ public sealed class SortieTests : IDisposable
             killer.Parts.fireSystems.ForEach(static gun => gun.FireMethod(createBullet: true));
             return own.Pawn.isDestroyed;
         }, atMostSeconds: 30);
-        _game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL), atMostSeconds: 1);
+        _game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL), atMostSeconds: 1);
         _game.RunUntil(static () => BattleRewardData.battleRewardQueue.Count > 0, atMostSeconds: 60);
 
         ModeAPI.ShowVictoryOrDefeat(true);
@@ -65,10 +65,10 @@ public sealed class SortieTests : IDisposable
 
     private Flight TakeOff(string name)
     {
-        BattleRoad.Choose("capturezone", ("FriendTankNum", 0), ("EnemyTankNum", 1), ("FriendFlightNum", 2), ("EnemyFlightNum", 2));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", 0), ("EnemyTankNum", 1), ("FriendFlightNum", 2), ("EnemyFlightNum", 2));
         _game.Click(_game.View<GaragePanel_ViewBinding>().StartBattleButton);
         _game.Click(_game.View<ModeSelectPanel_ViewBinding>().CardGrid.Children[0]);
-        _game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
+        _game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
         _game.Confirm();
 
         _game.Click(_game.View<CaptureZonePanel_ViewBinding>().ChangeVehicleButton);
@@ -78,8 +78,8 @@ public sealed class SortieTests : IDisposable
         _game.Click(pick.VPConfirmButton);
         _game.Run(0.5f);
         _game.Deploy();
-        _game.RunUntil(static () => BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
-        _game.RunUntil(static () => BattleRoad.Players.TrueForAll(static player => player.Vehicle!.basePawn!.GodModeBuffCounter == 0), atMostSeconds: 20);
-        return new Flight((FlightInitSystem)BattleRoad.Player.Vehicle!);
+        _game.RunUntil(static () => BattleSteps.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
+        _game.RunUntil(static () => BattleSteps.Players.TrueForAll(static player => player.Vehicle!.basePawn!.GodModeBuffCounter == 0), atMostSeconds: 20);
+        return new Flight((FlightInitSystem)BattleSteps.Player.Vehicle!);
     }
 }

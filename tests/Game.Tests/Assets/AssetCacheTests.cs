@@ -58,7 +58,7 @@ public sealed class AssetCacheTests : IDisposable
 
         // What a stub lacks comes from the bundle.
         Assert.NotNull(MapDataManager.Instance.currentMap!.miniMapData);
-        Assert.Equal(new Vector2(3), (await second.Finish(CamouflageManager.Instance.GetCamoByName("Tiger stripes")!.AsyncLoadAsset()))!.uvScale);
+        Assert.Equal(new Vector2(3), (await second.RunUntilCompleted(CamouflageManager.Instance.GetCamoByName("Tiger stripes")!.AsyncLoadAsset()))!.uvScale);
         Assert.Empty(second.Errors);
 
         DateTime WrittenAt(string kind) => File.GetLastWriteTimeUtc(PathOf(entries.Single(entry => entry.StartsWith(kind))));
@@ -115,7 +115,7 @@ public sealed class AssetCacheTests : IDisposable
             Assert.Equal((null, "mine_thumb"), (stub.thumbnail, stub.streamingThumnail.assetGUID));
 
             ThumbnailCacheManager.Instance.Clear();
-            using CacheLease<UiSprite>? shown = await game.Finish(VehicleThumbnailLoader.AsyncLoad(stub));
+            using CacheLease<UiSprite>? shown = await game.RunUntilCompleted(VehicleThumbnailLoader.AsyncLoad(stub));
             Assert.Equal(width, shown!.Data.Width);
         }
 
@@ -177,7 +177,7 @@ public sealed class AssetCacheTests : IDisposable
     {
         game.Fight(new CaptureZoneGameMode());
         game.Run(8);
-        return BattleRoad.Players.FindAll(static player => player.IsAlive).ConvertAll(static player => player.Vehicle!.GetPosition());
+        return BattleSteps.Players.FindAll(static player => player.IsAlive).ConvertAll(static player => player.Vehicle!.GetPosition());
     }
 
     private string PathOf(string entry) => Path.Combine(_home.Mods.FullName, ResourceConsts.ASSET_CACHE_DIR, entry);

@@ -132,7 +132,7 @@ public sealed class BundleLoadTests : IDisposable
         Task<IAssetHandle?> shared = _scheduler.LoadBundleOnlyAsync("c.txt");
         patience.Cancel();
 
-        using IAssetHandle? kept = await _game.Finish(shared);
+        using IAssetHandle? kept = await _game.RunUntilCompleted(shared);
         Assert.All(given, load => Assert.True(load.IsCanceled));
         Assert.Equal((null, 1, 1, 0, 0), (kept!.RawAsset, _scheduler.LoadedBundles, _scheduler.Metrics.ActiveAssetHandles, _scheduler.Metrics.QueuedLoads, _scheduler.Metrics.InFlightLoads));
         Assert.NotNull(await Load("b.txt"));
@@ -168,7 +168,7 @@ public sealed class BundleLoadTests : IDisposable
     [Fact]
     public async Task A_file_that_never_ends_is_given_up_but_not_for_a_night_asleep()
     {
-        Task<int> waiting = new TaskCompletionSource<int>().Task.InTimeAsync();
+        Task<int> waiting = new TaskCompletionSource<int>().Task.WithTimeoutAsync();
         _game.Host.StepFrame(36_000);
         _game.Run(28);
         Assert.False(waiting.IsCompleted);
@@ -184,7 +184,7 @@ public sealed class BundleLoadTests : IDisposable
         var own = new FileAsset([]);
         var provider = new BundleDirectLoadAssetProvider { infos = [new() { bundleName = "A.txt", asset = own }] };
         var scheduler = new BundleLoadScheduler(_packages, null, () => provider);
-        using IAssetHandle<FileAsset>? borrowed = await _game.Finish(scheduler.LoadAssetAsync<FileAsset>("a.txt"));
+        using IAssetHandle<FileAsset>? borrowed = await _game.RunUntilCompleted(scheduler.LoadAssetAsync<FileAsset>("a.txt"));
         Assert.Equal((own, 0, 1), (borrowed!.Asset, scheduler.LoadedBundles, scheduler.Metrics.ActiveAssetHandles));
     }
 

@@ -41,7 +41,7 @@ public sealed class ExampleModTests(ExampleModTests.Packed example) : IClassFixt
 
         game.RunUntil(() => PoolManager.CreateObject("ArmorHit_Big", start) is { Name: var name } && name.Contains("BlueSparks"), atMostSeconds: 5);
         ResourceTableConfig table = Assert.Single(ConfigManager.Instance.GetConfigList<ResourceTableConfig>(EConfigType.ResourceTable), static table => table.guid == "example.su85m.table");
-        AssetPoolRef barrier = await game.Finish(AssetPoolManager.Instance.LoadAsset(table.guid, table.resourceTableInfos[0].asset.GetFileName()));
+        AssetPoolRef barrier = await game.RunUntilCompleted(AssetPoolManager.Instance.LoadAsset(table.guid, table.resourceTableInfos[0].asset.GetFileName()));
         Assert.NotNull(barrier.go!.Get<BoxCollider>());
         AssetPoolManager.Instance.ReleaseAsset(barrier);
         Assert.Same(barrier.go, (await AssetPoolManager.Instance.LoadAsset(table.guid, barrier.fileName!)).go);
@@ -59,7 +59,7 @@ public sealed class ExampleModTests(ExampleModTests.Packed example) : IClassFixt
         FileInfo second = _home.Drop(Archive, example.Modpack);
         using (ZipArchive archive = ZipFile.Open(second.FullName, ZipArchiveMode.Update))
             archive.Entries.Where(entry => !entry.Name.StartsWith(Tank) && entry.Name != ModPackageInfo.FileName).ToList().ForEach(entry => entry.Delete());
-        Assert.NotNull(await game.Finish(AssetSys.InstallPackageArchiveAsync(_home.Mods, second, "", "installed")));
+        Assert.NotNull(await game.RunUntilCompleted(AssetSys.InstallPackageArchiveAsync(_home.Mods, second, "", "installed")));
 
         Assert.NotNull(Example);
         Assert.NotSame(first, Example);
@@ -76,13 +76,13 @@ public sealed class ExampleModTests(ExampleModTests.Packed example) : IClassFixt
         var left = new List<(int Handles, int Bundles, int Materials)>();
         for (int battle = 0; battle < 10; battle++)
         {
-            ResolvedPackage? package = await field.Game.Finish(AssetSys.InstallPackageArchiveAsync(_home.Mods, _home.Drop(Archive, example.Modpack), "", "installed"));
+            ResolvedPackage? package = await field.Game.RunUntilCompleted(AssetSys.InstallPackageArchiveAsync(_home.Mods, _home.Drop(Archive, example.Modpack), "", "installed"));
             Fight(field, materials);
             Directory.Delete(package!.PackageName, recursive: true);
-            await field.Game.Finish(AssetSys.RescanAsync());
+            await field.Game.RunUntilCompleted(AssetSys.RescanAsync());
             Assert.Null(Example);
 
-            await field.Game.Finish(AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap()));
+            await field.Game.RunUntilCompleted(AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap()));
             GC.Collect();
             left.Add((AssetSys.Metrics!.ActiveAssetHandles, AssetSys.Scheduler!.LoadedBundles,
                 materials.Select(static weak => weak.TryGetTarget(out Material? living) ? living : null).OfType<Material>().Distinct().Count()));
@@ -102,11 +102,11 @@ public sealed class ExampleModTests(ExampleModTests.Packed example) : IClassFixt
         {
             var core = new TestPackages();
             core.Add("core", TestPackages.Info("tarnhold.core"));
-            await game.Finish(system.RegisterExternalPackagesAsync(core.Root.GetDirectories()));
+            await game.RunUntilCompleted(system.RegisterExternalPackagesAsync(core.Root.GetDirectories()));
             Assert.True(system.Packages.TryGetResolved("example.su85m", out ResolvedPackage? package));
             Assert.Empty(package.Metadata.fileManifests);
 
-            using IAssetHandle<PoolResource>? pack = await game.Finish(AssetSys.LoadAsync<PoolResource>("example.pooldata"));
+            using IAssetHandle<PoolResource>? pack = await game.RunUntilCompleted(AssetSys.LoadAsync<PoolResource>("example.pooldata"));
             Assert.Equal((2, 2), (pack!.Asset.spawnReses.Count, system.Scheduler.LoadedBundles));
             Assert.Empty(game.Errors);
         }

@@ -50,7 +50,7 @@ public sealed class InstallationTests : IDisposable
         ModPackageInfo next = TestPackages.Info("a");
         next.modVersion = 3;
         FileInfo archive = _home.Drop("Universal_a.modpack", OwnHome.Modpack(next, "both.txt", "new.txt"));
-        ResolvedPackage? installed = await game.Finish(AssetBundleManager.InstallPackageArchiveAsync(_home.Mods, archive, "", "done"));
+        ResolvedPackage? installed = await game.RunUntilCompleted(AssetBundleManager.InstallPackageArchiveAsync(_home.Mods, archive, "", "done"));
 
         Assert.Equal(3, installed!.Metadata.modVersion);
         Assert.Equal("+both.txt +old.txt -both.txt -old.txt +both.txt +new.txt version 3", string.Join(' ', story));
@@ -67,10 +67,10 @@ public sealed class InstallationTests : IDisposable
         FileInfo archive = _home.Drop("Universal_a.modpack", OwnHome.Zip(
             (ModPackageInfo.FileName, RecordJson.WriteBytes(TestPackages.Info("a"))),
             ("paint/skin_schema.json", """{"vehicleName": "Tank", "skinName": "Theirs"}"""u8.ToArray())));
-        ResolvedPackage? installed = await game.Finish(AssetBundleManager.InstallPackageArchiveAsync(_home.Mods, archive, "", "done"));
+        ResolvedPackage? installed = await game.RunUntilCompleted(AssetBundleManager.InstallPackageArchiveAsync(_home.Mods, archive, "", "done"));
         Assert.Equal("Theirs", Assert.Single(VehicleCustomTextureManager.Instance.GetRegisteredSkins("Tank")).skinName);
         Directory.Delete(installed!.PackageName, recursive: true);
-        await game.Finish(AssetSys.RescanAsync());
+        await game.RunUntilCompleted(AssetSys.RescanAsync());
         Assert.Empty(VehicleCustomTextureManager.Instance.GetRegisteredSkins("Tank"));
         Assert.Empty(game.Errors);
     }
@@ -109,7 +109,7 @@ public sealed class InstallationTests : IDisposable
 
         using HeadlessGame game = HeadlessGame.StartAsPlayer(1);
         Assert.Contains(line, Assert.Single(game.Errors));
-        Assert.Equal(name, Path.GetFileName(Assert.Single(InstallNews.All).Place));
+        Assert.Equal(name, Path.GetFileName(Assert.Single(InstallReports.All).Place));
         Assert.Equal(before, _home.FilesIn(""));
         Assert.Equal(["a", "b"], PlayersPackages());
         Assert.Equal("mine", File.ReadAllText(save));
@@ -135,7 +135,7 @@ public sealed class InstallationTests : IDisposable
         string[] KeptAfterStart(int news)
         {
             using HeadlessGame game = OwnHome.Start();
-            Assert.Equal((news, 0), (InstallNews.All.Count, game.Errors.Count));
+            Assert.Equal((news, 0), (InstallReports.All.Count, game.Errors.Count));
             return _home.FilesIn(ResourceConsts.REPLACED_DIR);
         }
     }
@@ -148,7 +148,7 @@ public sealed class InstallationTests : IDisposable
         _home.Drop("Flak Platform.modpack", OwnHome.Modpack(TestPackages.Info("flak")));
         using HeadlessGame game = OwnHome.Start();
         Assert.Equal(["a", "flak"], PlayersPackages().Order());
-        Assert.Contains("Why?/Universal_b.modpack", Assert.Single(InstallNews.All).Text());
+        Assert.Contains("Why?/Universal_b.modpack", Assert.Single(InstallReports.All).Text());
         Assert.Equal(2, _home.Installs.GetFiles("tanks*.installed").Length);
     }
 
@@ -190,7 +190,7 @@ public sealed class InstallationTests : IDisposable
         static (int Version, int News) VersionAndNews()
         {
             using HeadlessGame game = OwnHome.Start();
-            return (AssetSys.GetResolvedViews().Single(static package => package.Metadata.guid == "a").Metadata.modVersion, InstallNews.All.Count);
+            return (AssetSys.GetResolvedViews().Single(static package => package.Metadata.guid == "a").Metadata.modVersion, InstallReports.All.Count);
         }
     }
 
@@ -281,7 +281,7 @@ public sealed class InstallationTests : IDisposable
 
         var workshop = new TestPackages();
         workshop.Add("late", TestPackages.Info("late"));
-        await game.Finish(AssetBundleManager.RegisterExternalPackagesAsync(workshop.Root.GetDirectories()));
+        await game.RunUntilCompleted(AssetBundleManager.RegisterExternalPackagesAsync(workshop.Root.GetDirectories()));
         Assert.Equal("a", Assert.Single(AssetSys.GetNewlyInstalledViews()).Metadata.guid);
     }
 
@@ -336,13 +336,13 @@ public sealed class InstallationTests : IDisposable
         AssetSystemEntry system = AssetSystemEntry.Bootstrap(new AssetSystemConfig { BuiltInTarget = indexed, HasProvisionalBuiltIn = true, DisabledPackageGuids = { "off" } }, []);
         try
         {
-            await game.Finish(system.InitializePackagesAsync());
+            await game.RunUntilCompleted(system.InitializePackagesAsync());
             IPackageFile file = Assert.Single(system.Packages.QueryFiles("*")).File;
             Assert.Equal(("here.txt", "in/here.txt", 7), (file.Name, file.RelativePath, file.Length));
             Assert.Contains("lost", Assert.Single(game.Errors));
 
-            await game.Finish(system.LoadProvisionalBuiltInAsync());
-            await game.Finish(system.RegisterNestedExternalPackagesAsync([new DirectoryInfo(Path.Combine(elsewhere.Root.FullName, "tree"))]));
+            await game.RunUntilCompleted(system.LoadProvisionalBuiltInAsync());
+            await game.RunUntilCompleted(system.RegisterNestedExternalPackagesAsync([new DirectoryInfo(Path.Combine(elsewhere.Root.FullName, "tree"))]));
             Assert.Equal(["first", "later", "a", "c"], system.Packages.Resolved.Select(package => Path.GetFileName(package.Metadata.guid)));
             Assert.Equal(0, system.Packages.Resolved.ElementAt(1).Metadata.modVersion);
         }

@@ -41,7 +41,7 @@ public sealed class ManyPackagesTests : IDisposable
 
             // Of the others there is an older folder, which would count now.
             int[] unwanted = [.. _expected.Keys.Where(static i => i % 7 == 0 && i % 3 > 0)];
-            await game.Finish(ModRemoval.DeletePackagesAsync(AssetSys.GetResolvedViews().Where(package => unwanted.Any(i => package.Metadata.guid == GuidOf(i)))));
+            await game.RunUntilCompleted(ModRemoval.DeletePackagesAsync(AssetSys.GetResolvedViews().Where(package => unwanted.Any(i => package.Metadata.guid == GuidOf(i)))));
             foreach (int i in unwanted)
                 _expected.Remove(i);
             CheckLists(game);
@@ -145,8 +145,8 @@ public sealed class ManyPackagesTests : IDisposable
     private async Task InstallAsync(HeadlessGame game, int number, int version)
     {
         if (Bring(number, version) is { } archive)
-            await game.Finish(AssetBundleManager.InstallPackageArchiveAsync(_home.Mods, archive, "", "installed"));
+            await game.RunUntilCompleted(AssetBundleManager.InstallPackageArchiveAsync(_home.Mods, archive, "", "installed"));
         else
-            await game.Finish(AssetSys.RescanAsync());
+            await game.RunUntilCompleted(AssetSys.RescanAsync());
     }
 }

@@ -61,12 +61,12 @@ internal sealed class OwnHome : IDisposable
 internal static class GameWaits
 {
     /// <summary>Runs the game until the task has ended, so that it can be awaited.</summary>
-    public static T Finish<T>(this HeadlessGame game, T task) where T : Task
+    public static T RunUntilCompleted<T>(this HeadlessGame game, T task) where T : Task
     {
         game.RunUntil(() => task.IsCompleted, atMostSeconds: 60);
         return task;
     }
 
     /// <summary>Runs the game until the task has ended, and gives its result.</summary>
-    public static T ResultOf<T>(this HeadlessGame game, Task<T> task) => game.Finish(task).GetAwaiter().GetResult();
+    public static T ResultOf<T>(this HeadlessGame game, Task<T> task) => game.RunUntilCompleted(task).GetAwaiter().GetResult();
 }

@@ -18,7 +18,7 @@ public sealed class RunningGameAssetTests
         HeadlessGame game = field.Game;
         field.Enter(new PlainMode(), "proving-ground");
         OfflineBotBattlePlayer bot = field.Spawn(1, TeamManager.Team.blue, PointManager.Instance.GetTeamAPoints()[0].Transform.Position + Vector3.UnitY);
-        (await game.Finish(AssetSys.LoadBundleOnlyAsync("is3_thumbnail.sprite", new LoadOptions { RetentionOverride = Retention.Pinned })))!.Dispose();
+        (await game.RunUntilCompleted(AssetSys.LoadBundleOnlyAsync("is3_thumbnail.sprite", new LoadOptions { RetentionOverride = Retention.Pinned })))!.Dispose();
         AssetSys.Metrics!.SetEnabled(true);
         Assert.Contains(AssetSys.Metrics.Snapshot(), bundle => bundle.RefCount == 0);
 
@@ -44,7 +44,7 @@ public sealed class RunningGameAssetTests
         game.Run(1);
         BundlePoolManager pool = BundlePoolManager.Instance;
         int handles = AssetSys.Metrics!.ActiveAssetHandles;
-        BundlePoolRef[] taken = await game.Finish(Task.WhenAll(pool.LoadAsset(Template), pool.LoadAsset(Template), pool.LoadAsset(Template, new CancellationToken(true)), pool.LoadAsset("nothing")));
+        BundlePoolRef[] taken = await game.RunUntilCompleted(Task.WhenAll(pool.LoadAsset(Template), pool.LoadAsset(Template), pool.LoadAsset(Template, new CancellationToken(true)), pool.LoadAsset("nothing")));
         Assert.Equal([true, true, false, false], taken.Select(ticket => ticket.IsValid()));
         Assert.Equal(handles + 1, AssetSys.Metrics.ActiveAssetHandles);
 
@@ -89,7 +89,7 @@ public sealed class RunningGameAssetTests
     {
         using HeadlessGame game = OwnHome.Start();
         var lines = new List<string>();
-        await game.Finish(AssetBundleManager.Instance.CompileShaderVariants(lines.Add));
+        await game.RunUntilCompleted(AssetBundleManager.Instance.CompileShaderVariants(lines.Add));
         Assert.Contains(lines, line => line.EndsWith(") vehiclelit"));
         Assert.StartsWith($"({lines.Count}/{lines.Count}) ", lines[^1]);
         Assert.Empty(game.Errors);

@@ -268,7 +268,7 @@ public sealed class DrivingViewTests
             gun.SelectBullet(kind);
             field.Game.Run(0.1f);
             BulletData shell = gun.bulletDataList[kind];
-            return BallisticSolver.Reach(elevation.FireAngle, shell.velocity, shell.GetGravityDamper(), shell.GetDrag());
+            return BallisticSolver.GetRange(elevation.FireAngle, shell.velocity, shell.GetGravityDamper(), shell.GetDrag());
         })];
         Assert.Equal(45, elevation.FireAngle);
         Assert.All(reached, range => Assert.Equal(reached[0], range, 1));

@@ -59,7 +59,7 @@ public sealed class CampaignAuthorTests : IDisposable
         Pick(Rows("Vehicles")[^1].Part<Button>("row-button"), "pt76");
         Vector2 number = Game.MiddleOf(Rows("CampaignCount")[0].Part<Control>("row-scrub"));
         DragSlowly(number, number + new Vector2(300, 0));
-        Assert.InRange(Campaign.reinforcements[0].vehicles[0].count, 2, CampaignDocumentUtility.MostVehicles);
+        Assert.InRange(Campaign.reinforcements[0].vehicles[0].count, 2, CampaignDocumentUtility.MaxVehicles);
         Assert.Equal($"{Campaign.reinforcements[0].vehicles[0].count}", Rows("CampaignCount")[0].Part<TextField>("row-field").Value);
 
         Game.Click(View.CampaignTimelineTabButton);
@@ -95,10 +95,10 @@ public sealed class CampaignAuthorTests : IDisposable
         Game.Run(0.1f);
         Game.Click(Game.View<GameMainOverlay_ViewBinding>().LoadList.GetLogicalDescendants().OfType<TextBlock>().Single(static name => name.Text == Text("HistoricalPreset"))
             .GetLogicalParent<DockPanel>()!.Children[1]);
-        Game.RunUntil(static () => MapDataManager.Instance.currentMap?.GetGuid() == "proving-ground" && BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 60);
+        Game.RunUntil(static () => MapDataManager.Instance.currentMap?.GetGuid() == "proving-ground" && BattleSteps.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 60);
         Assert.Equal((written, forces), (RecordJson.Write(Campaign), RecordJson.Write(_mode.CurPreset.Get())));
         Game.Click(View.StartBattleButton);
-        Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
+        Game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
         Assert.Empty(Game.Errors);
     }
 
@@ -112,10 +112,10 @@ public sealed class CampaignAuthorTests : IDisposable
         Place(View.CampaignPlaceObjectiveButton, Game.MiddleOf(View.SceneView));
         string written = RecordJson.Write(Campaign);
         _mode.CurTeam.Set(TeamManager.Team.blue);
-        _mode.KeepDraft();
+        _mode.SaveDraft();
         Assert.Equal(written, RecordJson.Write(Assert.Single(CommonDataManager.Instance.GetHistoricalDrafts()).campaign));
         Game.Click(View.StartBattleButton);
-        Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
+        Game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
         for (int i = 0; i < 2; i++)
         {
             ComeAgain();
@@ -169,7 +169,7 @@ public sealed class CampaignAuthorTests : IDisposable
         _field.Leave();
         _mode = new HistoricalGameMode();
         Game.Click(Game.OpenForm(_mode).ConfirmButton);
-        Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 60);
+        Game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 60);
         Game.Run(0.5f);
     }
 

@@ -9,7 +9,7 @@ using Vantrel.Tests.GameMode.Commander;
 using Vantrel.Tests.Replays;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 using Team = Vantrel.Core.TeamManager.Team;
 using VehiclePreset = Vantrel.Core.CommonData.HistoricalPreset.VehiclePreset;
 
@@ -161,7 +161,7 @@ public sealed class CampaignBattleTests : IDisposable
         _field.Enter(new PlainMode(), "old-town");
         var zone = new Vector3(80, 6, -80);
         var hull = new Vector2(3, 6);
-        Vector3[] places = new SpawnFormation(zone, Quaternion.Identity).Lay([.. Enumerable.Repeat((TestField.Info("t34_85"), hull), 8)], []);
+        Vector3[] places = new SpawnFormation(zone, Quaternion.Identity).Arrange([.. Enumerable.Repeat((TestField.Info("t34_85"), hull), 8)], []);
         Assert.Equal(8, places.Distinct().Count());
         Assert.All(places, place =>
         {
@@ -261,7 +261,7 @@ public sealed class CampaignBattleTests : IDisposable
         SampleCampaign campaign = GoToPick(forces);
         Game.Deploy();
         Game.RunUntil(() => Players.Count > 0, atMostSeconds: 2);
-        Truce();
+        LockAllVehicles();
         Game.RunUntil(() => Players.Count(static player => player.IsAlive) == forces.Where(static force => force.Vehicle != "s100").Sum(static force => force.Count), atMostSeconds: 40);
         return campaign;
     }

@@ -29,7 +29,7 @@ public sealed class CampaignDocumentTests
         CampaignDocument document = CampaignDocumentUtility.Clone(RecordJson.Read<CampaignDocument>(damaged));
 
         CampaignForceGroupDefinition group = Assert.Single(document.reinforcements);
-        Assert.Equal([1, CampaignDocumentUtility.MostVehicles], group.vehicles.Select(static vehicle => vehicle.count));
+        Assert.Equal([1, CampaignDocumentUtility.MaxVehicles], group.vehicles.Select(static vehicle => vehicle.count));
         Assert.Equal(["First", "Second"], document.sceneObjects.Select(static place => place.data.displayName));
         Assert.Equal((CampaignAreaShape.Box, 1, SerializeVector3.One), (document.sceneObjects[0].data.areaShape, document.sceneObjects[0].data.radius, document.sceneObjects[0].data.scale));
         Assert.Equal(new SerializeVector3(0, 0, 1), document.sceneObjects[1].data.scale);

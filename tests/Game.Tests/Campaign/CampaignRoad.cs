@@ -13,7 +13,7 @@ internal static class CampaignRoad
         mode.CurCampaign.Get().mapGuid = map;
         mode.LoadCampaign(mode.CurCampaign.Get());
         game.Click(game.OpenForm(mode).ConfirmButton);
-        game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor && BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 60);
+        game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor && BattleSteps.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 60);
         game.Run(0.5f);
     }
 
@@ -21,8 +21,8 @@ internal static class CampaignRoad
     public static void StartBattle(this HeadlessGame game, HistoricalGameMode mode)
     {
         mode.StartBattleFromCampaignEditor();
-        game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
+        game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
         game.Deploy();
-        game.RunUntil(static () => BattleRoad.Players.Count > 1 && BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 60);
+        game.RunUntil(static () => BattleSteps.Players.Count > 1 && BattleSteps.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 60);
     }
 }

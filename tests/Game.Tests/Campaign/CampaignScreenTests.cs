@@ -9,7 +9,7 @@ using Vantrel.Tests.GameMode;
 using Vantrel.Tests.GameMode.Commander;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.Campaign;
@@ -64,7 +64,7 @@ public sealed class CampaignScreenTests : IDisposable
         Game.RunUntil(static () => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
         Game.Deploy();
         Game.RunUntil(static () => Players.Count == 3 && Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 40);
-        Truce();
+        LockAllVehicles();
         BaseInitSystem friend = Players.Single(static player => player.GetTeam() == Team.red && !player.IsLocalPlayer()).Vehicle!;
         Player.Kill();
         Game.RunUntil(static () => IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 8);

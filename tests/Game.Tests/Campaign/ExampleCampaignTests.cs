@@ -64,14 +64,14 @@ public sealed class ExampleCampaignTests : IDisposable
         var mode = new HistoricalGameMode();
         mode.LoadPreset(Saved.Single());
         game.Click(game.OpenForm(mode).ConfirmButton);
-        game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor && BattleRoad.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 120);
+        game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor && BattleSteps.IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), atMostSeconds: 120);
         Assert.False(mode.HasUnsavedWork());
         var results = new List<bool>();
         var safe = new HashSet<BaseInitSystem>();
         void Note(ModeShowVictoryOrDefeatEvent result) => results.Add(result.IsVictory);
         VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Note);
         mode.StartBattleFromCampaignEditor();
-        game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
+        game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 10);
         game.Deploy();
         foreach (CampaignStageDefinition stage in campaign.stages)
         {
@@ -80,7 +80,7 @@ public sealed class ExampleCampaignTests : IDisposable
                 RunUntil(() => Toast() == message.data.message, message.data.message);
 
             if (campaign.sceneObjects.Find(place => place.objectId == stage.data.objective.targetId) is { } goal)
-                BattleRoad.Player.MoveTo(goal.data.position.ToVector3());
+                BattleSteps.Player.MoveTo(goal.data.position.ToVector3());
             RunUntil(() => mode.ActiveStage?.StageId != stage.stageId || results.Count > 0, $"the end of {stage.stageId}", isDeadly: true);
         }
 
@@ -91,15 +91,15 @@ public sealed class ExampleCampaignTests : IDisposable
         // The player's side cannot lose, and when the goal is named its enemies fall.
         void RunUntil(Func<bool> isMet, string what, bool isDeadly = false) => game.RunUntil(() =>
         {
-            foreach (AbstractBattlePlayer player in BattleRoad.Players.Where(player => player.IsAlive && player.GetTeam() == TeamManager.Team.red && safe.Add(player.Vehicle!)))
+            foreach (AbstractBattlePlayer player in BattleSteps.Players.Where(player => player.IsAlive && player.GetTeam() == TeamManager.Team.red && safe.Add(player.Vehicle!)))
                 player.Vehicle!.basePawn!.GodModeBuffCounter++;
             if (isDeadly)
                 Enemies().ToList().ForEach(static enemy => enemy.Kill());
             return isMet();
         }, atMostSeconds: 60, what);
 
-        string Toast() => BattleRoad.IsShown(UDocUIEnum.GAME_DIALOG) && game.View<GameDialog_ViewBinding>() is { Toast.IsVisible: true } view ? view.ToastLabel.Text! : "";
-        static IEnumerable<AbstractBattlePlayer> Enemies() => BattleRoad.Players.Where(static player => player.IsAlive && player.GetTeam() == TeamManager.Team.blue);
+        string Toast() => BattleSteps.IsShown(UDocUIEnum.GAME_DIALOG) && game.View<GameDialog_ViewBinding>() is { Toast.IsVisible: true } view ? view.ToastLabel.Text! : "";
+        static IEnumerable<AbstractBattlePlayer> Enemies() => BattleSteps.Players.Where(static player => player.IsAlive && player.GetTeam() == TeamManager.Team.blue);
     }
 
     /// <summary>A message stays up for two seconds.</summary>

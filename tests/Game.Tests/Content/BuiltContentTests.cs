@@ -50,10 +50,10 @@ public sealed class BuiltContentTests : IDisposable
             aircraft.internalModules.Where(module => module.moduleType == EInternalModuleType.Engine).SelectMany(module => module.connectedModuleGuids));
 
         // Every level of detail is the whole aircraft, within its budget of triangles.
-        Bounds skin = aircraft.hitBoxes.Aggregate(Bounds.Empty, (bounds, plate) => bounds.With(plate.Object.Get<MeshRenderer>()!.Bounds));
+        Bounds skin = aircraft.hitBoxes.Aggregate(Bounds.Empty, (bounds, plate) => bounds.Union(plate.Object.Get<MeshRenderer>()!.Bounds));
         foreach ((LodLevel level, int most) in aircraft.Object.Get<LodGroup>()!.Levels.Zip([30_000, 12_000, 6_000, 2_000]))
         {
-            Bounds form = level.Renderers.Aggregate(Bounds.Empty, (bounds, renderer) => bounds.With(renderer.Bounds));
+            Bounds form = level.Renderers.Aggregate(Bounds.Empty, (bounds, renderer) => bounds.Union(renderer.Bounds));
             Assert.True(form.Grown(1).Contains(skin.Min) && form.Grown(1).Contains(skin.Max), $"skin {skin}, picture {form}");
             Assert.InRange(level.Renderers.Sum(renderer => ((MeshRenderer)renderer).Mesh!.Indices.Length / 3), 100, most);
         }
@@ -68,12 +68,12 @@ public sealed class BuiltContentTests : IDisposable
         List<MeshRenderer> renderers = tank.Collect<MeshRenderer>();
         renderers.RemoveAll(renderer => renderer.Object.Name == "Glass");
         MeshRenderer[] seen = [.. renderers.Where(renderer => renderer.Materials.Count > 0)], hidden = [.. renderers.Except(seen)];
-        Bounds all = seen.Aggregate(Bounds.Empty, (bounds, renderer) => bounds.With(renderer.Bounds));
+        Bounds all = seen.Aggregate(Bounds.Empty, (bounds, renderer) => bounds.Union(renderer.Bounds));
         Assert.InRange(all.Min.Y, -0.05f, isOnAir ? 0.4f : 0.05f);
         Assert.InRange(all.Center.X, -0.2f, 0.2f);
 
         // Shells meet nothing beside the picture of the tank, and miss nothing of its body.
-        Bounds armour = hidden.Aggregate(Bounds.Empty, (bounds, plate) => bounds.With(plate.Bounds)), body = tank.Transform.Find("MainBody")!.Object.Get<MeshRenderer>()!.Bounds;
+        Bounds armour = hidden.Aggregate(Bounds.Empty, (bounds, plate) => bounds.Union(plate.Bounds)), body = tank.Transform.Find("MainBody")!.Object.Get<MeshRenderer>()!.Bounds;
         Assert.True(all.Grown(0.1f).Contains(armour.Min) && all.Grown(0.1f).Contains(armour.Max), $"armour {armour}, picture {all}");
         Assert.True(armour.Size.Z > body.Size.Z * 0.85f, $"armour {armour}, hull {body}");
 
@@ -95,7 +95,7 @@ public sealed class BuiltContentTests : IDisposable
         Assert.Equal(seen.ToHashSet(), levels.SelectMany(level => level.Renderers).Cast<MeshRenderer>().Where(renderer => renderer.Object.ActiveInTree).ToHashSet());
         foreach ((LodLevel level, int most) in levels.Zip([40_000, 12_000, 3_000, 800]))
         {
-            Bounds form = level.Renderers.Aggregate(Bounds.Empty, (bounds, renderer) => bounds.With(renderer.Bounds));
+            Bounds form = level.Renderers.Aggregate(Bounds.Empty, (bounds, renderer) => bounds.Union(renderer.Bounds));
             Assert.True(form.Grown(0.7f).Contains(armour.Min) && form.Grown(0.7f).Contains(armour.Max), $"armour {armour}, picture {form}");
             Assert.InRange(level.Renderers.Sum(renderer => ((MeshRenderer)renderer).Mesh!.Indices.Length / 3), 100, most);
         }

@@ -197,7 +197,7 @@ public sealed class ContentBuildTests : IDisposable
 
     private async Task<IReadOnlyList<string>> Run(ContentJob[] jobs, int quality = 1024)
     {
-        var settings = new BuildSettings(Path.Combine(_folder, "content"), Output) { Quality = quality };
+        var settings = new BuildSettings(Path.Combine(_folder, "content"), Output) { TextureSize = quality };
         using var terminal = new Terminal();
         return await new JobRunner(settings, jobs, terminal).Run();
     }

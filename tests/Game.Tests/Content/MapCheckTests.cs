@@ -21,7 +21,7 @@ public sealed class MapCheckTests
         };
         var land = new Land(file);
         var plan = new MapPlan(file, land);
-        using var ways = new MapNavigation(file, land, plan, new GroundMaps(new SampledLand(file.Size, 350, land.Height), texels: 1, static (_, _) => default));
+        using var ways = new MapNavigation(file, land, plan, new GroundMaps(new ScalarGrid(file.Size, 350, land.Height), texels: 1, static (_, _) => default));
         plan.AddPoints(static (_, _) => true);
 
         Exception? problem = Record.Exception(() =>
@@ -32,6 +32,6 @@ public sealed class MapCheckTests
         if (complaint is null)
             Assert.Null(problem);
         else
-            Assert.Contains(complaint, Assert.IsType<ContentProblem>(problem).Message);
+            Assert.Contains(complaint, Assert.IsType<ContentException>(problem).Message);
     }
 }

@@ -35,10 +35,10 @@ public sealed class SampleTests : IDisposable
 
         using HeadlessGame game = OwnHome.Start();
         GameModeManager.Instance.StartGameMode(new LuaGameMode { GameMode = LuaScriptableModManager.Instance.gameModeModList.Single(static mode => mode.modName == "Hold the hill") });
-        game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+        game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
         VehiclePickEvent.Raise(VehicleInfoManager.Instance.GetVehicleInfoByName("Guardsman", checkKey: true));
-        game.RunUntil(static () => BattleRoad.Players.Exists(static player => player.IsAlive), atMostSeconds: 30);
-        Assert.Equal("Guardsman", BattleRoad.Player.Vehicle!.VehicleName);
+        game.RunUntil(static () => BattleSteps.Players.Exists(static player => player.IsAlive), atMostSeconds: 30);
+        Assert.Equal("Guardsman", BattleSteps.Player.Vehicle!.VehicleName);
 
         game.RunUntil(static () => Scene.Collect<BaseInitSystem>().Exists(static unit => unit.IsLoaded && unit.OwnerTeam == TeamManager.Team.blue), atMostSeconds: 30);
         Assert.Empty(game.Errors);

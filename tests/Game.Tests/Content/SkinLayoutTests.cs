@@ -32,7 +32,7 @@ public sealed class SkinLayoutTests
         foreach (Vertex[] corners in shape.Triangles.Select(index => shape.Vertices[index]).Chunk(3).Where(static corners => corners[0].Chart is { Surface: Surface.Paint, Swatch: false }))
         {
             Vector3 across = Vector3.Cross(corners[1].Position - corners[0].Position, corners[2].Position - corners[0].Position);
-            float turn = Vector2.Cross(atlas.Place(corners[1]) - atlas.Place(corners[0]), atlas.Place(corners[2]) - atlas.Place(corners[0]));
+            float turn = Vector2.Cross(atlas.UvOf(corners[1]) - atlas.UvOf(corners[0]), atlas.UvOf(corners[2]) - atlas.UvOf(corners[0]));
 
             // Right and up make forward, which leads into the plate.
             readable += Vector3.Dot(across * turn, corners[0].Normal) < 0 ? across.Length() : 0;

@@ -62,15 +62,15 @@ public sealed class ConsoleTests : IDisposable
     }
 
     [Theory]
-    [InlineData("DMHp -1000", true, CommandAnswer.OnlyOffline)]
-    [InlineData("Bots", true, CommandAnswer.OnlyOffline)]
-    [InlineData("RenderView Overdraw", true, CommandAnswer.OnlyOffline)]
-    [InlineData("LoadScene Empty-Scene", true, CommandAnswer.OnlyAlone)]
-    [InlineData("LoadScene Empty-Scene", false, CommandAnswer.OnlyAlone)]
-    [InlineData("EnterLuaGameMode 0", false, CommandAnswer.OnlyAlone)]
-    [InlineData("LM", true, CommandAnswer.Done)]
-    [InlineData("DMHp 1", false, CommandAnswer.Done)]
-    public void What_changes_a_battle_rests_online_and_what_would_end_it_rests_in_any(string line, bool isOnline, CommandAnswer answer)
+    [InlineData("DMHp -1000", true, CommandResult.OnlyOffline)]
+    [InlineData("Bots", true, CommandResult.OnlyOffline)]
+    [InlineData("RenderView Overdraw", true, CommandResult.OnlyOffline)]
+    [InlineData("LoadScene Empty-Scene", true, CommandResult.OnlyAlone)]
+    [InlineData("LoadScene Empty-Scene", false, CommandResult.OnlyAlone)]
+    [InlineData("EnterLuaGameMode 0", false, CommandResult.OnlyAlone)]
+    [InlineData("LM", true, CommandResult.Done)]
+    [InlineData("DMHp 1", false, CommandResult.Done)]
+    public void What_changes_a_battle_rests_online_and_what_would_end_it_rests_in_any(string line, bool isOnline, CommandResult answer)
     {
         using HeadlessGame game = HeadlessGame.Start(1);
         game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);

@@ -55,7 +55,7 @@ public sealed class FileTests
 
             string example = File.ReadAllText(Path.Combine(GamePaths.Saves, "battleConfig.yaml.default"));
             Assert.Contains("# @Comment: 撞击伤害系数 @Type: Single\nramDamageCoff: 1", example.ReplaceLineEndings("\n"));
-            Assert.Equal(1, Yaml.Read<Conf>(example, knowsAll: true)!.versionCode);
+            Assert.Equal(1, Yaml.Read<Conf>(example, isStrict: true)!.versionCode);
         }
         finally
         {

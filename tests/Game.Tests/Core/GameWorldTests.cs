@@ -259,7 +259,7 @@ public sealed class GameWorldTests : IDisposable
     }
 
     /// <summary>Listens to everything that there is to listen to.</summary>
-    private sealed class Ears : GameComponent, IMadeAnew
+    private sealed class Ears : GameComponent, INotPooled
     {
         private static readonly StableEvent Event = new();
         private static readonly PropValue<int> Value = new();
@@ -280,14 +280,14 @@ public sealed class GameWorldTests : IDisposable
         public void Begin()
         {
             OfTheLanguage = static () => { };
-            Hear(Event, Count);
-            Hear(Value, (_, _) => Heard++);
-            Hear(List, (_, _) => Heard++);
-            Hear(() => OfTheLanguage += Count, () => OfTheLanguage -= Count);
-            Hear<Call>(_ => Heard++);
+            Listen(Event, Count);
+            Listen(Value, (_, _) => Heard++);
+            Listen(List, (_, _) => Heard++);
+            Listen(() => OfTheLanguage += Count, () => OfTheLanguage -= Count);
+            Listen<Call>(_ => Heard++);
         }
 
-        public void StopEvent() => StopHearing(Event, Count);
+        public void StopEvent() => StopListening(Event, Count);
 
         private void Count() => Heard++;
 
@@ -301,5 +301,5 @@ public sealed class GameWorldTests : IDisposable
         public void QuarterTick(float interval) => Count++;
     }
 
-    private sealed class Shown : Slow, ITicksInRealTime;
+    private sealed class Shown : Slow, IUnscaledTick;
 }

@@ -13,9 +13,9 @@ public sealed class PoolTests
     [Fact]
     public void Nobody_leaves_anything_in_a_pooled_object()
     {
-        Action<string>? before = Leftovers.Found;
+        Action<string>? before = PoolResetChecker.Reporter;
         var found = new SortedSet<string>();
-        Leftovers.Found = field => found.Add(field);
+        PoolResetChecker.Reporter = field => found.Add(field);
         try
         {
             using var field = new TestField();
@@ -26,7 +26,7 @@ public sealed class PoolTests
         }
         finally
         {
-            Leftovers.Found = before;
+            PoolResetChecker.Reporter = before;
         }
 
         Assert.Empty(found);

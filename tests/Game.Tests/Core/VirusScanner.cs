@@ -10,11 +10,11 @@ internal sealed class VirusScanner : IDisposable
     private readonly ConcurrentDictionary<string, long> _heldUntil = [];
     private int _refusals;
 
-    public VirusScanner() => PatientFile.Touching = Refuse;
+    public VirusScanner() => RetryingFile.BeforeAccess = Refuse;
 
     public int Refusals => _refusals;
 
-    public void Dispose() => PatientFile.Touching = null;
+    public void Dispose() => RetryingFile.BeforeAccess = null;
 
     private void Refuse(string path)
     {

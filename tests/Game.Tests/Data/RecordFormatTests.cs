@@ -73,7 +73,7 @@ public sealed class RecordFormatTests
     }
 
     /// <summary>Assets that the records refer to.</summary>
-    private sealed class StandIns : IReferences
+    private sealed class StandIns : IReferenceResolver
     {
         private readonly Dictionary<Type, object?> _made = [];
 

@@ -127,9 +127,9 @@ public sealed class DebugServerTests : IDisposable
     {
         RenderPipeline picture = _client.Game.Host.Service<RenderPipeline>();
         _client.Ask("invoke?path=TimeScaleManager/IsTimeScaleModified");
-        Assert.False(GameDataManager.IsAltered);
+        Assert.False(GameDataManager.IsTampered);
         _client.Ask("invoke?path=TimeScaleManager/AddTimeScale&arg=a&arg=2&arg=Game");
-        Assert.True(GameDataManager.IsAltered);
+        Assert.True(GameDataManager.IsTampered);
         GameLog.ExecuteCommand("RenderView Normals");
         _client.Ask("pause");
         Assert.Equal(DebugView.Normals, picture.DebugView);

@@ -4,7 +4,7 @@ using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests.GameMode;
 
@@ -57,7 +57,7 @@ public sealed class BlitzTests : IDisposable
         Assert.All(Players, static player => Assert.False(player.Gun().canControl));
         Game.RunUntil(() => mode.GetPassTime() < 300, atMostSeconds: 15);
         Assert.All(Players, static player => Assert.True(player.Gun().canControl));
-        Truce();
+        LockAllVehicles();
 
         for (int life = 0; life < 2; life++)
         {
@@ -95,7 +95,7 @@ public sealed class BlitzTests : IDisposable
     public void After_the_last_vehicle_the_player_watches_from_where_it_was_lost()
     {
         Begin(friends: 2, enemies: 1, sorties: 2);
-        Truce();
+        LockAllVehicles();
         Player.Kill();
         Game.RunUntil(() => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 6);
         Game.Deploy();
@@ -136,7 +136,7 @@ public sealed class BlitzTests : IDisposable
     public void When_the_players_death_decides_the_battle_the_result_counts_that_life_and_ends_its_film()
     {
         Begin(friends: 1, enemies: 2, sorties: 1);
-        Truce();
+        LockAllVehicles();
         AbstractBattlePlayer[] enemies = [.. Players.Where(static player => !player.IsLocalPlayer())];
         Player.Gun().DestroyVehicle(enemies[0].Vehicle!);
         enemies[0].Kill();
@@ -153,7 +153,7 @@ public sealed class BlitzTests : IDisposable
     {
         NvsNGameMode mode = Begin(friends: 1, enemies: 1, sorties: 2);
         Game.RunUntil(() => mode.GetPassTime() < 300, atMostSeconds: 15);
-        Truce();
+        LockAllVehicles();
         if (isBehind)
             Player.Kill();
 

@@ -98,7 +98,7 @@ public sealed class CaptureZoneBattleTests : IDisposable
         _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 20);
         Assert.True(Vector3.Distance(player.Vehicle!.GetPosition(), home.point) < 3 * home.radius);
         _field.Game.Run(0.3f);
-        Assert.Equal((null, false), (OBService.Instance, BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL)));
+        Assert.Equal((null, false), (OBService.Instance, BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL)));
         Assert.Equal(player.Vehicle, LocalPlayerController.Instance!.CameraManager.CurrentCameraSource?.ViewTarget);
         Assert.Empty(_field.Game.Errors);
     }
@@ -111,7 +111,7 @@ public sealed class CaptureZoneBattleTests : IDisposable
         Begin(scoreToEnd: 2000);
         CaptureZoneInfo[] zones = [.. CaptureZoneAPI.GetCaptureZoneInfos()];
         CaptureZoneInfo own = zones.First(static zone => !zone.IsComplete());
-        AbstractBattlePlayer player = BattleRoad.Player;
+        AbstractBattlePlayer player = BattleSteps.Player;
         own.SetZoneStatus(1, player.GetTeam(), ECaptureStage.Own);
         VtrEventManager.DispatchEvent(new CaptureZoneSpawnRequestEvent { VehicleInfo = TestField.Info(vehicle), PointIndex = own.GetIndex() });
         _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 20);
@@ -119,16 +119,16 @@ public sealed class CaptureZoneBattleTests : IDisposable
         Vector3 place = player.Vehicle!.GetPosition() with { Y = own.point.Y }, ahead = Vector3.Transform(Vector3.UnitZ, player.Vehicle.GetRotation());
         CaptureZoneInfo next = zones.Where(zone => !zone.IsHeldBy(player.GetTeam())).MinBy(zone => Vector3.Distance(zone.point, place))!;
         Assert.InRange(Vector3.Distance(place, own.point), 0, 5 * own.radius);
-        Assert.InRange(Turn.Between(Ways.Flat(ahead), Ways.Flat(next.point - place)), 0, 15);
+        Assert.InRange(Turn.Between(VectorMath.Horizontal(ahead), VectorMath.Horizontal(next.point - place)), 0, 15);
     }
 
     /// <summary>Opens the form, confirms it as it is, and waits for the bots.</summary>
     private void Begin(int scoreToEnd)
     {
-        BattleRoad.Choose("capturezone", ("ScoreToEnd", scoreToEnd));
+        BattleSteps.Choose("capturezone", ("ScoreToEnd", scoreToEnd));
         _field.Game.OpenForm(new CaptureZoneGameMode());
         _field.Game.Confirm();
-        _field.Game.RunUntil(() => BattleRoad.Players.All(player => player.IsAlive || player.IsLocalPlayer()), atMostSeconds: 60);
+        _field.Game.RunUntil(() => BattleSteps.Players.All(player => player.IsAlive || player.IsLocalPlayer()), atMostSeconds: 60);
     }
 
     private void Note(ModeShowVictoryOrDefeatEvent result) => _results.Add((result.IsVictory, result.Kills));

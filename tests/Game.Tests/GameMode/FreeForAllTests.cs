@@ -58,13 +58,13 @@ public sealed class FreeForAllTests : IDisposable
     [Fact]
     public void With_three_starts_for_nine_nobody_appears_in_anybody()
     {
-        BattleRoad.Choose("ffa", ("BotCount", 8));
+        BattleSteps.Choose("ffa", ("BotCount", 8));
         BeginWithThreeStarts();
 
         var seen = new HashSet<BaseInitSystem>();
         _field.Game.RunUntil(() =>
         {
-            BaseInitSystem[] units = [.. BattleRoad.Players.Select(static player => player.Vehicle).OfType<BaseInitSystem>().Where(static unit => unit.IsAlive)];
+            BaseInitSystem[] units = [.. BattleSteps.Players.Select(static player => player.Vehicle).OfType<BaseInitSystem>().Where(static unit => unit.IsAlive)];
             foreach (BaseInitSystem unit in units.Where(seen.Add))
                 Assert.DoesNotContain(units, other => other != unit && Vector3.Distance(other.GetPosition(), unit.GetPosition()) < 5);
             return seen.Select(static unit => unit.OwnerBattlePlayer).Distinct().Count() == 9;
@@ -74,14 +74,14 @@ public sealed class FreeForAllTests : IDisposable
     [Fact]
     public void Who_waits_for_a_start_is_told_so()
     {
-        BattleRoad.Choose("ffa", ("BotCount", 3));
+        BattleSteps.Choose("ffa", ("BotCount", 3));
         BeginWithThreeStarts();
-        _field.Game.RunUntil(static () => BattleRoad.Players.Count(static player => player.IsAlive) == 3, atMostSeconds: 20);
-        BattleRoad.Truce();
-        BattleRoad.Player.Kill();
+        _field.Game.RunUntil(static () => BattleSteps.Players.Count(static player => player.IsAlive) == 3, atMostSeconds: 20);
+        BattleSteps.LockAllVehicles();
+        BattleSteps.Player.Kill();
 
         // The bot that has waited takes his place.
-        _field.Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && BattleRoad.Players.Count(static player => player.IsAlive) == 3, atMostSeconds: 60);
+        _field.Game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && BattleSteps.Players.Count(static player => player.IsAlive) == 3, atMostSeconds: 60);
         _field.Game.Deploy();
         GameModePanel_ViewBinding view = _field.Game.View<GameModePanel_ViewBinding>();
         _field.Game.RunUntil(() => _field.Game.IsSeen(view.CenterInfoLabel) && view.CenterInfoLabel.Text == LocalizationManager.Get("WaitingForStart"), atMostSeconds: 5);
@@ -100,9 +100,9 @@ public sealed class FreeForAllTests : IDisposable
 
     private AbstractBattlePlayer[] Begin(int killTarget)
     {
-        BattleRoad.Choose("ffa", ("BotCount", 3), ("KillTarget", killTarget));
+        BattleSteps.Choose("ffa", ("BotCount", 3), ("KillTarget", killTarget));
         _mode = _field.Game.Fight(new FreeForAllGameMode());
-        return [.. BattleRoad.Players];
+        return [.. BattleSteps.Players];
     }
 
     private static void Destroy(AbstractBattlePlayer victim, AbstractBattlePlayer killer)

@@ -30,7 +30,7 @@ public abstract class ModeTests : IDisposable
     /// <summary>A fight on a certain map, whichever one the form would have drawn.</summary>
     protected T FightOn<T>(string map, T mode) where T : BaseGameMode
     {
-        BattleRoad.ChooseMap(map).isForPractice = false;
+        BattleSteps.ChooseMap(map).isForPractice = false;
         return Game.Fight(mode);
     }
 

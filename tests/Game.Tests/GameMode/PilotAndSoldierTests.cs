@@ -8,7 +8,7 @@ using Vantrel.Engine;
 using Vantrel.Tests.Infantry;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests.GameMode;
 

@@ -9,7 +9,7 @@ using Vantrel.Tests.GameMode.Commander;
 using Vantrel.Tests.UI.Framework;
 using Vantrel.Tests.UI.Hud;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 using static Vantrel.Tests.GameMode.Commander.CommanderRoad;
 
 namespace Vantrel.Tests.GameMode;

@@ -15,12 +15,12 @@ public sealed class SeaBattleTests
     public void On_the_coast_boats_start_afloat_put_to_sea_and_fight()
     {
         using var field = new Battlefield();
-        BattleRoad.Choose("capturezone", ("FriendMinRank", 8), ("FriendMaxRank", 8), ("EnemyMinRank", 8), ("EnemyMaxRank", 8), ("FriendTankNum", 4), ("EnemyTankNum", 4));
+        BattleSteps.Choose("capturezone", ("FriendMinRank", 8), ("FriendMaxRank", 8), ("EnemyMinRank", 8), ("EnemyMaxRank", 8), ("FriendTankNum", 4), ("EnemyTankNum", 4));
         BeginOnCoast(field.Game, new CaptureZoneGameMode());
         field.Game.Deploy();
-        field.Game.RunUntil(() => BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
+        field.Game.RunUntil(() => BattleSteps.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
 
-        AbstractBattlePlayer[] captains = [.. BattleRoad.Players.Where(static player => !player.IsLocalPlayer())];
+        AbstractBattlePlayer[] captains = [.. BattleSteps.Players.Where(static player => !player.IsLocalPlayer())];
         Vector3[] berths = [.. captains.Select(static captain => captain.Vehicle!.GetPosition())];
         Assert.All(captains, static captain => Assert.Contains(captain.VehicleInfo!.GetLoadGUID(), Roster.Boats));
         Assert.All(berths, static berth => Assert.InRange(OceanManager.Instance.GetSeaLevel() - berth.Y, 0.5f, 2));
@@ -72,8 +72,8 @@ public sealed class SeaBattleTests
         Assert.DoesNotContain(onLand, BotVehiclePicker.IsBoat);
         Assert.Contains(atSea, BotVehiclePicker.IsBoat);
         Assert.All(atSea, static vehicle => Assert.True(BotVehiclePicker.IsBoat(vehicle) || vehicle.type == VehicleInfo.Type.Aviation));
-        Assert.Equal((false, true, false), (FreePlace.WouldDrown(onLand[0], PlaceOf(ESpawnPointType.OnGround)),
-            FreePlace.WouldDrown(onLand[0], PlaceOf(ESpawnPointType.OnWater)), FreePlace.WouldDrown(TestField.Info("pr1124"), PlaceOf(ESpawnPointType.OnWater))));
+        Assert.Equal((false, true, false), (SpawnPlacement.WouldDrown(onLand[0], PlaceOf(ESpawnPointType.OnGround)),
+            SpawnPlacement.WouldDrown(onLand[0], PlaceOf(ESpawnPointType.OnWater)), SpawnPlacement.WouldDrown(TestField.Info("pr1124"), PlaceOf(ESpawnPointType.OnWater))));
 
         static Vector3 PlaceOf(ESpawnPointType kind) => PointManager.Instance.GetSpawnZones(TeamManager.Team.red, kind)[0].Points[0].Transform.Position;
         static VehicleInfo[] Draw(ESpawnPointType kind) => [.. Enumerable.Range(0, 60).Select(_ => BotSpawnPlugin.PickFor(PlaceOf(kind))!)];

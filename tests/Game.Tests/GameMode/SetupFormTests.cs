@@ -32,7 +32,7 @@ public sealed class SetupFormTests : IDisposable
     [Fact]
     public void A_target_below_its_sliders_range_stays_until_the_player_moves_it()
     {
-        BattleRoad.Choose("capturezone", ("ScoreToEnd", 150));
+        BattleSteps.Choose("capturezone", ("ScoreToEnd", 150));
         int target = 0;
         EventDispatcherDelegate<GameModeUpdateGameScoreEvent> note = score => target = score.TotalFriendTeamScore;
         VtrEventManager.AddListener(note);
@@ -71,7 +71,7 @@ public sealed class SetupFormTests : IDisposable
     [Fact]
     public void A_queue_whose_package_is_missing_stays_chosen_until_the_player_takes_another()
     {
-        BattleRoad.Choose("ffa", ("BotStrategyType", 0));
+        BattleSteps.Choose("ffa", ("BotStrategyType", 0));
         StorageAPI.SetStringValue("ffa_queue", "BotQueueGuid", "of a mod");
         var mode = new FreeForAllGameMode();
         Game.OpenForm(mode);
@@ -97,7 +97,7 @@ public sealed class SetupFormTests : IDisposable
     [Fact]
     public void Where_nobody_could_fight_the_button_says_why_until_somebody_can()
     {
-        BattleRoad.Choose("skirmish", ("EnemyMinRank", 17), ("EnemyMaxRank", 20));
+        BattleSteps.Choose("skirmish", ("EnemyMinRank", 17), ("EnemyMaxRank", 20));
         Open(new TotalWarGameMode());
         Expect("Enemy", "NoVehicleFits");
         Drag(Slider("EnemyMinRank", "slider"), -1);
@@ -106,7 +106,7 @@ public sealed class SetupFormTests : IDisposable
         Drag(Slider("FriendMinRank", "slider"), 1);
         Expect("Teammate", "NoVehicleFits");
 
-        BattleRoad.ChooseQueue("capturezone", BattleRoad.BoatQueue);
+        BattleSteps.ChooseQueue("capturezone", BattleSteps.BoatQueue);
         Open(new CaptureZoneGameMode());
         PickMap("River Valley");
         Expect("VehicleQueue", "NoVehicleInQueue");
@@ -164,12 +164,12 @@ public sealed class SetupFormTests : IDisposable
             string hint = Game.OpenForm(mode).ObstacleLabel.Text ?? "";
             Game.Confirm();
             Game.Deploy();
-            Game.RunUntil(static () => BattleRoad.Player.IsAlive, atMostSeconds: 20);
-            Assert.Equal((mode, BattleRoad.Player.VehicleInfo == vehicle ? "" : vehicle.GetDisplayName()), (mode, hint.Split(':')[0]));
+            Game.RunUntil(static () => BattleSteps.Player.IsAlive, atMostSeconds: 20);
+            Assert.Equal((mode, BattleSteps.Player.VehicleInfo == vehicle ? "" : vehicle.GetDisplayName()), (mode, hint.Split(':')[0]));
 
             // Boats and tanks can hardly get at each other.
             if (mode is TotalWarGameMode)
-                Assert.All(BattleRoad.Players, player => Assert.Equal(BotVehiclePicker.IsBoat(vehicle), BotVehiclePicker.IsBoat(player.VehicleInfo!)));
+                Assert.All(BattleSteps.Players, player => Assert.Equal(BotVehiclePicker.IsBoat(vehicle), BotVehiclePicker.IsBoat(player.VehicleInfo!)));
             _field.Leave();
         }
 

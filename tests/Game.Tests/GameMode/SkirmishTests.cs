@@ -1,7 +1,7 @@
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests.GameMode;
 
@@ -14,7 +14,7 @@ public sealed class SkirmishTests : ModeTests
     {
         Choose("skirmish", ("FriendTankNum", 0), ("EnemyTankNum", 1), ("FriendScoreToEnd", 2), ("EnemyScoreToEnd", 3), ("IsInfinite", isEndless ? 1 : 0));
         FightOn("proving-ground", new TotalWarGameMode());
-        Truce();
+        LockAllVehicles();
         AbstractBattlePlayer enemy = Players.Single(static player => !player.IsLocalPlayer());
         Player.Kill();
         enemy.Kill();

@@ -4,7 +4,7 @@ using Vantrel.Core.OB;
 using Vantrel.Data;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests.GameMode;
 
@@ -161,7 +161,7 @@ public sealed class WarZoneTests : ModeTests
         CommonDataManager.Instance.GetWarZoneQueues()[0].vehicleGuids = [.. queue];
         Choose("warzone", ("FriendNum", 0), ("EnemyNum", 1), ("BotLowerOffset", 0), ("BotUpperOffset", 0));
         WarZoneGameMode mode = Game.Fight(new WarZoneGameMode());
-        Truce();
+        LockAllVehicles();
         Game.RunUntil(() => !GodModeUtil.IsGodMode(Player.Vehicle), atMostSeconds: 20);
         return mode;
     }

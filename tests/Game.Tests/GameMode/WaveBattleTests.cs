@@ -7,7 +7,7 @@ using Vantrel.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests.GameMode;
 
@@ -199,7 +199,7 @@ public sealed class WaveBattleTests : ModeTests
         FightOn("proving-ground", _mode);
         for (int life = 0; life < 2; life++)
         {
-            Truce();
+            LockAllVehicles();
             Player.Kill();
             Game.RunUntil(() => Player.IsAlive, atMostSeconds: 12);
         }

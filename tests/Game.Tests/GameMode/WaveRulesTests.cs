@@ -110,7 +110,7 @@ public sealed class WaveRulesTests : ModeTests
         var flow = new RoguelikeSelectionFlow(choice => got = choice.Buff);
         flow.OfferBuffs([.. Cards.Take(3)], wave: 1);
         if (marked is { } card)
-            flow.Mark(card);
+            flow.Select(card);
         flow.Tick(RoguelikeConst.BuffSelectionTimeoutSeconds + 0.1f);
         Assert.Same(Cards[taken], got);
     }

@@ -147,7 +147,7 @@ public sealed class DressingTests : IDisposable
         _game.ScrollAndClick(view.ScaleButton);
         Assert.Equal(TransformGizmoManager.RuntimeHandleAxis.XZ, TransformGizmoManager.Instance.AxisMask);
         _game.Press(Key.Escape);
-        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
+        _game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
 
         // Other editors find all handles.
         Assert.Equal(TransformGizmoManager.RuntimeHandleAxis.All, TransformGizmoManager.Instance.AxisMask);
@@ -194,7 +194,7 @@ public sealed class DressingTests : IDisposable
         Assert.False(gizmo.IsShown);
 
         _game.Press(Key.Escape);
-        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
+        _game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
         Assert.Null(gizmo.Target);
         GarageVisit.WaitForVehicle(_game);
         _game.RunUntil(static () => GarageWork.Vehicle.Entity!.Get<VehicleDecalComponent>()!.DecalBindings is [{ decalRuntimeType: EDecalRuntimeType.Object, instanceObject: not null }], atMostSeconds: 5);
@@ -221,7 +221,7 @@ public sealed class DressingTests : IDisposable
         Panel sights = OpenSights();
         _game.Press(Key.Escape);
         Assert.Equal((true, null), (IsBarShown, UiHost.Of(sights)));
-        Assert.False(BattleRoad.IsShown(UDocUIEnum.GAME_DIALOG));
+        Assert.False(BattleSteps.IsShown(UDocUIEnum.GAME_DIALOG));
         Assert.Empty(_game.Errors);
     }
 
@@ -310,7 +310,7 @@ public sealed class DressingTests : IDisposable
         }
 
         _game.Press(Key.Escape);
-        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
+        _game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
         GarageVisit.WaitForVehicle(_game);
         Assert.True(IsBarShown);
     }

@@ -222,7 +222,7 @@ public sealed class GarageTests : IDisposable
         CommonDataManager.Instance.GetMiscSetting().garageDefaultVehicleType = EGarageDefaultVehicleType.Random;
         BaseInitSystem left = _game.Show("m901");
         GarageManager.Instance.LeaveGarage();
-        _game.Finish(GarageManager.Instance.AsyncEnterGarage());
+        _game.RunUntilCompleted(GarageManager.Instance.AsyncEnterGarage());
         GarageVisit.WaitForVehicle(_game);
         Assert.Equal(left.VehicleInfo, GarageManager.Instance.GetVehicle()!.VehicleInfo);
     }

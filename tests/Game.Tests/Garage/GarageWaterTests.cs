@@ -17,7 +17,7 @@ public sealed class GarageWaterTests
         using var home = new OwnHome();
         using HeadlessGame game = GarageVisit.Begin();
         CommonDataManager.Instance.GetGarageMapInfoList().Add(new() { mapGuid = map, isSelected = true, isPhysics = true });
-        game.Finish(GarageManager.Instance.AsyncReloadScene());
+        game.RunUntilCompleted(GarageManager.Instance.AsyncReloadScene());
         GarageVisit.WaitForVehicle(game);
         foreach (string guid in (string[])["s100", "pr1124"])
         {
@@ -44,7 +44,7 @@ public sealed class GarageWaterTests
         using var home = new OwnHome();
         using HeadlessGame game = GarageVisit.Begin();
         CommonDataManager.Instance.GetGarageMapInfoList().Add(new() { mapGuid = "proving-ground", isSelected = true });
-        game.Finish(GarageManager.Instance.AsyncReloadScene());
+        game.RunUntilCompleted(GarageManager.Instance.AsyncReloadScene());
         GarageVisit.WaitForVehicle(game);
         Assert.Equal(game.Show("s100").VehicleInfo, GarageManager.Instance.GetVehicleList().Find(static vehicle => vehicle.GetLoadGUID() == "s100"));
 

@@ -27,16 +27,16 @@ internal static class GarageWork
     public static VehicleInitSystem Drive(this HeadlessGame game, string guid)
     {
         CommonDataManager.Instance.CreateVehicleCollection("Only").vehicleGuids = [guid];
-        BattleRoad.Choose("nvn", ("FriendTankNum", 1), ("EnemyTankNum", 1));
+        BattleSteps.Choose("nvn", ("FriendTankNum", 1), ("EnemyTankNum", 1));
         game.OpenForm(new NvsNGameMode());
         game.Confirm();
-        game.RunUntil(() => !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 10);
+        game.RunUntil(() => !BattleSteps.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 10);
         var pick = game.View<VehiclePickPanel_ViewBinding>();
         game.Click(pick.VPCollectionBar.Children[^1]);
         game.Click(pick.VPCardList.GetLogicalDescendants().OfType<TextBlock>().First(label => label.IsEffectivelyVisible && label.Text == TestField.Info(guid).GetDisplayName()));
         game.Deploy();
-        game.RunUntil(() => BattleRoad.Player.IsAlive, atMostSeconds: 20);
-        return (VehicleInitSystem)BattleRoad.Player.Vehicle!;
+        game.RunUntil(() => BattleSteps.Player.IsAlive, atMostSeconds: 20);
+        return (VehicleInitSystem)BattleSteps.Player.Vehicle!;
     }
 
     public static Button MenuEntry(string name)

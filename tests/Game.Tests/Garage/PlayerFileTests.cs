@@ -47,8 +47,8 @@ public sealed class PlayerFileTests : IDisposable
         Assert.False(GarageWork.Vehicle.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"));
         Assert.Equal("Mine", Assert.Single(Skins.Instance.GetRegisteredSkins("Tank")).skinName);
         Assert.Contains(UserSightDataManager.Instance.UserSightDataList, static sight => sight.GetDisplayName() == "mine");
-        Assert.NotNull(await game.Finish(VehicleDecalDataManager.Instance.AsyncGetDecalTexture("heart.png")));
-        Assert.Equal(100, (await game.Finish(MaskTextureManager.Instance.AsyncLoadMaskTexture("grey.tga")))!.Levels[0][3]);
+        Assert.NotNull(await game.RunUntilCompleted(VehicleDecalDataManager.Instance.AsyncGetDecalTexture("heart.png")));
+        Assert.Equal(100, (await game.RunUntilCompleted(MaskTextureManager.Instance.AsyncLoadMaskTexture("grey.tga")))!.Levels[0][3]);
 
         var paint = game.Open<CamouflagePanel_ViewBinding>("camouflage", UDocUIEnum.CAMOUFLAGE_PANEL);
         game.RunUntil(() => game.Errors.Any(static error => error.Contains("cut.png")), atMostSeconds: 10);
@@ -84,7 +84,7 @@ public sealed class PlayerFileTests : IDisposable
         using HeadlessGame next = GarageVisit.Begin();
         BaseInitSystem tank = GarageWork.Vehicle;
         next.RunUntil(() => tank.Paint().GetTexture(BaseMap)!.Width == 2, atMostSeconds: 10);
-        Assert.Equal(PictureFile.Read(Png()).Levels[0], tank.Paint().GetTexture(BaseMap)!.Levels[0]);
+        Assert.Equal(ImageFile.Read(Png()).Levels[0], tank.Paint().GetTexture(BaseMap)!.Levels[0]);
 
         // A pattern still reaches the paint that the skin has changed.
         next.ScrollAndClick(next.Open<CamouflagePanel_ViewBinding>("camouflage", UDocUIEnum.CAMOUFLAGE_PANEL).CamoGrid.Tagged("Splinter"));
@@ -106,7 +106,7 @@ public sealed class PlayerFileTests : IDisposable
         Put("skin/paint.png", Png());
         string folder = Path.Combine(_home.Mods.FullName, "skin");
         Skins.SelectLocalCustomTexture(tank.ChoiceKey, folder);
-        await game.Finish(tank.ApplyLocalCustomTexture(folder));
+        await game.RunUntilCompleted(tank.ApplyLocalCustomTexture(folder));
         TextureRef.Ref place = tank.GetSkinSlots()[0].refs[0];
         Material Paint() => place.meshRenderer!.Materials[place.materialId];
 
@@ -120,7 +120,7 @@ public sealed class PlayerFileTests : IDisposable
         Assert.Equal((false, 2), (Paint().GetTexture(BaseMap)!.IsGone, Paint().GetTexture(BaseMap)!.Width));
 
         // A skin without this picture leaves none of the last one, also where several parts share a material.
-        await game.Finish(tank.ApplyLocalCustomTexture(Path.Combine(_home.Mods.FullName, "another")));
+        await game.RunUntilCompleted(tank.ApplyLocalCustomTexture(Path.Combine(_home.Mods.FullName, "another")));
         Assert.Equal(own, Shown());
         Assert.Empty(game.Errors);
 
@@ -155,7 +155,7 @@ public sealed class PlayerFileTests : IDisposable
         using HeadlessGame game = GarageVisit.Begin();
         TextureRef[] slots = [new() { textureName = textureName, refs = GarageWork.Vehicle.GetSkinSlots()[0].refs }];
 
-        Assert.Equal("", await game.Finish(Skins.Instance.ExportTexture(new VehicleInfo { vehicleName = vehicleName }, "Mine", slots)));
+        Assert.Equal("", await game.RunUntilCompleted(Skins.Instance.ExportTexture(new VehicleInfo { vehicleName = vehicleName }, "Mine", slots)));
         Assert.Contains("is no name of a single file", Assert.Single(game.Errors));
         Assert.Empty(_home.Mods.EnumerateFiles("*.png", SearchOption.AllDirectories));
     }
@@ -173,7 +173,7 @@ public sealed class PlayerFileTests : IDisposable
     /// <summary>The vehicle gets a plain picture first: there is no graphics card to unpack its own.</summary>
     private static void Export(HeadlessGame game, string name)
     {
-        Texture picture = PictureFile.Read(Png());
+        Texture picture = ImageFile.Read(Png());
         foreach (TextureRef.Ref place in GarageWork.Vehicle.GetSkinSlots().SelectMany(static slot => slot.refs))
         {
             var plain = new Material(place.meshRenderer!.Materials[place.materialId]);

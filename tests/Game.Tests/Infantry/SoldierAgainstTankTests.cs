@@ -10,7 +10,7 @@ namespace Vantrel.Tests.Infantry;
 /// <summary>The player sits in a tank, and lays its own weapons on men.</summary>
 public sealed class SoldierAgainstTankTests : IDisposable
 {
-    private readonly Armoury _field = new();
+    private readonly WeaponFixture _field = new();
 
     private HeadlessGame Game => _field.Game;
 

@@ -114,7 +114,7 @@ public sealed class SoldierBotTests : IDisposable
 
     private ArmyInitSystem[] Enlist(int count, TeamManager.Team team, Vector3 place, bool isIdle = false, params string[] weapons)
     {
-        OfflineBotBattlePlayer[] bots = [.. Enumerable.Range(BattleRoad.Players.Count + 1, count).Select(uid => Troops.Enlist(uid, team, () => Troops.GroundNear(place, 8), isIdle, weapons))];
+        OfflineBotBattlePlayer[] bots = [.. Enumerable.Range(BattleSteps.Players.Count + 1, count).Select(uid => Troops.Enlist(uid, team, () => Troops.GroundNear(place, 8), isIdle, weapons))];
         Game.RunUntil(() => bots.All(static bot => bot.Vehicle is { IsLoaded: true }), atMostSeconds: 20);
         return [.. bots.Select(static bot => (ArmyInitSystem)bot.Vehicle!)];
     }

@@ -19,15 +19,15 @@ public sealed class SoldierModeTests : IDisposable
     [Fact]
     public void Soldiers_come_from_a_queue_and_one_takes_a_zone()
     {
-        BattleRoad.Choose("capturezone", ("FriendTankNum", 3), ("EnemyTankNum", 3), ("StrategyType", (int)VehicleStrategyType.Queue));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", 3), ("EnemyTankNum", 3), ("StrategyType", (int)VehicleStrategyType.Queue));
         StorageAPI.SetStringValue("capturezone_queue", "QueueGuid", Troops.Queue);
         _game.Fight(new CaptureZoneGameMode());
-        Assert.All(BattleRoad.Players, static player => Assert.IsType<ArmyInitSystem>(player.Vehicle));
+        Assert.All(BattleSteps.Players, static player => Assert.IsType<ArmyInitSystem>(player.Vehicle));
 
-        var soldier = (ArmyInitSystem)BattleRoad.Player.Vehicle!;
+        var soldier = (ArmyInitSystem)BattleSteps.Player.Vehicle!;
         _game.RunUntil(() => soldier.Parts.playerData.CanControl, atMostSeconds: 20);
         CaptureZoneInfo zone = CaptureZoneAPI.GetCaptureZoneInfos()[0];
-        BaseInitSystem bot = BattleRoad.Players.First(static player => !player.IsLocalPlayer()).Vehicle!;
+        BaseInitSystem bot = BattleSteps.Players.First(static player => !player.IsLocalPlayer()).Vehicle!;
         Vector3 start = bot.GetPosition();
         soldier.PutAt(Troops.GroundNear(zone.point, 3));
         _game.RunUntil(() => zone.IsHeldBy(soldier.OwnerTeam), atMostSeconds: 60);
@@ -43,20 +43,20 @@ public sealed class SoldierModeTests : IDisposable
     public void In_a_blitz_he_meets_tanks_with_the_weapons_of_its_tiers_and_has_his_sorties()
     {
         PlayerGameData.SelectedVehicleInfo = TestField.Info("brandt");
-        BattleRoad.Choose("nvn", ("FriendTankNum", 2), ("EnemyTankNum", 2), ("Sorties", 2));
+        BattleSteps.Choose("nvn", ("FriendTankNum", 2), ("EnemyTankNum", 2), ("Sorties", 2));
         NvsNGameMode mode = _game.Fight(new NvsNGameMode());
-        Assert.Equal(3, BattleRoad.Players.Count(static player => player.Vehicle is VehicleInitSystem));
+        Assert.Equal(3, BattleSteps.Players.Count(static player => player.Vehicle is VehicleInitSystem));
 
         // He counts as no tier, or he would meet the smallest tanks alone.
         (int min, int max) = mode.GetArmyWeaponRankRange();
         Assert.InRange(min, 2, 6);
-        Assert.All(BattleRoad.Players.Select(static player => player.Vehicle).OfType<VehicleInitSystem>(), tank => Assert.InRange(tank.VehicleInfo!.GetRank(), min, max));
+        Assert.All(BattleSteps.Players.Select(static player => player.Vehicle).OfType<VehicleInitSystem>(), tank => Assert.InRange(tank.VehicleInfo!.GetRank(), min, max));
         foreach (UDocUIEnum next in new[] { UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.FREE_CAMERA_PANEL })
         {
-            _game.RunUntil(() => BattleRoad.Player is { IsAlive: true, Vehicle: ArmyInitSystem { Container.playerData.CanControl: true } } && _game.IsOpen<ArmyUICtrl>(), atMostSeconds: 20);
+            _game.RunUntil(() => BattleSteps.Player is { IsAlive: true, Vehicle: ArmyInitSystem { Container.playerData.CanControl: true } } && _game.IsOpen<ArmyUICtrl>(), atMostSeconds: 20);
             _game.Run(10);
-            BattleRoad.Player.Kill();
-            _game.RunUntil(() => BattleRoad.IsShown(next), atMostSeconds: 8);
+            BattleSteps.Player.Kill();
+            _game.RunUntil(() => BattleSteps.IsShown(next), atMostSeconds: 8);
             if (next == UDocUIEnum.VEHICLE_PICK_PANEL)
                 _game.Deploy();
         }
@@ -71,7 +71,7 @@ public sealed class SoldierModeTests : IDisposable
     {
         PlayerGameData.SelectedVehicleInfo = TestField.Info("brandt");
         _game.Fight(new RoguelikeGameMode());
-        Assert.IsType<VehicleInitSystem>(BattleRoad.Player.Vehicle);
+        Assert.IsType<VehicleInitSystem>(BattleSteps.Player.Vehicle);
         Assert.Empty(_game.Errors);
     }
 }

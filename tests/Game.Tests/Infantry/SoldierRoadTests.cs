@@ -41,7 +41,7 @@ public sealed class SoldierRoadTests : IDisposable
         Assert.InRange(Vector3.Distance(start, soldier.GetPosition()), 1, 8);
         Assert.InRange(Turn.Delta(yaw, soldier.View.Yaw), 2, 120);
 
-        BaseInitSystem enemy = BattleRoad.Players.First(static player => !player.IsLocalPlayer()).Vehicle!;
+        BaseInitSystem enemy = BattleSteps.Players.First(static player => !player.IsLocalPlayer()).Vehicle!;
         Shoot(soldier, enemy, start, device);
         Assert.True(enemy.IsDestroyed && _game.IsSeen(Hud.crosshairKill));
         Assert.Equal(("1", $"{soldier.Weapon.GetClipCurBulletCount()}"), (Hud.destroy.Text, Panel.AmmoCurrent.Text));
@@ -54,11 +54,11 @@ public sealed class SoldierRoadTests : IDisposable
         if (device == DeviceKind.Touchscreen)
             GameDataManager.DamageMode = EDamageMode.HealthBased;
         GetShot(soldier);
-        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL), atMostSeconds: 3);
+        _game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL), atMostSeconds: 3);
         Assert.Equal("Killed in action", _game.View<DeathReplayPanel_ViewBinding>().VerdictLabel.Text);
-        Assert.False(_game.IsOpen<ArmyUICtrl>() || BattleRoad.IsShown(UDocUIEnum.ARMY_PANEL));
-        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 30);
-        Assert.Equal(1, BattleRoad.Player.GetTotalDestroyed());
+        Assert.False(_game.IsOpen<ArmyUICtrl>() || BattleSteps.IsShown(UDocUIEnum.ARMY_PANEL));
+        _game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 30);
+        Assert.Equal(1, BattleSteps.Player.GetTotalDestroyed());
 
         GameModeManager.Instance.ExitGameMode();
         BattleRewardPanel_UIViewResource reward = _game.WaitForReward();
@@ -73,13 +73,13 @@ public sealed class SoldierRoadTests : IDisposable
     {
         ArmyWeaponPreset preset = ArmyWeaponLoadoutManager.CreatePreset("Assault", ArmyWeaponLoadoutManager.GetPresets()[0]);
         ArmyWeaponLoadoutManager.SetPresetWeapon(preset.guid, ArmyWeaponLoadoutManager.PrimarySlot, VehicleInfoManager.Instance.ResolveWeaponGuids(["stg44"])[0]);
-        BattleRoad.Choose("ffa", ("KillTarget", 3));
+        BattleSteps.Choose("ffa", ("KillTarget", 3));
         ArmyInitSystem soldier = Deploy(chip: 1);
         Assert.Equal("stg44", soldier.Weapon.weaponData.itemGUID);
 
         (bool IsVictory, int Kills)? result = null;
         VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Note);
-        foreach (AbstractBattlePlayer enemy in BattleRoad.Players.FindAll(static player => !player.IsLocalPlayer()))
+        foreach (AbstractBattlePlayer enemy in BattleSteps.Players.FindAll(static player => !player.IsLocalPlayer()))
         {
             Vector3 start = soldier.GetPosition();
             WalkAndTurnRight(DeviceKind.Keyboard);
@@ -105,18 +105,18 @@ public sealed class SoldierRoadTests : IDisposable
     {
         CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
         PlayerGameData.SelectedVehicleInfo = TestField.Info("brandt");
-        BattleRoad.Choose("ffa", ("BotCount", 3), ("BotStrategyType", (int)VehicleStrategyType.Queue));
+        BattleSteps.Choose("ffa", ("BotCount", 3), ("BotStrategyType", (int)VehicleStrategyType.Queue));
         StorageAPI.SetStringValue("ffa_queue", "BotQueueGuid", Troops.Queue);
         _game.OpenForm(new FreeForAllGameMode());
         _game.Confirm();
         _game.Run(0.1f);
         _game.Click(_game.View<VehiclePickPanel_ViewBinding>().VPWeaponPresetBar.Children[chip]);
         _game.Deploy();
-        _game.RunUntil(static () => BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
-        Assert.All(BattleRoad.Players, static player => Assert.IsType<ArmyInitSystem>(player.Vehicle));
-        var soldier = (ArmyInitSystem)BattleRoad.Player.Vehicle!;
+        _game.RunUntil(static () => BattleSteps.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
+        Assert.All(BattleSteps.Players, static player => Assert.IsType<ArmyInitSystem>(player.Vehicle));
+        var soldier = (ArmyInitSystem)BattleSteps.Player.Vehicle!;
         _game.RunUntil(() => _game.IsOpen<ArmyUICtrl>() && soldier.Parts.playerData.CanControl, atMostSeconds: 20);
-        BattleRoad.Truce();
+        BattleSteps.LockAllVehicles();
         ModeAPI.ToggleVehicleLockState(isLock: false, soldier);
         return soldier;
     }
@@ -139,7 +139,7 @@ public sealed class SoldierRoadTests : IDisposable
 
     private void GetShot(ArmyInitSystem soldier)
     {
-        var killer = (ArmyInitSystem)BattleRoad.Players.Last(static player => player.IsAlive && !player.IsLocalPlayer()).Vehicle!;
+        var killer = (ArmyInitSystem)BattleSteps.Players.Last(static player => player.IsAlive && !player.IsLocalPlayer()).Vehicle!;
         killer.PutAt(soldier.GetPosition() + soldier.Parts.Transform.Forward * 4 + Vector3.UnitY);
         ModeAPI.ToggleVehicleLockState(isLock: false, killer);
         _game.RunUntil(() => soldier.IsDestroyed, atMostSeconds: 60);

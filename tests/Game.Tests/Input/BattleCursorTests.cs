@@ -23,12 +23,12 @@ public sealed class BattleCursorTests
         HeadlessGame game = field.Game;
         InputDevices devices = game.Host.Service<InputDevices>();
         IDisplay display = game.Host.Service<DisplayService>().Display;
-        BattleRoad.Choose("capturezone", ("FriendTankNum", 0), ("EnemyTankNum", 0));
-        BattleRoad.Choose("ffa", ("BotCount", 0));
-        BattleRoad.Choose("nvn", ("FriendTankNum", 1), ("EnemyTankNum", 1));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", 0), ("EnemyTankNum", 0));
+        BattleSteps.Choose("ffa", ("BotCount", 0));
+        BattleSteps.Choose("nvn", ("FriendTankNum", 1), ("EnemyTankNum", 1));
         game.Fight((BaseGameMode)Activator.CreateInstance(mode)!);
 
-        TankFire gun = BattleRoad.Player.Gun();
+        TankFire gun = BattleSteps.Player.Gun();
         int shots = 0;
         gun.OnFired.AddListener((_, _) => shots++);
         game.Run(3);
@@ -80,7 +80,7 @@ public sealed class BattleCursorTests
         using var field = new Battlefield();
         HeadlessGame game = field.Game;
         IDisplay display = game.Host.Service<DisplayService>().Display;
-        BattleRoad.Choose("capturezone", ("FriendTankNum", 0), ("EnemyTankNum", 0));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", 0), ("EnemyTankNum", 0));
         game.PlugInGamepad();
         game.Fight(new CaptureZoneGameMode());
         game.Run(1);
@@ -88,12 +88,12 @@ public sealed class BattleCursorTests
 
         game.Press(GamepadButton.Select);
         Assert.Equal(CursorMode.Free, display.Cursor);
-        BattleRoad.Player.Kill();
-        game.RunUntil(static () => !BattleRoad.Player.IsAlive && BattleRoad.IsShown(UDocUIEnum.CAPTURE_ZONE_PANEL), atMostSeconds: 30);
+        BattleSteps.Player.Kill();
+        game.RunUntil(static () => !BattleSteps.Player.IsAlive && BattleSteps.IsShown(UDocUIEnum.CAPTURE_ZONE_PANEL), atMostSeconds: 30);
         game.RunUntil(() =>
         {
             game.Deploy();
-            return BattleRoad.Player.IsAlive;
+            return BattleSteps.Player.IsAlive;
         }, atMostSeconds: 30);
         game.Run(0.5f);
         Assert.Equal(CursorMode.Locked, display.Cursor);

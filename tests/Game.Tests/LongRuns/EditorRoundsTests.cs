@@ -26,7 +26,7 @@ public sealed class EditorRoundsTests : IDisposable
     [Fact]
     public void Ten_rounds_through_both_editors_and_a_battle_leave_nothing_behind()
     {
-        var visits = new List<Census>();
+        var visits = new List<ResourceCounts>();
         for (int round = 0; round < 10; round++)
         {
             BuildMap();
@@ -35,18 +35,18 @@ public sealed class EditorRoundsTests : IDisposable
             _field.Leave();
             Game.RunUntil(static () => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, atMostSeconds: 60);
             Game.Run(1);
-            visits.Add(Census.Take(Game, []));
+            visits.Add(ResourceCounts.Take(Game, []));
         }
 
         Assert.Empty(Game.Errors);
-        Assert.DoesNotContain(Census.WhatGrows(visits), static growth => !growth.StartsWith(Census.Process));
+        Assert.DoesNotContain(ResourceCounts.WhatGrows(visits), static growth => !growth.StartsWith(ResourceCounts.Process));
     }
 
     private void BuildMap()
     {
         var mode = new MapDIYGameMode();
         GameModeManager.Instance.StartGameMode(mode);
-        Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.MAP_WORKSHOP_UI), atMostSeconds: 40);
+        Game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.MAP_WORKSHOP_UI), atMostSeconds: 40);
         foreach (string item in (string[])["Meadow", "Church", "RedStart"])
             Assert.True(Game.ResultOf(mode.PlaceAsync(MapHome.Item(item), default, default, Vector3.One)).Ok);
     }
@@ -59,7 +59,7 @@ public sealed class EditorRoundsTests : IDisposable
         mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(mode.CurPreset.Get().vehiclePresets, ["is3"], TeamManager.Team.blue));
         PutPlaces(mode);
         Game.StartBattle(mode);
-        BattleRoad.Players.Single(static player => !player.IsLocalPlayer()).Kill();
+        BattleSteps.Players.Single(static player => !player.IsLocalPlayer()).Kill();
         Game.Run(1);
         Assert.True(GameModeManager.Instance.IsBattleResulted);
     }

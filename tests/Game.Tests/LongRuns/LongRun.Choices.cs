@@ -107,7 +107,7 @@ internal sealed partial class LongRun
 
         foreach ((string group, string strategy, string[] names) in Queues)
         {
-            BattleRoad.Choose(group, (strategy, _whim.Chance(0.5f) ? 1 : 0));
+            BattleSteps.Choose(group, (strategy, _whim.Chance(0.5f) ? 1 : 0));
             foreach (string name in names)
             {
                 StorageAPI.SetStringValue($"{group}_queue", name, mixed.guid);

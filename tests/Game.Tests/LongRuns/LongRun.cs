@@ -95,7 +95,7 @@ internal sealed partial class LongRun : IDisposable
     }
 
     /// <summary>What there is in the garage now.</summary>
-    public Census Count() => Census.Take(Game, _vehicles);
+    public ResourceCounts Count() => ResourceCounts.Take(Game, _vehicles);
 
     public void Dispose() => Game.Dispose();
 

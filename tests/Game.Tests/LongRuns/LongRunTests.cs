@@ -9,7 +9,7 @@ public sealed class LongRunTests
     public void Ten_battles_in_a_row_log_no_error_and_nothing_adds_up()
     {
         using var run = new LongRun(seed: 1);
-        var visits = new List<Census>();
+        var visits = new List<ResourceCounts>();
         for (int battle = 0; battle < 10; battle++)
         {
             run.Play(atMostSeconds: 15);
@@ -19,7 +19,7 @@ public sealed class LongRunTests
         Assert.Empty(run.Errors);
 
         // How much the system lends the process depends on the tests before, and on the machine.
-        Assert.DoesNotContain(Census.WhatGrows(visits), static growth => !growth.StartsWith(Census.Process));
+        Assert.DoesNotContain(ResourceCounts.WhatGrows(visits), static growth => !growth.StartsWith(ResourceCounts.Process));
     }
 
     [Theory]
@@ -27,5 +27,5 @@ public sealed class LongRunTests
     [InlineData(true, 5, 5, 5, 6, 6, 7, 7, 8, 8, 9)]
     [InlineData(false, 5, 5, 6, 6, 6, 6, 6, 9, 9, 9)]
     [InlineData(false, 60, 61, 70, 62, 75, 80, 61, 85, 63, 70)]
-    public void A_leak_is_told_from_what_is_made_once_or_comes_and_goes(bool isLeak, params int[] course) => Assert.Equal(isLeak, Census.Grows(course, noise: 0));
+    public void A_leak_is_told_from_what_is_made_once_or_comes_and_goes(bool isLeak, params int[] course) => Assert.Equal(isLeak, ResourceCounts.Grows(course, noise: 0));
 }

@@ -79,7 +79,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
     private Button? Offered<T>(UDocUIEnum screen, Func<T, Button> choose) where T : UdocUIViewResource =>
         UDocUIManager.Instance.IsUIShown(screen) && choose(game.View<T>()) is var button && game.IsSeen(button) ? button : null;
 
-    private void PickVehicle(RowList list)
+    private void PickVehicle(VirtualizedList list)
     {
         game.Run(0.1f);
         if (list.ItemCount == 0)

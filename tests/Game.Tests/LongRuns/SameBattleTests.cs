@@ -31,7 +31,7 @@ public sealed class SameBattleTests
             }
 
             field.Game.Run(1);
-            places.AddRange(BattleRoad.Players.Where(static player => player.IsAlive).Select(static player => player.Vehicle!.GetPosition()));
+            places.AddRange(BattleSteps.Players.Where(static player => player.IsAlive).Select(static player => player.Vehicle!.GetPosition()));
         }
 
         Assert.Empty(field.Game.Errors);

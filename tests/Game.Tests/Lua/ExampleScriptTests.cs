@@ -43,7 +43,7 @@ public sealed class ExampleScriptTests : IDisposable
         Control cell = layer.luaGameMode.GetVisualDescendants().OfType<TextBlock>().Single(static text => text.Text == "Duel").FindAncestorOfType<DockPanel>()!;
         game.Click(cell.Part<Button>("playBtn"));
         Assert.False(layer.luaGameMode.IsVisible);
-        game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+        game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
         game.Deploy();
 
         bool? result = null;
@@ -51,9 +51,9 @@ public sealed class ExampleScriptTests : IDisposable
         VtrEventManager.AddListener(note);
         for (int round = 0; round < 3; round++)
         {
-            game.RunUntil(() => BattleRoad.Players.Count == 2 && BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 30);
-            Assert.Equal(TeamManager.Team.blue, BattleRoad.Players.Single(static player => !player.IsLocalPlayer()).Vehicle!.OwnerTeam);
-            AbstractBattlePlayer enemy = BattleRoad.Players.Single(static player => !player.IsLocalPlayer());
+            game.RunUntil(() => BattleSteps.Players.Count == 2 && BattleSteps.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 30);
+            Assert.Equal(TeamManager.Team.blue, BattleSteps.Players.Single(static player => !player.IsLocalPlayer()).Vehicle!.OwnerTeam);
+            AbstractBattlePlayer enemy = BattleSteps.Players.Single(static player => !player.IsLocalPlayer());
             if (round == 0)
                 LeaveRing(enemy);
             else

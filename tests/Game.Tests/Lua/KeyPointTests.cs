@@ -42,18 +42,18 @@ public sealed class KeyPointTests : IDisposable
         {
             Enter();
             _field.Game.Click(Button("StartBattle"));
-            _field.Game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+            _field.Game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
             _field.Game.Deploy();
-            _field.Game.RunUntil(() => BattleRoad.Players.Count == 4 && BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 30);
-            Assert.Equal(2, BattleRoad.Players.Count(static player => player.GetTeam() == TeamManager.Team.blue));
+            _field.Game.RunUntil(() => BattleSteps.Players.Count == 4 && BattleSteps.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 30);
+            Assert.Equal(2, BattleSteps.Players.Count(static player => player.GetTeam() == TeamManager.Team.blue));
 
             // Nobody moves before the start; then a side takes the zone, and keeps it for long enough.
-            Assert.All(BattleRoad.Players, static player => Assert.False(player.Gun().canControl));
-            _field.Game.RunUntil(() => BattleRoad.Players.TrueForAll(static player => player.Gun().canControl), atMostSeconds: 10);
-            BattleRoad.Truce();
+            Assert.All(BattleSteps.Players, static player => Assert.False(player.Gun().canControl));
+            _field.Game.RunUntil(() => BattleSteps.Players.TrueForAll(static player => player.Gun().canControl), atMostSeconds: 10);
+            BattleSteps.LockAllVehicles();
             CaptureZoneInfo zone = Assert.Single(CaptureZoneAPI.GetCaptureZoneInfos());
             Assert.True(_field.Game.View<GameModePanel_ViewBinding>().ZoneMarkerLayer is { IsVisible: true, Children.Count: 1 });
-            BattleRoad.Players.First(player => player.GetTeam() == (isVictory ? TeamManager.Team.red : TeamManager.Team.blue)).MoveTo(zone.point);
+            BattleSteps.Players.First(player => player.GetTeam() == (isVictory ? TeamManager.Team.red : TeamManager.Team.blue)).MoveTo(zone.point);
             int known = _results.Count;
             _field.Game.RunUntil(() => _results.Count > known, atMostSeconds: 40);
             Assert.Equal(isVictory, _results[^1]);
@@ -94,7 +94,7 @@ public sealed class KeyPointTests : IDisposable
         // In its countdown.
         Enter();
         _field.Game.Click(Button("StartBattle"));
-        _field.Game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+        _field.Game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
         _field.Game.Deploy();
         _field.Game.Run(2);
         GameModeManager.Instance.ExitGameMode();

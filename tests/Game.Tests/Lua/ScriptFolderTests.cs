@@ -119,7 +119,7 @@ public sealed class ScriptFolderTests : IDisposable
 
     private static byte[] Packed(string type, string script)
     {
-        var bundle = new BundleContent("main.json");
+        var bundle = new BundleBuilder("main.json");
         bundle.Add("main.json", Encoding.UTF8.GetBytes($$"""{ "$type": "{{type}}", "script": { "$ref": "#run.lua" } }"""));
         bundle.Add("run.lua", Encoding.UTF8.GetBytes(script));
         return bundle.ToBytes();

@@ -166,7 +166,7 @@ public sealed class ScriptModTests : IDisposable
         _mods.Add("Starts", (Main, "StorageAPI.SetNumberValue('Starts', 'count', StorageAPI.GetNumberValue('Starts', 'count', 0) + 1)"));
         using (HeadlessGame first = OwnHome.Start())
         {
-            first.Host.Service<SaveFolder>().MarkPlaying(true);
+            first.Host.Service<SaveLock>().SetCrashMarker(true);
             CommonDataManager.Instance.GetGarageMapInfoList().Add(new CommonData.GarageMapInfo { mapGuid = "river-valley", isSelected = true });
             CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.ultra;
         }

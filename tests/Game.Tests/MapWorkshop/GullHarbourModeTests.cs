@@ -4,7 +4,7 @@ using Vantrel.Core.GameMode;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.GameMode.Commander;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.MapWorkshop;

@@ -91,7 +91,7 @@ public sealed class GullHarbourTests
     {
         using var field = new Battlefield();
         field.Enter(new PlainMode(), Map);
-        OfflineBotBattlePlayer pilot = BattleRoad.Join(9, TeamManager.Team.red, TestField.Info("il2"));
+        OfflineBotBattlePlayer pilot = BattleSteps.Join(9, TeamManager.Team.red, TestField.Info("il2"));
         field.Game.RunUntil(() => pilot.IsAlive, atMostSeconds: 30);
         field.Game.Run(5);
         Assert.True(pilot.IsAlive && pilot.Vehicle!.GetPosition().Y > OceanManager.Instance.GetSeaLevel() + 100);

@@ -72,7 +72,7 @@ public sealed class MapBattleTests
         home.Restart();
         home.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         CommonDataManager.Instance.GetGarageMapInfoList().Add(new() { mapGuid = map, isSelected = true, isOverridePosition = true, groundStartPosition = new Vector3(0, -5, 20) });
-        home.Game.Finish(GarageManager.Instance.AsyncReloadScene());
+        home.Game.RunUntilCompleted(GarageManager.Instance.AsyncReloadScene());
         GarageVisit.WaitForVehicle(home.Game);
         Assert.Equal(map, MapDataManager.Instance.currentMap?.GetGuid());
         Assert.InRange(GarageManager.Instance.GetVehicle()!.GetPosition().Y, -0.3f, 0.5f);
@@ -102,7 +102,7 @@ public sealed class MapBattleTests
         home.Leave();
 
         CommonDataManager.Instance.GetGarageMapInfoList().Add(new() { mapGuid = map, isSelected = true });
-        home.Game.Finish(GarageManager.Instance.AsyncReloadScene());
+        home.Game.RunUntilCompleted(GarageManager.Instance.AsyncReloadScene());
         home.Game.Run(8);
         Assert.Equal((map, 0), (MapDataManager.Instance.currentMap?.GetGuid(), CountBots()));
 

@@ -218,7 +218,7 @@ public sealed class MapEditorTests : MapScreenTests
 
     private static string? Text(Control row, string name) => row.Part<TextBlock>(name).Text;
 
-    private static IEnumerable<Control> Nodes() => View.Hierarchy.Part<TreeRows>("hier-tree").GetRealizedContainers().OrderBy(static row => row.Bounds.Y);
+    private static IEnumerable<Control> Nodes() => View.Hierarchy.Part<VirtualizedTree>("hier-tree").GetRealizedContainers().OrderBy(static row => row.Bounds.Y);
 
     private void Choose(string row, MouseButton button = MouseButton.Left)
     {

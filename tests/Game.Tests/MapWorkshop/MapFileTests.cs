@@ -285,7 +285,7 @@ public sealed class MapFileTests
         using var home = new MapHome();
         MapDIYGameMode mode = home.Enter();
         var design = new DIYMapUserDefined { definedName = "Full", rules = [.. Enumerable.Range(1, DesignLimits.MapItems - 1).Select(static i => new DIYMapUserDefined.Rule { ruleGuid = $"{i}", itemGuid = "gone" })] };
-        home.Game.Finish(mode.LoadMapAsync(design));
+        home.Game.RunUntilCompleted(mode.LoadMapAsync(design));
         home.Place("Crates");
         Assert.Throws<InvalidOperationException>(() => home.Place("Crates"));
         Assert.Single(mode.RegisteredItems);

@@ -56,7 +56,7 @@ public sealed class MapGroundTests
         MapDIYGameMode mode = home.Enter();
         var ground = (DIYMapTerrainItemComponent)home.Place("Meadow");
         float[] level = ground.CaptureVertexHeights();
-        home.Game.Finish(mode.SetItemPropertiesJson(ground, $"{{\"heightArray\": [{string.Join(',', level.Select(static (_, i) => i % 5000))}]}}"));
+        home.Game.RunUntilCompleted(mode.SetItemPropertiesJson(ground, $"{{\"heightArray\": [{string.Join(',', level.Select(static (_, i) => i % 5000))}]}}"));
         Assert.Equal(1.234f, ground.CaptureVertexHeights()[1234]);
         Assert.Equal(1.234f, Driven(), 0.001f);
 

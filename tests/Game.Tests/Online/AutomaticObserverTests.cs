@@ -32,7 +32,7 @@ public sealed class AutomaticObserverTests
     {
         await using TestServer server = await TestServer.StartAsync();
         int lobby = server.App.Services.GetRequiredService<LobbyHost>().Port;
-        using Gamer player = new("Anna", "", lobby), observer = new("Observer", "", lobby);
+        using GameProcess player = new("Anna", "", lobby), observer = new("Observer", "", lobby);
         player.Answer();
         player.Do("login");
         player.Do("create war 2 proving-ground t34_85");

@@ -18,7 +18,7 @@ public sealed class BattleScenesTests
     {
         using var field = new Battlefield();
         field.Enter(new PlainMode(), "winter-pass");
-        BattleScenePoint scene = BattleScenes.Collect();
+        BattleScenePoint scene = SpawnPointCollector.Collect();
         Vector3[] tanks = [PlacesOf(scene.TeamAPoints, Network.Lobby.ESpawnPointType.ESpawnPointTypeOnGround)[0], PlacesOf(scene.TeamBPoints, Network.Lobby.ESpawnPointType.ESpawnPointTypeOnGround)[0]];
         Vector3[] red = PlacesOf(scene.TeamAPoints, Network.Lobby.ESpawnPointType.ESpawnPointTypeInAir), blue = PlacesOf(scene.TeamBPoints, Network.Lobby.ESpawnPointType.ESpawnPointTypeInAir);
         Assert.All(red, place => Assert.All(blue, other => Assert.InRange(Vector3.Distance(place, other), Vector3.Distance(tanks[0], tanks[1]) + 2000, 10_000)));

@@ -21,7 +21,7 @@ namespace Vantrel.Tests;
 /// <summary>The game and the real server, over a line that is listened to.</summary>
 public sealed class LobbyClientTests : IDisposable
 {
-    private readonly LossyLine _line = new(seed: 1, loss: 0, delay: 10, jitter: 0);
+    private readonly LossyUdpProxy _line = new(seed: 1, loss: 0, delay: 10, jitter: 0);
     private readonly List<byte[]> _datagrams = [];
     private readonly TestServer _server;
     private readonly TestPlayer _anna;
@@ -29,8 +29,8 @@ public sealed class LobbyClientTests : IDisposable
 
     public LobbyClientTests()
     {
-        _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:EmptyRoomLife", "30", "--Lobby:RoomsPerPlayer", "20"));
-        _anna = SignedInGame.Away(() => _server.RegisterAsync("Anna"));
+        _server = SignedInGame.RunSync(() => TestServer.StartAsync(null, "--Battle:EmptyRoomLife", "30", "--Lobby:RoomsPerPlayer", "20"));
+        _anna = SignedInGame.RunSync(() => _server.RegisterAsync("Anna"));
         _line.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
         _line.Listener = datagram =>
         {
@@ -55,7 +55,7 @@ public sealed class LobbyClientTests : IDisposable
         _game.Dispose();
         File.Delete(Path.Combine(GamePaths.User, Servers.FileName));
         Servers.Configure([]);
-        SignedInGame.Away(async () => { await _server.DisposeAsync(); return true; });
+        SignedInGame.RunSync(async () => { await _server.DisposeAsync(); return true; });
         _line.Dispose();
     }
 
@@ -96,7 +96,7 @@ public sealed class LobbyClientTests : IDisposable
         _game.RunUntil(() => LobbyService.UserProfile?.NickName == "Anna", 20);
 
         // Somebody else takes their place.
-        TestPlayer ben = SignedInGame.Away(() => _server.RegisterAsync("Ben"));
+        TestPlayer ben = SignedInGame.RunSync(() => _server.RegisterAsync("Ben"));
         Assert.True(Await(AccountManager.Instance.RuntimeHttpLoginAsync(ben.Email, TestServer.Password)).IsLogIn);
         AccountManager.Instance.ApplyLoginSession(ben.Email, "Ben", isHttpSession: true);
         _game.RunUntil(() => LobbyService.UserProfile?.NickName == "Ben", 20);
@@ -183,10 +183,10 @@ public sealed class LobbyClientTests : IDisposable
         // As for a guest whose line is too slow to bring anything.
         EventDispatcherDelegate<GameMainCommonShowLoadingEvent> listener = loading =>
         {
-            if (loading.GiveUp is null)
+            if (loading.Cancel is null)
                 return;
 
-            ChunkBinaryMessageManager.Instance.ForgetBrought();
+            ChunkBinaryMessageManager.Instance.ClearUploadedChunks();
             _line.Target = 1;
         };
         VtrEventManager.AddListener(listener);
@@ -216,7 +216,7 @@ public sealed class LobbyClientTests : IDisposable
         Assert.Equal(15, sent.CompletedHashList.Count);
 
         // What was brought is still here, until the room is entered.
-        ChunkBinaryMessageManager.Instance.ForgetBrought();
+        ChunkBinaryMessageManager.Instance.ClearUploadedChunks();
 
         // Two transfers at once, one of them with a piece that it needs twice.
         uint first = sent.CompletedHashList[0];
@@ -274,7 +274,7 @@ public sealed class LobbyClientTests : IDisposable
     {
         Assert.True(Await(Lobby.AsyncLogInLobby()));
         GameData rules = GameDataManager.CurGameData;
-        var visits = new List<Census>();
+        var visits = new List<ResourceCounts>();
         for (int round = 0; round < 10; round++)
         {
             SendLobbyMessageHelper.CmdCreateRoom(Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice(), canFire: true))!, "");
@@ -286,10 +286,10 @@ public sealed class LobbyClientTests : IDisposable
             _game.GoOnToGarage();
             _game.RunUntil(static () => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, 60);
             _game.Run(1);
-            visits.Add(Census.Take(_game, []));
+            visits.Add(ResourceCounts.Take(_game, []));
         }
 
-        Assert.DoesNotContain(Census.WhatGrows(visits), static growth => !growth.StartsWith(Census.Process));
+        Assert.DoesNotContain(ResourceCounts.WhatGrows(visits), static growth => !growth.StartsWith(ResourceCounts.Process));
         Assert.Equal(rules, GameDataManager.CurGameData);
         Assert.Empty(_game.Errors);
 

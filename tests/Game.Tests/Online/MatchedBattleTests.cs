@@ -10,7 +10,7 @@ public sealed class MatchedBattleTests : IDisposable
 {
     private readonly TestServer _server = TestServer.StartAsync(null, "--Lobby:MatchPatience", "10")
         .GetAwaiter().GetResult();
-    private readonly List<Gamer> _gamers = [];
+    private readonly List<GameProcess> _gamers = [];
 
     public void Dispose()
     {
@@ -22,7 +22,7 @@ public sealed class MatchedBattleTests : IDisposable
     public void Matches_end_and_leave_nothing_behind()
     {
         int port = _server.App.Services.GetRequiredService<LobbyHost>().Port;
-        _gamers.AddRange([new Gamer("Anna", "", port), new Gamer("Ben", "", port)]);
+        _gamers.AddRange([new GameProcess("Anna", "", port), new GameProcess("Ben", "", port)]);
         _gamers.ForEach(static gamer => gamer.Answer());
         _gamers.ForEach(static gamer => Assert.NotEqual("", gamer.Do("login")));
 
@@ -37,7 +37,7 @@ public sealed class MatchedBattleTests : IDisposable
             _gamers[0].Answer();
             Assert.Single(_gamers.Select(static gamer => gamer.Until(static report => report.IsInBattle, "the match").Room).Distinct());
             _gamers.ForEach(static gamer => gamer.Do("pick t34_85"));
-            foreach (Gamer gamer in _gamers)
+            foreach (GameProcess gamer in _gamers)
                 Assert.Equal(10, gamer.Until(static report => report.IsDriving, "the own tank").Players);
 
             // However long it took them to get there.

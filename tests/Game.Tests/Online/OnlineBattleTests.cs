@@ -10,13 +10,13 @@ namespace Vantrel.Tests;
 /// <summary>Several games, each in a process of its own, play on the real server over bad lines.</summary>
 public sealed class OnlineBattleTests : IDisposable
 {
-    private readonly LossyLine _lobbyLine = new(seed: 1, loss: 0.05, delay: 50, jitter: 20), _battleLine = new(seed: 2, loss: 0.05, delay: 50, jitter: 20);
+    private readonly LossyUdpProxy _lobbyLine = new(seed: 1, loss: 0.05, delay: 50, jitter: 20), _battleLine = new(seed: 2, loss: 0.05, delay: 50, jitter: 20);
     private readonly TestServer _server;
-    private readonly List<Gamer> _gamers = [];
+    private readonly List<GameProcess> _gamers = [];
 
     public OnlineBattleTests()
     {
-        _server = SignedInGame.Away(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{_battleLine.Port}", "--Battle:CaptureZonePoints", "40"));
+        _server = SignedInGame.RunSync(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{_battleLine.Port}", "--Battle:CaptureZonePoints", "40"));
         _lobbyLine.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
         _battleLine.Target = _server.App.Services.GetRequiredService<BattleHost>().Port;
     }
@@ -24,7 +24,7 @@ public sealed class OnlineBattleTests : IDisposable
     public void Dispose()
     {
         _gamers.ForEach(static gamer => gamer.Dispose());
-        SignedInGame.Away(async () => { await _server.DisposeAsync(); return true; });
+        SignedInGame.RunSync(async () => { await _server.DisposeAsync(); return true; });
         _lobbyLine.Dispose();
         _battleLine.Dispose();
     }
@@ -32,21 +32,21 @@ public sealed class OnlineBattleTests : IDisposable
     [Fact]
     public void A_war_goes_on_when_the_game_that_decides_about_hits_is_killed()
     {
-        Gamer[] three = Start("Anna", "Ben", "Carl");
-        uint room = Gamer.Meet(three, "create war 6 proving-ground t34_85");
-        foreach (Gamer gamer in three)
+        GameProcess[] three = Start("Anna", "Ben", "Carl");
+        uint room = GameProcess.Meet(three, "create war 6 proving-ground t34_85");
+        foreach (GameProcess gamer in three)
             gamer.Until(static report => report.Vehicles.Count >= 9, "all vehicles");
 
         // The bots find each other.
         three[0].Until(static report => report.Vehicles.Exists(static tank => !tank.IsAlive || tank.Modules.Length > 0), "a hit");
-        Gamer host = Assert.Single(three, static gamer => gamer.Report().IsHost);
+        GameProcess host = Assert.Single(three, static gamer => gamer.Report().IsHost);
         host.Kill();
 
-        Gamer late = Start("Dora")[0];
+        GameProcess late = Start("Dora")[0];
         late.Do($"join {room}");
         late.Until(static report => report.IsInBattle, "the battle");
         late.Do("pick t34_85");
-        List<Gamer> alive = [.. three.Where(gamer => gamer != host), late];
+        List<GameProcess> alive = [.. three.Where(gamer => gamer != host), late];
         Assert.Single(alive, static gamer => gamer.Report().IsHost);
         Agree(alive);
 
@@ -56,24 +56,24 @@ public sealed class OnlineBattleTests : IDisposable
         AwaitResult(alive);
         Assert.True(Leading(alive[0]) >= settings.TotalWarKills);
 
-        static int Leading(Gamer gamer) => gamer.Report().Score.Split(", ").Max(int.Parse);
+        static int Leading(GameProcess gamer) => gamer.Report().Score.Split(", ").Max(int.Parse);
     }
 
     [Fact]
     public void Bots_take_zones_until_one_side_has_won_and_a_party_lasts_as_long_as_anybody_is_there()
     {
-        Gamer[] two = Start("Anna", "Ben");
-        Gamer.Meet(two, "create zones 7 proving-ground t34_85");
+        GameProcess[] two = Start("Anna", "Ben");
+        GameProcess.Meet(two, "create zones 7 proving-ground t34_85");
         two[1].Until(static report => report.Zones.Exists(static zone => zone is not ("A: red" or "E: blue" or "A: blue" or "E: red") && !zone.EndsWith("none", StringComparison.Ordinal)), "a zone that belonged to nobody");
         AwaitResult(two);
 
-        foreach (Gamer gamer in two)
+        foreach (GameProcess gamer in two)
         {
             gamer.Do("leave");
             gamer.Do("garage");
         }
 
-        Gamer.Meet(two, "create party 4 proving-ground t34_85");
+        GameProcess.Meet(two, "create party 4 proving-ground t34_85");
         two[0].Until(static report => report.Vehicles.Exists(static tank => !tank.IsAlive || tank.Modules.Length > 0), "a hit");
         two[0].Do("leave");
         two[1].Until(static report => report is { IsHost: true, Players: 5, IsResulted: false }, "the others to be gone");
@@ -87,28 +87,28 @@ public sealed class OnlineBattleTests : IDisposable
     {
         const string wasp = "Wasp";
         string examples = Path.Combine(GamePaths.GameData, "examples");
-        var anna = new Gamer("Anna", "", _lobbyLine.Port, files:
+        var anna = new GameProcess("Anna", "", _lobbyLine.Port, files:
         [
             ("saves/vehicles/Wasp.yaml", Path.Combine(examples, "Wasp.yaml")),
             ("saves/maps/GullHarbour.yaml", Path.Combine(examples, "maps", "Gull Harbour.yaml"))
         ]);
         _gamers.Add(anna);
-        Gamer ben = Start("Ben")[0];
+        GameProcess ben = Start("Ben")[0];
         anna.Answer();
         anna.Do("login");
         anna.Do($"create party 0 GullHarbour {wasp}");
         uint room = anna.Until(static report => report.IsInBattle, "the battle").Room;
         ben.Do($"join {room}");
         ben.Until(static report => report.IsInBattle, "the battle");
-        foreach (Gamer gamer in _gamers)
+        foreach (GameProcess gamer in _gamers)
             gamer.Do($"pick {wasp}");
-        foreach (Gamer gamer in _gamers)
+        foreach (GameProcess gamer in _gamers)
             gamer.Until(static report => report.IsDriving && report.Vehicles.Count(static vehicle => vehicle.IsAlive) == 2, "two of them");
         Agree(_gamers);
         Assert.All(_gamers, static gamer => Assert.Empty(gamer.Report().Errors));
 
         // Whoever decides about hits may do no more than the other.
-        foreach (Gamer gamer in _gamers)
+        foreach (GameProcess gamer in _gamers)
         {
             Assert.Equal("OnlyOffline", gamer.Do("console DMHp -1000000"));
             Assert.Equal("OnlyOffline", gamer.Do("console RenderView Normals"));
@@ -126,7 +126,7 @@ public sealed class OnlineBattleTests : IDisposable
     }
 
     /// <summary>It is the same for all.</summary>
-    private static void AwaitResult(IReadOnlyList<Gamer> gamers)
+    private static void AwaitResult(IReadOnlyList<GameProcess> gamers)
     {
         PlayerReport[] ends = [.. gamers.Select(static gamer => gamer.Until(static report => report.IsResulted, "the result"))];
         Assert.Single(ends.Select(static report => report.Score).Distinct());
@@ -137,7 +137,7 @@ public sealed class OnlineBattleTests : IDisposable
     /// Sooner or later they see the same of each vehicle. It need not be at once for all, since they fight on meanwhile. A wreck counts like
     /// none: who comes after the loss does not see it.
     /// </summary>
-    private static void Agree(List<Gamer> gamers)
+    private static void Agree(List<GameProcess> gamers)
     {
         HashSet<uint> agreed = [];
         for (long start = Stopwatch.GetTimestamp(); ;)
@@ -148,7 +148,7 @@ public sealed class OnlineBattleTests : IDisposable
             uint[] open = [.. all.Except(agreed)];
             if (open.Length == 0)
                 return;
-            if (Stopwatch.GetElapsedTime(start).TotalSeconds > Gamer.Patience)
+            if (Stopwatch.GetElapsedTime(start).TotalSeconds > GameProcess.Timeout)
                 Assert.Fail(string.Join('\n', [.. open.SelectMany(id => reports.Select((report, i) => $"{id} for {gamers[i].Name}: {Look(report, id)}")), .. reports.SelectMany(static report => report.Errors)]));
         }
     }
@@ -156,13 +156,13 @@ public sealed class OnlineBattleTests : IDisposable
     private static string Look(PlayerReport report, uint vehicle) =>
         report.Vehicles.Find(tank => tank.Id == vehicle) is { IsAlive: true } tank ? $"{tank.Guid} of {tank.Player}: {tank.Hp} {tank.Modules}" : "";
 
-    private Gamer[] Start(params string[] names)
+    private GameProcess[] Start(params string[] names)
     {
-        Gamer[] started = [.. names.Select(name => new Gamer(name, "", _lobbyLine.Port))];
+        GameProcess[] started = [.. names.Select(name => new GameProcess(name, "", _lobbyLine.Port))];
         _gamers.AddRange(started);
-        foreach (Gamer gamer in started)
+        foreach (GameProcess gamer in started)
             gamer.Answer();
-        foreach (Gamer gamer in started)
+        foreach (GameProcess gamer in started)
             Assert.NotEqual("", gamer.Do("login"));
         return started;
     }

@@ -8,7 +8,7 @@ namespace Vantrel.Tests;
 public sealed class ReviewedBattleTests : IDisposable
 {
     private readonly string _data = Directory.CreateTempSubdirectory("tarnhold-server").FullName;
-    private readonly List<Gamer> _gamers = [];
+    private readonly List<GameProcess> _gamers = [];
 
     public void Dispose()
     {
@@ -20,21 +20,21 @@ public sealed class ReviewedBattleTests : IDisposable
     public void A_reported_battle_is_watched_and_judged_after_the_server_has_been_away()
     {
         TestServer server = Start();
-        Gamer[] two = [Enter("Anna", "", server), Enter("Ben", "", server)];
-        Gamer.Meet(two, "create war 2 proving-ground t34_85");
+        GameProcess[] two = [Enter("Anna", "", server), Enter("Ben", "", server)];
+        GameProcess.Meet(two, "create war 2 proving-ground t34_85");
         PlayerReport last = two[1].Until(static report => report.Vehicles.Count >= 3 && report.Vehicles.Exists(static tank => tank.Speed > 3), "tanks on their way");
         two[1].Do($"accuse {two[0].Report().Self}");
         // By then the server has heard it.
         two[1].Until(report => report.Time > last.Time + 2, "two more seconds of battle");
-        SignedInGame.Away(async () => { await server.App.StopAsync(); await server.DisposeAsync(); return true; });
-        foreach (Gamer gamer in two)
+        SignedInGame.RunSync(async () => { await server.App.StopAsync(); await server.DisposeAsync(); return true; });
+        foreach (GameProcess gamer in two)
             gamer.Until(static report => !report.IsInLobby, "the end of the lobby");
 
         server = Start();
         try
         {
-            TestPlayer account = SignedInGame.Away(() => server.RegisterAsync("Judge"));
-            Gamer judge = Enter("Judge", server.Address, server, $"tokens {account.Tokens.accessToken} {account.Tokens.refreshToken}");
+            TestPlayer account = SignedInGame.RunSync(() => server.RegisterAsync("Judge"));
+            GameProcess judge = Enter("Judge", server.Address, server, $"tokens {account.Tokens.accessToken} {account.Tokens.refreshToken}");
             judge.Do("watch 1");
             PlayerReport seen = judge.Until(report => last.Vehicles.TrueForAll(tank => report.Vehicles.Exists(same => (same.Id, same.Guid, same.Player) == (tank.Id, tank.Guid, tank.Player)))
                 && report.Vehicles.Exists(static tank => tank.Speed > 3), "the same tanks");
@@ -42,20 +42,20 @@ public sealed class ReviewedBattleTests : IDisposable
 
             judge.Do("condemn");
             judge.Until(static report => !report.IsInBattle, "the end of the review");
-            Assert.Empty(SignedInGame.Away(() => server.App.Services.GetRequiredService<ReportBook>().ListOpenAsync()));
+            Assert.Empty(SignedInGame.RunSync(() => server.App.Services.GetRequiredService<ReportStore>().ListOpenAsync()));
             Assert.Equal([], judge.Report().Errors);
         }
         finally
         {
-            SignedInGame.Away(async () => { await server.DisposeAsync(); return true; });
+            SignedInGame.RunSync(async () => { await server.DisposeAsync(); return true; });
         }
     }
 
-    private TestServer Start() => SignedInGame.Away(() => TestServer.StartInAsync(_data, null, "--Lobby:ReviewLead", "1", "--Lobby:ReviewAccountDays", "0"));
+    private TestServer Start() => SignedInGame.RunSync(() => TestServer.StartInAsync(_data, null, "--Lobby:ReviewLead", "1", "--Lobby:ReviewAccountDays", "0"));
 
-    private Gamer Enter(string name, string web, TestServer server, string? first = null)
+    private GameProcess Enter(string name, string web, TestServer server, string? first = null)
     {
-        var gamer = new Gamer(name, web, server.App.Services.GetRequiredService<LobbyHost>().Port);
+        var gamer = new GameProcess(name, web, server.App.Services.GetRequiredService<LobbyHost>().Port);
         _gamers.Add(gamer);
         gamer.Answer();
         if (first is not null)

@@ -9,7 +9,7 @@ using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests;
 
@@ -119,7 +119,7 @@ public sealed class ObserverTests : ModeTests
     public void The_overlay_names_the_wreck_as_long_as_it_is_shown_and_an_arrow_leads_from_a_place_to_a_vehicle()
     {
         WatchSkirmish();
-        Truce();
+        LockAllVehicles();
         Game.Run(3);
         BaseInitSystem target = Director.CurrentTarget!;
         target.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);

@@ -11,7 +11,7 @@ using Vantrel.Tests.GameMode.Commander;
 using Vantrel.Tests.Replays;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests;
 

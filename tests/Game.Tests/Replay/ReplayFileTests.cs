@@ -103,13 +103,13 @@ public sealed class ReplayFileTests
     [Fact]
     public void Poses_of_hours_fit_into_a_replay_and_all_else_up_to_a_gigabyte()
     {
-        var measure = new ReplayMeasure();
+        var measure = new ReplayMemoryBudget();
         byte[] body = new byte[16 << 20];
         Assert.True(Fits(1000, ReplayMsgType.ReplayMsgTypeTankPose));
         Assert.True(Fits(63, ReplayMsgType.ReplayMsgTypeProjectilePose));
         Assert.False(Fits(1, ReplayMsgType.ReplayMsgTypeProjectilePose));
 
-        bool Fits(int records, ReplayMsgType type) => Enumerable.Repeat(new ReplayEnvelope { MsgType = (uint)type, Body = body }, records).All(record => measure.Add(record));
+        bool Fits(int records, ReplayMsgType type) => Enumerable.Repeat(new ReplayEnvelope { MsgType = (uint)type, Body = body }, records).All(record => measure.TryAdd(record));
     }
 
     public static TheoryData<string, Func<byte[]>> BadFiles => new()

@@ -69,7 +69,7 @@ public sealed class GamepadCursorTests : IDisposable
         _game.PointAndPress(_game.View<BattleConfig_ViewBinding>().ConfirmButton);
         WaitFor(UDocUIEnum.CAPTURE_ZONE_PANEL);
         _game.PointAndPress(_game.View<CaptureZonePanel_ViewBinding>().DeployButton);
-        _game.RunUntil(() => BattleRoad.Player.IsAlive && !Cursor.IsShown, atMostSeconds: 20);
+        _game.RunUntil(() => BattleSteps.Player.IsAlive && !Cursor.IsShown, atMostSeconds: 20);
 
         _game.Press(GamepadButton.Start);
         _game.RunUntil(() => Cursor.IsShown, atMostSeconds: 1);
@@ -130,5 +130,5 @@ public sealed class GamepadCursorTests : IDisposable
         }
     }
 
-    private void WaitFor(UDocUIEnum screen) => _game.RunUntil(() => BattleRoad.IsShown(screen) && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
+    private void WaitFor(UDocUIEnum screen) => _game.RunUntil(() => BattleSteps.IsShown(screen) && !BattleSteps.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
 }

@@ -22,7 +22,7 @@ internal sealed class OtherHands(HeadlessGame game, bool isTouch)
 
     public void Tap(Control element)
     {
-        game.LetSee();
+        game.WaitUntilClickable();
         Tap(game.MiddleOf(element));
     }
 

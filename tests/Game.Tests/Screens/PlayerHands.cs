@@ -31,7 +31,7 @@ internal static class PlayerHands
     /// <summary>Clicks into the middle of an element, whatever lies there.</summary>
     public static void Click(this HeadlessGame game, Control element, MouseButton button = MouseButton.Left)
     {
-        game.LetSee();
+        game.WaitUntilClickable();
         game.Click(game.MiddleOf(element), button);
     }
 
@@ -109,9 +109,9 @@ internal static class PlayerHands
     /// Screens that were opened a moment ago are laid out first, and what has just come up takes no presses yet. One by one: on a busy
     /// machine a game that keeps up with the clock would make one long frame of the three.
     /// </summary>
-    public static void LetSee(this HeadlessGame game)
+    public static void WaitUntilClickable(this HeadlessGame game)
     {
-        for (int i = 0; i < 3 || game.Ui().Input.IsDeaf; i++)
+        for (int i = 0; i < 3 || game.Ui().Input.IsIgnoringClicks; i++)
             game.Run(Frame);
     }
 

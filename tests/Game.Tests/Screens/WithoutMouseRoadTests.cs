@@ -40,7 +40,7 @@ public sealed class WithoutMouseRoadTests : IDisposable
         _hands.Tap(_game.View<BattleConfig_ViewBinding>().ConfirmButton);
         WaitFor(UDocUIEnum.CAPTURE_ZONE_PANEL);
         _hands.Tap(_game.View<CaptureZonePanel_ViewBinding>().DeployButton);
-        _game.RunUntil(() => BattleRoad.Player.IsAlive && _game.IsOpen<TankUICtrl>() && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 30);
+        _game.RunUntil(() => BattleSteps.Player.IsAlive && _game.IsOpen<TankUICtrl>() && !BattleSteps.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 30);
         _game.Run(1);
         DriveAndFire();
         LookAtTeams();
@@ -167,12 +167,12 @@ public sealed class WithoutMouseRoadTests : IDisposable
         }
 
         Back(settings.CloseButton);
-        Assert.False(BattleRoad.IsShown(UDocUIEnum.GAME_SETTING_PANEL));
+        Assert.False(BattleSteps.IsShown(UDocUIEnum.GAME_SETTING_PANEL));
     }
 
     private void DriveAndFire()
     {
-        var tank = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
+        var tank = (VehicleInitSystem)BattleSteps.Player.Vehicle!;
         TankFire gun = tank.vehicleComponents.mainTankFire!;
         _game.RunUntil(gun.IsReloaded, atMostSeconds: 30);
         if (_isTouch)
@@ -266,7 +266,7 @@ public sealed class WithoutMouseRoadTests : IDisposable
     /// <summary>In menus a gamepad always has its cursor.</summary>
     private void WaitFor(UDocUIEnum screen)
     {
-        _game.RunUntil(() => BattleRoad.IsShown(screen) && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+        _game.RunUntil(() => BattleSteps.IsShown(screen) && !BattleSteps.IsShown(UDocUIEnum.LOADING_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
         _game.Run(0.2f);
         Assert.Equal(!_isTouch, VirtualCursorComponent.Shown is not null);
     }

@@ -61,7 +61,7 @@ public sealed class ServerAddressTests : IDisposable
 
     private (string?, string) Ask()
     {
-        Assert.False(Servers.AskForOne());
+        Assert.False(Servers.ReportIfUnavailable());
         _game.Run(1);
         return (GameDialog.Question, Dialog.InputField.Value);
     }

@@ -11,7 +11,7 @@ internal sealed class SignedInGame : IDisposable
 {
     public SignedInGame(string nickName = "Ann", Action<TestServer>? prepare = null)
     {
-        Server = Away(() => TestServer.StartAsync());
+        Server = RunSync(() => TestServer.StartAsync());
         Me = Register(nickName);
         prepare?.Invoke(Server);
         Name(Server);
@@ -37,16 +37,16 @@ internal sealed class SignedInGame : IDisposable
     }
 
     /// <summary>Waits for something outside the game.</summary>
-    public static T Away<T>(Func<Task<T>> work) => Task.Run(work).GetAwaiter().GetResult();
+    public static T RunSync<T>(Func<Task<T>> work) => Task.Run(work).GetAwaiter().GetResult();
 
-    public TestPlayer Register(string nickName) => Away(() => Server.RegisterAsync(nickName));
+    public TestPlayer Register(string nickName) => RunSync(() => Server.RegisterAsync(nickName));
 
     public void Befriend(TestPlayer other) => Befriend(other, Me);
 
     public static void Befriend(TestPlayer one, TestPlayer other)
     {
-        Away(() => one.PostAsync<object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = other.Id }));
-        Away(() => other.PostAsync<object>(WebPaths.FriendAccept, new RequesterIdRequest { requesterId = one.Id }));
+        RunSync(() => one.PostAsync<object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = other.Id }));
+        RunSync(() => other.PostAsync<object>(WebPaths.FriendAccept, new RequesterIdRequest { requesterId = one.Id }));
     }
 
     public T Await<T>(Task<T> task)
@@ -60,6 +60,6 @@ internal sealed class SignedInGame : IDisposable
         TokenStorage.ClearAll();
         Game.Dispose();
         Name(null);
-        Away(async () => { await Server.DisposeAsync(); return true; });
+        RunSync(async () => { await Server.DisposeAsync(); return true; });
     }
 }

@@ -9,7 +9,7 @@ namespace Vantrel.Tests;
 public sealed class SocketIOClientTests : IDisposable
 {
     // The server comes first: where it is missing the test is skipped, and must leave no game behind.
-    private readonly Judge _server = Judge.Start("socketio/server.js");
+    private readonly ReferencePeer _server = ReferencePeer.Start("socketio/server.js");
     private readonly HeadlessGame _game = HeadlessGame.Start(1, static () => { }, isPaced: true);
     private readonly List<(string Name, string? Payload)> _events = [];
     private readonly string _address;

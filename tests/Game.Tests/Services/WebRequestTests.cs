@@ -136,7 +136,7 @@ public sealed class WebRequestTests : IDisposable
 
         using HeadlessGame game = Begin($"{server.Address}#sha256={print.Replace(print[0], print[0] == '0' ? '1' : '0')}");
         Assert.Equal(ELoginResult.NetworkError, game.ResultOf(AccountManager.Instance.Login("me@home", "secret")));
-        Assert.True(AccountManager.HasStrangeCertificate);
+        Assert.True(AccountManager.HasUntrustedCertificate);
         Assert.Empty(server.Requests);
 
         // Its packages from another address count as its own as soon as it has proved who it is.
@@ -148,10 +148,10 @@ public sealed class WebRequestTests : IDisposable
     }
 
     [Theory]
-    [InlineData("https://example.org:443#sha256=ab", "ab", UsualPorts.Lobby, UsualPorts.Workshop)]
+    [InlineData("https://example.org:443#sha256=ab", "ab", DefaultPorts.Lobby, DefaultPorts.Workshop)]
     [InlineData("https://example.org#sha256=ab,lobby=56564,workshop=53784", "ab", 56564, 53784)]
-    [InlineData("https://example.org/#lobby=7", "", 7, UsualPorts.Workshop)]
-    [InlineData("https://example.org#lobby=70000,x", "", UsualPorts.Lobby, UsualPorts.Workshop)]
+    [InlineData("https://example.org/#lobby=7", "", 7, DefaultPorts.Workshop)]
+    [InlineData("https://example.org#lobby=70000,x", "", DefaultPorts.Lobby, DefaultPorts.Workshop)]
     public void An_address_for_friends_brings_the_ports_that_are_not_the_usual_ones(string address, string print, int lobby, int workshop)
     {
         Assert.True(ServerEntry.TryParse(address, out ServerEntry? server));
@@ -170,7 +170,7 @@ public sealed class WebRequestTests : IDisposable
 
         try
         {
-            ServerHandler.ApplyProxy(new MiscSetting { httpProxyEnable = EToggleOption.opened, httpProxyUrl = $"http://me:pass%20word@127.0.0.1:{proxy.Port}" });
+            ServerHttpHandler.ApplyProxy(new MiscSetting { httpProxyEnable = EToggleOption.opened, httpProxyUrl = $"http://me:pass%20word@127.0.0.1:{proxy.Port}" });
             TokenStorage.SetTokens("secret", "refresh");
             Assert.Equal(7, game.ResultOf(Ask("x")));
             Assert.Equal(["GET /x Bearer secret"], server.Requests);
@@ -178,7 +178,7 @@ public sealed class WebRequestTests : IDisposable
         }
         finally
         {
-            ServerHandler.ApplyProxy(new MiscSetting());
+            ServerHttpHandler.ApplyProxy(new MiscSetting());
         }
     }
 
@@ -190,7 +190,7 @@ public sealed class WebRequestTests : IDisposable
     [InlineData("ftp://proxy", null)]
     [InlineData("my proxy", null)]
     public void A_proxy_is_written_as_browsers_and_systems_do(string typed, string? address) =>
-        Assert.Equal(address, ServerHandler.ParseProxy(typed)?.AbsoluteUri);
+        Assert.Equal(address, ServerHttpHandler.ParseProxy(typed)?.AbsoluteUri);
 
     [Fact]
     public void What_is_stored_for_one_server_is_no_other_s_and_no_other_user_s()
@@ -228,12 +228,12 @@ public sealed class WebRequestTests : IDisposable
     public void What_is_kept_for_a_server_goes_by_address_and_certificate(string kept, string address, bool isIts, bool isItsCertificate)
     {
         Assert.True(ServerEntry.TryParse(address, out ServerEntry? server));
-        kept = ServerEntry.TryParse(kept, out ServerEntry? before) ? before.Mark : kept;
-        Assert.Equal((isIts, isItsCertificate), (server.Owns(kept), server.HasCertificateOf(kept)));
+        kept = ServerEntry.TryParse(kept, out ServerEntry? before) ? before.Id : kept;
+        Assert.Equal((isIts, isItsCertificate), (server.MatchesId(kept), server.HasCertificateOf(kept)));
 
         // From now on it is this server's, and a digest that was known once is not lost.
-        Assert.True(server.Owns(server.Renew(kept)));
-        Assert.Equal(isIts ? kept.Contains('#') || address.Contains('#') : address.Contains('#'), server.Renew(kept).Contains('#'));
+        Assert.True(server.MatchesId(server.UpdateId(kept)));
+        Assert.Equal(isIts ? kept.Contains('#') || address.Contains('#') : address.Contains('#'), server.UpdateId(kept).Contains('#'));
     }
 
     [Fact]
@@ -247,7 +247,7 @@ public sealed class WebRequestTests : IDisposable
             var time = new FakeTimeProvider();
             using var http = new HttpClient(new SlowLine(time, TimeSpan.FromSeconds(secondsForEach))) { Timeout = Timeout.InfiniteTimeSpan, MaxResponseContentBufferSize = 5 };
             using var request = new HttpRequestMessage(HttpMethod.Get, "http://127.0.0.1/");
-            return await http.AskPatientlyAsync(request, seconds: 10, TestContext.Current.CancellationToken, time);
+            return await http.SendWithIdleTimeoutAsync(request, seconds: 10, TestContext.Current.CancellationToken, time);
         }
     }
 

@@ -26,18 +26,18 @@ public sealed class BattleSoundTests : IDisposable
     {
         // The starter whines before the first cylinder fires.
         float[] starting = Hear(0.8f);
-        Assert.True(Hearing.StrongestTone(starting, 40, 1000, 2) > 2 * DrivingTone);
+        Assert.True(SoundAnalysis.StrongestTone(starting, 40, 1000, 2) > 2 * DrivingTone);
 
         Hear(2.5f);
         float[] idling = Hear(1);
-        Assert.Equal(IdleTone, Hearing.StrongestTone(idling, 40, 400), 1f);
+        Assert.Equal(IdleTone, SoundAnalysis.StrongestTone(idling, 40, 400), 1f);
 
         Press(Key.W);
         Hear(10);
         float[] driving = Hear(1);
-        Assert.Equal(DrivingTone, Hearing.StrongestTone(driving, 40, 400), 2f);
-        Assert.InRange(Hearing.Decibels(Hearing.Level(driving)), -26, -16);
-        Assert.True(Hearing.Level(driving) > Hearing.Level(idling));
+        Assert.Equal(DrivingTone, SoundAnalysis.StrongestTone(driving, 40, 400), 2f);
+        Assert.InRange(SoundAnalysis.Decibels(SoundAnalysis.Level(driving)), -26, -16);
+        Assert.True(SoundAnalysis.Level(driving) > SoundAnalysis.Level(idling));
         Assert.Empty(_field.Game.Errors);
     }
 
@@ -48,13 +48,13 @@ public sealed class BattleSoundTests : IDisposable
         float[] quiet = Hear(0.5f);
         Fire();
         float[] shot = Hear(0.5f);
-        Assert.InRange(Hearing.Peak(shot), 0.5f, 0.98f);
-        Assert.True(Hearing.Level(shot) > 4 * Hearing.Level(quiet));
+        Assert.InRange(SoundAnalysis.Peak(shot), 0.5f, 0.98f);
+        Assert.True(SoundAnalysis.Level(shot) > 4 * SoundAnalysis.Level(quiet));
 
         TankFire gun = _field.Parts.mainTankFire!;
         Hear(gun.ReloadPlugin!.GetReloadLeftTime() - 1.2f);
-        Assert.Equal(Hearing.Level(quiet), Hearing.Level(Hear(0.1f)), 0.03f);
-        Assert.True(Hearing.Peak(Hear(1.2f)) > 1.5f * Hearing.Peak(quiet), "nobody rams the shell home");
+        Assert.Equal(SoundAnalysis.Level(quiet), SoundAnalysis.Level(Hear(0.1f)), 0.03f);
+        Assert.True(SoundAnalysis.Peak(Hear(1.2f)) > 1.5f * SoundAnalysis.Peak(quiet), "nobody rams the shell home");
     }
 
     [Fact]
@@ -73,33 +73,33 @@ public sealed class BattleSoundTests : IDisposable
         Hear(0.04f);
         Assert.Equal(outside, Highs(Hear(0.5f)), outside / 4);
 
-        static float Highs(float[] ear) => Hearing.Level([.. ear.Skip(1).Zip(ear, static (next, last) => next - last)]);
+        static float Highs(float[] ear) => SoundAnalysis.Level([.. ear.Skip(1).Zip(ear, static (next, last) => next - last)]);
     }
 
     [Fact]
     public void While_a_panel_holds_fire_no_shot_is_heard()
     {
         Hear(5);
-        float quiet = Hearing.Peak(Hear(0.5f));
+        float quiet = SoundAnalysis.Peak(Hear(0.5f));
         Scene.Create("Panel").Add<UIBlockInputComponent>();
         _field.Game.Run(0.1f);
         Fire();
-        Assert.True(Hearing.Peak(Hear(0.5f)) < 1.5f * quiet);
+        Assert.True(SoundAnalysis.Peak(Hear(0.5f)) < 1.5f * quiet);
     }
 
     [Fact]
     public void In_a_pause_the_engine_rests_and_buttons_click()
     {
         Hear(5);
-        float running = Hearing.Level(Hear(0.5f));
+        float running = SoundAnalysis.Level(Hear(0.5f));
         GameTime.Scale = 0;
         Hear(0.2f);
-        Assert.InRange(Hearing.Level(Hear(0.5f)), 0, running / 10);
+        Assert.InRange(SoundAnalysis.Level(Hear(0.5f)), 0, running / 10);
         InterfaceSounds.Play(InterfaceSounds.Click);
-        Assert.True(Hearing.Peak(Hear(0.2f)) > 0.05f);
+        Assert.True(SoundAnalysis.Peak(Hear(0.2f)) > 0.05f);
         GameTime.Scale = 1;
         Hear(0.2f);
-        Assert.Equal(running, Hearing.Level(Hear(0.5f)), running / 4);
+        Assert.Equal(running, SoundAnalysis.Level(Hear(0.5f)), running / 4);
     }
 
     [Theory]
@@ -109,9 +109,9 @@ public sealed class BattleSoundTests : IDisposable
     {
         VehicleInitSystem other = _field.Spawn("t34_85", new Vector3(0, 0, distance) + _field.Eye.Position with { Y = 0 });
         Hear(6);
-        float quiet = Hearing.Peak(Hear(0.5f));
+        float quiet = SoundAnalysis.Peak(Hear(0.5f));
         other.vehicleComponents.mainTankFire!.FireActionToClient(createBullet: true);
-        Assert.Equal(isHeard, Hearing.Peak(Hear(1)) > 1.3f * quiet);
+        Assert.Equal(isHeard, SoundAnalysis.Peak(Hear(1)) > 1.3f * quiet);
     }
 
     [Fact]

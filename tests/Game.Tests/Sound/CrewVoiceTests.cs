@@ -57,8 +57,8 @@ public sealed class CrewVoiceTests : IDisposable
         }
 
         float[] ear = recorder.Samples.Ear(0);
-        Assert.InRange(Hearing.Decibels(Hearing.Level(ear)), -28, -12);
-        Assert.InRange(Hearing.Peak(ear), 0.1f, 0.9f);
+        Assert.InRange(SoundAnalysis.Decibels(SoundAnalysis.Level(ear)), -28, -12);
+        Assert.InRange(SoundAnalysis.Peak(ear), 0.1f, 0.9f);
         Assert.Empty(_game.Errors);
     }
 

@@ -10,7 +10,7 @@ namespace Vantrel.Tests.Sounds;
 /// <summary>What the player hears and feels of real shots.</summary>
 public sealed class FightSoundTests : IDisposable
 {
-    private readonly Armoury _field = new();
+    private readonly WeaponFixture _field = new();
 
     private HeadlessGame Game => _field.Game;
 

@@ -67,13 +67,13 @@ public sealed class HitSoundTests : IDisposable
 
         public Heard(float[] ear)
         {
-            float[] levels = [.. ear.Chunk(Moment).Select(Hearing.Level)];
-            Decibels = Hearing.Decibels(levels.Max());
+            float[] levels = [.. ear.Chunk(Moment).Select(SoundAnalysis.Level)];
+            Decibels = SoundAnalysis.Decibels(levels.Max());
             Seconds = levels.Count(level => level > levels.Max() / 8) / 10f;
-            Boom = Hearing.Decibels(Hearing.Level([.. ear.Chunk(Mixer.Rate / 300).Select(Enumerable.Average)]));
+            Boom = SoundAnalysis.Decibels(SoundAnalysis.Level([.. ear.Chunk(Mixer.Rate / 300).Select(Enumerable.Average)]));
 
             // A tone changes from one sample to the next by its level times its angular frequency.
-            Pitch = Hearing.Level([.. ear.Skip(1).Zip(ear, static (next, last) => next - last)]) / Hearing.Level(ear) * Mixer.Rate / MathF.Tau;
+            Pitch = SoundAnalysis.Level([.. ear.Skip(1).Zip(ear, static (next, last) => next - last)]) / SoundAnalysis.Level(ear) * Mixer.Rate / MathF.Tau;
         }
 
         /// <summary>Of its loudest moment.</summary>

@@ -52,10 +52,10 @@ public sealed class SoundFrontTests
         var recorder = new SoundRecorder();
         Audio.Output = recorder;
         game.Run(0.5f);
-        Assert.Equal(0, Hearing.Peak(recorder.Samples.Ear(0)));
+        Assert.Equal(0, SoundAnalysis.Peak(recorder.Samples.Ear(0)));
         game.Click(game.View<GaragePanel_ViewBinding>().AmmunitionButton);
         game.Run(0.2f);
-        Assert.InRange(Hearing.Peak(recorder.Samples.Ear(0)), 0.05f, 0.3f);
+        Assert.InRange(SoundAnalysis.Peak(recorder.Samples.Ear(0)), 0.05f, 0.3f);
     }
 
     [Fact]
@@ -120,7 +120,7 @@ public sealed class SoundFrontTests
         Audio.PlaceListener(Vector3.Zero, Quaternion.Identity);
         field.Game.RunUntil(() => PoolManager.CreateObject("Explosion_Middle", new Vector3(30, 0, 0)) is not null, atMostSeconds: 10);
         field.Game.Run(1);
-        Assert.True(Hearing.Level(recorder.Samples.Ear(1)) > 1.5f * Hearing.Level(recorder.Samples.Ear(0)), "it is on the right");
+        Assert.True(SoundAnalysis.Level(recorder.Samples.Ear(1)) > 1.5f * SoundAnalysis.Level(recorder.Samples.Ear(0)), "it is on the right");
         field.Game.Run(8);
         Assert.Equal(0, Audio.VoiceCount);
     }

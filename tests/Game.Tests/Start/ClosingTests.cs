@@ -47,7 +47,7 @@ public sealed class ClosingTests
         using (game)
         {
             game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
-            BattleRoad.Choose("ffa", ("BotCount", 2));
+            BattleSteps.Choose("ffa", ("BotCount", 2));
             for (int battle = 1; battle <= battles; battle++)
             {
                 game.Fight(new FreeForAllGameMode());
@@ -87,18 +87,18 @@ public sealed class ClosingTests
             return;
         }
 
-        BattleRoad.Choose("ffa", ("BotCount", 2));
+        BattleSteps.Choose("ffa", ("BotCount", 2));
         game.Click(game.OpenForm(new FreeForAllGameMode()).ConfirmButton);
         if (what == Loading.Battlefield)
             return;
 
-        game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 60);
+        game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 60);
         game.Deploy();
-        game.RunUntil(() => BattleRoad.Player.Vehicle is not null, atMostSeconds: 20);
+        game.RunUntil(() => BattleSteps.Player.Vehicle is not null, atMostSeconds: 20);
         if (what == Loading.Vehicles)
             return;
 
-        game.RunUntil(() => BattleRoad.Player.IsAlive, atMostSeconds: 20);
+        game.RunUntil(() => BattleSteps.Player.IsAlive, atMostSeconds: 20);
         GameModeManager.Instance.ExitGameMode();
     }
 }

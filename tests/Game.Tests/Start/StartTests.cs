@@ -28,7 +28,7 @@ public sealed class StartTests
     [Fact]
     public void Without_its_online_layer_the_game_is_played_alone()
     {
-        using var player = new Gamer("Hermit", web: "", lobbyPort: 0);
+        using var player = new GameProcess("Hermit", web: "", lobbyPort: 0);
         player.Answer();
         player.Do("start");
         PlayerReport report = player.Until(static report => report.IsInGarage, "the garage");

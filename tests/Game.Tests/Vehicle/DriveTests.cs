@@ -133,7 +133,7 @@ public sealed class DriveTests
     [Fact]
     public void A_hull_that_turns_after_its_player_s_eye_stays_where_it_is()
     {
-        using var field = new Armoury();
+        using var field = new WeaponFixture();
         VehicleInitSystem tank = field.Player("su100");
         field.Game.Run(1);
         Vector3 place = tank.GetPosition();

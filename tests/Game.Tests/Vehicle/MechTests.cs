@@ -126,7 +126,7 @@ public sealed class MechTests
     {
         using var field = new BotField();
         BotField.AddBlock(new Vector3(0, 4, 0), new Vector3(120, 8, 4));
-        field.FindWays(size: 400);
+        field.BakeNavMesh(size: 400);
         Traveller[] all = [.. Roster.Mechs.Concat(Roster.Wheeled).Select((guid, i) => field.Send(guid, new Vector3(i * 25 - 50, 0, -60), new Vector3(i * 25 - 50, 0, 60), heading: i * 72))];
         field.Game.RunUntil(() => all.All(static bot => bot.HasArrived), atMostSeconds: 120);
         Assert.Empty(field.Game.Errors);

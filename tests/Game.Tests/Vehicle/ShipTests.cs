@@ -226,7 +226,7 @@ public sealed class ShipTests
         var island = new Vector3(160, 30, 160);
         BotField.AddBlock(Vector3.Zero, island);
         Flood(SeaLevel);
-        field.FindWays(size: 900, SeaLevel);
+        field.BakeNavMesh(size: 900, SeaLevel);
         Vector3[] marks = [new(-300, SeaLevel, -40), new(300, SeaLevel, 40), new(30, SeaLevel, 300), new(-30, SeaLevel, -300)];
         Traveller[] boats = [.. Roster.Boats.Select((guid, i) => field.Send(guid, marks[i] - Vector3.UnitY, marks[i + 1]))];
         int[] legs = new int[boats.Length];
@@ -254,7 +254,7 @@ public sealed class ShipTests
         beach.Layer = SceneLayers.TerrainLayer;
         beach.Transform.Rotation = Turn.Euler(-2, 0, 0);
         Flood(SeaLevel);
-        field.FindWays(size: 600, SeaLevel);
+        field.BakeNavMesh(size: 600, SeaLevel);
 
         // Two metres of water, the bow towards the beach, and the goal along the shore.
         VehicleInitSystem boat = field.Send("elco80", new Vector3(-200, SeaLevel - 1.3f, -60), new Vector3(250, SeaLevel, 30)).Vehicle;

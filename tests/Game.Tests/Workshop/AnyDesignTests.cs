@@ -25,7 +25,7 @@ public sealed class AnyDesignTests
         var dice = new Random(seed);
         for (int i = 0; i < 4; i++)
         {
-            home.Game.Finish(mode.AsyncLoadNewUserDefined(Build(dice)));
+            home.Game.RunUntilCompleted(mode.AsyncLoadNewUserDefined(Build(dice)));
             Assert.True(home.Ask(mode.SaveVehicleAsync("Any", overwrite: true, thumbnail: false)).Ok);
             string path = UserDIYDataManager.Instance.GetYamlVehicleInfo("Any")!.yamlFilePath;
             Assert.Equal(TextOf(mode.GetRules()), TextOf(YamlDIYVehicleInfo.ParseUserDefinedFromFile(path)!.rules));

@@ -49,13 +49,13 @@ public sealed class DesignAllowanceTests : IDisposable
         Task loading = mode.AsyncLoadNewUserDefined(builder.Design);
         _field.Game.RunUntil(() => loading.IsCompleted, atMostSeconds: 30);
         int fitting = 0;
-        for (; DesignCheck.FindFault(mode.CurUserDefined.Get()) is null; fitting++)
+        for (; DesignValidator.FindFault(mode.CurUserDefined.Get()) is null; fitting++)
             Assert.True(_field.Game.ResultOf(mode.EquipAsync(DesignBuilder.Part("item-trailer").itemGUID, builder.Design.rules[0].ruleGuid, 0, isMain: false)).Ok);
         Assert.InRange(fitting, 10, 30);
         Assert.False(_field.Game.ResultOf(mode.SaveVehicleAsync("Train", overwrite: true, thumbnail: false)).Ok);
 
         Assert.True(_field.Game.ResultOf(mode.UndoAsync()).Ok);
-        Assert.Null(DesignCheck.FindFault(mode.CurUserDefined.Get()));
+        Assert.Null(DesignValidator.FindFault(mode.CurUserDefined.Get()));
         Assert.Equal(mode.GetRules().Count, mode.bindings.Length);
 
         // Whoever opens it as it was finds the parts that it can do without.
@@ -64,7 +64,7 @@ public sealed class DesignAllowanceTests : IDisposable
         _field.Game.RunUntil(() => opening.IsCompleted, atMostSeconds: 30);
         Assert.Equal(mode.GetRules().Count, mode.bindings.Length);
         Assert.True(_field.Game.ResultOf(mode.RemovePartAsync(mode.GetRules()[^1].ruleGuid)).Ok);
-        Assert.Null(DesignCheck.FindFault(mode.CurUserDefined.Get()));
+        Assert.Null(DesignValidator.FindFault(mode.CurUserDefined.Get()));
         DIYUserDefined fits = mode.CurUserDefined.Get().GetDeepCopied();
         GameModeManager.Instance.ExitGameMode();
         _field.Game.Run(1);

@@ -34,8 +34,8 @@ public sealed class DesignStoreTests
                 definedName = new string('Ж', 256),
                 rules = [.. parts.Split(' ').Select(static part => part.Split('>')).Select(static part => new DIYUserDefined.Rule { ruleGuid = part[0], itemGuid = PartsHome.Item, parentRuleGuid = part.ElementAtOrDefault(1) ?? "" })]
             };
-            Exception? refusal = Record.Exception(() => DesignShape.Read(Wire.Write(design.ToLobby("")), DesignForm.Record, EUgcType.EUgcTypeVehicle));
-            Assert.Equal((parts, isSound, isSound), (parts, DesignCheck.FindFault(design) is null, refusal is null));
+            Exception? refusal = Record.Exception(() => DesignSummary.Read(Wire.Write(design.ToLobby("")), DesignForm.Record, EUgcType.EUgcTypeVehicle));
+            Assert.Equal((parts, isSound, isSound), (parts, DesignValidator.FindFault(design) is null, refusal is null));
         }
 
         static string Tower(int parts) => string.Join(' ', Enumerable.Range(0, parts).Select(static i => i == 0 ? "0" : $"{i}>{i - 1}"));
@@ -51,7 +51,7 @@ public sealed class DesignStoreTests
         Assert.Throws<BadDataException>(() => AccountManager.Instance.CheckUserDefine(design));
         design.definedName = "Tank";
         design.extraInfos = [.. design.rules.Select(static rule => new ItemExtraInfo { itemGuid = rule.itemGuid, itemName = $"Part of {rule.itemGuid}" })];
-        AccountManager.AskForMissing(AccountManager.Instance.CheckUserDefine(design).MismatchContents!);
+        AccountManager.OfferMissingPackages(AccountManager.Instance.CheckUserDefine(design).MismatchContents!);
         Assert.Equal(12, GameDialog.Question!.Split('\n').Length);
         Assert.Contains("Part of gone 9", GameDialog.Question);
         Assert.EndsWith(" 4990", GameDialog.Question);
@@ -142,7 +142,7 @@ public sealed class DesignStoreTests
         {
             home.Game.Display.Focused = !isInTheBackground;
             home.Game.RunUntil(() => File.Exists(draft), atMostSeconds: isInTheBackground ? 0.1f : 301);
-            home.Game.Host.Service<SaveFolder>().MarkPlaying(true);
+            home.Game.Host.Service<SaveLock>().SetCrashMarker(true);
             home.Restart();
             mode = home.Enter();
         }
@@ -293,7 +293,7 @@ public sealed class DesignStoreTests
         profile.TogglePinnedVehicles("Tiger");
         profile.GetBPVehicleList().Add("Tiger");
         profile.GetCommonData().areDesignsKnownByGuid = false;
-        profile.GiveDesignsTheirChoices();
+        profile.MigrateDesignSettings();
         Assert.True(profile.IsPinned(own));
 
         // One is a copy with the same GUID, as after an export. The others have only its name.
@@ -316,7 +316,7 @@ public sealed class DesignStoreTests
         // What the player chooses for one is for that one, and maps mean the one that everybody has.
         Assert.Equal([own], Offered().Where(profile.IsPinned));
         Assert.Equal([own], Offered().Where(BotUsageBan.IsBanned));
-        Assert.Same(model, catalogue.FindMeant("Tiger"));
+        Assert.Same(model, catalogue.ResolveReference("Tiger"));
         UserDIYDataManager.Instance.DeleteDIYUserDefined("Tiger");
         Assert.Same(copy, catalogue.GetVehicleInfoByGuid(own.GetLoadGUID(), checkKey: true));
         Assert.Equal(3, Offered().Length);

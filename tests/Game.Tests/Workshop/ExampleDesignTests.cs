@@ -19,8 +19,8 @@ public sealed class ExampleDesignTests
         field.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 30);
         DIYUserDefined[] designs = [.. Directory.EnumerateFiles(Path.Combine(GamePaths.GameData, "examples")).Order(StringComparer.Ordinal).Select(static path => DesignFile.Read(File.ReadAllBytes(path))!)];
         Assert.Equal(["Anvil", "Mongrel", "Smuggler", "Twins", "Wasp"], designs.Select(static design => design.definedName));
-        Assert.All(designs, static design => Assert.Null(DesignCheck.FindFault(design)));
-        Assert.All(designs, static design => DesignShape.Read(Wire.Write(design.ToLobby("")), DesignForm.Record, EUgcType.EUgcTypeVehicle));
+        Assert.All(designs, static design => Assert.Null(DesignValidator.FindFault(design)));
+        Assert.All(designs, static design => DesignSummary.Read(Wire.Write(design.ToLobby("")), DesignForm.Record, EUgcType.EUgcTypeVehicle));
 
         // Those without a mesh of their own stand in the garage.
         Assert.Equal(["Mongrel", "Twins", "Wasp"], designs.Select(static design => VehicleInfoManager.Instance.GetVehicleInfoByName(design.definedName, checkKey: true)).OfType<DIYVehicleInfo>()

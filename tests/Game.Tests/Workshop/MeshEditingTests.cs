@@ -41,7 +41,7 @@ public sealed class MeshEditingTests
         Assert.Empty(mode.GetCommands().RolledCommands);
         Assert.True(mode.GetRules()[^1].TryGetCustomBuffer(out byte[]? kept));
         Assert.Equal(last, kept);
-        home.Game.Finish(mode.AsyncApplyRuleChanges(isIncrement: false));
+        home.Game.RunUntilCompleted(mode.AsyncApplyRuleChanges(isIncrement: false));
         Assert.Equal(last, Stored(MeshOf(mode)));
         Assert.Empty(home.Game.Errors);
     }
@@ -138,7 +138,7 @@ public sealed class MeshEditingTests
         using var home = new PartsHome();
         (VehicleDIYGameMode mode, PlyformMesh mesh) = EditCube(home);
         mesh.Shape.Extrude([mesh.Shape.Faces[0]], 1);
-        home.Game.Finish(mode.AsyncApplyRuleChanges(isIncrement: false));
+        home.Game.RunUntilCompleted(mode.AsyncApplyRuleChanges(isIncrement: false));
         Assert.Equal(10, MeshOf(mode)!.Shape.Faces.Count);
     }
 
@@ -185,7 +185,7 @@ public sealed class MeshEditingTests
         home.Equip(PartsHome.Item, other.ruleGuid);
         DIYUserDefined.Rule mounted = mode.GetRules()[3];
         mounted.deltaPos = new SerializeVector3(0.2f, 0, 0);
-        home.Game.Finish(mode.AsyncApplyRuleChanges(isIncrement: true));
+        home.Game.RunUntilCompleted(mode.AsyncApplyRuleChanges(isIncrement: true));
         (byte[] alone, Vector3 place) = (Stored(mesh), PlaceOf(mounted));
 
         var merge = new VehicleDIYMergePlyformCommand(target, [hull, other], mode);

@@ -48,7 +48,7 @@ public sealed class MeshPartTests
         byte[] stored = part.SaveMesh(body.plyformMesh.Shape);
         (DIYRuntimeBindingData other, DIYPlyformReference copy) = Place<DIYPlyformReference>(field.Game, Cube);
         other.rule.SetCustomBuffer(stored);
-        field.Game.Finish(part.AsyncApplyMesh(copy, other, isBindComponents: false));
+        field.Game.RunUntilCompleted(part.AsyncApplyMesh(copy, other, isBindComponents: false));
         Assert.Equal(body.plyformMesh.Shape.Positions, copy.plyformMesh!.Shape.Positions);
         Assert.Equal(stored, part.SaveMesh(copy.plyformMesh.Shape));
         Assert.Equal(2, other.editBoxCollider!.Size.Y, 1e-4f);
@@ -69,7 +69,7 @@ public sealed class MeshPartTests
         Assert.True(Assert.Single(body.InternalModules).IsGunnerRole);
         Assert.False(body.renderers[0].Enabled);
 
-        void Apply(bool isPlayable) => field.Game.Finish(part.AsyncApplyMesh(body, binding, isPlayable));
+        void Apply(bool isPlayable) => field.Game.RunUntilCompleted(part.AsyncApplyMesh(body, binding, isPlayable));
 
         static BaseArmorMono? PlateBelow(float height)
         {
@@ -97,7 +97,7 @@ public sealed class MeshPartTests
         plate.Transform.SetParent(slot, keepWorldPose: false);
         plate.Transform.LocalScale = new Vector3(2, 1, 1);
         Mesh shaped = part.ApplyMesh(slot, plate.renderers[0], binding.rule, plate.ownedMeshes);
-        Bounds room = shaped.Bounds.Moved(plate.Transform.Matrix);
+        Bounds room = shaped.Bounds.Transformed(plate.Transform.Matrix);
         Assert.Equal(2.5f, room.Size.Z, 1e-4f);
         Assert.Equal(0.6f, room.Size.Y, 1e-4f);
 
@@ -164,7 +164,7 @@ public sealed class MeshPartTests
         Assert.Equal(90, Assert.Single(holder.HitBoxs).Armor);
         Assert.Empty(field.Game.Errors);
 
-        void Load() => field.Game.Finish(part.AsyncBuildInstance(binding, isBindComponents: false));
+        void Load() => field.Game.RunUntilCompleted(part.AsyncBuildInstance(binding, isBindComponents: false));
     }
 
     [Fact]
@@ -190,7 +190,7 @@ public sealed class MeshPartTests
         WeakReference Show(byte[] file)
         {
             binding.rule.SetCustomBuffer(file);
-            field.Game.Finish(((DIYThirdPartyData)binding.baseData).AsyncBuildInstance(binding, isBindComponents: false));
+            field.Game.RunUntilCompleted(((DIYThirdPartyData)binding.baseData).AsyncBuildInstance(binding, isBindComponents: false));
             field.Game.Run(seconds: 0.1f);
             return new WeakReference(holder.modelHolder!.Object.GetBelow<MeshRenderer>()!.Mesh);
         }
@@ -209,7 +209,7 @@ public sealed class MeshPartTests
         {
             string path = Path.Combine(home.Mods.FullName, name);
             File.WriteAllBytes(path, WriteModel("HitBox/Front_80"));
-            Assert.True(home.Ask(PlayerHands.Part<VehicleWorkshopThirdPartyUIComponent>().AsyncImportModel(rule, path, isAsked: true)));
+            Assert.True(home.Ask(PlayerHands.Part<VehicleWorkshopThirdPartyUIComponent>().AsyncImportModel(rule, path, isManual: true)));
             Assert.True(rule.GetCustomProperties(out DIYUserCustomizeThirdPartyProperty? model));
             Assert.Equal(path, model.modelPath.GetValue());
         }
@@ -220,7 +220,7 @@ public sealed class MeshPartTests
         game.RunUntil(() => DIYDataManager.Instance.HasGuid(guid), atMostSeconds: 30);
         DIYBaseData part = DIYDataManager.Instance.GetData(guid)!;
         Task<SceneObject?> loading = SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(part.ABLoadUri);
-        game.Finish(loading);
+        game.RunUntilCompleted(loading);
         SceneObject model = Scene.Instantiate(loading.GetAwaiter().GetResult()!);
         T reference = model.Get<T>()!;
         var binding = new DIYRuntimeBindingData { baseData = part, rule = new DIYUserDefined.Rule { itemGuid = guid }, instanceObject = model, reference = reference };

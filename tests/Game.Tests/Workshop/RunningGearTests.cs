@@ -53,7 +53,7 @@ public sealed class RunningGearTests
         Assert.Equal(new Vector3(-1.5f, 0.3f, 4), gear.VehicleDynamics!.Children.First(static child => child.Object.Name == "Tire_Left_0").LocalPosition);
         Assert.Empty(field.Game.Errors);
 
-        void Build(bool isPreview) => field.Game.Finish(part.AsyncApplyDualWheels(values, gear, isPreview));
+        void Build(bool isPreview) => field.Game.RunUntilCompleted(part.AsyncApplyDualWheels(values, gear, isPreview));
 
         void AssertStations(float x, float y, params float[] places)
         {
@@ -71,7 +71,7 @@ public sealed class RunningGearTests
 
         // Both at once: the second one waits for the models of the first.
         Task first = part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true);
-        field.Game.Finish(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true));
+        field.Game.RunUntilCompleted(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true));
         Assert.True(first.IsCompletedSuccessfully);
         field.Game.Run(seconds: 0.1f);
         int objects = gear.VehicleDynamics!.Children.Count;
@@ -79,7 +79,7 @@ public sealed class RunningGearTests
 
         Wheel(0).Name = "the same";
         values.roadWheelRadius.SetValue(0.4f);
-        field.Game.Finish(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true));
+        field.Game.RunUntilCompleted(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true));
         Assert.Equal("the same", Wheel(0).Name);
 
         // Other models, also of the arms alone.
@@ -87,7 +87,7 @@ public sealed class RunningGearTests
         {
             Wheel(0).Name = "old";
             choice.SetValue(1);
-            field.Game.Finish(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true));
+            field.Game.RunUntilCompleted(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true));
             Assert.NotEqual("old", Wheel(0).Name);
         }
 
@@ -99,7 +99,7 @@ public sealed class RunningGearTests
         (values.tirePresetIndex.value, values.trackPresetIndex.value, values.roadWheelNumber.value, values.roadWheelPerAxle.value) = (99, -3, 1_000_000, 1_000_000);
         values.roadWheelGroup.SetValue(true);
         values.roadWheelGroupNumber.value = 0;
-        field.Game.Finish(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: false));
+        field.Game.RunUntilCompleted(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: false));
         Assert.Equal(32, gear.GetLeftWheels().Length);
         Assert.Empty(field.Game.Errors);
 
@@ -148,10 +148,10 @@ public sealed class RunningGearTests
     {
         using var field = new DrawnField(640, 360);
         (DIYProceduralTrackData part, DIYProceduralTrackReference gear, DIYUserCustomizeProceduralTrackProperty values) = Place(field.Game);
-        field.Game.Finish(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true));
+        field.Game.RunUntilCompleted(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true));
         int dark = DarkPixels("gear");
         values.trackEnable.SetValue(false);
-        field.Game.Finish(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true));
+        field.Game.RunUntilCompleted(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true));
         int without = DarkPixels("gear-off");
         Assert.True(dark > without + 5000, $"{dark} dark pixels with the belts, {without} without");
 
@@ -168,7 +168,7 @@ public sealed class RunningGearTests
         game.RunUntil(static () => DIYDataManager.Instance.HasGuid(Chassis), atMostSeconds: 30);
         var part = (DIYProceduralTrackData)DIYDataManager.Instance.GetData(Chassis)!;
         Task<SceneObject?> loading = SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(part.ABLoadUri);
-        game.Finish(loading);
+        game.RunUntilCompleted(loading);
         SceneObject model = Scene.Instantiate(loading.GetAwaiter().GetResult()!);
         return (part, model.Get<DIYProceduralTrackReference>()!, (DIYUserCustomizeProceduralTrackProperty)part.CreateDefaultProperty());
     }

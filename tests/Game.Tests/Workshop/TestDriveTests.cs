@@ -46,7 +46,7 @@ public sealed class TestDriveTests
             if (drive == 0)
             {
                 home.Game.ClickFreely(home.Game.View<PlayFieldPanel_ViewBinding>().SpawnButton);
-                home.Game.RunUntil(static () => BattleRoad.Players is [_, { IsAlive: true }], atMostSeconds: 30);
+                home.Game.RunUntil(static () => BattleSteps.Players is [_, { IsAlive: true }], atMostSeconds: 30);
             }
 
             // Both ways out lead back to the work.
@@ -61,7 +61,7 @@ public sealed class TestDriveTests
             }
 
             home.Game.RunUntil(() => !mode.CurTestDrive.Get() && !mode.IsBusy, atMostSeconds: 10);
-            Assert.Equal((0, false), (BattleRoad.Players.Count, BattleRoad.IsShown(UDocUIEnum.PLAYFIELD_PANEL)));
+            Assert.Equal((0, false), (BattleSteps.Players.Count, BattleSteps.IsShown(UDocUIEnum.PLAYFIELD_PANEL)));
             Assert.Equal((3, 1, false), (mode.bindings.Length, mode.GetCommands().ExecutedCommands.Count, GameModeManager.Instance.TryGetMainPlayer(out _)));
             home.Game.Run(2);
             counts.Add(Count());

@@ -19,7 +19,7 @@ public sealed class LooseMapTests : IDisposable
     public LooseMapTests()
     {
         byte[] yard = File.ReadAllBytes(Path.Combine(GamePaths.GameData, "samples", "yard.rfl"));
-        var noScene = new BundleContent("gravel.mat.json");
+        var noScene = new BundleBuilder("gravel.mat.json");
         noScene.Add("gravel.mat.json", """{"shader": "lit"}"""u8.ToArray());
         _home.Drop("Universal_Yards.modpack", OwnHome.Zip(
             (ModPackageInfo.FileName, RecordJson.WriteBytes(new ModPackageInfo { modName = "Yards", guid = "yards" })),
@@ -61,7 +61,7 @@ public sealed class LooseMapTests : IDisposable
     {
         GameModeManager.Instance.StartGameMode(new PlainMode());
         GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapData(file)!, () => Assert.Fail("it has begun"));
-        _field.Game.RunUntil(() => !GameModeManager.HasActiveGameMode && BattleRoad.IsShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 30);
+        _field.Game.RunUntil(() => !GameModeManager.HasActiveGameMode && BattleSteps.IsShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 30);
         _field.Game.GoOnToGarage();
         Assert.Contains(_field.Game.Errors, error => error.Contains(file));
     }

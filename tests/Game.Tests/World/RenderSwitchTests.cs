@@ -41,10 +41,10 @@ public sealed class RenderSwitchTests
         game.Run(0.1f);
         Weather.DrawnBattle.Choose(static settings => (settings.fsr, settings.fsrQuality, settings.isFxaa) = (EFsrOption.FSR22, ELevelMoreOption.middle, EToggleOption.opened));
         TemporalUpscaler upscaler = eye.Get<TemporalUpscaler>()!;
-        Assert.Equal((true, 0.5f, false, true), (upscaler.Enabled, upscaler.Scale, RpnPipelineUtils.Current!.Quality.SmoothsEdges, SceneDepth.Readers.HasFlag(ESceneDepthReader.Fsr2)));
+        Assert.Equal((true, 0.5f, false, true), (upscaler.Enabled, upscaler.Scale, RpnPipelineUtils.Current!.Quality.EnableFxaa, SceneDepth.Readers.HasFlag(ESceneDepthReader.Fsr2)));
 
         Weather.DrawnBattle.Choose(static settings => settings.fsr = EFsrOption.closed);
-        Assert.Equal((false, true, false), (upscaler.Enabled, RpnPipelineUtils.Current.Quality.SmoothsEdges, SceneDepth.Readers.HasFlag(ESceneDepthReader.Fsr2)));
+        Assert.Equal((false, true, false), (upscaler.Enabled, RpnPipelineUtils.Current.Quality.EnableFxaa, SceneDepth.Readers.HasFlag(ESceneDepthReader.Fsr2)));
     }
 
     [Fact]

@@ -31,7 +31,7 @@ public sealed class LoginTests : IAsyncLifetime
         TestPlayer player = await _server.RegisterAsync("Жук 7");
         Assert.Equal("Жук 7", player.Info.nickName);
 
-        var login = new LoginRequest { email = player.Email.ToUpperInvariant(), password = DigestedPasswords.Digest(TestServer.Password) };
+        var login = new LoginRequest { email = player.Email.ToUpperInvariant(), password = DigestPasswordHasher.Digest(TestServer.Password) };
         Assert.True((await _server.PostAsync<TokenPairContent>(WebPaths.SafeLogin, login)).state);
         Assert.Equal(WebCode.WrongPassword, (await _server.PostAsync<TokenPairContent>(WebPaths.Login, login)).code);
         Assert.Equal(WebCode.WrongPassword, (await _server.PostAsync<TokenPairContent>(WebPaths.Login, new LoginRequest { email = "nobody@example.org", password = "x" })).code);
@@ -50,7 +50,7 @@ public sealed class LoginTests : IAsyncLifetime
     {
         await _server.RegisterAsync("O Neill");
         await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
-        Assert.Equal(isFree, (await scope.ServiceProvider.GetRequiredService<SignIn>().RegisterAsync("new@example.org", name, TestServer.Password)).Succeeded);
+        Assert.Equal(isFree, (await scope.ServiceProvider.GetRequiredService<SignInService>().RegisterAsync("new@example.org", name, TestServer.Password)).Succeeded);
     }
 
     /// <summary>As Vietnamese players type on Windows, and on their phones.</summary>
@@ -59,13 +59,13 @@ public sealed class LoginTests : IAsyncLifetime
     {
         const string typed = "Nguye\u0302\u0303n 123", whole = "Nguy\u1EC5n 123";
         await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
-        Assert.True((await scope.ServiceProvider.GetRequiredService<SignIn>().RegisterAsync("new@example.org", typed, typed)).Succeeded);
+        Assert.True((await scope.ServiceProvider.GetRequiredService<SignInService>().RegisterAsync("new@example.org", typed, typed)).Succeeded);
         Account account = await scope.ServiceProvider.GetRequiredService<ServerDb>().Set<Account>().SingleAsync(TestContext.Current.CancellationToken);
         Assert.Equal(whole, account.NickName);
         Assert.True(await OpensAsync(typed) && await OpensAsync(whole));
 
         // An older server kept it as it was typed.
-        account.PasswordHash = new PasswordHasher<Account>().HashPassword(account, DigestedPasswords.Digest(typed));
+        account.PasswordHash = new PasswordHasher<Account>().HashPassword(account, DigestPasswordHasher.Digest(typed));
         await scope.ServiceProvider.GetRequiredService<ServerDb>().SaveChangesAsync(TestContext.Current.CancellationToken);
         Assert.True(await OpensAsync(typed));
 
@@ -206,7 +206,7 @@ public sealed class LoginTests : IAsyncLifetime
     public async Task Whoever_is_banned_does_not_come_back_as_a_guest()
     {
         IAccounts accounts = _server.App.Services.GetRequiredService<IAccounts>();
-        ReportBook book = _server.App.Services.GetRequiredService<ReportBook>();
+        ReportStore book = _server.App.Services.GetRequiredService<ReportStore>();
         TestPlayer player = await _server.RegisterAsync("Rowdy");
         await accounts.CheckLoginAsync((await player.PostAsync<TicketContent>(WebPaths.LobbyTicket, new EmptyRequestBody())).content!.ticket, "his pc");
         async Task<string> RefusedAsync()

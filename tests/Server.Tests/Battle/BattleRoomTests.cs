@@ -10,15 +10,15 @@ namespace Vantrel.Tests;
 
 public sealed class BattleRoomTests : IDisposable
 {
-    private readonly TestTown _town = new();
+    private readonly TestCluster _cluster = new();
 
-    public void Dispose() => _town.Dispose();
+    public void Dispose() => _cluster.Dispose();
 
     [Fact]
     public void TwoPlayersMeetAndOneFalls()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
-        ScriptedPlayer ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        ScriptedPlayer ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
 
         // The latecomer sees who is there, and the other one sees them come.
         Assert.Equal("Ben", anna.Battle.Take<RspBroadcastNewPlayerJoinBattleRoom>().NewJoinedBattlePlayerState!.NickName);
@@ -49,7 +49,7 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void ABurstBesideATankIsItsShootersKill()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         anna.Fight(new CmdHostPlayerBaseState
         {
             VehicleId = ben.VehicleId,
@@ -67,8 +67,8 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void OfTwoWhoFireAtATankAllDisplaysNameTheOneWhoseShotDestroyedIt()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
-        ScriptedPlayer cara = _town.Enter("Cara").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer cara = _cluster.Enter("Cara").Join(anna.Ticket.RoomUid).Drive();
         foreach (ScriptedPlayer shooter in (ScriptedPlayer[])[anna, cara])
         {
             anna.Fight(new CmdHostPlayerBaseState
@@ -89,7 +89,7 @@ public sealed class BattleRoomTests : IDisposable
             BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDestroyed, HitVehicleId = ben.VehicleId }
         });
         anna.Fight(new CmdHostPlayerDestroyed { VehicleId = ben.VehicleId });
-        _town.Pass(5);
+        _cluster.Pass(5);
         Assert.Equal("Anna » Ben", ben.Battle.Take<RspBroadcastChat>().Text);
         Assert.Equal([1, 0, 0], cara.Battle.Take<RspBroadcastModeScore>().PlayerScores.Select(static score => score.Kills));
     }
@@ -97,14 +97,14 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void ABoatThatGoesDownLateIsItsShootersKillEvenIfThatEndsTheWar()
     {
-        _town.BattleSettings.TotalWarKills = 1;
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        _cluster.BattleSettings.TotalWarKills = 1;
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         anna.Hit(ben.VehicleId);
-        _town.Pass(_town.BattleSettings.KillMemory + 10);
+        _cluster.Pass(_cluster.BattleSettings.KillMemory + 10);
 
         // Only the boat's own game knows that it has sunk, and only the host whose hit that was.
         ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = ben.VehicleId });
-        _town.Pass(0.5);
+        _cluster.Pass(0.5);
         anna.Fight(new CmdHostPlayerBaseFire
         {
             VehicleId = anna.VehicleId,
@@ -112,7 +112,7 @@ public sealed class BattleRoomTests : IDisposable
         });
         Assert.False(ben.Battle.Has<RspBattleResult>());
         Assert.True(ben.Battle.Has<RspHostPlayerBaseFire>());
-        _town.Pass(1);
+        _cluster.Pass(1);
         Assert.True(anna.Battle.Take<RspBattleResult>().IsWin);
         Assert.Equal([1, 0], ben.Battle.TakeAll<RspBroadcastModeScore>().Last().PlayerScores.Select(static score => score.Kills));
     }
@@ -120,7 +120,7 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void TwoWhoDestroyEachOtherHaveAKillEach()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         (uint Shooter, uint Victim)[] kills = [(anna.VehicleId, ben.VehicleId), (ben.VehicleId, anna.VehicleId)];
         foreach ((uint shooter, uint victim) in kills)
         {
@@ -143,8 +143,8 @@ public sealed class BattleRoomTests : IDisposable
     [InlineData(false, true, 0, 0)]
     public void WhoLeavesAfterAHitIsOneKillMoreInBothLists(bool isNamedLater, bool isShooterLost, int told, int listed)
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
-        ScriptedPlayer cara = _town.Enter("Cara").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer cara = _cluster.Enter("Cara").Join(anna.Ticket.RoomUid).Drive();
         Assert.NotEqual(ben.Team, cara.Team);
         ben.Hit(cara.VehicleId);
         uint shooter = ben.VehicleId;
@@ -177,21 +177,21 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void SmokeThatWasThrownBeforeTheEndIsSeenByAll()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         var smoke = new CmdCreateSmokeArea { SmokeArea = new SmokeArea { Position = new Vector3(1, 2, 3), Duration = 20, Scale = 1 } };
         anna.Fight(new CmdHostPlayerDestroyed { VehicleId = anna.VehicleId });
-        _town.Pass(5);
+        _cluster.Pass(5);
         anna.Fight(smoke);
-        _town.Pass(5);
+        _cluster.Pass(5);
         anna.Fight(smoke);
-        _town.Pass(1);
+        _cluster.Pass(1);
         Assert.Single(ben.Battle.TakeAll<RspBroadcastCreateSmokeArea>());
     }
 
     [Fact]
     public void ALatecomerFindsEverythingAsItIs()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         uint tank = anna.VehicleId;
         var pose = new VehicleTransform { Position = new Vector3(5, 1, 7), Rotation = Quaternion.Identity, Velocity = new Vector3(0, 0, 3), AngularVelocity = new Vector3(), PackTime = 99 };
         anna.Fight(new CmdPlayerVehicleTransformMove { VehicleId = tank, VehicleTransform = pose });
@@ -204,13 +204,13 @@ public sealed class BattleRoomTests : IDisposable
         anna.Fight(new CmdHostPlayerBaseFire { VehicleId = tank, BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDamaged, OptDamage = 120 } });
         anna.Fight(new CmdCreateSmokeArea { SmokeArea = new SmokeArea { Position = new Vector3(1, 2, 3), Duration = 20, Scale = 1 } });
         anna.Fight(new CmdCreateSmokeArea { SmokeArea = new SmokeArea { Position = new Vector3(1, 2, 3), Duration = 3, Scale = 1 } });
-        _town.Pass(5);
+        _cluster.Pass(5);
 
         // Who decides about hits hears it, too, and shows what all others show.
         PlayerScore told = Assert.Single(anna.Battle.Take<RspBroadcastModeScore>().PlayerScores);
         Assert.Equal((anna.Id, 120), (told.PlayerId, told.Damage));
 
-        BattleSnapshot seen = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Snapshot;
+        BattleSnapshot seen = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Snapshot;
         Assert.Equal(120, seen.BattlePlayerStates.Find(player => player.PlayerId == anna.Id)?.Damage);
         TankVehicleState state = Assert.Single(seen.TankVehicleStates);
         Assert.Equal(1, state.TurretTransform!.AimDirection!.X);
@@ -225,16 +225,16 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void ASkyFullOfAircraftFitsIntoItsMessages()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey();
         for (int i = 0; i < 8; i++)
         {
-            ScriptedPlayer pilot = _town.Enter($"pilot {i}").Join(anna.Ticket.RoomUid);
+            ScriptedPlayer pilot = _cluster.Enter($"pilot {i}").Join(anna.Ticket.RoomUid);
             var looks = new VehicleInfoState { VehicleGuid = "plane" };
             looks.DecalSlotStates.AddRange(Enumerable.Range(0, MessageBounds.MAX_DECALS).Select(static slot => new VehicleDecalSlotState { SlotId = slot, DecalGuid = new string('字', 256), ItemGuid = new string('字', 256) }));
             pilot.Fight(new CmdPlayerJoinVehicle { VehicleInfo = looks });
         }
 
-        ScriptedPlayer ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        ScriptedPlayer ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         Assert.True(Wire.Write(ben.Snapshot).Length < LinkPeer.LongestReliable);
         Assert.Equal(8, ben.Snapshot.FlightVehicleStates.Count + ben.Battle.TakeAll<RspBroadcastPlayerJoinVehicle>().Length);
     }
@@ -245,10 +245,10 @@ public sealed class BattleRoomTests : IDisposable
     [InlineData(false)]
     public void AGameThatDoesNotKnowItsMapKeepsNobodyOut(bool isSilent)
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         Assert.False(ben.Battle.Has<RpcCollectBattleScene>());
         if (isSilent)
-            _town.Pass(_town.BattleSettings.PlacesPatience + 0.1);
+            _cluster.Pass(_cluster.BattleSettings.PlacesPatience + 0.1);
         else
             anna.Fight(new CmdUploadBattleScene { BattleScenePoint = new BattleScenePoint() });
         ben.Survey().Drive();
@@ -259,7 +259,7 @@ public sealed class BattleRoomTests : IDisposable
     {
         OneRoom room = ScriptedPlayer.NewRoom();
         room.VehicleInfos.Add(ScriptedPlayer.Vehicle("boat", place: ESpawnPointType.ESpawnPointTypeOnWater));
-        ScriptedPlayer anna = _town.Enter("Anna").Open(room), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(room), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         var scene = new BattleScenePoint();
         scene.TeamAPoints.Add(new Point(Transform.Default()));
         scene.TeamBPoints.Add(new Point(new Transform { Position = new Vector3(30, 0, 0), Rotation = Quaternion.Identity }));
@@ -268,12 +268,12 @@ public sealed class BattleRoomTests : IDisposable
 
         ben.Fight(new CmdPlayerJoinVehicle { VehicleInfo = new VehicleInfoState { VehicleGuid = "boat" } });
         ben.Battle.TakeAll<RspBroadcastPlayerJoinVehicle>();
-        _town.Pass(10);
+        _cluster.Pass(10);
         Assert.False(ben.Battle.Has<RspBroadcastPlayerJoinVehicle>());
 
         // However often he asks.
         ben.Fight(new CmdPlayerJoinVehicle { VehicleInfo = new VehicleInfoState { VehicleGuid = "boat" } });
-        _town.Pass(10);
+        _cluster.Pass(10);
         Assert.Equal("boat", ben.Battle.Take<RspBroadcastPlayerJoinVehicle>().TankVehicleState!.VehicleInfoState!.VehicleGuid);
     }
 
@@ -283,10 +283,10 @@ public sealed class BattleRoomTests : IDisposable
     [InlineData(600)]
     public void AFloodOfReportsThrowsNobodyOut(int racks)
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         var report = new CmdControllerModuleAmmunitionCount { VehicleId = anna.VehicleId };
         report.AmmunitionCounts.AddRange(Enumerable.Range(1, racks).Select(static id => new ModuleAmmunitionCount { ModuleId = id, AmmunitionCount = 10_000 }));
-        _town.Pass(0.1);
+        _cluster.Pass(0.1);
         ben.Battle.TakeAll<WireRecord>();
         for (int i = 0; i < LinkPeer.MostQueued; i++)
             anna.Fight(report);
@@ -300,12 +300,12 @@ public sealed class BattleRoomTests : IDisposable
             for (int j = 0; j < 50; j++)
                 anna.Fight(report);
             ben.Fight(new CmdPlayerRadarEmission { VehicleId = ben.VehicleId });
-            _town.Pass(1d / wordsPerSecond);
+            _cluster.Pass(1d / wordsPerSecond);
         }
 
         Assert.Equal(seconds * wordsPerSecond, anna.Battle.TakeAll<RspBroadcastPlayerRadarEmission>().Length);
         ben.Battle.TakeAll<WireRecord>();
-        _town.Pass(1);
+        _cluster.Pass(1);
         anna.Fight(report);
         Assert.True(ben.Battle.Has<RspBroadcastModuleAmmunitionCount>());
     }
@@ -314,16 +314,16 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void NobodyMakesTheirTankTooLongToBeSeen()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         for (int gun = 0; gun < 50; gun++)
             anna.Fight(new CmdControllerFireSystemAmmunitionCount { VehicleId = anna.VehicleId, AmmunitionCounts = { new FireSystemAmmunitionCount { FireId = gun, BulletCounts = new int[8000] } } });
-        Assert.Single(_town.Enter("Ben").Join(anna.Ticket.RoomUid).Snapshot.TankVehicleStates);
+        Assert.Single(_cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Snapshot.TankVehicleStates);
     }
 
     [Fact]
     public void NobodyMovesWhatIsNotTheirs()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         anna.Battle.TakeAll<WireRecord>();
         uint tank = anna.VehicleId;
         var pose = new VehicleTransform { Position = new Vector3(), Rotation = Quaternion.Identity, Velocity = new Vector3(), AngularVelocity = new Vector3() };
@@ -344,7 +344,7 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void OthersSeeNoMoreShellsThanGunsCanFire()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         anna.Battle.TakeAll<WireRecord>();
         for (int i = 0; i < 1000; i++)
             ben.Fight(new CmdPlayerBulletFire { VehicleId = ben.VehicleId, OneBullet = new OneBullet { BulletUid = ben.VehicleId, FirePosition = new Vector3(), FireRotation = Quaternion.Identity, DispersionDir = new Vector3() } });
@@ -356,7 +356,7 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void OnlyItsOwnCrewMendsAVehicle()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         anna.Battle.TakeAll<WireRecord>();
         foreach (EModuleChangedReason reason in (EModuleChangedReason[])[EModuleChangedReason.EModuleChangedReasonDamaged, EModuleChangedReason.EModuleChangedReasonRepaired])
         {
@@ -385,7 +385,7 @@ public sealed class BattleRoomTests : IDisposable
         ben.Battle.TakeAll<WireRecord>();
         ben.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 100 });
         Assert.Equal(40, ben.Battle.Take<RspHostPlayerHpChanged>().Hp);
-        _town.Pass(15.1);
+        _cluster.Pass(15.1);
         ben.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 100 });
         Assert.Equal(100, anna.Battle.Take<RspHostPlayerHpChanged>().Hp);
         ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = ben.VehicleId });
@@ -396,8 +396,8 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void ASkillReachesFriendsThroughTheirOwnGames()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
-        ScriptedPlayer enemy = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive(), friend = _town.Enter("Carl").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        ScriptedPlayer enemy = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive(), friend = _cluster.Enter("Carl").Join(anna.Ticket.RoomUid).Drive();
         Assert.Equal((true, false), (friend.Team == anna.Team, enemy.Team == anna.Team));
         Give(end: 15);
         Assert.Equal((friend.VehicleId, 1), friend.Battle.Take<RspBroadcastActiveBuffChanged>() is var gift ? (gift.VehicleId, gift.ActiveBuff!.InstanceId) : default);
@@ -416,7 +416,7 @@ public sealed class BattleRoomTests : IDisposable
     [Theory, InlineData(0, float.NaN, 1), InlineData(60_000, 0, 1), InlineData(0, 0, 0)]
     public void APoseThatIsNoneIsTakenBack(float place, float speed, float turn)
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         var pose = new VehicleTransform { Position = new Vector3(1, 2, 3), Rotation = Quaternion.Identity, Velocity = new Vector3(), AngularVelocity = new Vector3() };
         anna.Fight(new CmdPlayerVehicleTransformMove { VehicleId = anna.VehicleId, VehicleTransform = pose });
         Assert.Equal(3, ben.Battle.Take<RspBroadcastVehicleTransformMove>().VehicleTransform!.Position!.Z);
@@ -430,18 +430,18 @@ public sealed class BattleRoomTests : IDisposable
     [Theory, InlineData(0, true), InlineData(120, false)]
     public void OnlyWhatStandsIsToldAgain(float speed, bool isTold)
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         var pose = new VehicleTransform { Position = new Vector3(), Rotation = Quaternion.Identity, Velocity = new Vector3(0, 0, speed), AngularVelocity = new Vector3() };
         anna.Fight(new CmdPlayerVehicleTransformMove { VehicleId = anna.VehicleId, VehicleTransform = pose });
         ben.Battle.TakeAll<WireRecord>();
-        _town.Pass(2);
+        _cluster.Pass(2);
         Assert.Equal(isTold, ben.Battle.Has<RspBroadcastVehicleTransformMove>());
     }
 
     [Fact]
     public void ALeaversTankGoesBeforeTheLeaver()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         anna.Battle.TakeAll<WireRecord>();
         ben.LeaveBattle();
         Assert.Equal(
@@ -452,15 +452,15 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void ASilentGameLosesItsWork()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom(bots: 4)).Survey(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
-        _town.Pass(1);
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom(bots: 4)).Survey(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
+        _cluster.Pass(1);
         RspBroadcastBotProxy shared = ben.Battle.TakeAll<RspBroadcastBotProxy>()[^1];
         Assert.Equal([2, 2], shared.VehicleBotProxies.GroupBy(static bot => bot.BotProxyPlayerId).Select(static group => group.Count()));
 
         for (int i = 0; i < 4; i++)
         {
             ben.Fight(new CmdHeartBeat { ClientTime = i });
-            _town.Pass(1);
+            _cluster.Pass(1);
         }
 
         Assert.Equal(ben.Id, ben.Battle.Take<RspBroadcastLogicHostPlayerId>().LogicHostPlayerId);
@@ -477,7 +477,7 @@ public sealed class BattleRoomTests : IDisposable
         for (int i = 0; i < 30; i++)
         {
             ben.Fight(new CmdHeartBeat());
-            _town.Pass(1);
+            _cluster.Pass(1);
         }
 
         anna.Fight(new CmdHostPlayerDestroyed { VehicleId = shared.VehicleBotProxies[1].VehicleId });
@@ -487,26 +487,26 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void BotsReturnAndAreDrivenByWhoeverIsThere()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom(bots: 1)).Survey();
-        _town.Pass(1);
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom(bots: 1)).Survey();
+        _cluster.Pass(1);
         uint bot = anna.Battle.Take<RspBroadcastBotProxy>().VehicleBotProxies.Single().VehicleId;
         anna.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = bot });
         anna.Battle.Take<RspBroadcastPlayerDestroyed>();
         for (int i = 0; i < 14; i++)
         {
             anna.Fight(new CmdHeartBeat());
-            _town.Pass(1);
+            _cluster.Pass(1);
         }
 
         Assert.False(anna.Battle.Has<RspBroadcastPlayerJoinVehicle>());
-        _town.Pass(2);
+        _cluster.Pass(2);
         Assert.NotEqual(bot, anna.Battle.Take<RspBroadcastBotProxy>().VehicleBotProxies.Single().VehicleId);
     }
 
     [Fact]
     public void ForgedTicketsOpenNothing()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _town.Enter("Ben").Open(ScriptedPlayer.NewRoom());
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _cluster.Enter("Ben").Open(ScriptedPlayer.NewRoom());
         byte[] good = ben.Ticket.JoinTicket!;
 
         // Another room's.
@@ -520,7 +520,7 @@ public sealed class BattleRoomTests : IDisposable
 
         // One that was good half an hour ago.
         anna.Fight(new CmdHeartBeat());
-        _town.Time.Advance(TimeSpan.FromSeconds(JoinTicketUtil.DEFAULT_LIFETIME_SECONDS));
+        _cluster.Time.Advance(TimeSpan.FromSeconds(JoinTicketUtil.DEFAULT_LIFETIME_SECONDS));
         anna.Knock();
         Assert.True(anna.Battle.IsDismissed);
         Assert.NotEmpty(good);
@@ -529,7 +529,7 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void ASecondJoinReplacesTheFirst()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         ScriptedPeer first = anna.Battle;
         RspJoinBattleRoom again = anna.Knock();
         Assert.True(first.IsDismissed);
@@ -540,8 +540,8 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void ThirtyFriendsComeBackAtOnceWhenTheirRouterDoes()
     {
-        ScriptedPlayer host = _town.Enter("Host").Open(ScriptedPlayer.NewRoom());
-        ScriptedPlayer[] friends = [host, .. Enumerable.Range(1, _town.BattleSettings.MostPlayersInRoom - 1).Select(number => _town.Enter($"Friend {number}").Join(host.Ticket.RoomUid))];
+        ScriptedPlayer host = _cluster.Enter("Host").Open(ScriptedPlayer.NewRoom());
+        ScriptedPlayer[] friends = [host, .. Enumerable.Range(1, _cluster.BattleSettings.MostPlayersInRoom - 1).Select(number => _cluster.Enter($"Friend {number}").Join(host.Ticket.RoomUid))];
         Array.ForEach(friends, static friend => friend.LeaveBattle());
         Assert.All(friends, friend => friend.Join(host.Ticket.RoomUid));
     }
@@ -549,8 +549,8 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void WhoDropsOutComesBackToTheirSide()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom());
-        ScriptedPlayer[] others = [.. new[] { "Ben", "Cora", "Dan" }.Select(name => _town.Enter(name).Join(anna.Ticket.RoomUid))];
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom());
+        ScriptedPlayer[] others = [.. new[] { "Ben", "Cora", "Dan" }.Select(name => _cluster.Enter(name).Join(anna.Ticket.RoomUid))];
         Assert.Equal([ETeam.ETeamBlue, ETeam.ETeamRed, ETeam.ETeamBlue], others.Select(static player => player.Team));
         others[1].LeaveBattle();
         others[2].LeaveBattle();
@@ -567,8 +567,8 @@ public sealed class BattleRoomTests : IDisposable
     [Fact]
     public void TeamTalkStaysInTheTeam()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid), cora = _town.Enter("Cora").Join(anna.Ticket.RoomUid);
-        ScriptedPlayer guest = _town.Enter("Dan", UserRole.Guest).Join(anna.Ticket.RoomUid);
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid), cora = _cluster.Enter("Cora").Join(anna.Ticket.RoomUid);
+        ScriptedPlayer guest = _cluster.Enter("Dan", UserRole.Guest).Join(anna.Ticket.RoomUid);
         anna.Fight(new CmdChat { ChatReceiver = EChatReceiver.EChatReceiverTeamMates, ChatType = EChatType.EChatTypeText, Text = "left flank" });
         Assert.Equal("Anna: left flank", cora.Battle.Take<RspBroadcastChat>().Text);
         Assert.Equal("Anna: left flank", anna.Battle.Take<RspBroadcastChat>().Text);
@@ -585,7 +585,7 @@ public sealed class BattleRoomTests : IDisposable
     {
         OneRoom room = ScriptedPlayer.NewRoom();
         room.BattleModeSetting!.BaseGameBattleSetting = new BaseGameBattleSetting { KillForAviation = 1, AviationCd = 30 };
-        ScriptedPlayer anna = _town.Enter("Anna").Open(room).Survey(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(room).Survey(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         Assert.Equal(ErrorCode.ErrorCodeKillForAviationUnsatisfied, anna.Ask("plane").ErrorCode);
         Assert.Equal(ErrorCode.ErrorCodeInvalidParam, anna.Ask("no such thing").ErrorCode);
         anna.Drive();
@@ -595,11 +595,11 @@ public sealed class BattleRoomTests : IDisposable
         anna.Fight(new CmdPlayerAbandonVehicle { VehicleId = anna.VehicleId });
 
         anna.Drive("plane");
-        FlightVehicleState plane = Assert.Single(_town.Enter("Cora").Join(anna.Ticket.RoomUid).Snapshot.FlightVehicleStates);
+        FlightVehicleState plane = Assert.Single(_cluster.Enter("Cora").Join(anna.Ticket.RoomUid).Snapshot.FlightVehicleStates);
         Assert.Equal(500, plane.VehicleTransform!.Position!.Y);
         anna.Fight(new CmdPlayerAbandonVehicle { VehicleId = anna.VehicleId });
         Assert.Equal(ErrorCode.ErrorCodeAviationCd, anna.Ask("plane").ErrorCode);
-        _town.Pass(30);
+        _cluster.Pass(30);
         anna.Drive("plane");
     }
 
@@ -609,15 +609,15 @@ public sealed class BattleRoomTests : IDisposable
         const int bots = 24;
         OneRoom room = ScriptedPlayer.NewRoom(bots: bots);
         room.VehicleInfos.RemoveAt(2);
-        ScriptedPlayer anna = _town.Enter("Anna").Open(room).Survey();
-        _town.Pass(1);
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(room).Survey();
+        _cluster.Pass(1);
         foreach (uint bot in anna.Battle.TakeAll<RspBroadcastBotProxy>()[^1].VehicleBotProxies.Select(static bot => bot.VehicleId))
         {
             for (int module = 0; module < 1000; module++)
                 anna.Fight(new CmdHostPlayerModuleStateChanged { VehicleId = bot, VehicleModuleState = new VehicleModuleState { ModuleId = module, HitPoint = 1, ModuleState = EModuleState.EModuleStateGood } });
         }
 
-        ScriptedPlayer ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        ScriptedPlayer ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         int seen = ben.Snapshot.TankVehicleStates.Count, rest = ben.Battle.TakeAll<RspBroadcastPlayerJoinVehicle>().Length;
         Assert.Equal(bots, seen + rest);
         Assert.True(rest > 0);

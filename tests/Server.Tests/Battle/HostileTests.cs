@@ -18,24 +18,24 @@ public sealed class HostileTests
     [Fact]
     public void PlayersDoNotPassForServers()
     {
-        using var town = new TestTown();
-        ScriptedPlayer anna = town.Enter("Anna").Open(ScriptedPlayer.NewRoom()), mallory = town.Enter("Mallory").Join(anna.Ticket.RoomUid);
+        using var cluster = new TestCluster();
+        ScriptedPlayer anna = cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()), mallory = cluster.Enter("Mallory").Join(anna.Ticket.RoomUid);
         mallory.Tell(new CmdNotifyBattleServerRoomDestroyed { RoomUid = anna.Ticket.RoomUid });
         mallory.Tell(new CmdNotifyBattleServerRoomPlayerNumber { RoomUid = anna.Ticket.RoomUid, PlayerNumber = 16 });
         mallory.Tell(new CmdReportGameReplay { BeReported = new AccountInfo { DeviceUid = "account:Anna" } });
-        mallory.Tell(new CmdAddBattleServer { BattleServer = new BattleServer { Ip = "evil.example", Port = 1 }, ContainerGuid = "x", BattleLib = 21, RegisterSecret = town.Keys.RegisterSecret });
+        mallory.Tell(new CmdAddBattleServer { BattleServer = new BattleServer { Ip = "evil.example", Port = 1 }, ContainerGuid = "x", BattleLib = 21, RegisterSecret = cluster.Keys.RegisterSecret });
         mallory.Fight(new CmdCreateBattleServerRoom { RoomUid = 77, OneRoom = ScriptedPlayer.NewRoom() });
         mallory.Fight(new CmdForceBattleRoomEnd { RoomUid = anna.Ticket.RoomUid });
-        town.Pass(0.1);
+        cluster.Pass(0.1);
 
-        Assert.Equal(1, town.Battles[0].RoomCount);
-        town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        Assert.Equal(1, cluster.Battles[0].RoomCount);
+        cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         mallory.Tell(new CmdListBeReportedUser());
         Assert.Empty(mallory.Lobby.Take<RspListBeReportedUser>().IndexBeReporters);
 
         var stranger = new ScriptedPeer("stranger");
-        town.Lobby.Connect(stranger);
-        town.Lobby.Receive(stranger, new CmdAddBattleServer { BattleServer = new BattleServer { Port = 1 }, ContainerGuid = "x", BattleLib = 21, RegisterSecret = "guess" });
+        cluster.Lobby.Connect(stranger);
+        cluster.Lobby.Receive(stranger, new CmdAddBattleServer { BattleServer = new BattleServer { Port = 1 }, ContainerGuid = "x", BattleLib = 21, RegisterSecret = "guess" });
         Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, stranger.Take<RspAddBattleSerer>().ErrorCode);
         Assert.True(stranger.IsDismissed);
     }
@@ -44,8 +44,8 @@ public sealed class HostileTests
     [Fact]
     public void ComingAndGoingAllTheTimeFillsNobodysLine()
     {
-        using var town = new TestTown();
-        ScriptedPlayer anna = town.Enter("Anna").Open(ScriptedPlayer.NewRoom()), mallory = town.Enter("Mallory").Join(anna.Ticket.RoomUid);
+        using var cluster = new TestCluster();
+        ScriptedPlayer anna = cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()), mallory = cluster.Enter("Mallory").Join(anna.Ticket.RoomUid);
         var match = new CmdJoinMatch { PickMap = new MapMiscInfo { Guid = "map" }, PickVehicles = { ScriptedPlayer.Vehicle("tank") } };
         anna.Tell(match);
         for (int i = 0; i < 300; i++)
@@ -61,36 +61,36 @@ public sealed class HostileTests
     [Fact]
     public void BattlesThatTakeLongAreServedInTurn()
     {
-        using var town = new TestTown();
+        using var cluster = new TestCluster();
         TimeSpan work = TimeSpan.FromMilliseconds(100);
         ScriptedPlayer[] watching = [.. Enumerable.Range(0, 4).Select(number =>
-            town.Enter($"Watcher {number}").Join(town.Enter($"Player {number}").Open(ScriptedPlayer.NewRoom()).Survey().Drive().Ticket.RoomUid))];
+            cluster.Enter($"Watcher {number}").Join(cluster.Enter($"Player {number}").Open(ScriptedPlayer.NewRoom()).Survey().Drive().Ticket.RoomUid))];
         foreach (ScriptedPlayer player in watching)
         {
             player.Battle.TakeAll<WireRecord>();
-            player.Battle.OnHeard = _ => town.Time.Advance(work);
+            player.Battle.OnHeard = _ => cluster.Time.Advance(work);
         }
 
-        town.Time.Advance(TimeSpan.FromSeconds(1));
+        cluster.Time.Advance(TimeSpan.FromSeconds(1));
         for (int served = 1; served <= watching.Length; served++)
         {
-            town.Battles[0].Tick();
+            cluster.Battles[0].Tick();
             Assert.Equal(served, watching.Count(static player => player.Battle.Has<RspBroadcastVehicleTransformMove>()));
         }
 
-        town.Battles[0].Close();
-        Assert.Equal(0, town.Battles[0].RoomCount);
+        cluster.Battles[0].Close();
+        Assert.Equal(0, cluster.Battles[0].RoomCount);
     }
 
     [Fact]
     public void SmokeOfOneHomeHidesNoBattleButAllOfARoomMayFireTheirLaunchers()
     {
-        using var town = new TestTown();
+        using var cluster = new TestCluster();
         ScriptedPlayer anna = Enter("Anna", home: 1).Open(ScriptedPlayer.NewRoom()).Survey().Drive(), mallory = Enter("Mallory", home: 2).Join(anna.Ticket.RoomUid);
         int clouds = 0;
         for (int visit = 0; visit < 5; visit++)
         {
-            town.Pass(1);
+            cluster.Pass(1);
             mallory.Drive();
             anna.Battle.TakeAll<WireRecord>();
             for (int i = 0; i < 100; i++)
@@ -113,8 +113,8 @@ public sealed class HostileTests
 
         ScriptedPlayer Enter(string name, ulong home)
         {
-            ScriptedPlayer player = town.Enter(name);
-            player.Lobby.Home = home;
+            ScriptedPlayer player = cluster.Enter(name);
+            player.Lobby.Subnet = home;
             return player;
         }
     }
@@ -143,9 +143,9 @@ public sealed class HostileTests
     [Theory, MemberData(nameof(Reports))]
     public void OnlyWhatGamesKnowIsPassedOn(bool isPassedOn, Func<uint, WireRecord> report)
     {
-        using var town = new TestTown();
-        ScriptedPlayer host = town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
-        ScriptedPlayer[] both = [host, town.Enter("Mallory").Join(host.Ticket.RoomUid).Drive()];
+        using var cluster = new TestCluster();
+        ScriptedPlayer host = cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        ScriptedPlayer[] both = [host, cluster.Enter("Mallory").Join(host.Ticket.RoomUid).Drive()];
         foreach (ScriptedPlayer sender in both)
         {
             Array.ForEach(both, static player => player.Battle.TakeAll<WireRecord>());
@@ -158,8 +158,8 @@ public sealed class HostileTests
     [Theory, InlineData(0, true), InlineData(30_000, true), InlineData(-7_000_000, false), InlineData(2_000_000_000, false)]
     public void NoHitTakesMoreThanAVehicleHas(int damage, bool isPassedOn)
     {
-        using var town = new TestTown();
-        ScriptedPlayer host = town.Enter("Mallory").Open(ScriptedPlayer.NewRoom()).Survey(), anna = town.Enter("Anna").Join(host.Ticket.RoomUid).Drive();
+        using var cluster = new TestCluster();
+        ScriptedPlayer host = cluster.Enter("Mallory").Open(ScriptedPlayer.NewRoom()).Survey(), anna = cluster.Enter("Anna").Join(host.Ticket.RoomUid).Drive();
         host.Fight(new CmdHostPlayerBaseFire { VehicleId = anna.VehicleId, BaseFire = new BaseFireCallback { FireCallbackType = EBaseFireCallback.EBaseFireCallbackDamaged, OptDamage = damage } });
         host.Fight(new CmdHostPlayerBaseState { VehicleId = anna.VehicleId, BasePlayerState = new BasePlayerStateCallback { PlayerStateCallbackType = EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged, Damage = damage } });
         Assert.Equal((isPassedOn, isPassedOn), (anna.Battle.Has<RspHostPlayerBaseFire>(), anna.Battle.Has<RspHostPlayerBaseState>()));
@@ -170,25 +170,25 @@ public sealed class HostileTests
     public void NoMessageBreaksTheServer()
     {
         byte[][] all = [.. Network.MessageID.MessageTypes.NameToId.Keys.Where(static type => type.Name.StartsWith("Cmd")).Select(static type => MessageContent.Open(MessageCodec.Pack((WireRecord)FilledRecord.Of(type))))];
-        TestTown town = new();
+        TestCluster cluster = new();
         ScriptedPlayer anna = null!, mallory = null!;
         Begin();
         for (int round = 0; round < Mutator.Rounds(2000); round++)
         {
             if (round % 1000 == 999 || mallory.Lobby.IsDismissed || mallory.Battle.IsDismissed)
             {
-                town.Dispose();
-                town = new TestTown();
+                cluster.Dispose();
+                cluster = new TestCluster();
                 Begin();
             }
 
             try
             {
                 WireRecord message = MessageCodec.Unpack(MessageContent.Close(Mutator.Alter(all, round)));
-                town.Lobby.Receive(mallory.Lobby, message);
+                cluster.Lobby.Receive(mallory.Lobby, message);
                 if (!mallory.Battle.IsDismissed)
                     mallory.Server.Receive(mallory.Battle, message);
-                town.Pass(0.05);
+                cluster.Pass(0.05);
             }
             catch (BadDataException)
             {
@@ -203,12 +203,12 @@ public sealed class HostileTests
             anna.Battle.TakeAll<WireRecord>();
         }
 
-        town.Dispose();
+        cluster.Dispose();
 
         void Begin()
         {
-            anna = town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
-            mallory = town.Enter("Mallory").Join(anna.Ticket.RoomUid).Drive();
+            anna = cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+            mallory = cluster.Enter("Mallory").Join(anna.Ticket.RoomUid).Drive();
         }
     }
 
@@ -218,7 +218,7 @@ public sealed class HostileTests
         var log = new LogMemory();
         await using TestServer server = await TestServer.StartAsync(services => services.AddLogging(logging => logging.AddProvider(log)), "--Logging:LogLevel:Default", "Debug");
         int port = server.App.Services.GetRequiredService<LobbyHost>().Port;
-        using var honest = new LineClient(port);
+        using var honest = new SocketClient(port);
         Assert.Equal(ErrorCode.ErrorCodeSuccess, honest.Ask<RspLogIn>(NewLogin("honest device")).ErrorCode);
 
         var random = new Random(5);
@@ -233,7 +233,7 @@ public sealed class HostileTests
             }
         }
 
-        using (var cutter = new LineClient(port))
+        using (var cutter = new SocketClient(port))
         {
             byte[] login = MessageCodec.Pack(NewLogin("secret device"));
             for (int length = 1; length < login.Length; length++)
@@ -248,7 +248,7 @@ public sealed class HostileTests
             Assert.Equal(ErrorCode.ErrorCodeSuccess, cutter.Ask<RspLogIn>(NewLogin("secret device")).ErrorCode);
         }
 
-        using var flood = new LineClient(port);
+        using var flood = new SocketClient(port);
         for (int i = 0; i < 400 && !flood.HasEnded; i++)
         {
             for (int k = 0; k < 100; k++)

@@ -8,15 +8,15 @@ namespace Vantrel.Tests;
 
 public sealed class ModeTests : IDisposable
 {
-    private readonly TestTown _town = new();
+    private readonly TestCluster _cluster = new();
 
-    public void Dispose() => _town.Dispose();
+    public void Dispose() => _cluster.Dispose();
 
     [Fact]
     public void FiftyKillsWinATotalWarAndNobodyLosesItForTheirFriends()
     {
-        _town.BattleSettings.TotalWarKills = 2;
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        _cluster.BattleSettings.TotalWarKills = 2;
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         Assert.Equal(2, ben.Snapshot.GameModeState!.BaseGameModeState!.Score!.RedTeamTotalScore);
         for (int i = 0; i < 5; i++)
         {
@@ -26,7 +26,7 @@ public sealed class ModeTests : IDisposable
                 anna.Hit(ben.VehicleId);
             Assert.False(anna.Battle.Has<RspBattleResult>());
             ben.Fight(new CmdPlayerAbandonVehicle { VehicleId = ben.VehicleId });
-            _town.Pass(1);
+            _cluster.Pass(1);
         }
 
         Assert.True(anna.Battle.Take<RspBattleResult>().IsWin);
@@ -42,10 +42,10 @@ public sealed class ModeTests : IDisposable
     {
         OneRoom room = ScriptedPlayer.NewRoom();
         room.BattleModeSetting!.OptTotalWarSetting = new TotalWarGameBattleSetting { IsEndless = isEndless };
-        ScriptedPlayer anna = _town.Enter("Anna").Open(room), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(room), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         Assert.Equal(minutes, ben.Snapshot.GameModeState!.OptTotalWarGameModeState!.LeftTime, 1.0);
-        _town.Time.Advance(TimeSpan.FromSeconds(minutes));
-        _town.Turn();
+        _cluster.Time.Advance(TimeSpan.FromSeconds(minutes));
+        _cluster.Turn();
         Assert.False(anna.Battle.Take<RspBattleResult>().IsWin);
         Assert.False(ben.Battle.Take<RspBattleResult>().IsWin);
     }
@@ -55,7 +55,7 @@ public sealed class ModeTests : IDisposable
     {
         OneRoom room = ScriptedPlayer.NewRoom(bots: 3);
         room.BattleModeSetting!.OptTotalWarSetting = new TotalWarGameBattleSetting { IsPve = true };
-        ScriptedPlayer anna = _town.Enter("Anna").Open(room), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(room), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         Assert.All(ben.Snapshot.BattlePlayerStates, static state => Assert.Equal(state.IsBot ? ETeam.ETeamBlue : ETeam.ETeamRed, state.Team));
     }
 
@@ -64,7 +64,7 @@ public sealed class ModeTests : IDisposable
     {
         OneRoom room = ScriptedPlayer.NewRoom(EBattleMode.EBattleModeParty);
         room.BattleModeSetting!.OptPartyGameBattleSetting = new PartyGameBattleSetting();
-        ScriptedPlayer anna = _town.Enter("Anna").Open(room).Survey().Drive(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(room).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         anna.Hit(ben.VehicleId);
         anna.Fight(new CmdPlayerFire { VehicleId = anna.VehicleId });
         Assert.Empty(ben.Battle.Heard);
@@ -74,7 +74,7 @@ public sealed class ModeTests : IDisposable
     public void AStandardWarIsLostWithTheLastVehicle()
     {
         ScriptedPlayer anna = Queue("Anna", "light", "heavy"), ben = Queue("Ben", "tank");
-        _town.Pass(20.1);
+        _cluster.Pass(20.1);
         anna.Follow().Survey();
         ben.Follow();
 
@@ -99,7 +99,7 @@ public sealed class ModeTests : IDisposable
                 losses++;
             }
 
-            _town.Pass(1);
+            _cluster.Pass(1);
         }
 
         Assert.Equal(12, losses);
@@ -110,18 +110,18 @@ public sealed class ModeTests : IDisposable
     [Fact]
     public void BotsFightForThoseWhoseGamesFailedWhileTheyLoaded()
     {
-        _town.Settings.MatchPlayers = 4;
+        _cluster.Settings.MatchPlayers = 4;
         ScriptedPlayer anna = Queue("Anna", "tank"), ben = Queue("Ben", "tank"), cora = Queue("Cora", "tank"), dan = Queue("Dan", "tank");
-        _town.Pass(1);
+        _cluster.Pass(1);
         anna.Follow().Survey().Drive();
         ben.Follow();
         cora.Follow().LeaveBattle();
         Assert.DoesNotContain(ben.Snapshot.BattlePlayerStates, static state => state.IsBot);
 
-        _town.Pass(_town.BattleSettings.StandardWarGathering);
+        _cluster.Pass(_cluster.BattleSettings.StandardWarGathering);
         BattlePlayerState[] bots = [.. ben.Battle.TakeAll<RspBroadcastNewPlayerJoinBattleRoom>().Select(static news => news.NewJoinedBattlePlayerState!).Where(static state => state.IsBot)];
         Assert.Equal([ETeam.ETeamRed, ETeam.ETeamBlue], bots.Select(static bot => bot.Team).Order());
-        _town.Pass(1);
+        _cluster.Pass(1);
         Assert.All(bots, bot => Assert.Contains(bot.PlayerId, anna.Entered.Values));
         Assert.False(anna.Battle.Has<RspBattleResult>());
 
@@ -136,11 +136,11 @@ public sealed class ModeTests : IDisposable
     [Fact]
     public void WhoeverDropsOutOfAMatchFindsTheirFriendsAgain()
     {
-        _town.Settings.MatchPlayers = 4;
+        _cluster.Settings.MatchPlayers = 4;
         ScriptedPlayer anna = Queue("Anna", "tank"), ben = Queue("Ben", "tank");
         Queue("Cora", "tank");
         Queue("Dan", "tank");
-        _town.Pass(1);
+        _cluster.Pass(1);
 
         // Before the second one is there, and after bots have taken the places of those who never come.
         anna.Follow().Survey();
@@ -149,7 +149,7 @@ public sealed class ModeTests : IDisposable
         Assert.NotEqual(side, ben.Follow().Team);
         Assert.Equal(side, anna.Join(anna.Ticket.RoomUid).Drive().Team);
         ben.Drive();
-        _town.Pass(_town.BattleSettings.StandardWarGathering);
+        _cluster.Pass(_cluster.BattleSettings.StandardWarGathering);
         ben.LeaveBattle();
         Assert.NotEqual(side, ben.Join(anna.Ticket.RoomUid).Team);
         Assert.Equal([2, 2], ben.Snapshot.BattlePlayerStates.CountBy(static state => state.Team).Select(static count => count.Value));
@@ -159,13 +159,13 @@ public sealed class ModeTests : IDisposable
     public void WhoeverComesBackHasWhatWasLeft()
     {
         ScriptedPlayer anna = Queue("Anna", "light", "heavy");
-        _town.Pass(20.1);
+        _cluster.Pass(20.1);
         anna.Follow().Survey().Drive("light").LeaveBattle();
 
         // Under another name as well, unlike a stranger and whoever is there with her.
-        ScriptedPlayer guest = _town.Enter("guest", UserRole.Guest).Join(anna.Ticket.RoomUid), stranger = new(_town, "stranger") { Lobby = { Home = 1 } };
+        ScriptedPlayer guest = _cluster.Enter("guest", UserRole.Guest).Join(anna.Ticket.RoomUid), stranger = new(_cluster, "stranger") { Lobby = { Subnet = 1 } };
         Assert.Equal(ErrorCode.ErrorCodeNoUseTime, guest.Ask("light").ErrorCode);
-        _town.Enter("her brother", UserRole.Guest).Join(anna.Ticket.RoomUid).Drive("light").LeaveBattle();
+        _cluster.Enter("her brother", UserRole.Guest).Join(anna.Ticket.RoomUid).Drive("light").LeaveBattle();
         guest.LeaveBattle();
         stranger.LogIn("");
         stranger.Join(anna.Ticket.RoomUid).Drive("light").LeaveBattle();
@@ -178,7 +178,7 @@ public sealed class ModeTests : IDisposable
     [Fact]
     public void ZonesAreTakenAlongTheirChain()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ZoneRoom()).Survey(), ben = _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ZoneRoom()).Survey(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         Assert.Equal([1f, 0f, 1f], ben.Snapshot.GameModeState!.OptCaptureZoneGameModeState!.CaptureZoneStates.Select(static zone => zone.Progress));
 
         // Nobody appears at a zone that is not theirs.
@@ -187,16 +187,16 @@ public sealed class ModeTests : IDisposable
 
         // C leads on from B only, so standing there first does nothing.
         Stand(anna, 1000);
-        _town.Pass(3);
+        _cluster.Pass(3);
         Assert.False(anna.Battle.Has<RspBroadcastCaptureZoneState>());
         Stand(anna, 500);
-        _town.Pass(10.5);
+        _cluster.Pass(10.5);
         CaptureZoneState taken = anna.Battle.TakeAll<RspBroadcastCaptureZoneState>()[^1].CaptureZoneState!;
         Assert.Equal(("B", 1f, ETeam.ETeamRed, ECaptureStage.ECaptureStageOwn), (taken.ZoneName, taken.Progress, taken.CapturingTeam, taken.CaptureStage));
 
         // Whoever begins there looks at the next one.
         anna.Fight(new CmdPlayerAbandonVehicle { VehicleId = anna.VehicleId });
-        _town.Pass(10);
+        _cluster.Pass(10);
         anna.Fight(new CmdPlayerPickCaptureZone { ZoneName = "B" });
         VehicleTransform start = anna.Ask("tank").TankVehicleState!.VehicleTransform!;
         Assert.Equal(500, start.Position!.Z);
@@ -205,17 +205,17 @@ public sealed class ModeTests : IDisposable
         // Blue no longer holds all of its last one, and that ends it.
         Assert.False(anna.Battle.Has<RspBattleResult>());
         Stand(anna, 1000);
-        _town.Pass(0.6);
+        _cluster.Pass(0.6);
         Assert.True(anna.Battle.Take<RspBattleResult>().IsWin);
     }
 
     [Fact]
     public void AfterALossTheNextVehicleTakesItsTime()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ZoneRoom()).Survey().Drive();
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ZoneRoom()).Survey().Drive();
         anna.Fight(new CmdPlayerAbandonVehicle { VehicleId = anna.VehicleId });
         Assert.Equal(ErrorCode.ErrorCodeFrequentRequest, anna.Ask("tank").ErrorCode);
-        _town.Pass(10);
+        _cluster.Pass(10);
 
         // Aircraft begin where those of their side do, and not over the zone.
         Assert.Equal(0, anna.Ask("plane").FlightVehicleState!.VehicleTransform!.Position!.X);
@@ -248,7 +248,7 @@ public sealed class ModeTests : IDisposable
 
     private ScriptedPlayer Queue(string name, params string[] vehicles)
     {
-        ScriptedPlayer player = _town.Enter(name);
+        ScriptedPlayer player = _cluster.Enter(name);
         var request = new CmdJoinMatch { PickMap = new MapMiscInfo { Guid = "map" } };
         request.PickVehicles.AddRange(vehicles.Select(static vehicle => ScriptedPlayer.Vehicle(vehicle)));
         player.Tell(request);

@@ -13,8 +13,8 @@ public sealed class MigrationTests
     [Fact]
     public void Every_change_of_the_tables_has_its_migration()
     {
-        using SqliteServerDb sqlite = new SqliteDesign().CreateDbContext([]);
-        using PostgresServerDb postgres = new PostgresDesign().CreateDbContext([]);
+        using SqliteServerDb sqlite = new SqliteServerDbFactory().CreateDbContext([]);
+        using PostgresServerDb postgres = new PostgresServerDbFactory().CreateDbContext([]);
         Assert.False(sqlite.Database.HasPendingModelChanges());
         Assert.False(postgres.Database.HasPendingModelChanges());
     }

@@ -59,7 +59,7 @@ public sealed class KcpSessionTests
         {
             line.IsStopped = line.Time >= begin && line.Time < end;
             if (stop > 0 && line.Time == end)
-                line.Ends[0].Resume();
+                line.Ends[0].RetransmitAll();
             if (line.Time % interval == 0)
                 line.Ends[0].Send(news);
             line.Step();
@@ -132,7 +132,7 @@ public sealed class KcpSessionTests
             session.Update(now);
         }
 
-        Assert.Equal(KcpSession.DeadAfter, datagrams);
+        Assert.Equal(KcpSession.DeadLinkAfter, datagrams);
     }
 
     [Fact]
@@ -184,7 +184,7 @@ public sealed class KcpSessionTests
 
                 // As their owners do after a silence.
                 if (Time - _seenAt[next.To] >= 1_500)
-                    Ends[next.To].Resume();
+                    Ends[next.To].RetransmitAll();
                 _seenAt[next.To] = Time;
                 Assert.True(Ends[next.To].Input(next.Datagram));
             }

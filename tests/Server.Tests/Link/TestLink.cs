@@ -7,7 +7,7 @@ namespace Vantrel.Tests;
 /// <summary>A game's end of one of the server's links, for a test that asks and reads the answers in turn.</summary>
 internal sealed class TestLink : IDisposable
 {
-    private readonly UdpCaller _caller = new("test", rest: 0);
+    private readonly UdpClientLink _caller = new("test", pollInterval: 0);
     private readonly BlockingCollection<WireRecord> _answers = [];
 
     private TestLink(Unpacker unpack) => _caller.Received += (_, bytes, _) => _answers.Add(unpack(bytes));

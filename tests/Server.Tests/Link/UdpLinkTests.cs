@@ -8,7 +8,7 @@ namespace Vantrel.Tests;
 public sealed class UdpLinkTests : IDisposable
 {
     private readonly UdpListener _server = new("test server", 0, IPAddress.Loopback);
-    private readonly UdpCaller _client = new("test client", rest: 5);
+    private readonly UdpClientLink _client = new("test client", pollInterval: 5);
     private readonly BlockingCollection<string> _heard = [];
 
     public UdpLinkTests()
@@ -20,7 +20,7 @@ public sealed class UdpLinkTests : IDisposable
         _client.Disconnected += peer => _heard.Add($"client: disconnected{(peer.IsClosedHere ? " here" : "")}");
         _client.Received += (peer, message, channel) => _heard.Add($"{channel} {message.Length} {Convert.ToHexString(message[..1])}");
         _client.Failed += (peer, error, text) => _heard.Add($"{error}");
-        _client.Broke += error => _heard.Add(error.ToString());
+        _client.UnhandledException += error => _heard.Add(error.ToString());
     }
 
     public void Dispose()
@@ -53,7 +53,7 @@ public sealed class UdpLinkTests : IDisposable
     [InlineData("2001:db8:1:200::1", "2001:db8:1:2ff:ffff::9", true)]
     [InlineData("2001:db8:1:200::1", "2001:db8:1:300::1", false)]
     public void A_household_counts_as_one_whatever_address_it_takes(string one, string other, bool isSame) =>
-        Assert.Equal(isSame, HomeNetwork.Of(IPAddress.Parse(one)) == HomeNetwork.Of(IPAddress.Parse(other)));
+        Assert.Equal(isSame, ClientSubnet.Of(IPAddress.Parse(one)) == ClientSubnet.Of(IPAddress.Parse(other)));
 
     [Fact]
     public void Either_side_ends_it_and_the_next_connection_works()
@@ -145,7 +145,7 @@ public sealed class UdpLinkTests : IDisposable
     [Fact]
     public async Task A_game_goes_on_from_another_address_and_nobody_else_does_in_its_place()
     {
-        using var way = new Detour(_server.Port);
+        using var way = new NatProxy(_server.Port);
         Connect(way.Port);
         Say([1], KcpChannel.Reliable);
         Expect("Reliable 1 01");
@@ -204,7 +204,7 @@ public sealed class UdpLinkTests : IDisposable
     public async Task Who_asks_for_much_that_takes_long_keeps_nobody_waiting()
     {
         const int requests = 30;
-        using var other = new UdpCaller("other client", rest: 1);
+        using var other = new UdpClientLink("other client", pollInterval: 1);
         using ManualResetEventSlim hasSpoken = new(), work = new();
         var before = new TaskCompletionSource<int>(TaskCreationOptions.RunContinuationsAsynchronously);
         int handled = 0;

@@ -7,14 +7,14 @@ namespace Vantrel.Tests;
 
 public sealed class GlobalChatTests : IDisposable
 {
-    private readonly TestTown _town = new();
+    private readonly TestCluster _cluster = new();
 
-    public void Dispose() => _town.Dispose();
+    public void Dispose() => _cluster.Dispose();
 
     [Fact]
     public void LatecomersGetTheLinesThatTheyLack()
     {
-        _town.Settings.ChatInterval = 0;
+        _cluster.Settings.ChatInterval = 0;
         ScriptedPlayer anna = Join("Anna", lastLine: 0);
         for (int i = 1; i <= 60; i++)
             Say(anna, $"line {i}");
@@ -23,7 +23,7 @@ public sealed class GlobalChatTests : IDisposable
         Assert.Equal(["line 58", "line 59", "line 60"], missed.Select(static line => line.Text));
 
         // Nobody reads what somebody has said whose account is gone or banned by now.
-        _town.Lobby.EndSession("Anna", isBanned: false);
+        _cluster.Lobby.EndSession("Anna", isBanned: false);
         Assert.Empty(Join("Dora", lastLine: 0).Lobby.TakeAll<RspGlobalChat>());
         anna = Join("Anna", last);
         for (int i = 1; i <= 60; i++)
@@ -32,8 +32,8 @@ public sealed class GlobalChatTests : IDisposable
 
         // Another lobby has other numbers, and this one has new ones after a restart.
         Assert.Equal(50, Join("Cora", last + 5000).Lobby.TakeAll<RspGlobalChat>().Length);
-        _town.Time.Advance(TimeSpan.FromMinutes(2));
-        _town.RestartLobby();
+        _cluster.Time.Advance(TimeSpan.FromMinutes(2));
+        _cluster.RestartLobby();
         anna = Join("Anna", last);
         for (int i = 1; i <= 100; i++)
             Say(anna, $"new line {i}");
@@ -43,7 +43,7 @@ public sealed class GlobalChatTests : IDisposable
     [Fact]
     public void GuestsMayOnlyPointToRooms()
     {
-        ScriptedPlayer anna = Join("Anna", lastLine: 0), guest = _town.Enter("Ben", UserRole.Guest);
+        ScriptedPlayer anna = Join("Anna", lastLine: 0), guest = _cluster.Enter("Ben", UserRole.Guest);
         Say(guest, "hello");
         Assert.Equal(ErrorCode.ErrorCodeInvalidUser, guest.Lobby.Take<RspGlobalChat>().ErrorCode);
 
@@ -79,7 +79,7 @@ public sealed class GlobalChatTests : IDisposable
         {
             foreach (ScriptedPlayer guest in guests)
                 guest.Tell(new CmdGlobalChat { ChatType = EGlobalChatType.EGlobalChatTypeMagicLink, MagicLinkType = EMagicLinkType.EMagicLinkTypeRoom, MagicLinkContent = Wire.Write(new RoomMagicLinkContent { RoomUid = room }) });
-            _town.Time.Advance(TimeSpan.FromSeconds(1));
+            _cluster.Time.Advance(TimeSpan.FromSeconds(1));
         }
 
         Assert.InRange(anna.Lobby.TakeAll<RspGlobalChat>().Length, 60, 75);
@@ -94,7 +94,7 @@ public sealed class GlobalChatTests : IDisposable
             Say(friend, "hello");
         for (int second = 0; second < 90; second++)
         {
-            _town.Time.Advance(TimeSpan.FromSeconds(1));
+            _cluster.Time.Advance(TimeSpan.FromSeconds(1));
             Say(friends[second % 30], "I am here, too");
         }
 
@@ -103,8 +103,8 @@ public sealed class GlobalChatTests : IDisposable
 
     private ScriptedPlayer Join(string name, int lastLine, ulong home = 0)
     {
-        var player = new ScriptedPlayer(_town, name) { Lobby = { Home = home } };
-        player.LogIn(_town.GiveTicket(name));
+        var player = new ScriptedPlayer(_cluster, name) { Lobby = { Subnet = home } };
+        player.LogIn(_cluster.GiveTicket(name));
         player.Tell(new CmdOperateGlobalChat { OperateType = EChatOperateType.EChatOperateTypeJoin, LastRecUid = lastLine });
         return player;
     }

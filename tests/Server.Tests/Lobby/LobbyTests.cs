@@ -8,23 +8,23 @@ namespace Vantrel.Tests;
 
 public sealed class LobbyTests : IDisposable
 {
-    private readonly TestTown _town = new();
+    private readonly TestCluster _cluster = new();
 
-    public void Dispose() => _town.Dispose();
+    public void Dispose() => _cluster.Dispose();
 
     [Fact]
     public void PlayersAreWhoTheirTicketsSay()
     {
-        ScriptedPlayer anna = _town.Enter("Anna"), guest = _town.Enter("Ben", UserRole.Guest);
+        ScriptedPlayer anna = _cluster.Enter("Anna"), guest = _cluster.Enter("Ben", UserRole.Guest);
         Assert.Equal("Anna", anna.Lobby.Take<RspLogIn>().UserProfile!.NickName);
         string name = guest.Lobby.Take<RspLogIn>().UserProfile!.NickName;
         Assert.Matches(@"^Guest \d{4}$", name);
 
-        string ticket = _town.GiveTicket("Cora");
-        var cora = new ScriptedPlayer(_town, "Cora");
+        string ticket = _cluster.GiveTicket("Cora");
+        var cora = new ScriptedPlayer(_cluster, "Cora");
         cora.LogIn(ticket);
         Assert.Equal(ErrorCode.ErrorCodeSuccess, cora.Lobby.Take<RspLogIn>().ErrorCode);
-        var thief = new ScriptedPlayer(_town, "thief");
+        var thief = new ScriptedPlayer(_cluster, "thief");
         thief.LogIn(ticket);
         Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, thief.Lobby.Take<RspLogIn>().ErrorCode);
 
@@ -36,9 +36,9 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void TheLatestLoginWins()
     {
-        ScriptedPlayer old = _town.Enter("Anna");
+        ScriptedPlayer old = _cluster.Enter("Anna");
         Assert.Equal(ErrorCode.ErrorCodeSuccess, old.Lobby.Take<RspLogIn>().ErrorCode);
-        ScriptedPlayer fresh = _town.Enter("Anna");
+        ScriptedPlayer fresh = _cluster.Enter("Anna");
         Assert.Equal(ErrorCode.ErrorCodeSuccess, fresh.Lobby.Take<RspLogIn>().ErrorCode);
         Assert.Equal(ErrorCode.ErrorCodeLoginAlready, old.Lobby.Take<RspLogIn>().ErrorCode);
         Assert.True(old.Lobby.IsDismissed);
@@ -49,9 +49,9 @@ public sealed class LobbyTests : IDisposable
     [InlineData("Anna's notebook", ErrorCode.ErrorCodeLoginAlready)]
     public void AGameThatReturnsByItselfPutsOutNobodyOnAnotherDevice(string device, ErrorCode answer)
     {
-        ScriptedPlayer anna = _town.Enter("Anna");
-        var awake = new ScriptedPlayer(_town, device);
-        awake.LogIn(_town.GiveTicket("Anna"), isReturning: true);
+        ScriptedPlayer anna = _cluster.Enter("Anna");
+        var awake = new ScriptedPlayer(_cluster, device);
+        awake.LogIn(_cluster.GiveTicket("Anna"), isReturning: true);
         Assert.Equal(answer, awake.Lobby.Take<RspLogIn>().ErrorCode);
         Assert.Equal(answer == ErrorCode.ErrorCodeSuccess, anna.Lobby.IsDismissed);
     }
@@ -59,8 +59,8 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void OldGamesAreToldSo()
     {
-        var old = new ScriptedPlayer(_town, "old");
-        _town.Lobby.Connect(old.Lobby);
+        var old = new ScriptedPlayer(_cluster, "old");
+        _cluster.Lobby.Connect(old.Lobby);
         old.Tell(new CmdLogIn { AppVerInfo = new AppVerInfo { LobbyLibVersion = 8, BattleLibVersion = 21, AuthVersion = 1 }, LoginLogInAccount = new LogInAccount { DeviceUid = "x" } });
         Assert.Equal(ErrorCode.ErrorCodeInvalidVersion, old.Lobby.Take<RspLogIn>().ErrorCode);
     }
@@ -68,7 +68,7 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void ABattleServerThatHangsCostsOneWait()
     {
-        _town.Enter("Anna").Open(ScriptedPlayer.NewRoom());
+        _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom());
 
         // Its line stands, and it has the fewest players for ever.
         var hanging = new ScriptedPeer("hanging")
@@ -77,27 +77,27 @@ public sealed class LobbyTests : IDisposable
             {
                 if (message is not Network.ServerRpc.CmdCreateBattleServerRoom)
                     return;
-                _town.Time.Advance(TimeSpan.FromSeconds(_town.Settings.RoomPatience));
-                _town.Lobby.Tick();
+                _cluster.Time.Advance(TimeSpan.FromSeconds(_cluster.Settings.RoomPatience));
+                _cluster.Lobby.Tick();
             }
         };
-        _town.Lobby.Connect(hanging);
-        _town.Lobby.Receive(hanging, new Network.ServerRpc.CmdAddBattleServer
+        _cluster.Lobby.Connect(hanging);
+        _cluster.Lobby.Receive(hanging, new Network.ServerRpc.CmdAddBattleServer
         {
             BattleServer = new BattleServer(),
             ContainerGuid = "hanging",
             BattleLib = GServerSharedLibs.Lib.LibVersion.BattleVersion,
-            RegisterSecret = _town.Keys.RegisterSecret
+            RegisterSecret = _cluster.Keys.RegisterSecret
         });
         foreach (string name in (string[])["Ben", "Cora"])
-            _town.Enter(name).Open(ScriptedPlayer.NewRoom());
+            _cluster.Enter(name).Open(ScriptedPlayer.NewRoom());
         Assert.Single(hanging.TakeAll<Network.ServerRpc.CmdCreateBattleServerRoom>());
     }
 
     [Fact]
     public void ARoomIsFoundInTheListAndKeepsItsPassword()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "sesame１２"), ben = _town.Enter("Ben");
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "sesame１２"), ben = _cluster.Enter("Ben");
         ben.Tell(new CmdListRoom());
         IndexOneRoom row = Assert.Single(ben.Lobby.Take<RspListRoom>().Rooms);
         Assert.Equal((anna.Ticket.RoomUid, 1u, 30u, true, "Evening round"), (row.RoomUid, row.PlayerNumber, row.MaxPlayerNumber, row.HasPassword, row.RoomInfo!.RoomName));
@@ -114,7 +114,7 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void APlaceIsKeptForWhoeverIsOnTheWay()
     {
-        ScriptedPlayer anna = _town.Enter("Anna"), ben = _town.Enter("Ben"), cora = _town.Enter("Cora");
+        ScriptedPlayer anna = _cluster.Enter("Anna"), ben = _cluster.Enter("Ben"), cora = _cluster.Enter("Cora");
         anna.Tell(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom(), MostPlayers = 2 });
         cora.Tell(new CmdListRoom());
         uint room = Assert.Single(cora.Lobby.Take<RspListRoom>().Rooms).RoomUid;
@@ -133,13 +133,13 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeRoomFull], [Ask(ben), Ask(cora)]);
 
         // Or his game has failed.
-        _town.Pass(61);
+        _cluster.Pass(61);
         Assert.Equal(ErrorCode.ErrorCodeSuccess, Ask(cora));
 
         // Whoever made the room finds a place there when he comes back.
         cora.Join(room);
         anna.LeaveBattle();
-        Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeRoomFull, ErrorCode.ErrorCodeSuccess], [Ask(ben), Ask(_town.Enter("Dora")), Ask(anna)]);
+        Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeRoomFull, ErrorCode.ErrorCodeSuccess], [Ask(ben), Ask(_cluster.Enter("Dora")), Ask(anna)]);
 
         ErrorCode Ask(ScriptedPlayer player)
         {
@@ -152,12 +152,12 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void WhoeverNeverArrivesKeepsNoRoomFull()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _town.Enter("Ben");
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _cluster.Enter("Ben");
         int minutes = 0;
         for (; minutes < 60 && AskAll() == 29; minutes++)
         {
             Assert.Equal(ErrorCode.ErrorCodeRoomFull, Ask(ben));
-            _town.Pass(61);
+            _cluster.Pass(61);
         }
 
         Assert.InRange(minutes, 5, 15);
@@ -165,7 +165,7 @@ public sealed class LobbyTests : IDisposable
 
         int AskAll() => Enumerable.Range(0, 29).Count(number =>
         {
-            var guest = new ScriptedPlayer(_town, $"guest {minutes} {number}") { Lobby = { Home = 1 } };
+            var guest = new ScriptedPlayer(_cluster, $"guest {minutes} {number}") { Lobby = { Subnet = 1 } };
             guest.LogIn("");
             return Ask(guest) == ErrorCode.ErrorCodeSuccess && Count() == 2 + number;
         });
@@ -186,15 +186,15 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void EmptyRoomsCloseAfterAWhile()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom());
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom());
         anna.LeaveBattle();
 
         // Its host has made room on the disk meanwhile.
-        Directory.Delete(Path.Combine(_town.Folder, "battle1", "recordings"), recursive: true);
-        _town.Pass(115);
+        Directory.Delete(Path.Combine(_cluster.Folder, "battle1", "recordings"), recursive: true);
+        _cluster.Pass(115);
         anna.Tell(new CmdListRoom());
         Assert.Single(anna.Lobby.Take<RspListRoom>().Rooms);
-        _town.Pass(6);
+        _cluster.Pass(6);
         anna.Tell(new CmdListRoom());
         Assert.Empty(anna.Lobby.Take<RspListRoom>().Rooms);
     }
@@ -206,7 +206,7 @@ public sealed class LobbyTests : IDisposable
     [InlineData(EBattleMode.EBattleModeParty, ErrorCode.ErrorCodeSuccess)]
     public void PlayersMakeOnlyCompleteRoomsOfTheirKinds(EBattleMode mode, ErrorCode expected)
     {
-        ScriptedPlayer anna = _town.Enter("Anna");
+        ScriptedPlayer anna = _cluster.Enter("Anna");
         anna.Tell(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom(mode) });
         Assert.Equal(expected, anna.Lobby.Take<RspCreateRoom>().ErrorCode);
     }
@@ -226,7 +226,7 @@ public sealed class LobbyTests : IDisposable
     [Theory, MemberData(nameof(StrangeRules))]
     public void ARoomWithRulesThatNoGameHasIsRefused(Action<OneRoom> alter)
     {
-        ScriptedPlayer anna = _town.Enter("Anna");
+        ScriptedPlayer anna = _cluster.Enter("Anna");
         OneRoom room = ScriptedPlayer.NewRoom();
         alter(room);
         anna.Tell(new CmdCreateRoom { OneRoom = room });
@@ -241,7 +241,7 @@ public sealed class LobbyTests : IDisposable
         const string said = "What an asshole!", shown = "What an *******!";
         OneRoom room = ScriptedPlayer.NewRoom();
         room.MapInfo!.DefaultDisplayName = room.VehicleInfos[0].DefaultDisplayName = said;
-        ScriptedPlayer anna = _town.Enter("Anna", role);
+        ScriptedPlayer anna = _cluster.Enter("Anna", role);
         anna.Motto = said;
         anna.Open(room).Tell(new CmdListRoom());
         IndexOneRoom row = Assert.Single(anna.Lobby.Take<RspListRoom>().Rooms);
@@ -252,13 +252,13 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void NobodyHoldsMoreThanThreeRooms()
     {
-        ScriptedPlayer anna = _town.Enter("Anna");
+        ScriptedPlayer anna = _cluster.Enter("Anna");
         for (int i = 0; i < 3; i++)
             anna.Open(ScriptedPlayer.NewRoom());
         Assert.Equal(ErrorCode.ErrorCodeLimitRoomCreation, Create());
 
         // One that somebody else still plays in is no longer hers: she could not close it.
-        _town.Enter("Ben").Join(anna.Ticket.RoomUid);
+        _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         anna.LeaveBattle();
         Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeLimitRoomCreation], [Create(), Create()]);
 
@@ -274,9 +274,9 @@ public sealed class LobbyTests : IDisposable
     public void GuestsUnderManyNamesHoldNoMoreThanTheirAddressMay()
     {
         var told = new HashSet<(ulong, string)>();
-        _town.Lobby.Refused = (home, setting) => told.Add((home, setting));
-        _town.Settings.RoomsPerAddress = 4;
-        _town.Settings.DesignMegabytesPerAddress = 1;
+        _cluster.Lobby.LimitReached = (home, setting) => told.Add((home, setting));
+        _cluster.Settings.RoomsPerAddress = 4;
+        _cluster.Settings.DesignMegabytesPerAddress = 1;
         ErrorCode[] rooms = [.. Enumerable.Range(0, 6).Select(number => Guest(number, home: 1, new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom() }).Take<RspCreateRoom>().ErrorCode)];
         Assert.Equal((4, ErrorCode.ErrorCodeLimitRoomCreation), (rooms.Count(static answer => answer == ErrorCode.ErrorCodeSuccess), rooms[^1]));
         ErrorCode[] designs = [.. Enumerable.Range(10, 12).Select(number => Guest(number, home: 1, NewPiece(number)).Take<RspUploadBinary>().ErrorCode)];
@@ -290,7 +290,7 @@ public sealed class LobbyTests : IDisposable
 
         ScriptedPeer Guest(int number, ulong home, WireRecord wish)
         {
-            var guest = new ScriptedPlayer(_town, $"guest {number}") { Lobby = { Home = home } };
+            var guest = new ScriptedPlayer(_cluster, $"guest {number}") { Lobby = { Subnet = home } };
             guest.LogIn("");
             guest.Tell(wish);
             return guest.Lobby;
@@ -300,15 +300,15 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void GuessingARoomsPasswordTakesLong()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "0815"), mallory = _town.Enter("Mallory"), ben = _town.Enter("Ben");
-        mallory.Lobby.Home = 1;
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "0815"), mallory = _cluster.Enter("Mallory"), ben = _cluster.Enter("Ben");
+        mallory.Lobby.Subnet = 1;
 
         // A whole class may follow an invitation, which does not bring the password along.
         Assert.All(Enumerable.Range(0, 30), _ => Assert.Equal(ErrorCode.ErrorCodeInvalidRoomPassword, Try("")));
         Assert.Equal(5, Enumerable.Range(0, 100).Count(number => Try($"{number:0000}") == ErrorCode.ErrorCodeInvalidRoomPassword));
         Assert.Equal(ErrorCode.ErrorCodeFrequentRequest, Try("0815"));
         ben.Join(anna.Ticket.RoomUid, "0815");
-        _town.Pass(11);
+        _cluster.Pass(11);
         Assert.Equal(ErrorCode.ErrorCodeSuccess, Try("0815"));
 
         ErrorCode Try(string password)
@@ -321,10 +321,10 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void ABanCountsForWhoeverIsJustComingIn()
     {
-        _town.Checking = id => _town.Lobby.EndSession(id, isBanned: true);
-        Assert.Equal(ErrorCode.ErrorCodeBanUser, _town.Enter("Anna").Lobby.Take<RspLogIn>().ErrorCode);
-        _town.Checking = null;
-        Assert.Equal(ErrorCode.ErrorCodeSuccess, _town.Enter("Anna").Lobby.Take<RspLogIn>().ErrorCode);
+        _cluster.Checking = id => _cluster.Lobby.EndSession(id, isBanned: true);
+        Assert.Equal(ErrorCode.ErrorCodeBanUser, _cluster.Enter("Anna").Lobby.Take<RspLogIn>().ErrorCode);
+        _cluster.Checking = null;
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, _cluster.Enter("Anna").Lobby.Take<RspLogIn>().ErrorCode);
     }
 
     /// <summary>A player with a new password is back before the lobby has checked everybody else who is coming in.</summary>
@@ -332,21 +332,21 @@ public sealed class LobbyTests : IDisposable
     public void WhoeverWasSentAwayMayComeBackAtOnce()
     {
         var anna = new ScriptedPeer("Anna");
-        _town.Checking = _ =>
+        _cluster.Checking = _ =>
         {
-            _town.Checking = null;
-            _town.Lobby.EndSession("Anna", isBanned: false);
-            _town.Lobby.Connect(anna);
-            _town.Lobby.Receive(anna, new CmdLogIn { AppVerInfo = ScriptedPlayer.Version, LoginLogInAccount = new LogInAccount { AccessToken = _town.GiveTicket("Anna") } });
+            _cluster.Checking = null;
+            _cluster.Lobby.EndSession("Anna", isBanned: false);
+            _cluster.Lobby.Connect(anna);
+            _cluster.Lobby.Receive(anna, new CmdLogIn { AppVerInfo = ScriptedPlayer.Version, LoginLogInAccount = new LogInAccount { AccessToken = _cluster.GiveTicket("Anna") } });
         };
-        _town.Enter("Ben");
+        _cluster.Enter("Ben");
         Assert.Equal(ErrorCode.ErrorCodeSuccess, anna.Take<RspLogIn>().ErrorCode);
     }
 
     [Fact]
     public void GuestsRoomsCarryTheirNames()
     {
-        ScriptedPlayer guest = _town.Enter("Ben", UserRole.Guest);
+        ScriptedPlayer guest = _cluster.Enter("Ben", UserRole.Guest);
         string name = guest.Lobby.Take<RspLogIn>().UserProfile!.NickName;
         guest.Open(ScriptedPlayer.NewRoom());
         Assert.Equal(name, guest.Ticket.OneRoom!.RoomInfo!.RoomName);
@@ -359,9 +359,9 @@ public sealed class LobbyTests : IDisposable
         for (int i = 0; i < 150; i++)
             large.VehicleInfos.Add(ScriptedPlayer.Vehicle(new string('x', 200) + i));
         for (int i = 0; i < 4; i++)
-            _town.Enter($"player {i}").Open(large);
-        ScriptedPlayer last = _town.Enter("last").Open(ScriptedPlayer.NewRoom());
-        _town.Enter("guest").Join(last.Ticket.RoomUid);
+            _cluster.Enter($"player {i}").Open(large);
+        ScriptedPlayer last = _cluster.Enter("last").Open(ScriptedPlayer.NewRoom());
+        _cluster.Enter("guest").Join(last.Ticket.RoomUid);
 
         last.Tell(new CmdListRoom());
         RspListRoom list = last.Lobby.Take<RspListRoom>();
@@ -374,7 +374,7 @@ public sealed class LobbyTests : IDisposable
     {
         byte[] design = [1, 2, 3];
         uint hash = XxHash32.HashToUInt32(design);
-        ScriptedPlayer anna = _town.Enter("Anna"), ben = _town.Enter("Ben");
+        ScriptedPlayer anna = _cluster.Enter("Anna"), ben = _cluster.Enter("Ben");
         OneRoom room = ScriptedPlayer.NewRoom();
         room.OptUserDefinedData = new RoomUserDefinedData { MapUserDefined = new BinaryData { HashLists = [hash] } };
 
@@ -387,12 +387,12 @@ public sealed class LobbyTests : IDisposable
         anna.Open(room);
 
         // Its maker may go home; the room still needs it.
-        _town.Lobby.Disconnect(anna.Lobby);
+        _cluster.Lobby.Disconnect(anna.Lobby);
         ben.Tell(new CmdQueryBinary { Hash = hash });
         Assert.Equal(design, ben.Lobby.Take<RspQueryBinary>().Buffer);
 
         anna.LeaveBattle();
-        _town.Pass(121);
+        _cluster.Pass(121);
         ben.Tell(new CmdQueryBinary { Hash = hash });
         Assert.Equal(ErrorCode.ErrorCodeInvalidData, ben.Lobby.Take<RspQueryBinary>().ErrorCode);
     }
@@ -424,8 +424,8 @@ public sealed class LobbyTests : IDisposable
 
         ScriptedPlayer Enter(string name, ulong home)
         {
-            var player = new ScriptedPlayer(_town, name) { Lobby = { Home = home } };
-            player.LogIn(_town.GiveTicket(name));
+            var player = new ScriptedPlayer(_cluster, name) { Lobby = { Subnet = home } };
+            player.LogIn(_cluster.GiveTicket(name));
             return player;
         }
     }
@@ -433,8 +433,8 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void NobodyFillsTheServerWithDesigns()
     {
-        _town.Settings.DesignMegabytesPerPlayer = 1;
-        ScriptedPlayer anna = _town.Enter("Anna");
+        _cluster.Settings.DesignMegabytesPerPlayer = 1;
+        ScriptedPlayer anna = _cluster.Enter("Anna");
         Assert.Equal(10, CountTaken());
 
         // What was refused, here or as a room, leaves the next one all that there is.
@@ -457,13 +457,13 @@ public sealed class LobbyTests : IDisposable
     [InlineData(0x2001_0DB8_0001_0000UL, 0x100UL, 2)]
     public void ManyAddressesLeaveOthersRoomForDesigns(ulong first, ulong step, int served)
     {
-        _town.Settings.DesignMegabytes = 4;
+        _cluster.Settings.DesignMegabytes = 4;
         Assert.Equal(served, Enumerable.Range(0, 8).Count(number => Brings(first + (ulong)number * step, pieces: 5)));
         Assert.True(Brings(home: 7, pieces: 3));
 
         bool Brings(ulong home, int pieces)
         {
-            var player = new ScriptedPlayer(_town, $"player {home}") { Lobby = { Home = home } };
+            var player = new ScriptedPlayer(_cluster, $"player {home}") { Lobby = { Subnet = home } };
             player.LogIn("");
             return Enumerable.Range(0, pieces).All(number =>
             {
@@ -476,36 +476,36 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void RoomsGoWhereThereIsMostRoom()
     {
-        _town.AddBattleServer();
-        ScriptedPlayer[] players = [.. Enumerable.Range(0, 4).Select(number => _town.Enter($"player {number}").Open(ScriptedPlayer.NewRoom()))];
+        _cluster.AddBattleServer();
+        ScriptedPlayer[] players = [.. Enumerable.Range(0, 4).Select(number => _cluster.Enter($"player {number}").Open(ScriptedPlayer.NewRoom()))];
         Assert.Equal([2, 2], players.GroupBy(static player => player.Server).Select(static group => group.Count()));
     }
 
     [Fact]
     public void MaintenanceIsSaidWhenItBegins()
     {
-        ScriptedPlayer anna = _town.Enter("Anna").Open(ScriptedPlayer.NewRoom());
-        _town.Settings.MaintenanceStart = _town.Time.GetUtcNow().AddSeconds(10);
-        _town.Settings.MaintenanceEnd = _town.Time.GetUtcNow().AddSeconds(20);
-        _town.Pass(9);
+        ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom());
+        _cluster.Settings.MaintenanceStart = _cluster.Time.GetUtcNow().AddSeconds(10);
+        _cluster.Settings.MaintenanceEnd = _cluster.Time.GetUtcNow().AddSeconds(20);
+        _cluster.Pass(9);
         Assert.False(anna.Lobby.Has<RspBroadcastServerMaintain>());
-        _town.Pass(2);
+        _cluster.Pass(2);
         Assert.True(anna.Lobby.Take<RspBroadcastServerMaintain>().IsMaintain);
         Assert.True(anna.Battle.IsDismissed);
-        Assert.Equal(ErrorCode.ErrorCodeServerMaintain, _town.Enter("Ben").Lobby.Take<RspLogIn>().ErrorCode);
-        _town.Pass(10);
-        Assert.Equal(ErrorCode.ErrorCodeSuccess, _town.Enter("Ben").Lobby.Take<RspLogIn>().ErrorCode);
+        Assert.Equal(ErrorCode.ErrorCodeServerMaintain, _cluster.Enter("Ben").Lobby.Take<RspLogIn>().ErrorCode);
+        _cluster.Pass(10);
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, _cluster.Enter("Ben").Lobby.Take<RspLogIn>().ErrorCode);
     }
 
     [Fact]
     public void AServerThatStopsWaitsForNobodyWhoComesBack()
     {
-        ScriptedPlayer anna = _town.Enter("Anna");
-        _town.Lobby.SayGoodbye();
-        Assert.Equal(ErrorCode.ErrorCodeServerMaintain, _town.Enter("Anna").Lobby.Take<RspLogIn>().ErrorCode);
-        Assert.True(_town.Lobby.IsInUse);
-        _town.Lobby.Disconnect(anna.Lobby);
-        Assert.False(_town.Lobby.IsInUse);
+        ScriptedPlayer anna = _cluster.Enter("Anna");
+        _cluster.Lobby.BeginShutdown();
+        Assert.Equal(ErrorCode.ErrorCodeServerMaintain, _cluster.Enter("Anna").Lobby.Take<RspLogIn>().ErrorCode);
+        Assert.True(_cluster.Lobby.IsInUse);
+        _cluster.Lobby.Disconnect(anna.Lobby);
+        Assert.False(_cluster.Lobby.IsInUse);
     }
 
     private static CmdUploadBinary NewPiece(int number)

@@ -9,9 +9,9 @@ namespace Vantrel.Tests;
 
 public sealed class MatchTests : IDisposable
 {
-    private readonly TestTown _town = new();
+    private readonly TestCluster _cluster = new();
 
-    public void Dispose() => _town.Dispose();
+    public void Dispose() => _cluster.Dispose();
 
     /// <summary>Even if somebody with whom they cannot play was there before them.</summary>
     [Fact]
@@ -20,7 +20,7 @@ public sealed class MatchTests : IDisposable
         ScriptedPlayer modder = Queue("modder", ["modded tank"]);
         ScriptedPlayer[] players = [.. Enumerable.Range(0, 10).Select(number => Queue($"player {number}", [$"tank {number}"], lacks: ["modded tank"]))];
         Assert.Equal(11, players[9].Lobby.Take<RspLobbyMatchInfo>().MatchInfo!.Rank46Player);
-        _town.Pass(2);
+        _cluster.Pass(2);
         foreach (ScriptedPlayer player in players)
         {
             Assert.Equal(EMatchResponse.EMatchResponseCancel, player.Lobby.Take<RspMatch>().MatchResponse);
@@ -40,15 +40,15 @@ public sealed class MatchTests : IDisposable
     {
         string[] mods = ["modded tank", "modded map", "other mod"];
         ScriptedPlayer cora = Queue("Cora", ["modded tank"], "modded map"), old = Queue("Dan", ["veteran"], rank: 15);
-        _town.Pass(1);
+        _cluster.Pass(1);
         ScriptedPlayer anna = Queue("Anna", ["tank"], lacks: mods), ben = Queue("Ben", ["tank", "other mod"], "modded map", lacks: ["modded tank"]);
         ScriptedPlayer eve = Queue("Eve", ["tank"], lacks: mods), frozen = Queue("Finn", ["light tank"]);
         frozen.IsFrozen = true;
-        _town.Pass(18.9);
+        _cluster.Pass(18.9);
         Assert.False(cora.Lobby.Has<RspConnectBattleServer>());
 
         // The two who came first find nobody to play with, and do not wait for ever.
-        _town.Pass(1.2);
+        _cluster.Pass(1.2);
         Assert.Equal(["modded tank"], VehiclesOf(cora));
         Assert.Equal(9u, old.Follow().Ticket.OneRoom!.BattleModeSetting!.BaseGameBattleSetting!.BotNumber);
 
@@ -62,7 +62,7 @@ public sealed class MatchTests : IDisposable
 
         // Who name maps that only they have meet on the last one that all had.
         ScriptedPlayer gus = Queue("Gus", ["tank"], "map of Gus", lacks: ["map of Hal"]), hal = Queue("Hal", ["tank"], "map of Hal", lacks: ["map of Gus"]);
-        _town.Pass(21);
+        _cluster.Pass(21);
         Assert.Equal(gus.Follow().Ticket.RoomUid, hal.Follow().Ticket.RoomUid);
         Assert.Equal("map", hal.Ticket.OneRoom!.MapInfo!.Guid);
 
@@ -75,15 +75,15 @@ public sealed class MatchTests : IDisposable
         ScriptedPlayer anna = Queue("Anna", ["tank"]);
         anna.Tell(new CmdCancelMatch());
         Assert.Equal(EMatchResponse.EMatchResponseCancel, anna.Lobby.Take<RspMatch>().MatchResponse);
-        _town.Pass(30);
+        _cluster.Pass(30);
         Assert.False(anna.Lobby.Has<RspConnectBattleServer>());
     }
 
     [Fact]
     public void WhoeverLeavesWhileTheRoomIsOpenedIsNotSentThere()
     {
-        using var town = new TestTown(battleServers: 0);
-        ScriptedPlayer anna = town.Enter("Anna");
+        using var cluster = new TestCluster(battleServers: 0);
+        ScriptedPlayer anna = cluster.Enter("Anna");
         ScriptedPeer server = null!;
         server = new ScriptedPeer("battle server")
         {
@@ -91,14 +91,14 @@ public sealed class MatchTests : IDisposable
             {
                 if (message is not CmdCreateBattleServerRoom order)
                     return;
-                town.Lobby.Receive(anna.Lobby, new CmdCancelMatch());
-                town.Lobby.Receive(server, new RspCreateBattleServerRoom { ErrorCode = ErrorCode.ErrorCodeSuccess, RoomUid = order.RoomUid });
+                cluster.Lobby.Receive(anna.Lobby, new CmdCancelMatch());
+                cluster.Lobby.Receive(server, new RspCreateBattleServerRoom { ErrorCode = ErrorCode.ErrorCodeSuccess, RoomUid = order.RoomUid });
             }
         };
-        town.Lobby.Connect(server);
-        town.Lobby.Receive(server, new CmdAddBattleServer { BattleServer = new BattleServer(), ContainerGuid = "1", BattleLib = LibVersion.BattleVersion, RegisterSecret = town.Keys.RegisterSecret });
+        cluster.Lobby.Connect(server);
+        cluster.Lobby.Receive(server, new CmdAddBattleServer { BattleServer = new BattleServer(), ContainerGuid = "1", BattleLib = LibVersion.BattleVersion, RegisterSecret = cluster.Keys.RegisterSecret });
         anna.Tell(new CmdJoinMatch { PickMap = new MapMiscInfo { Guid = "map" }, PickVehicles = { ScriptedPlayer.Vehicle("tank") } });
-        town.Pass(21);
+        cluster.Pass(21);
         Assert.Equal([EMatchResponse.EMatchResponseInQueue, EMatchResponse.EMatchResponseCancel], anna.Lobby.Heard.OfType<RspMatch>().Select(static answer => answer.MatchResponse));
         Assert.False(anna.Lobby.Has<RspConnectBattleServer>());
     }
@@ -106,11 +106,11 @@ public sealed class MatchTests : IDisposable
     [Fact]
     public void WithoutBattleServersTheWaitingEndsWithAWord()
     {
-        using var town = new TestTown(battleServers: 0);
-        ScriptedPlayer anna = town.Enter("Anna");
+        using var cluster = new TestCluster(battleServers: 0);
+        ScriptedPlayer anna = cluster.Enter("Anna");
         anna.Tell(new CmdJoinMatch { PickMap = new MapMiscInfo { Guid = "map" }, PickVehicles = { ScriptedPlayer.Vehicle("tank") } });
         Assert.Equal(EMatchResponse.EMatchResponseInQueue, anna.Lobby.Take<RspMatch>().MatchResponse);
-        town.Pass(21);
+        cluster.Pass(21);
         Assert.Equal(ErrorCode.ErrorCodeBattleDown, anna.Lobby.Take<RspMatch>().ErrorCode);
         Assert.Equal(EMatchResponse.EMatchResponseCancel, anna.Lobby.Take<RspMatch>().MatchResponse);
     }
@@ -119,14 +119,14 @@ public sealed class MatchTests : IDisposable
     [Fact]
     public void WhoBringsOnlySoldiersDoesNotGetIn()
     {
-        ScriptedPlayer anna = _town.Enter("Anna");
+        ScriptedPlayer anna = _cluster.Enter("Anna");
         anna.Tell(new CmdJoinMatch { PickMap = new MapMiscInfo { Guid = "map" }, PickVehicles = { ScriptedPlayer.Vehicle("soldier", EVehicleType.EVehicleTypeUnspecified) } });
         Assert.Equal(ErrorCode.ErrorCodeInvalidParam, anna.Lobby.Take<RspMatch>().ErrorCode);
     }
 
     private ScriptedPlayer Queue(string name, string[] vehicles, string map = "map", int rank = 5, string[]? lacks = null)
     {
-        ScriptedPlayer player = _town.Enter(name);
+        ScriptedPlayer player = _cluster.Enter(name);
         player.Lacks = lacks ?? [];
         var request = new CmdJoinMatch { PickMap = new MapMiscInfo { Guid = map } };
         request.PickVehicles.AddRange(vehicles.Select(vehicle => ScriptedPlayer.Vehicle(vehicle, rank: rank)));

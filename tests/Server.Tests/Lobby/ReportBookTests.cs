@@ -10,13 +10,13 @@ public sealed class ReportBookTests
     public async Task AllWhoAreReportedInABattleShareItsDesigns()
     {
         await using TestServer server = await TestServer.StartAsync();
-        ReportBook book = server.App.Services.GetRequiredService<ReportBook>();
+        ReportStore book = server.App.Services.GetRequiredService<ReportStore>();
         var cases = new List<ReportCase>();
         foreach (string name in new[] { "Ann", "Bob", "Cat" })
         {
             var report = new ReportCase { UserKey = name, NickName = name, Battle = [1, 2, 3] };
             cases.Add(report);
-            Assert.True(await book.FileAsync(report, static () => Task.FromResult<List<byte[]>>([new byte[100], [7]]), mostBytes: 150));
+            Assert.True(await book.AddAsync(report, static () => Task.FromResult<List<byte[]>>([new byte[100], [7]]), mostBytes: 150));
         }
 
         await book.CloseAsync(cases[0].Id);
@@ -24,7 +24,7 @@ public sealed class ReportBookTests
         Assert.Equal([100, 1], (await book.ReadPiecesAsync(cases[2].Id)).Select(static piece => piece.Length));
 
         // Without them nobody could judge, so all of a battle go together.
-        Assert.True(await book.FileAsync(new ReportCase { UserKey = "Dan", NickName = "Dan", Battle = [4], Reasons = { new ReportReason(), new ReportReason() } }, static () => Task.FromResult<List<byte[]>>([new byte[100]]), mostBytes: 150));
+        Assert.True(await book.AddAsync(new ReportCase { UserKey = "Dan", NickName = "Dan", Battle = [4], Reasons = { new ReportReason(), new ReportReason() } }, static () => Task.FromResult<List<byte[]>>([new byte[100]]), mostBytes: 150));
         Assert.Equal("Dan", Assert.Single(await book.ListOpenAsync()).NickName);
     }
 }

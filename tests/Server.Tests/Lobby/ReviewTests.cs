@@ -9,9 +9,9 @@ namespace Vantrel.Tests;
 
 public sealed class ReviewTests : IDisposable
 {
-    private readonly TestTown _town = new();
+    private readonly TestCluster _cluster = new();
 
-    public void Dispose() => _town.Dispose();
+    public void Dispose() => _cluster.Dispose();
 
     [Fact]
     public void AReportedBattleCanBeSeenAfterARestart()
@@ -20,13 +20,13 @@ public sealed class ReviewTests : IDisposable
         uint hash = XxHash32.HashToUInt32(design);
         OneRoom room = ScriptedPlayer.NewRoom(bots: 1);
         room.OptUserDefinedData = new RoomUserDefinedData { UserDefineLists = { new BinaryData { HashLists = [hash] } } };
-        ScriptedPlayer cheat = _town.Enter("Cheat");
+        ScriptedPlayer cheat = _cluster.Enter("Cheat");
         cheat.Tell(new CmdUploadBinary { Hash = hash, Buffer = design });
         cheat.Open(room).Survey().Drive();
         Report(cheat);
-        _town.RestartLobby();
+        _cluster.RestartLobby();
 
-        ScriptedPlayer judge = _town.Enter("Judge");
+        ScriptedPlayer judge = _cluster.Enter("Judge");
         judge.Tell(new CmdListBeReportedUser());
         IndexBeReporter row = Assert.Single(judge.Lobby.Take<RspListBeReportedUser>().IndexBeReporters);
         Assert.Equal(("Cheat", "flies a tank"), (row.NickName, row.Reasons.Single()));
@@ -38,7 +38,7 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal(design, judge.Lobby.Take<RspQueryBinary>().Buffer);
 
         // The battle comes in its own time, and nobody in it has the reviewer's number.
-        _town.Pass(1);
+        _cluster.Pass(1);
         BattlePlayerState bot = judge.Battle.Take<RspBroadcastNewPlayerJoinBattleRoom>().NewJoinedBattlePlayerState!;
         Assert.True(bot.IsBot);
         Assert.Equal("Cheat", judge.Battle.Take<RspBroadcastNewPlayerJoinBattleRoom>().NewJoinedBattlePlayerState!.NickName);
@@ -46,7 +46,7 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal(bot.PlayerId, (first.TankVehicleState?.VehicleControllerState ?? first.FlightVehicleState!.VehicleControllerState)!.ControllerPlayerId);
         Assert.Equal(cheat.VehicleId, judge.Battle.Take<RspBroadcastPlayerJoinVehicle>().TankVehicleState!.VehicleId);
         Assert.DoesNotContain(judge.Battle.TakeAll<RspBroadcastVehicleTransformMove>(), static move => move.VehicleTransform!.Position!.Y == 90);
-        _town.Pass(6);
+        _cluster.Pass(6);
         Assert.Contains(judge.Battle.TakeAll<RspBroadcastVehicleTransformMove>(), static move => move.VehicleTransform!.Position!.Y == 90);
 
         // Reviews are in no list.
@@ -65,12 +65,12 @@ public sealed class ReviewTests : IDisposable
         OneRoom room = ScriptedPlayer.NewRoom();
         room.VehicleInfos.AddRange(Enumerable.Range(0, 1200).Select(static number => ScriptedPlayer.Vehicle($"{number:D4}-{new string('v', 50)}")));
         room.OptUserDefinedData = new RoomUserDefinedData { UserDefineLists = { new BinaryData { HashLists = [hash] } } };
-        ScriptedPlayer cheat = _town.Enter("Cheat");
+        ScriptedPlayer cheat = _cluster.Enter("Cheat");
         cheat.Tell(new CmdUploadBinary { Hash = hash, Buffer = design });
         cheat.Open(room).Survey().Drive();
-        Report(cheat, isLobbyNew ? _town.RestartLobby : _town.CutLines);
+        Report(cheat, isLobbyNew ? _cluster.RestartLobby : _cluster.CutLines);
 
-        ScriptedPlayer judge = _town.Enter("Judge");
+        ScriptedPlayer judge = _cluster.Enter("Judge");
         judge.Tell(new CmdWatchBeReportedUser { BeReportedId = 1 });
         judge.Follow();
         Assert.Equal("tank", Assert.Single(judge.Ticket.OneRoom!.VehicleInfos).Guid);
@@ -81,11 +81,11 @@ public sealed class ReviewTests : IDisposable
     [Fact]
     public void WhatCannotBeSeenAnyMoreIsNotJudged()
     {
-        ScriptedPlayer cheat = _town.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        ScriptedPlayer cheat = _cluster.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         Report(cheat);
-        _town.Time.Advance(TimeSpan.FromDays(_town.BattleSettings.RecordingDays + 1));
-        _town.Turn();
-        ScriptedPlayer judge = _town.Enter("Judge");
+        _cluster.Time.Advance(TimeSpan.FromDays(_cluster.BattleSettings.RecordingDays + 1));
+        _cluster.Turn();
+        ScriptedPlayer judge = _cluster.Enter("Judge");
         judge.Tell(new CmdWatchBeReportedUser { BeReportedId = 1 });
         Assert.Equal(ErrorCode.ErrorCodeInvalidReplay, judge.Lobby.Take<RspWatchBeReportedUser>().ErrorCode);
         judge.Tell(new CmdListBeReportedUser());
@@ -95,10 +95,10 @@ public sealed class ReviewTests : IDisposable
     [Fact]
     public void ReportsWithoutAVerdictGoWithTheirRecordings()
     {
-        Report(_town.Enter("Old cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive());
-        _town.Time.Advance(TimeSpan.FromDays(_town.BattleSettings.RecordingDays + 1));
-        Report(_town.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive());
-        ScriptedPlayer judge = _town.Enter("Judge");
+        Report(_cluster.Enter("Old cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive());
+        _cluster.Time.Advance(TimeSpan.FromDays(_cluster.BattleSettings.RecordingDays + 1));
+        Report(_cluster.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive());
+        ScriptedPlayer judge = _cluster.Enter("Judge");
         judge.Tell(new CmdListBeReportedUser());
         Assert.Equal("Cheat", Assert.Single(judge.Lobby.Take<RspListBeReportedUser>().IndexBeReporters).NickName);
     }
@@ -106,10 +106,10 @@ public sealed class ReviewTests : IDisposable
     [Fact]
     public void FiveVotesAheadDecide()
     {
-        ScriptedPlayer cheat = _town.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        ScriptedPlayer cheat = _cluster.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         Report(cheat);
         Assert.Equal(ErrorCode.ErrorCodeInvalidUser, Judge(cheat, EReportOp.EReportOpDisagree));
-        Assert.Equal(ErrorCode.ErrorCodeInvalidUser, Judge(_town.Enter("guest", UserRole.Guest), EReportOp.EReportOpAgree));
+        Assert.Equal(ErrorCode.ErrorCodeInvalidUser, Judge(_cluster.Enter("guest", UserRole.Guest), EReportOp.EReportOpAgree));
         ScriptedPlayer[] jury = [.. Enumerable.Range(0, 5).Select(number => Invite(number, home: number))];
 
         // Nobody judges what they have not looked at, and the ban button of a changed game bans nobody.
@@ -117,24 +117,24 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeInvalidUser, Judge(jury[0], EReportOp.EReportOpBan));
         foreach (ScriptedPlayer juror in jury)
         {
-            Assert.Empty(_town.Bans);
+            Assert.Empty(_cluster.Bans);
             Assert.Equal(ErrorCode.ErrorCodeSuccess, Judge(juror, EReportOp.EReportOpAgree));
             if (juror != jury[4])
                 Assert.Equal(ErrorCode.ErrorCodeFrequentRequest, Judge(juror, EReportOp.EReportOpAgree));
         }
 
-        Assert.Equal(_town.Time.GetUtcNow().AddDays(1), _town.Bans["Cheat"]);
+        Assert.Equal(_cluster.Time.GetUtcNow().AddDays(1), _cluster.Bans["Cheat"]);
         Assert.Equal(ErrorCode.ErrorCodeBanUser, cheat.Lobby.TakeAll<RspLogIn>()[^1].ErrorCode);
         Assert.True(cheat.Lobby.IsDismissed);
-        Assert.Equal(ErrorCode.ErrorCodeBanUser, _town.Enter("Cheat").Lobby.Take<RspLogIn>().ErrorCode);
+        Assert.Equal(ErrorCode.ErrorCodeBanUser, _cluster.Enter("Cheat").Lobby.Take<RspLogIn>().ErrorCode);
     }
 
     [Fact]
     public void WhatSomebodyHasJudgedIsNotOfferedAgain()
     {
-        Report(_town.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive());
+        Report(_cluster.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive());
         Judge(Invite(1, home: 1), EReportOp.EReportOpAgree);
-        _town.RestartLobby();
+        _cluster.RestartLobby();
         ScriptedPlayer[] jury = [Invite(1, home: 2), Invite(2, home: 1)];
         Array.ForEach(jury, static juror => juror.Tell(new CmdListBeReportedUser()));
         Assert.Equal([0, 1], jury.Select(static juror => juror.Lobby.Take<RspListBeReportedUser>().IndexBeReporters.Count));
@@ -146,13 +146,13 @@ public sealed class ReviewTests : IDisposable
     [InlineData(6, 5, ErrorCode.ErrorCodeInvalidUser)]
     public void OnePlayerWithManyAccountsHasOneVote(double days, int homes, ErrorCode refusal)
     {
-        ScriptedPlayer cheat = _town.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        ScriptedPlayer cheat = _cluster.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         Report(cheat);
         var answers = new List<ErrorCode>();
         for (int i = 0; i < 5; i++)
         {
             // Nobody is offered what they would be refused.
-            ScriptedPlayer juror = Invite(i, home: i % homes, since: _town.Time.GetUtcNow().AddDays(-days));
+            ScriptedPlayer juror = Invite(i, home: i % homes, since: _cluster.Time.GetUtcNow().AddDays(-days));
             juror.Tell(new CmdListBeReportedUser());
             bool isOffered = juror.Lobby.Take<RspListBeReportedUser>().IndexBeReporters.Count > 0;
             answers.Add(Judge(juror, EReportOp.EReportOpAgree));
@@ -160,30 +160,30 @@ public sealed class ReviewTests : IDisposable
         }
 
         Assert.Equal(refusal == ErrorCode.ErrorCodeInvalidUser ? 5 : 4, answers.Count(answer => answer == refusal));
-        Assert.Empty(_town.Bans);
+        Assert.Empty(_cluster.Bans);
     }
 
     [Fact]
     public void ModeratorsDecideAlone()
     {
-        _town.Settings.ModeratorBanDays = 9_999_999;   // no calendar goes that far
-        ScriptedPlayer cheat = _town.Enter("Cheat", UserRole.Guest).Open(ScriptedPlayer.NewRoom()).Survey().Drive();
+        _cluster.Settings.ModeratorBanDays = 9_999_999;   // no calendar goes that far
+        ScriptedPlayer cheat = _cluster.Enter("Cheat", UserRole.Guest).Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         Report(cheat);
 
         // The verdict ends their next battle, and its ticket does not bring them back.
         cheat.Open(ScriptedPlayer.NewRoom());
-        Assert.Equal(ErrorCode.ErrorCodeSuccess, Judge(_town.Enter("Mod", UserRole.Moderator), EReportOp.EReportOpBan));
+        Assert.Equal(ErrorCode.ErrorCodeSuccess, Judge(_cluster.Enter("Mod", UserRole.Moderator), EReportOp.EReportOpBan));
         Assert.True(cheat.Battle.IsDismissed);
         Assert.Equal(ErrorCode.ErrorCodeBanUser, cheat.Knock().ErrorCode);
-        Assert.Equal(ErrorCode.ErrorCodeBanUser, _town.Enter("Cheat", UserRole.Guest).Lobby.Take<RspLogIn>().ErrorCode);
+        Assert.Equal(ErrorCode.ErrorCodeBanUser, _cluster.Enter("Cheat", UserRole.Guest).Lobby.Take<RspLogIn>().ErrorCode);
     }
 
     [Fact]
     public void PlayersDoNotJudgeModerators()
     {
-        _town.Appoint("Cheat");
-        Report(_town.Enter("Cheat", UserRole.Moderator).Open(ScriptedPlayer.NewRoom()).Survey().Drive());
-        ScriptedPlayer[] judges = [Invite(1, home: 1), _town.Enter("Mod", UserRole.Moderator)];
+        _cluster.Appoint("Cheat");
+        Report(_cluster.Enter("Cheat", UserRole.Moderator).Open(ScriptedPlayer.NewRoom()).Survey().Drive());
+        ScriptedPlayer[] judges = [Invite(1, home: 1), _cluster.Enter("Mod", UserRole.Moderator)];
         Array.ForEach(judges, static judge => judge.Tell(new CmdListBeReportedUser()));
         Assert.Equal([0, 1], judges.Select(static judge => judge.Lobby.Take<RspListBeReportedUser>().IndexBeReporters.Count));
         Assert.Equal(ErrorCode.ErrorCodeInvalidReplay, Judge(judges[0], EReportOp.EReportOpAgree));
@@ -193,9 +193,9 @@ public sealed class ReviewTests : IDisposable
     [Fact]
     public void ThoseWhomMostHomesHaveReportedComeFirstAndOnce()
     {
-        Report(_town.Enter("Loud"), homes: [1, 1, 1], battles: 5);
-        Report(_town.Enter("Cheat"), homes: [1, 2]);
-        ScriptedPlayer judge = _town.Enter("Judge");
+        Report(_cluster.Enter("Loud"), homes: [1, 1, 1], battles: 5);
+        Report(_cluster.Enter("Cheat"), homes: [1, 2]);
+        ScriptedPlayer judge = _cluster.Enter("Judge");
         judge.Tell(new CmdListBeReportedUser());
         Assert.Equal([("Cheat", 2), ("Loud", 1)], judge.Lobby.Take<RspListBeReportedUser>().IndexBeReporters.Select(static row => (row.NickName, row.Reasons.Count)));
     }
@@ -204,11 +204,11 @@ public sealed class ReviewTests : IDisposable
     [Fact]
     public void ReportsWithLargeDesignsKeepNoOthersAway()
     {
-        _town.Settings.DesignMegabytes = 1;
-        _town.Settings.DesignMegabytesPerAddress = 1;
-        Report(_town.Enter("Loud"), homes: [1], pieces: 7);
-        Report(_town.Enter("Cheat"), homes: [2], pieces: 6);
-        ScriptedPlayer judge = _town.Enter("Judge");
+        _cluster.Settings.DesignMegabytes = 1;
+        _cluster.Settings.DesignMegabytesPerAddress = 1;
+        Report(_cluster.Enter("Loud"), homes: [1], pieces: 7);
+        Report(_cluster.Enter("Cheat"), homes: [2], pieces: 6);
+        ScriptedPlayer judge = _cluster.Enter("Judge");
         judge.Tell(new CmdListBeReportedUser());
         Assert.Equal("Cheat", Assert.Single(judge.Lobby.Take<RspListBeReportedUser>().IndexBeReporters).NickName);
     }
@@ -227,9 +227,9 @@ public sealed class ReviewTests : IDisposable
             cheat.Open(room);
             ScriptedPlayer[] witnesses = [.. homes.Select((home, number) =>
             {
-                ScriptedPlayer witness = _town.Enter($"Witness {number}");
+                ScriptedPlayer witness = _cluster.Enter($"Witness {number}");
                 witness.Join(cheat.Ticket.RoomUid);
-                witness.Battle.Home = (ulong)home;
+                witness.Battle.Subnet = (ulong)home;
                 return witness;
             })];
             foreach (ScriptedPlayer witness in witnesses)
@@ -239,15 +239,15 @@ public sealed class ReviewTests : IDisposable
             }
 
             cheat.LeaveBattle();
-            _town.Pass(121);
+            _cluster.Pass(121);
         }
     }
 
     private ScriptedPlayer Invite(int number, int home, DateTimeOffset since = default)
     {
-        var juror = new ScriptedPlayer(_town, $"juror {number}");
-        juror.Lobby.Home = (ulong)home;
-        juror.LogIn(_town.GiveTicket($"juror {number}", since: since));
+        var juror = new ScriptedPlayer(_cluster, $"juror {number}");
+        juror.Lobby.Subnet = (ulong)home;
+        juror.LogIn(_cluster.GiveTicket($"juror {number}", since: since));
         return juror;
     }
 
@@ -267,8 +267,8 @@ public sealed class ReviewTests : IDisposable
     /// <summary>Somebody sees the cheat, says so, and both leave.</summary>
     private void Report(ScriptedPlayer cheat, Action? meanwhile = null)
     {
-        ScriptedPlayer witness = _town.Enter("Witness").Join(cheat.Ticket.RoomUid);
-        _town.Pass(5);
+        ScriptedPlayer witness = _cluster.Enter("Witness").Join(cheat.Ticket.RoomUid);
+        _cluster.Pass(5);
         cheat.Fight(new CmdPlayerVehicleTransformMove
         {
             VehicleId = cheat.VehicleId,
@@ -279,6 +279,6 @@ public sealed class ReviewTests : IDisposable
         meanwhile?.Invoke();
         witness.LeaveBattle();
         cheat.LeaveBattle();
-        _town.Pass(121);
+        _cluster.Pass(121);
     }
 }

@@ -10,10 +10,10 @@ internal sealed class ScriptedPeer(string name) : IPeer
 
     public string Address => name;
     public bool IsDismissed { get; private set; }
-    public bool IsKnown { get; set; }
+    public bool IsAuthenticated { get; set; }
     public bool IsServer { get; set; }
-    public ulong Home { get; set; }
-    public int Unread { get; set; }
+    public ulong Subnet { get; set; }
+    public int SendBacklog { get; set; }
 
     /// <summary>What has come and was not taken yet.</summary>
     public IReadOnlyList<WireRecord> Heard => _heard;
@@ -21,7 +21,7 @@ internal sealed class ScriptedPeer(string name) : IPeer
     /// <summary>Answers at once, as another server would.</summary>
     public Action<WireRecord>? OnHeard { get; set; }
 
-    public void Send(Parcel message, KcpChannel channel = KcpChannel.Reliable)
+    public void Send(PackedMessage message, KcpChannel channel = KcpChannel.Reliable)
     {
         Assert.False(IsDismissed, $"{name} is told {message.Message.GetType().Name} after a last word");
         WireRecord read = MessageCodec.Unpack(message.Bytes);
@@ -29,7 +29,7 @@ internal sealed class ScriptedPeer(string name) : IPeer
         OnHeard?.Invoke(read);
     }
 
-    public void Dismiss() => IsDismissed = true;
+    public void CloseGracefully() => IsDismissed = true;
 
     /// <summary>The next message of this kind. All before it is forgotten.</summary>
     public T Take<T>() where T : WireRecord

@@ -8,7 +8,7 @@ using Xunit;
 namespace Vantrel.Tests;
 
 /// <summary>A game that does what a test says, at both servers.</summary>
-internal sealed class ScriptedPlayer(TestTown town, string name)
+internal sealed class ScriptedPlayer(TestCluster cluster, string name)
 {
     public static readonly AppVerInfo Version = new() { BattleLibVersion = LibVersion.BattleVersion, LobbyLibVersion = LibVersion.LobbyVersion, AuthVersion = LibVersion.AuthVersion, AppVersion = "1" };
 
@@ -57,15 +57,15 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
 
     public void LogIn(string ticket, bool isReturning = false)
     {
-        town.Lobby.Connect(Lobby);
+        cluster.Lobby.Connect(Lobby);
         Lobby.OnHeard = AnswerLobby;
         Tell(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = $"device of {name}", AccessToken = ticket }, IsReturning = isReturning });
     }
 
     public void Tell(WireRecord message)
     {
-        town.Lobby.Receive(Lobby, MessageCodec.UnpackOfPlayer(MessageCodec.Pack(message)));
-        town.Turn();
+        cluster.Lobby.Receive(Lobby, MessageCodec.UnpackUntrusted(MessageCodec.Pack(message)));
+        cluster.Turn();
     }
 
     /// <summary>Opens a room and goes there.</summary>
@@ -96,8 +96,8 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
     /// <summary>Shows the ticket at the battle server.</summary>
     public RspJoinBattleRoom Knock()
     {
-        Server = town.Battles[Ticket.BattleServer!.Port - 9000];
-        Battle = new ScriptedPeer($"{name} in battle") { OnHeard = See, Home = Lobby.Home };
+        Server = cluster.Battles[Ticket.BattleServer!.Port - 9000];
+        Battle = new ScriptedPeer($"{name} in battle") { OnHeard = See, Subnet = Lobby.Subnet };
         Server.Connect(Battle);
         Fight(new CmdJoinBattleRoom { RoomUid = Ticket.RoomUid, AppVerInfo = Version, JoinTicket = Ticket.JoinTicket, AvatarInfo = new AvatarInfo { Motto = Motto } });
         return Battle.Take<RspJoinBattleRoom>();
@@ -106,7 +106,7 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
     public void Fight(WireRecord message)
     {
         byte[] bytes = MessageCodec.Pack(message);
-        Server.Receive(Battle, MessageCodec.UnpackOfPlayer(bytes), bytes.Length);
+        Server.Receive(Battle, MessageCodec.UnpackUntrusted(bytes), bytes.Length);
     }
 
     public void LeaveBattle() => Server.Disconnect(Battle);
@@ -168,7 +168,7 @@ internal sealed class ScriptedPlayer(TestTown town, string name)
 
         bool hasMap = !Lacks.Contains(question.PickMap!.Guid), hasVehicles = question.PickVehicles.TrueForAll(vehicle => !Lacks.Contains(vehicle.Guid));
         if (hasMap || hasVehicles)
-            town.Lobby.Receive(Lobby, new CmdConfirmCanMatch { PeerId = question.PeerId, MapCanMatch = hasMap, VehicleCanMatch = hasVehicles });
+            cluster.Lobby.Receive(Lobby, new CmdConfirmCanMatch { PeerId = question.PeerId, MapCanMatch = hasMap, VehicleCanMatch = hasVehicles });
     }
 
     private void See(WireRecord message)

@@ -18,27 +18,27 @@ public sealed class SparePiecesTests : IDisposable
     {
         byte[] design = [1, 2, 3];
         uint hash = XxHash32.HashToUInt32(design);
-        var spares = new SparePieces(_folder, static () => 1 << 20, TestTown.Disk, new FakeTimeProvider());
-        spares.Keep(7, 1, [(hash, design)]);
-        Assert.Equal(design, await spares.FindAsync(7, hash));
+        var backup = new ChunkBackup(_folder, static () => 1 << 20, TestCluster.Disk, new FakeTimeProvider());
+        backup.Keep(7, 1, [(hash, design)]);
+        Assert.Equal(design, await backup.FindAsync(7, hash));
 
         string file = Assert.Single(Directory.GetFiles(_folder));
         File.WriteAllBytes(file, [1, 2, 4]);
-        Assert.Null(await spares.FindAsync(7, hash));
-        spares.Keep(7, 1, [(hash, design)]);
-        Assert.Equal(design, await spares.FindAsync(7, hash));
+        Assert.Null(await backup.FindAsync(7, hash));
+        backup.Keep(7, 1, [(hash, design)]);
+        Assert.Equal(design, await backup.FindAsync(7, hash));
 
         await using (new FileStream(file, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
-            Assert.Null(await spares.FindAsync(7, hash));
+            Assert.Null(await backup.FindAsync(7, hash));
 
         // Tiny ones use up the files of a small disk.
-        spares.Keep(8, 1, [.. Enumerable.Range(0, 100).Select(static number => (XxHash32.HashToUInt32([(byte)number]), new[] { (byte)number }))]);
-        await spares.FindAsync(8, hash);
+        backup.Keep(8, 1, [.. Enumerable.Range(0, 100).Select(static number => (XxHash32.HashToUInt32([(byte)number]), new[] { (byte)number }))]);
+        await backup.FindAsync(8, hash);
         Assert.Equal(16, Directory.GetFiles(_folder).Length);
 
-        var full = new DiskRoom(Options.Create(new FileSettings { RoomToLeave = int.MaxValue }), TimeProvider.System, NullLogger<DiskRoom>.Instance);
-        spares = new SparePieces(_folder, static () => 1 << 20, full, new FakeTimeProvider());
-        spares.Keep(9, 1, [(hash, design)]);
-        Assert.Null(await spares.FindAsync(9, hash));
+        var full = new DiskSpace(Options.Create(new FileSettings { RoomToLeave = int.MaxValue }), TimeProvider.System, NullLogger<DiskSpace>.Instance);
+        backup = new ChunkBackup(_folder, static () => 1 << 20, full, new FakeTimeProvider());
+        backup.Keep(9, 1, [(hash, design)]);
+        Assert.Null(await backup.FindAsync(9, hash));
     }
 }

@@ -28,8 +28,8 @@ public sealed class RecordTests
             WireModel.Model.Deserialize(bytes.AsSpan(), received);
             Assert.Equal(JsonSerializer.Serialize(sent, type), JsonSerializer.Serialize(received, type));
             long room = long.MaxValue;
-            Assert.True(RecordShape.Of(type).Fits(bytes, ref room));
-            Assert.Equal(bytes, RecordShape.Of(type).WithoutUnknown(bytes));
+            Assert.True(RecordSchema.Of(type).TryValidate(bytes, ref room));
+            Assert.Equal(bytes, RecordSchema.Of(type).WithoutUnknown(bytes));
         }
     }
 
@@ -42,7 +42,7 @@ public sealed class RecordTests
             Extensible.AppendValue(part, 900, new byte[20_000]);
         byte[] padded = MessageCodec.Pack(order);
         Assert.Equal(padded, MessageCodec.Pack(MessageCodec.Unpack(padded)));
-        Assert.Equal(plain, MessageCodec.Pack(MessageCodec.UnpackOfPlayer(padded)));
+        Assert.Equal(plain, MessageCodec.Pack(MessageCodec.UnpackUntrusted(padded)));
     }
 
     [Fact]

@@ -12,7 +12,7 @@ namespace Vantrel.Tests;
 /// <summary>The chat socket, spoken to in plain packets.</summary>
 public sealed class ChatTests : IAsyncLifetime
 {
-    private readonly ChatCircle _people = new();
+    private readonly FakeChatPeople _people = new();
     private readonly FakeTimeProvider _time = new(DateTimeOffset.UnixEpoch.AddYears(56));
     private TestServer _server = null!;
 
@@ -248,7 +248,7 @@ public sealed class ChatTests : IAsyncLifetime
     [Fact]
     public async Task Who_reads_no_answer_gets_no_further_one()
     {
-        using var line = new StuckLine();
+        using var line = new StalledWebSocket();
         var time = new FakeTimeProvider();
         int answers = 0;
         var socket = new ChatSocket(line, new ChatSettings(), time);
@@ -284,10 +284,10 @@ public sealed class ChatTests : IAsyncLifetime
             services.Configure<ChatSettings>(static chat => chat.PingInterval = TimeSpan.FromMilliseconds(200));
         });
         _people.Friends.Add(("ann", "bob"));
-        using (Judge stranger = Judge.Start("socketio/client.js", server.Address, "stolen", "bob"))
+        using (ReferencePeer stranger = ReferencePeer.Start("socketio/client.js", server.Address, "stolen", "bob"))
             Assert.Equal("refused UNAUTHORIZED", await stranger.Says.ReadLineAsync(TestContext.Current.CancellationToken));
 
-        using Judge ann = Judge.Start("socketio/client.js", server.Address, "token-ann", "bob");
+        using ReferencePeer ann = ReferencePeer.Start("socketio/client.js", server.Address, "token-ann", "bob");
         foreach (string line in new[] { "hello Nick ann", "message bob Grüße 💬", "sent true ann", "history Grüße 💬", "clan false NOT_CLAN_MEMBER", "ping" })
             Assert.Equal(line, await ann.Says.ReadLineAsync(TestContext.Current.CancellationToken));
         server.App.Services.GetRequiredService<ChatSockets>().Drop("ann");
@@ -305,7 +305,7 @@ public sealed class ChatTests : IAsyncLifetime
     }
 
     /// <summary>A game that asks all the time, and takes no answer after the welcome.</summary>
-    private sealed class StuckLine : WebSocket
+    private sealed class StalledWebSocket : WebSocket
     {
         private readonly TaskCompletionSource _stuck = new();
         private bool _hasJoined;

@@ -92,9 +92,9 @@ public sealed class SkinTests : IAsyncLifetime
         BinaryPrimitives.WriteUInt16BigEndian(size, height);
         BinaryPrimitives.WriteUInt16BigEndian(size.AsSpan(2), width);
         byte[] jpeg = [0xFF, 0xD8, 0xFF, 0xC0, 0, 11, 8, .. size, 1, 1, 0x11, 0, .. Enumerable.Repeat<byte[]>([0xFF, 0xDA, 0, 2, 7, 0xFF, 0], scans).SelectMany(static scan => scan), .. new byte[40_000], 0xFF, 0xD9, 0, 0];
-        Assert.Contains(fault ?? "", Record.Exception(() => PictureCheck.CountPixels(jpeg, "x.jpg"))?.Message ?? "");
+        Assert.Contains(fault ?? "", Record.Exception(() => ImageValidator.CountPixels(jpeg, "x.jpg"))?.Message ?? "");
         if (fault is null)
-            Assert.Equal(width * height, PictureCheck.CountPixels(jpeg, "x.jpg"));
+            Assert.Equal(width * height, ImageValidator.CountPixels(jpeg, "x.jpg"));
     }
 
     [Fact]

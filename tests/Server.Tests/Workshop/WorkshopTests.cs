@@ -259,6 +259,6 @@ public sealed class WorkshopTests : IAsyncLifetime
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
         change((await db.Set<Package>().FindAsync(guid))!);
         await db.SaveChangesAsync();
-        scope.ServiceProvider.GetRequiredService<Catalogue>().Forget();
+        scope.ServiceProvider.GetRequiredService<Catalogue>().Invalidate();
     }
 }

@@ -15,7 +15,7 @@ public sealed class ZipFolderTests : IDisposable
     public void Names_without_a_mark_do_not_become_one()
     {
         string archive = Path.Combine(_folder, "archive.zip"), target = Path.Combine(_folder, "out");
-        foreach (Encoding encoding in new[] { CodePagesEncodingProvider.Instance.GetEncoding(866)!, ZipNames.Instance })
+        foreach (Encoding encoding in new[] { CodePagesEncodingProvider.Instance.GetEncoding(866)!, ZipNameEncoding.Instance })
         {
             using (var zip = new ZipArchive(File.Create(archive), ZipArchiveMode.Create, leaveOpen: false, encoding))
             {
@@ -57,7 +57,7 @@ public sealed class ZipFolderTests : IDisposable
         to.Write(0);
         to.Write((ushort)0);
         long before = GC.GetAllocatedBytesForCurrentThread();
-        Assert.Throws<InvalidDataException>(() => StrangersZip.Open(archive));
+        Assert.Throws<InvalidDataException>(() => UntrustedZip.Open(archive));
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 200 << 20);
     }
 

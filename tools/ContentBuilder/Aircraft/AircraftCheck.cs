@@ -10,7 +10,7 @@ public static class AircraftCheck
 
     public static IEnumerable<string> FindFaults(Airframe frame)
     {
-        foreach (Sheet plate in frame.Skin.Plates.Where(plate => !IsClosed(plate)))
+        foreach (ArmourPlate plate in frame.Skin.Plates.Where(plate => !IsClosed(plate)))
             yield return $"The skin of '{plate.Name}' is not closed. Do two of its stations lie in the same place?";
         if (frame.Skin.Plates.CountBy(plate => plate.Name).FirstOrDefault(name => name.Value > 1).Key is { } twice)
             yield return $"Two bodies or wings are called '{twice}'. Give each a name of its own.";
@@ -35,7 +35,7 @@ public static class AircraftCheck
     }
 
     /// <summary>In a closed skin every edge is run along once each way.</summary>
-    private static bool IsClosed(Sheet plate)
+    private static bool IsClosed(ArmourPlate plate)
     {
         List<(Vector3 From, Vector3 To)> edges = [.. plate.Pieces.SelectMany(corners => corners.Select((corner, i) => (corner, corners[(i + 1) % corners.Count])))];
         return edges.Select(edge => (edge.To, edge.From)).ToHashSet().SetEquals(edges);

@@ -16,11 +16,11 @@ public sealed class AircraftJob(string file) : ContentJob
     {
         AircraftFile aircraft = SourceFile.Read<AircraftFile>(file);
         if (aircraft.Id != _id)
-            throw new ContentProblem($"The aircraft's id is '{aircraft.Id}', but its file is called '{_id}'. Give both the same name.");
+            throw new ContentException($"The aircraft's id is '{aircraft.Id}', but its file is called '{_id}'. Give both the same name.");
 
         var frame = new Airframe(aircraft);
         if (AircraftCheck.FindFaults(frame).FirstOrDefault() is { } fault)
-            throw new ContentProblem(fault);
+            throw new ContentException(fault);
 
         TextureAtlas atlas = Livery.Bake(frame, output.Quality);
         output.Write($"BuiltInRes/vehicles/{_id}_pre.clientextramesh", AircraftModel.Pack(frame, atlas));

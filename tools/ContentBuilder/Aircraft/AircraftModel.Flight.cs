@@ -17,7 +17,7 @@ public sealed partial class AircraftModel
     private void AddSurface(MovingSurface surface)
     {
         SceneNode seen = _seen.Add(surface.Name, surface.Hinge);
-        Show(seen, surface.Name, surface.Shape, Poses.At(-surface.Hinge));
+        Show(seen, surface.Name, surface.Shape, Matrices.At(-surface.Hinge));
 
         // A positive angle lifts a right trailing edge, lowers a left one, and swings a rudder to the left.
         SceneNode part = _frame.File.HasWingSections ? AddPanel(surface) : _dynamics.Add(surface.Name);
@@ -50,7 +50,7 @@ public sealed partial class AircraftModel
         SceneNode panel = _dynamics.Add(new SceneNode(surface.Name)
         {
             Position = (root + across / 2) * new Vector3(surface.Side, 1, 1),
-            Turn = new Vector3(incidence, 0, surface.Side * Atan2(across.Y, across.X) / Poses.Degree),
+            Turn = new Vector3(incidence, 0, surface.Side * Atan2(across.Y, across.X) / Matrices.Degree),
             Stretch = new Vector3(surface.Side * across.Length(), 1, wing.Chord(from))
         });
         panel.With(nameof(AeroWingComponent), new JsonObject
@@ -93,7 +93,7 @@ public sealed partial class AircraftModel
                 [nameof(Core.Engine.RPMToUseFastProp)] = isHelicopter ? 110 : 350,
                 [nameof(Core.Engine.ForceAtMaxRPM)] = _solver.Thrust(engine.File),
                 [nameof(Core.Engine.PercentageForceAppliedVSAirspeedKTS)] = Values(_solver.ThrustCurve()),
-                [nameof(Core.Engine.moduleGuid)] = AircraftInterior.EngineGuid(number),
+                [nameof(Core.Engine.moduleGuid)] = AircraftModulePlacer.EngineGuid(number),
                 [nameof(Core.Engine.engineSoundData)] = Record(Sounds.Aircraft(isHelicopter ? "turboshaft" : _frame.File.IsJet ? "jet" : "piston"))
             };
             if (isHelicopter)
@@ -120,7 +120,7 @@ public sealed partial class AircraftModel
         List(nameof(DynamicReferenceManager.tailRotors), _dynamics.Add("TailRotor").With(nameof(TailRotor), new JsonObject
         {
             [nameof(TailRotor.maxAngularVelocity)] = _frame.File.Flight.Turn * 2,
-            [nameof(TailRotor.steerTorque)] = _frame.File.Flight.Turn * Poses.Degree * 4
+            [nameof(TailRotor.steerTorque)] = _frame.File.Flight.Turn * Matrices.Degree * 4
         }));
         return head;
     }
@@ -132,7 +132,7 @@ public sealed partial class AircraftModel
 
         // The engine itself shows and hides these two, so they have no levels of detail.
         string name = $"{engine.Name}-blades";
-        SceneNode blades = AddRenderer(pivot.Add("Blades"), name, MeshMaker.Make(name, engine.Blades!, 0, _atlas.Place, Matrix4x4.Identity)!, _paint);
+        SceneNode blades = AddRenderer(pivot.Add("Blades"), name, MeshMaker.Make(name, engine.Blades!, 0, _atlas.UvOf, Matrix4x4.Identity)!, _paint);
         SceneNode disc = ShowClear(pivot.Add(new SceneNode("Disc") { IsActive = false }), Disc($"{engine.Name}-disc", file.Radius), new Color(0.06f, 0.06f, 0.06f), smoothness: 0.2f, Blur(file.Blades));
         fields[nameof(Core.Engine.AnimatedPropellerPivot)] = pivot.Reference;
         fields[nameof(Core.Engine.SlowPropeller)] = blades.Reference;
@@ -154,11 +154,11 @@ public sealed partial class AircraftModel
     private static Texture Blur(int blades)
     {
         const int size = 128;
-        return TexturePacker.Colour("blur", Picture.Of(size, size, (x, y) =>
+        return TextureCompressor.Colour("blur", Picture.Of(size, size, (x, y) =>
         {
             Vector2 at = new Vector2(x + 0.5f, y + 0.5f) / size * 2 - Vector2.One;
             float swept = Pow(0.5f + 0.5f * Cos(blades * Atan2(at.Y, at.X)), 2), outward = at.Length();
-            return new Vector4(1, 1, 1, (0.04f + 0.11f * swept) * (1.3f - 0.6f * outward) * (1 - Noise.Step(0.92f, 0.99f, outward)));
+            return new Vector4(1, 1, 1, (0.04f + 0.11f * swept) * (1.3f - 0.6f * outward) * (1 - Noise.SmoothStep(0.92f, 0.99f, outward)));
         }));
     }
 

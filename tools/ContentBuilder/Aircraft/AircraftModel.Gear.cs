@@ -26,7 +26,7 @@ public sealed partial class AircraftModel
         foreach ((int number, Leg leg) in _frame.Legs.Index())
         {
             SceneNode strut = gear.Add($"Leg{number}", leg.Hinge), wheel = strut.Add("Wheel", leg.Axle - leg.Hinge);
-            Show(strut, $"leg{number}", leg.Strut, Poses.At(-leg.Hinge));
+            Show(strut, $"leg{number}", leg.Strut, Matrices.At(-leg.Hinge));
             Show(wheel, $"wheel{number}", leg.Wheel, Matrix4x4.Identity);
             AddWheel(gear.Add($"Spring{number}", leg.Axle), leg, wheel);
         }
@@ -86,7 +86,7 @@ public sealed partial class AircraftModel
     {
         float seconds = from == to ? 0.1f : FoldSeconds;
         float[] times = Shapes.Range(0, seconds, from == to ? 1 : 20);
-        Keys<T> Over<T>(Func<float, T> at) where T : struct => new(times, [.. times.Select(time => at(float.Lerp(from, to, time / seconds)))]);
+        Keyframes<T> Over<T>(Func<float, T> at) where T : struct => new(times, [.. times.Select(time => at(float.Lerp(from, to, time / seconds)))]);
 
         return new AnimationClip(name, seconds)
         {
@@ -95,13 +95,13 @@ public sealed partial class AircraftModel
 
         NodeTrack[] Tracks(int number, Leg leg)
         {
-            Quaternion Fold(float up) => Quaternion.Slerp(Quaternion.Identity, Turn.Euler(leg.File.Fold!.Value * new Vector3(1, leg.Side, leg.Side)), Noise.Step(0, Folded, up));
+            Quaternion Fold(float up) => Quaternion.Slerp(Quaternion.Identity, Turn.Euler(leg.File.Fold!.Value * new Vector3(1, leg.Side, leg.Side)), Noise.SmoothStep(0, Folded, up));
 
             // The wheel that carries goes along, and then up into the fuselage, so that a belly landing is one.
-            Vector3 Axle(float up) => Vector3.Lerp(leg.Hinge + Vector3.Transform(leg.Axle - leg.Hinge, Fold(up)), Vector3.UnitY * 0.2f, Noise.Step(Folded + 0.1f, 1, up));
+            Vector3 Axle(float up) => Vector3.Lerp(leg.Hinge + Vector3.Transform(leg.Axle - leg.Hinge, Fold(up)), Vector3.UnitY * 0.2f, Noise.SmoothStep(Folded + 0.1f, 1, up));
             return
             [
-                new NodeTrack($"Leg{number}") { Rotation = Over(Fold), Scale = Over(up => new Vector3(1 - 0.99f * Noise.Step(Folded - 0.05f, Folded + 0.1f, up))) },
+                new NodeTrack($"Leg{number}") { Rotation = Over(Fold), Scale = Over(up => new Vector3(1 - 0.99f * Noise.SmoothStep(Folded - 0.05f, Folded + 0.1f, up))) },
                 new NodeTrack($"Spring{number}") { Position = Over(Axle) }
             ];
         }

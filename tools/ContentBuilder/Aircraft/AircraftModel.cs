@@ -16,7 +16,7 @@ public sealed partial class AircraftModel
 
     private readonly Airframe _frame;
     private readonly FlightSolver _solver;
-    private readonly BundleContent _bundle = new(TankModel.TreeFile);
+    private readonly BundleBuilder _bundle = new(TankModel.TreeFile);
     private readonly TextureAtlas _atlas;
     private readonly JsonObject _paint;
     private readonly SceneNode _root, _seen, _dynamics;
@@ -43,7 +43,7 @@ public sealed partial class AircraftModel
     private SceneNode Tree()
     {
         Show(_seen.Add("Hull"), "hull", _frame.Hull, Matrix4x4.Identity);
-        if (MeshMaker.Make("glass", _frame.Glass, 0, _atlas.Place, Matrix4x4.Identity) is { } glass)
+        if (MeshMaker.Make("glass", _frame.Glass, 0, _atlas.UvOf, Matrix4x4.Identity) is { } glass)
             ShowClear(_seen.Add("Glass"), glass, new Color(0.05f, 0.09f, 0.12f, 0.5f), smoothness: 0.93f);
         _frame.Surfaces.ForEach(AddSurface);
         AddEngines();
@@ -91,7 +91,7 @@ public sealed partial class AircraftModel
 
     /// <summary>The game lets only guns converge. Rockets from straight rails would pass on both sides of a tank.</summary>
     private static SceneNode FirePoint(WeaponFile weapon, Vector3 at) =>
-        new("FFPoint") { Position = at, Turn = Vector3.UnitY * (weapon.Store == "rocket" ? -Atan2(at.X, RocketCrossing) / Poses.Degree : 0) };
+        new("FFPoint") { Position = at, Turn = Vector3.UnitY * (weapon.Store == "rocket" ? -Atan2(at.X, RocketCrossing) / Matrices.Degree : 0) };
 
     private List<SceneNode> AddStores(WeaponFile weapon) => !_frame.Stores.TryGetValue(weapon, out ChartMesh? shape) ? [] : [.. weapon.AllPoints.Select(point =>
     {
@@ -139,7 +139,7 @@ public sealed partial class AircraftModel
     {
         for (int level = 0; level < _levels.Length; level++)
         {
-            if (MeshMaker.Make(name, shape, level, _atlas.Place, pose) is { } mesh)
+            if (MeshMaker.Make(name, shape, level, _atlas.UvOf, pose) is { } mesh)
                 _levels[level].Add(AddRenderer(level == 0 ? part : part.Add($"Lod{level}"), $"lod{level}/{name}", mesh, _paint));
         }
     }

@@ -9,7 +9,7 @@ public sealed class AircraftParts(Shapes shapes)
     {
         (float radius, float length) = (propeller.Spinner.X, propeller.Spinner.Y);
         (float, float)[] cone = [.. Shapes.Range(0, 1, 8).Select(share => (length * (Sin(share * PI / 2) - 0.3f), share == 1 ? 0 : radius * Pow(Cos(share * PI / 2), 1.25f)))];
-        return Coloured(shapes.Turned([(-0.3f * length, 0), .. cone], 20, own: true), BlackGreen * 1.5f);
+        return Coloured(shapes.Revolve([(-0.3f * length, 0), .. cone], 20, own: true), BlackGreen * 1.5f);
     }
 
     public ChartMesh Blades(PropellerFile propeller)
@@ -20,15 +20,15 @@ public sealed class AircraftParts(Shapes shapes)
         Coloured(blade, BlackGreen * (isRotor ? 3 : 1));
         var blades = new ChartMesh();
         for (int i = 0; i < propeller.Blades; i++)
-            blades.Add(blade, Poses.TurnZ(20 + i * 360f / propeller.Blades));
+            blades.Add(blade, Matrices.TurnZ(20 + i * 360f / propeller.Blades));
         return blades;
 
         Vector3 Place(float turn, float outward)
         {
-            float shank = 1 - Noise.Step(0.1f, isRotor ? 0.16f : 0.42f, outward), tip = Sqrt(Max(0.001f, 1 - Pow(outward, isRotor ? 400 : 5)));
+            float shank = 1 - Noise.SmoothStep(0.1f, isRotor ? 0.16f : 0.42f, outward), tip = Sqrt(Max(0.001f, 1 - Pow(outward, isRotor ? 400 : 5)));
             float width = propeller.Chord / 2 * float.Lerp(1, 0.33f, shank) * tip, thickness = width * float.Lerp(0.13f, isRotor ? 0.6f : 1, shank);
             var point = new Vector3(width * Cos(turn * Tau), outward * propeller.Radius, thickness * Sin(turn * Tau));
-            return Vector3.Transform(point, Poses.TurnY(isRotor ? 5 : 55 - 35 * outward));
+            return Vector3.Transform(point, Matrices.TurnY(isRotor ? 5 : 55 - 35 * outward));
         }
     }
 
@@ -38,7 +38,7 @@ public sealed class AircraftParts(Shapes shapes)
         var row = new ChartMesh();
         ChartMesh stub = shapes.Tube([new(-0.08f, 0, 0.03f), new(0.03f, 0, 0), new(0.07f, -0.01f, -0.1f)], 0.042f, 6, Surface.Track);
         for (int i = 0; i < count; i++)
-            row.Add(stub, Poses.At(0, 0, -0.16f * i));
+            row.Add(stub, Matrices.At(0, 0, -0.16f * i));
         return row;
     }
 
@@ -63,12 +63,12 @@ public sealed class AircraftParts(Shapes shapes)
     public ChartMesh Wheel(LegFile leg)
     {
         float radius = leg.Radius, half = radius * 0.28f, rim = radius * 0.52f;
-        ChartMesh wheel = shapes.Turned(
+        ChartMesh wheel = shapes.Revolve(
             [(-half * 0.7f, rim), (-half, radius * 0.72f), (-half * 0.8f, radius * 0.92f), (0, radius), (half * 0.8f, radius * 0.92f), (half, radius * 0.72f), (half * 0.7f, rim)], 20, Surface.Rubber);
-        wheel.Add(shapes.Turned([(-half, 0), (-half * 0.4f, rim * 0.5f), (-half * 0.72f, rim), (half * 0.72f, rim), (half * 0.4f, rim * 0.5f), (half, 0)], 20, Surface.Steel));
+        wheel.Add(shapes.Revolve([(-half, 0), (-half * 0.4f, rim * 0.5f), (-half * 0.72f, rim), (half * 0.72f, rim), (half * 0.4f, rim * 0.5f), (half, 0)], 20, Surface.Steel));
         var wheels = new ChartMesh();
         foreach (int side in Sides.Of(leg.Twin ? 1 : 0))
-            wheels.Add(wheel, Poses.TurnY(90) * Poses.At(leg.Twin ? side * half * 2 : 0, 0, 0));
+            wheels.Add(wheel, Matrices.TurnY(90) * Matrices.At(leg.Twin ? side * half * 2 : 0, 0, 0));
         return wheels;
     }
 
@@ -76,11 +76,11 @@ public sealed class AircraftParts(Shapes shapes)
     public ChartMesh Airman(bool hasHardHelmet)
     {
         ChartMesh man = Coloured(Ball(hasHardHelmet ? 0.135f : 0.115f), hasHardHelmet ? White : new Vector3(0.09f, 0.045f, 0.02f));
-        man.Add(Coloured(Ball(0.085f), new Vector3(0.5f, 0.3f, 0.2f)), Poses.At(0, -0.03f, 0.05f));
+        man.Add(Coloured(Ball(0.085f), new Vector3(0.5f, 0.3f, 0.2f)), Matrices.At(0, -0.03f, 0.05f));
         man.Add(shapes.Box(new Vector3(0, 0.02f, 0.11f), new Vector3(0.17f, 0.055f, 0.06f), 0.012f, Surface.Glass));
         man.Add(shapes.Box(new Vector3(0, -0.065f, 0.12f), new Vector3(0.06f, 0.07f, 0.05f), 0.012f, Surface.Rubber));
-        ChartMesh chest = shapes.Turned([(-0.6f, 0.2f), (-0.25f, 0.23f), (-0.15f, 0.18f), (-0.1f, 0.06f), (0, 0.05f)], 10, Surface.Canvas);
-        man.Add(chest, Matrix4x4.CreateScale(1, 0.62f, 1) * Poses.TurnX(-90));
+        ChartMesh chest = shapes.Revolve([(-0.6f, 0.2f), (-0.25f, 0.23f), (-0.15f, 0.18f), (-0.1f, 0.06f), (0, 0.05f)], 10, Surface.Canvas);
+        man.Add(chest, Matrix4x4.CreateScale(1, 0.62f, 1) * Matrices.TurnX(-90));
         man.Add(shapes.Box(new Vector3(0, -0.25f, -0.19f), new Vector3(0.27f, 0.62f, 0.06f), 0.02f, Surface.Dark));
         return man.OnlyNearby();
     }
@@ -97,24 +97,24 @@ public sealed class AircraftParts(Shapes shapes)
         float front = length / 2;
         return kind switch
         {
-            "barrel" => shapes.Turned([(-length, radius * 1.3f), (-length * 0.4f, radius * 1.3f), (-length * 0.38f, radius), (0, radius), (0, radius * 0.6f), (-0.05f, 0)], 8, Surface.Steel),
+            "barrel" => shapes.Revolve([(-length, radius * 1.3f), (-length * 0.4f, radius * 1.3f), (-length * 0.38f, radius), (0, radius), (0, radius * 0.6f), (-0.05f, 0)], 8, Surface.Steel),
             "bomb" => Finned(Body(nose: 0.25f, tail: 0.45f, Olive), (-0.38f, 0.22f, 1.35f)),
             "torpedo" => Finned(Body(nose: 0.06f, tail: 0.3f, new Vector3(0.12f)), (-0.45f, 0.09f, 1.2f)),
             "rocket" => Finned(Body(nose: 0.25f, tail: 0.15f, new Vector3(0.2f)), (-0.4f, 0.2f, 2.3f)),
             "missile" => Finned(Body(nose: 0.15f, tail: 0.02f, White), (-0.43f, 0.13f, 3.6f), (0.1f, 0.15f, 3.9f)),
             "pod" => Pod(),
-            _ => throw new ContentProblem($"There is no store '{kind}'. Choose barrel, bomb, torpedo, rocket, missile or pod.")
+            _ => throw new ContentException($"There is no store '{kind}'. Choose barrel, bomb, torpedo, rocket, missile or pod.")
         };
 
         ChartMesh Body(float nose, float tail, Vector3 colour)
         {
             float shoulder = front - nose * length;
-            ChartMesh body = shapes.Turned(
+            ChartMesh body = shapes.Revolve(
             [
                 (-front, 0), (-front, radius * (tail > 0.2f ? 0.2f : 0.8f)), (tail * length - front, radius), (shoulder - 0.08f, radius),
                 (shoulder, radius), (shoulder + 0.4f * nose * length, 0.88f * radius), (shoulder + 0.78f * nose * length, 0.52f * radius), (front, 0)
             ], 14, own: true);
-            body.Add(Coloured(shapes.Turned([(shoulder - 0.08f, radius * 1.02f), (shoulder - 0.02f, radius * 1.02f)], 14, own: true), Yellow).OnlyNearby());
+            body.Add(Coloured(shapes.Revolve([(shoulder - 0.08f, radius * 1.02f), (shoulder - 0.02f, radius * 1.02f)], 14, own: true), Yellow).OnlyNearby());
             return Coloured(body, colour);
         }
 
@@ -126,7 +126,7 @@ public sealed class AircraftParts(Shapes shapes)
                 float half = chord * length / 2, reach = span * radius;
                 ChartMesh fins = shapes.Extruded([new(half, 0), new(-half * 0.3f, reach), new(-half, reach), new(-half, -reach), new(-half * 0.3f, -reach)], -0.006f, 0.006f, Surface.Steel);
                 foreach (int roll in (int[])[45, -45])
-                    body.Add(fins, Poses.TurnY(-90) * Poses.TurnZ(roll) * Poses.At(0, 0, at * length));
+                    body.Add(fins, Matrices.TurnY(-90) * Matrices.TurnZ(roll) * Matrices.At(0, 0, at * length));
             }
 
             return body;
@@ -134,22 +134,22 @@ public sealed class AircraftParts(Shapes shapes)
 
         ChartMesh Pod()
         {
-            ChartMesh pod = Coloured(shapes.Turned([(-front, 0), (-front, radius * 0.85f), (-front * 0.8f, radius), (front * 0.6f, radius), (front, radius * 0.8f), (front, 0)], 16, own: true), White * 0.5f);
-            ChartMesh mouth = shapes.Turned([(0, radius * 0.17f), (0.006f, radius * 0.17f), (0.006f, 0)], 6, Surface.Dark);
+            ChartMesh pod = Coloured(shapes.Revolve([(-front, 0), (-front, radius * 0.85f), (-front * 0.8f, radius), (front * 0.6f, radius), (front, radius * 0.8f), (front, 0)], 16, own: true), White * 0.5f);
+            ChartMesh mouth = shapes.Revolve([(0, radius * 0.17f), (0.006f, radius * 0.17f), (0.006f, 0)], 6, Surface.Dark);
             for (int i = 0; i < 9; i++)
-                pod.Add(mouth, Poses.At(i == 8 ? 0 : radius * 0.54f, 0, front) * Poses.TurnZ(i * 45));
+                pod.Add(mouth, Matrices.At(i == 8 ? 0 : radius * 0.54f, 0, front) * Matrices.TurnZ(i * 45));
             return pod;
         }
     }
 
     private ChartMesh Ball(float radius) =>
-        shapes.Turned([.. Shapes.Range(0, PI, 8).Select(angle => (-radius * Cos(angle), Max(0, Round(radius * Sin(angle), 4))))], 12, own: true);
+        shapes.Revolve([.. Shapes.Range(0, PI, 8).Select(angle => (-radius * Cos(angle), Max(0, Round(radius * Sin(angle), 4))))], 12, own: true);
 
     /// <summary>Keeps the livery off whatever has no colour yet.</summary>
     private static ChartMesh Coloured(ChartMesh mesh, Vector3 colour)
     {
-        foreach (Chart chart in mesh.Homes.Keys.Where(chart => !chart.Swatch))
-            chart.Look ??= spot => new Texel(colour * (0.8f + 0.4f * Noise.Layers(spot.Position * 7, 2)), 1, 0.5f, 0, 0, 0);
+        foreach (Chart chart in mesh.ChartTransforms.Keys.Where(chart => !chart.Swatch))
+            chart.Look ??= spot => new Texel(colour * (0.8f + 0.4f * Noise.Fbm(spot.Position * 7, 2)), 1, 0.5f, 0, 0, 0);
         return mesh;
     }
 }

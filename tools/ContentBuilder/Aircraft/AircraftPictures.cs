@@ -12,18 +12,18 @@ public sealed class AircraftPictures
         Vector3 Foot(Leg leg) => leg.Axle - Vector3.UnitY * leg.File.Radius;
         Vector3 front = frame.Legs.Select(Foot).MaxBy(foot => foot.Z), rear = frame.Legs.Select(Foot).MinBy(foot => foot.Z);
         Matrix4x4 tilt = Matrix4x4.CreateRotationX(Atan2(front.Y - rear.Y, front.Z - rear.Z));
-        ChartMesh parked = frame.Assembled().Moved(tilt * Poses.At(0, -Vector3.Transform(front, tilt).Y, 0));
-        Preview = new Preview(parked, atlas);
+        ChartMesh parked = frame.Assembled().Transformed(tilt * Matrices.At(0, -Vector3.Transform(front, tilt).Y, 0));
+        Preview = new PreviewRayTracer(parked, atlas);
         Bounds all = Bounds.Of([.. parked.Vertices.Select(vertex => vertex.Position)]);
         (_middle, _size) = (all.Center, Max(all.Size.X, all.Size.Z));
     }
 
-    public Preview Preview { get; }
+    public PreviewRayTracer Preview { get; }
 
-    public Preview.Camera Front => From(new Vector3(-0.95f, 0.36f, 1.1f), 23, new Vector3(0, -0.02f, 0.07f));
-    public Preview.Camera Rear => From(new Vector3(0.85f, 0.55f, -1.1f), 26);
-    public Preview.Camera Side => From(new Vector3(-4, 0.02f, 0), 8.5f);
-    public Preview.Camera Top => From(new Vector3(-0.3f, 4, 0), 15);
+    public PreviewRayTracer.Camera Front => From(new Vector3(-0.95f, 0.36f, 1.1f), 23, new Vector3(0, -0.02f, 0.07f));
+    public PreviewRayTracer.Camera Rear => From(new Vector3(0.85f, 0.55f, -1.1f), 26);
+    public PreviewRayTracer.Camera Side => From(new Vector3(-4, 0.02f, 0), 8.5f);
+    public PreviewRayTracer.Camera Top => From(new Vector3(-0.3f, 4, 0), 15);
 
-    private Preview.Camera From(Vector3 way, float fieldOfView, Vector3 aside = default) => new(_middle + way * _size, _middle + aside * _size, fieldOfView);
+    private PreviewRayTracer.Camera From(Vector3 way, float fieldOfView, Vector3 aside = default) => new(_middle + way * _size, _middle + aside * _size, fieldOfView);
 }

@@ -79,7 +79,7 @@ public sealed class AircraftRecords(Airframe frame, Func<string, GunTypeFile> re
     private FlightFireData Weapon(WeaponFile weapon)
     {
         GunTypeFile gun = readGun(weapon.Gun);
-        BeltFile belt = gun.Belt ?? throw new ContentProblem($"'{weapon.Gun}' needs a 'belt': how many shots each point holds, and how fast it fires.");
+        BeltFile belt = gun.Belt ?? throw new ContentException($"'{weapon.Gun}' needs a 'belt': how many shots each point holds, and how fast it fires.");
         var records = new GunRecords(gun, Path.GetFileName(weapon.Gun));
         BulletData[] chain = [.. gun.Rounds.Select(records.Shell)];
         bool isGun = weapon.Store == "barrel";

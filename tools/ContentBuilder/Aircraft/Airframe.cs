@@ -34,14 +34,14 @@ public sealed class Airframe
         AddBodies();
         AddWings();
         Skin = new AircraftSkin(Bodies, Wings);
-        Modules = new AircraftInterior(this, _shapes).Fill();
+        Modules = new AircraftModulePlacer(this, _shapes).Fill();
 
         foreach (PowerPlantFile engine in file.Engines)
             AddEngine(engine, parts);
         foreach (LegFile leg in file.Gear)
-            Legs.AddRange(Sides.Of(leg.Wheel.X).Select(side => new Leg(Sides.Name("Leg", leg.Wheel.X, side), leg, side, parts.Strut(leg).Moved(Sides.Pose(side)), parts.Wheel(leg))));
+            Legs.AddRange(Sides.Of(leg.Wheel.X).Select(side => new Leg(Sides.Name("Leg", leg.Wheel.X, side), leg, side, parts.Strut(leg).Transformed(Sides.Pose(side)), parts.Wheel(leg))));
         foreach (Vector3 head in file.Crew)
-            Hull.Add(parts.Airman(hasHardHelmet: file.Year > 1955), Poses.At(head));
+            Hull.Add(parts.Airman(hasHardHelmet: file.Year > 1955), Matrices.At(head));
         foreach (RodFile rod in file.Rods)
             Mirrored(rod.From.X, () => _shapes.Tube([rod.From, rod.To], rod.Radius, 6));
 
@@ -82,22 +82,22 @@ public sealed class Airframe
         foreach (Leg leg in Legs)
         {
             all.Add(leg.Strut);
-            all.Add(leg.Wheel, Poses.At(leg.Axle));
+            all.Add(leg.Wheel, Matrices.At(leg.Axle));
         }
 
         foreach (PowerPlant engine in Engines.Where(engine => engine.Hub is not null))
         {
-            Matrix4x4 pose = Matrix4x4.CreateFromQuaternion(engine.HubTurn) * Poses.At(engine.HubAt);
+            Matrix4x4 pose = Matrix4x4.CreateFromQuaternion(engine.HubTurn) * Matrices.At(engine.HubAt);
             all.Add(engine.Hub!, pose);
             all.Add(engine.Blades!, pose);
         }
 
         foreach ((GunTurretFile turret, ChartMesh shape) in File.Turrets.Zip(Turrets))
-            all.Add(shape, Poses.TurnY(turret.Heading) * Poses.At(turret.At));
+            all.Add(shape, Matrices.TurnY(turret.Heading) * Matrices.At(turret.At));
         foreach ((WeaponFile weapon, ChartMesh store) in Stores)
         {
             foreach (Vector3 point in weapon.AllPoints)
-                all.Add(store, Poses.At(point));
+                all.Add(store, Matrices.At(point));
         }
 
         return all;
@@ -129,7 +129,7 @@ public sealed class Airframe
                 ControlKind kind = Enum.Parse<ControlKind>(control.Kind, ignoreCase: true);
                 (Vector3 at, Vector3 axis) = wing.Hinge(control);
                 var mirror = new Vector3(side, 1, 1);
-                Surfaces.Add(new MovingSurface(Sides.Name($"{kind}", wing.X, side), kind, wing, control, side, at * mirror, axis * mirror, wing.Moving(_shapes, control).Moved(Sides.Pose(side))));
+                Surfaces.Add(new MovingSurface(Sides.Name($"{kind}", wing.X, side), kind, wing, control, side, at * mirror, axis * mirror, wing.Moving(_shapes, control).Transformed(Sides.Pose(side))));
             }
         }
     }
@@ -144,7 +144,7 @@ public sealed class Airframe
             if (engine.Exhaust is not { } first)
                 continue;
             foreach (int row in Sides.Of(first.X))
-                Hull.Add(parts.Stubs(engine.Stubs), Poses.At(first) * Sides.Pose(row) * Poses.At(Engines[^1].At));
+                Hull.Add(parts.Stubs(engine.Stubs), Matrices.At(first) * Sides.Pose(row) * Matrices.At(Engines[^1].At));
         }
     }
 
@@ -156,9 +156,9 @@ public sealed class Airframe
         foreach (Vector3 point in weapon.AllPoints)
         {
             if (!weapon.LeavesWhenFired)
-                (weapon.Turret is { } turret ? Turrets[turret] : Hull).Add(store, Poses.At(point));
+                (weapon.Turret is { } turret ? Turrets[turret] : Hull).Add(store, Matrices.At(point));
             if (weapon.Store != "barrel" && Skin.HeightAbove(point) is { } height)
-                Hull.Add(parts.Pylon(Min(weapon.Size.X * 0.55f, 1.9f), height + 0.05f), Poses.At(point));
+                Hull.Add(parts.Pylon(Min(weapon.Size.X * 0.55f, 1.9f), height + 0.05f), Matrices.At(point));
         }
     }
 }

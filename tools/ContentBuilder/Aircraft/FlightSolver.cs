@@ -72,7 +72,7 @@ public sealed class FlightSolver(Airframe frame)
         };
 
         // The wing is as large as it must be to carry the weight at the stall.
-        float mostLift = SemiRealisticAeroCompute.ComputeCl(data, data.stallAngle, Cos(data.stallAngle * Poses.Degree), 0);
+        float mostLift = SemiRealisticAeroCompute.ComputeCl(data, data.stallAngle, Cos(data.stallAngle * Matrices.Degree), 0);
         data.wingArea = ReferenceMass * Gravity / (HalfDensity * stall * stall * mostLift);
 
         // What the lift does not cost of the thrust at top speed is left for the friction.
@@ -82,7 +82,7 @@ public sealed class FlightSolver(Airframe frame)
         // In a steady roll the ailerons just overcome the damping of wing and body.
         float force = HalfDensity * handling * handling * data.wingArea * data.wingSpan;
         float damping = force * data.wingSpan * data.rollDamping / (2 * handling) + AngularDrag * 10 * ReferenceMass;
-        data.aileronEffectiveness = _file.Flight.Roll * Poses.Degree * damping / (0.01f * force);
+        data.aileronEffectiveness = _file.Flight.Roll * Matrices.Degree * damping / (0.01f * force);
         return data.cd0 > 0 || _file.IsHelicopter ? data : throw TooWeak();
     }
 
@@ -94,7 +94,7 @@ public sealed class FlightSolver(Airframe frame)
         foil.skinFriction = FrictionShare * (AllThrust / Pressure - area * lift * lift / (PI * foil.aspectRatio)) / frame.Wings.Where(wing => wing.File.Controls.Length > 0).Sum(Area);
         if (carries)
         {
-            float degreesPerLift = 1 / foil.GetCorrectedLiftSlope() / Poses.Degree;
+            float degreesPerLift = 1 / foil.GetCorrectedLiftSlope() / Matrices.Degree;
             foil.zeroLiftAoA = CruiseAngle - lift * degreesPerLift;
             foil.stallAngleHigh = foil.zeroLiftAoA + lift * Pow(_file.Flight.Speed / _file.Flight.Stall, 2) * degreesPerLift;
         }
@@ -104,5 +104,5 @@ public sealed class FlightSolver(Airframe frame)
 
     private static float Area(WingShape wing) => Shapes.Range(0.05f, 0.95f, 9).Average(wing.Chord) * wing.Length * Sides.Of(wing.X).Length;
 
-    private ContentProblem TooWeak() => new($"Its engines cannot even keep it up at {_file.Flight.Speed} km/h. Give them more power, or lower the stall speed.");
+    private ContentException TooWeak() => new($"Its engines cannot even keep it up at {_file.Flight.Speed} km/h. Give them more power, or lower the stall speed.");
 }

@@ -29,13 +29,13 @@ public sealed class Livery
     public static TextureAtlas Bake(Airframe frame, int textureSize)
     {
         var livery = new Livery(frame);
-        ChartMesh all = frame.Assembled().Moved(Poses.At(0, Altitude, 0));
-        foreach (Chart chart in all.Homes.Keys.Where(chart => chart is { Swatch: false, Surface: Surface.Paint }))
+        ChartMesh all = frame.Assembled().Transformed(Matrices.At(0, Altitude, 0));
+        foreach (Chart chart in all.ChartTransforms.Keys.Where(chart => chart is { Swatch: false, Surface: Surface.Paint }))
             chart.Look ??= livery.At;
         return TextureAtlas.Bake(textureSize, new PaintShop(new PaintFile(frame.File.Paint.Upper[0], Dust: 0.1f, Wear: 0.2f)), all);
     }
 
-    private Texel At(Spot spot)
+    private Texel At(SurfaceSample spot)
     {
         Vector3 place = spot.Position - Vector3.UnitY * Altitude;
         if (_canopies.Any(canopy => canopy.Contains(place + spot.Normal * 0.01f)))
@@ -48,8 +48,8 @@ public sealed class Livery
 
         // Dirt gathers along the joints, and the wind draws it out backwards.
         Texel worn = _wear.At(Sheet, spot with { Edge = spot.Edge + 0.03f, Normal = Vector3.UnitY }, 1);
-        float joint = 1 - Noise.Step(0.004f, 0.02f, spot.Edge), grime = 1 - Noise.Step(0, 0.14f, spot.Edge);
-        float streaks = Noise.Step(0.5f, 0.8f, Noise.Layers(place * new Vector3(9, 9, 0.7f), 3)), soot = Soot(place);
+        float joint = 1 - Noise.SmoothStep(0.004f, 0.02f, spot.Edge), grime = 1 - Noise.SmoothStep(0, 0.14f, spot.Edge);
+        float streaks = Noise.SmoothStep(0.5f, 0.8f, Noise.Fbm(place * new Vector3(9, 9, 0.7f), 3)), soot = Soot(place);
         Vector3 colour = paint * Vector3.Lerp(Vector3.One, worn.Colour / Primer, 0.7f) * (1 - 0.26f * joint) * (1 - 0.07f * grime) * (1 - 0.16f * streaks);
         bool isMetal = zone?.Metal == true;
         return new Texel(Vector3.Lerp(colour, Black * 1.5f, soot), 1, isMetal ? 0.4f : worn.Roughness - 0.1f + 0.35f * soot, isMetal ? 0.8f : worn.Metal, mask * (1 - 0.5f * joint) * (1 - soot), -0.001f * joint);
@@ -64,21 +64,21 @@ public sealed class Livery
         float band = _file.Style switch
         {
             "splinter" => 0.4f * p.X + 0.38f * p.Z + 0.9f * Zigzag(0.17f * p.X - 0.31f * p.Z + 0.2f * p.Y) + 0.5f * Zigzag(0.43f * p.Z + 0.29f * p.X),
-            "waves" => 0.3f * p.X + 0.42f * p.Z + 0.25f * p.Y + 2.6f * Noise.Layers(p * 0.55f + new Vector3(4), 2),
-            _ => throw new ContentProblem($"There is no livery of the style '{_file.Style}'. Choose splinter or waves.")
+            "waves" => 0.3f * p.X + 0.42f * p.Z + 0.25f * p.Y + 2.6f * Noise.Fbm(p * 0.55f + new Vector3(4), 2),
+            _ => throw new ContentException($"There is no livery of the style '{_file.Style}'. Choose splinter or waves.")
         };
         Vector3 Colour(float at) => _file.Upper[(int)(at + 300) % _file.Upper.Length];
         float soft = _file.Style == "waves" ? 0.05f : 0.008f;
-        Vector3 upper = Vector3.Lerp(Colour(band - 1), Colour(band), Noise.Step(0, soft, band - Floor(band)));
+        Vector3 upper = Vector3.Lerp(Colour(band - 1), Colour(band), Noise.SmoothStep(0, soft, band - Floor(band)));
 
-        float wander = 0.25f * (Noise.Layers(place * 2.2f, 2) - 0.5f), cover = Noise.Step(-0.36f, -0.28f, normal.Y + wander);
+        float wander = 0.25f * (Noise.Fbm(place * 2.2f, 2) - 0.5f), cover = Noise.SmoothStep(-0.36f, -0.28f, normal.Y + wander);
         if (_file.Mottled)
         {
-            float dabs = Noise.Step(0.5f, 0.66f, Noise.Layers(place * 5.5f, 2) + 0.14f * normal.Y) * 0.8f;
-            cover *= Max(Noise.Step(0.4f, 0.58f, normal.Y + wander), dabs);
+            float dabs = Noise.SmoothStep(0.5f, 0.66f, Noise.Fbm(place * 5.5f, 2) + 0.14f * normal.Y) * 0.8f;
+            cover *= Max(Noise.SmoothStep(0.4f, 0.58f, normal.Y + wander), dabs);
         }
 
-        return (Vector3.Lerp(_file.Under, upper, cover), Noise.Step(-0.36f, -0.28f, normal.Y));
+        return (Vector3.Lerp(_file.Under, upper, cover), Noise.SmoothStep(-0.36f, -0.28f, normal.Y));
 
         static float Zigzag(float value) => Abs(value - Round(value)) * 2;
     }
@@ -97,7 +97,7 @@ public sealed class Livery
                 "top" => (normal.Y > 0.3f, new Vector2(off.X, off.Z), off.Y),
                 "bottom" => (normal.Y < -0.3f, new Vector2(off.X, off.Z), off.Y),
                 "wings" => (Abs(normal.Y) > 0.3f, new Vector2(off.X, off.Z), off.Y),
-                _ => throw new ContentProblem($"A mark cannot lie on '{mark.On}'. Choose side, top, bottom or wings.")
+                _ => throw new ContentException($"A mark cannot lie on '{mark.On}'. Choose side, top, bottom or wings.")
             };
             if (faces && Abs(deep) < 1.2f && Emblem(mark.Kind, on) is { } colour)
                 return colour;
@@ -127,7 +127,7 @@ public sealed class Livery
                     return InsideStar(disc) > 0 ? White : Blue;
                 return bar.X > 2 || bar.Y > 0.36f ? null : bar.X > 1.9f || bar.Y > 0.26f ? Blue : bar.Y < 0.085f ? Red : White;
             default:
-                throw new ContentProblem($"There is no mark '{kind}'. Choose cross, ironcross, star or barredstar.");
+                throw new ContentException($"There is no mark '{kind}'. Choose cross, ironcross, star or barredstar.");
         }
     }
 
@@ -144,7 +144,7 @@ public sealed class Livery
             if (behind < 0 || behind > length)
                 continue;
             float off = new Vector2((place.X - exhaust.X) * 0.5f, place.Y - exhaust.Y + 0.025f * behind * behind).Length() / width;
-            soot = Max(soot, Exp(-off * off) * (1 - behind / length) * (0.7f + 0.5f * Noise.Layers(place * new Vector3(14, 14, 1), 2)));
+            soot = Max(soot, Exp(-off * off) * (1 - behind / length) * (0.7f + 0.5f * Noise.Fbm(place * new Vector3(14, 14, 1), 2)));
         }
 
         return Min(soot, 0.9f);

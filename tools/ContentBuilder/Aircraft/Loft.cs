@@ -70,13 +70,13 @@ public sealed class Loft(BodyFile file)
         const float lip = 0.88f;
         Vector3 facing = Vector3.UnitZ * way, middle = (At(0, z) + At(0.5f, z)) / 2;
         if (!isOpen)
-            return shapes.Lid([.. turns[..^1].Select(turn => At(turn, z))], facing, Surface.Paint);
+            return shapes.Cap([.. turns[..^1].Select(turn => At(turn, z))], facing, Surface.Paint);
 
         float depth = Min(Station(z).Half * 1.2f, (Front - Rear) / 5);
         Vector3 Throat(float turn, float deep) => Vector3.Lerp(middle, At(turn, z), lip - 0.25f * deep) - facing * (deep * depth);
         ChartMesh mesh = shapes.Skin((turn, inward) => Vector3.Lerp(At(turn, z), Throat(turn, 0), inward), turns, [0, 1], way > 0 ? Surface.Paint : Surface.Steel, facing: facing);
         mesh.Add(shapes.Skin(Throat, turns, [0, 1], way > 0 ? Surface.Dark : Surface.Steel, facing: facing));
-        mesh.Add(shapes.Lid([.. turns[..^1].Select(turn => Throat(turn, 1))], facing, Surface.Dark));
+        mesh.Add(shapes.Cap([.. turns[..^1].Select(turn => Throat(turn, 1))], facing, Surface.Dark));
         return mesh;
     }
 

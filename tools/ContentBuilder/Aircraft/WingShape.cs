@@ -89,7 +89,7 @@ public sealed class WingShape
         float[] around = Shapes.Range(-Sqrt(upTo), Sqrt(upTo), 20);
         Vector3 Place(float u, float span) => At(span, u * u, Sign(u));
         ChartMesh mesh = shapes.Skin(Place, around, Rows(0, 1), Surface.Paint, Panel);
-        mesh.Add(shapes.Lid([.. around.Select(u => Place(u, 0))], -Outwards, Surface.Paint));
+        mesh.Add(shapes.Cap([.. around.Select(u => Place(u, 0))], -Outwards, Surface.Paint));
         return mesh;
     }
 
@@ -98,8 +98,8 @@ public sealed class WingShape
     {
         float[] around = [-2, -1.5f, -1.1f, -1, 0, 1, 1.1f, 1.5f, 2];
         ChartMesh mesh = shapes.Skin(Place, around, Rows(from, to), Surface.Paint, panel);
-        mesh.Add(shapes.Lid([.. around.Select(u => Place(u, from))], -Outwards, Surface.Paint).OnlyNearby());
-        mesh.Add(shapes.Lid([.. around.Select(u => Place(u, to))], Outwards, Surface.Paint).OnlyNearby());
+        mesh.Add(shapes.Cap([.. around.Select(u => Place(u, from))], -Outwards, Surface.Paint).OnlyNearby());
+        mesh.Add(shapes.Cap([.. around.Select(u => Place(u, to))], Outwards, Surface.Paint).OnlyNearby());
         return mesh;
 
         Vector3 Place(float u, float span) => Abs(u) >= 1

@@ -20,7 +20,7 @@ public sealed class CampaignJob(string file) : ContentJob
         }
         catch (BadDataException e)
         {
-            throw new ContentProblem($"This is not a campaign: {e.Message}", file);
+            throw new ContentException($"This is not a campaign: {e.Message}", file);
         }
 
         output.Write($"data/Campaigns/{Path.GetFileName(file)}", json);
@@ -35,6 +35,6 @@ public sealed class CampaignJob(string file) : ContentJob
             .. campaign.stages.SelectMany(static stage => stage.startActions.Concat(stage.completedActions)).Select(static action => action.data.targetId)
         ];
         if (wanted.FirstOrDefault(id => id.Length > 0 && !known.Contains(id)) is { } missing)
-            throw new ContentProblem($"There is no place and no group \"{missing}\".", file);
+            throw new ContentException($"There is no place and no group \"{missing}\".", file);
     }
 }

@@ -22,7 +22,7 @@ public sealed class ConfigJob(string file) : ContentJob
         }
         catch (BadDataException e)
         {
-            throw new ContentProblem($"This is not a configuration record: {e.Message}", file);
+            throw new ContentException($"This is not a configuration record: {e.Message}", file);
         }
     }
 }

@@ -17,7 +17,7 @@ public sealed class DataSceneJob(string file) : ContentJob
         using (new SceneHost(new StepClock()))
             SceneFile.Parse(json, Path.GetFileName(file)).Build(new SceneFolder(Path.GetDirectoryName(file)!), problem => problems.AppendLine(problem));
         if (problems.Length > 0)
-            throw new ContentProblem(problems.ToString().TrimEnd(), file);
+            throw new ContentException(problems.ToString().TrimEnd(), file);
 
         output.Write($"data/{Path.GetFileName(file)}", json);
     }

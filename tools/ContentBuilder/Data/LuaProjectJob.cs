@@ -21,7 +21,7 @@ public sealed class LuaProjectJob(string folder) : ContentJob
         {
             byte[] text = File.ReadAllBytes(file);
             if (host.Check(text, Path.GetFileName(file)) is { } problem)
-                throw new ContentProblem(problem, file);
+                throw new ContentException(problem, file);
             output.Write($"{Target}/{path}", text);
         }
         output.Write($"{Target}/lua_files.json", RecordJson.WriteBytes(new AssetBundleManager.LuaFilesIndex { files = paths }, indented: true));

@@ -37,7 +37,7 @@ public static class CloudPainter
                     int i = y * size + x;
                     Vector3 place = new((x + 0.5f) / size * 2 - 1, (y + 0.5f) / size * 2 - 1, z);
                     Vapour vapour = at(place);
-                    float density = vapour.Density * Noise.Step(1, 0.82f, Max(Abs(place.X), Abs(place.Y)));
+                    float density = vapour.Density * Noise.SmoothStep(1, 0.82f, Max(Abs(place.X), Abs(place.Y)));
                     if (density <= 0)
                     {
                         // Light finds its way back into the shadow.

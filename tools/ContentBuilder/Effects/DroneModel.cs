@@ -18,7 +18,7 @@ public static class DroneModel
         new(-15, 55, 120), new(25, 55, 140)
     ];
 
-    public static SceneNode Make(BundleContent bundle)
+    public static SceneNode Make(BundleBuilder bundle)
     {
         JsonObject paint = SkillModelJob.Material(bundle, "paint", "lit", new Color(0.47f, 0.5f, 0.52f), ("_Smoothness", 0.45f));
         JsonObject dark = SkillModelJob.Material(bundle, "dark", "lit", new Color(0.13f, 0.13f, 0.14f), ("_Smoothness", 0.5f));
@@ -38,7 +38,7 @@ public static class DroneModel
         });
 
         SceneNode turret = SkillModelJob.Shown(drone.Add("turret", new Vector3(0, -0.38f, 0.25f)), new PlainModel().Ball(Vector3.Zero, new Vector3(0.24f)), dark, bundle);
-        SceneNode gun = SkillModelJob.Shown(turret.Add("gun"), new PlainModel().Turned([(0, 0.07f), (0.4f, 0.06f), (0.4f, 0.03f), (1.15f, 0.025f), (1.15f, 0)]), dark, bundle);
+        SceneNode gun = SkillModelJob.Shown(turret.Add("gun"), new PlainModel().Revolve([(0, 0.07f), (0.4f, 0.06f), (0.4f, 0.03f), (1.15f, 0.025f), (1.15f, 0)]), dark, bundle);
         gun.Add("muzzle", new Vector3(0, 0, 1.15f));
         gun.Add("sight", new Vector3(0, -0.3f, 0.3f));
 
@@ -70,8 +70,8 @@ public static class DroneModel
         {
             Matrix4x4 upright = Matrix4x4.CreateRotationX(-PI / 2) * Matrix4x4.CreateTranslation(hub);
             frame.Box(new Vector3(0, 0.05f, Arm * Sqrt(0.5f)), new Vector3(0.11f, 0.07f, Arm * Sqrt(2)), Matrix4x4.CreateRotationY(Atan2(hub.X, hub.Z)))
-                .Turned([(-0.26f, 0), (-0.22f, 0.1f), (-0.03f, 0.1f), (0.06f, 0)], upright)
-                .Turned([(-0.16f, 0.6f), (-0.16f, 0.63f), (0.06f, 0.66f), (0.06f, 0.61f), (-0.16f, 0.6f)], upright, sides: 20);
+                .Revolve([(-0.26f, 0), (-0.22f, 0.1f), (-0.03f, 0.1f), (0.06f, 0)], upright)
+                .Revolve([(-0.16f, 0.6f), (-0.16f, 0.63f), (0.06f, 0.66f), (0.06f, 0.61f), (-0.16f, 0.6f)], upright, sides: 20);
         }
 
         return frame;

@@ -41,16 +41,16 @@ public sealed class EffectPackJob(string folder, ContentJob sheets, IReadOnlyLis
 
         output.Write("BuiltInRes/core/standard.pooldata", RecordBundle.Pack(pack, (json, bundle) => AddTrees(json, bundle, entries), EffectSheetJob.Bundle));
 
-        var marks = new BundleContent(TrackMarks + ".json", EffectSheetJob.Bundle);
+        var marks = new BundleBuilder(TrackMarks + ".json", EffectSheetJob.Bundle);
         marks.Add(TrackMarks + ".json", File.ReadAllBytes(Path.Combine(folder, TrackMarks + ".json")));
         output.Write($"BuiltInRes/core/{TrackMarks}", marks.ToBytes());
 
-        var smoke = new BundleContent($"{SmokeArea}.node.json", EffectSheetJob.Bundle);
+        var smoke = new BundleBuilder($"{SmokeArea}.node.json", EffectSheetJob.Bundle);
         smoke.Add($"{SmokeArea}.node.json", File.ReadAllBytes(Path.Combine(folder, $"{SmokeArea}.node.json")));
         smoke.Add(SmokeMaterial, File.ReadAllBytes(Path.Combine(folder, SmokeMaterial)));
         output.Write($"BuiltInRes/core/{SmokeArea}.prefab", smoke.ToBytes());
 
-        var manager = new BundleContent($"{Manager}.node.json");
+        var manager = new BundleBuilder($"{Manager}.node.json");
         manager.Add($"{Manager}.node.json", new JsonObject
         {
             ["name"] = Manager,
@@ -65,11 +65,11 @@ public sealed class EffectPackJob(string folder, ContentJob sheets, IReadOnlyLis
         foreach ((string key, EffectEntry entry) in entries)
         {
             if (entry.Sound.Length > 0 && !sounds.Contains(entry.Sound))
-                throw new ContentProblem($"'{key}' sounds like '{entry.Sound}', which no file in content/sounds has. Write it as bank/name.", ListFile);
+                throw new ContentException($"'{key}' sounds like '{entry.Sound}', which no file in content/sounds has. Write it as bank/name.", ListFile);
         }
     }
 
-    private void AddTrees(JsonObject pack, BundleContent bundle, Dictionary<string, EffectEntry> entries)
+    private void AddTrees(JsonObject pack, BundleBuilder bundle, Dictionary<string, EffectEntry> entries)
     {
         foreach ((string name, Func<PlainModel> model) in ProjectileModels.All)
             bundle.Add(name, model().ToMesh(name));
@@ -91,7 +91,7 @@ public sealed class EffectPackJob(string folder, ContentJob sheets, IReadOnlyLis
             EffectEntry entry = entries[key];
             string template = $"{(entry.Template.Length > 0 ? entry.Template : key)}.node.json";
             if (!File.Exists(Path.Combine(folder, template)))
-                throw new ContentProblem($"'{key}' is shown by {template}, which does not exist.", ListFile);
+                throw new ContentException($"'{key}' is shown by {template}, which does not exist.", ListFile);
 
             effect["spawnObject"] = template == $"{key}.node.json" && entry.Sound.Length == 0
                 ? new JsonObject { ["$ref"] = "#" + template }
@@ -115,7 +115,7 @@ public sealed class EffectPackJob(string folder, ContentJob sheets, IReadOnlyLis
     }
 
     /// <summary>Finds what effects refer to, to see whether it is there.</summary>
-    private sealed class EffectParts(string folder) : IReferences
+    private sealed class EffectParts(string folder) : IReferenceResolver
     {
         private const string Sheets = EffectSheetJob.Bundle + "#";
 
@@ -125,7 +125,7 @@ public sealed class EffectPackJob(string folder, ContentJob sheets, IReadOnlyLis
             using (new SceneHost(new StepClock()))
                 SceneFile.Parse(content, Path.GetFileName(file)).Build(this, problem => problems.AppendLine(problem));
             if (problems.Length > 0)
-                throw new ContentProblem(problems.ToString().TrimEnd(), file);
+                throw new ContentException(problems.ToString().TrimEnd(), file);
         }
 
         public object? Find(string reference, Type kind)

@@ -13,9 +13,9 @@ public sealed class EffectSheetJob : ContentJob
 
     public override void Build(JobOutput output)
     {
-        var bundle = new BundleContent(PathOf(EffectSheets.All[0]));
+        var bundle = new BundleBuilder(PathOf(EffectSheets.All[0]));
         foreach (EffectSheet sheet in EffectSheets.All)
-            bundle.Add(PathOf(sheet), TexturePacker.Mask(sheet.Name, sheet.ToPicture()));
+            bundle.Add(PathOf(sheet), TextureCompressor.Mask(sheet.Name, sheet.ToPicture()));
         output.Write($"BuiltInRes/core/{Bundle}", bundle.ToBytes());
     }
 }

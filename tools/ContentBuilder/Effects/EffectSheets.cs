@@ -15,9 +15,9 @@ public static class EffectSheets
         new("water", 8, 4, Cell) { Paint = (_, age) => SprayPainter.Paint(Cell, new Spray(5, 140, 0.42f) { Speed = 4.6f, Size = 0.018f, Growth = 1.8f, Density = 0.45f, Tail = 0.16f }, age) },
         new("sparks", 8, 4, Cell) { Paint = (_, age) => SprayPainter.Paint(Cell, new Spray(3, 46, 1.5f) { Size = 0.006f, Growth = 0.8f, Gravity = 1.4f, Tail = 0.05f, Density = 1.4f, IsHot = true }, age) },
         new("glow", 1, 1, 64) { Paint = (_, _) => Flat(64, Glow) },
-        new("streak", 1, 1, 64) { Paint = (_, _) => Flat(64, p => new Vector4(1, 0, 0, Noise.Step(1, 0.1f, Abs(p.Y)))) },
+        new("streak", 1, 1, 64) { Paint = (_, _) => Flat(64, p => new Vector4(1, 0, 0, Noise.SmoothStep(1, 0.1f, Abs(p.Y)))) },
         new("tracks", 1, 1, 64) { Paint = (_, _) => Flat(64, TrackMark) },
-        new("beam", 1, 1, 64) { Paint = (_, _) => Flat(64, p => new Vector4(0, Noise.Step(1, 0, Abs(p.Y)), 0, Noise.Step(1, 0.3f, Abs(p.Y)))) }
+        new("beam", 1, 1, 64) { Paint = (_, _) => Flat(64, p => new Vector4(0, Noise.SmoothStep(1, 0, Abs(p.Y)), 0, Noise.SmoothStep(1, 0.3f, Abs(p.Y)))) }
     ];
 
     /// <summary>A ball of smoke that swells, rolls and comes apart.</summary>
@@ -28,8 +28,8 @@ public static class EffectSheets
         if (depth <= 0)
             return default;
 
-        float torn = Noise.Layers(place * 2.6f + new Vector3(9, -age * 1.2f, 4 + age), 4);
-        float density = Noise.Step(0, 0.05f + 0.4f * age, depth) * Noise.Step(age * 0.62f - 0.2f, age * 0.62f + 0.12f, torn);
+        float torn = Noise.Fbm(place * 2.6f + new Vector3(9, -age * 1.2f, 4 + age), 4);
+        float density = Noise.SmoothStep(0, 0.05f + 0.4f * age, depth) * Noise.SmoothStep(age * 0.62f - 0.2f, age * 0.62f + 0.12f, torn);
         return new Vapour(density * (1.1f - 0.95f * Sqrt(age)));
     }
 
@@ -41,9 +41,9 @@ public static class EffectSheets
         if (depth <= 0)
             return default;
 
-        float torn = Noise.Layers(place * 2.6f + new Vector3(2, -age * 1.2f, 8), 4);
-        float density = Noise.Step(0, 0.05f + 0.3f * age, depth) * Noise.Step(age * 0.6f - 0.25f, age * 0.6f + 0.1f, torn);
-        float heat = Noise.Step(0, 1, 1.75f - age * 2.1f + depth * 1.2f - 2.2f * Noise.Layers(place * 3.4f + new Vector3(0, -age * 3, 5), 4));
+        float torn = Noise.Fbm(place * 2.6f + new Vector3(2, -age * 1.2f, 8), 4);
+        float density = Noise.SmoothStep(0, 0.05f + 0.3f * age, depth) * Noise.SmoothStep(age * 0.6f - 0.25f, age * 0.6f + 0.1f, torn);
+        float heat = Noise.SmoothStep(0, 1, 1.75f - age * 2.1f + depth * 1.2f - 2.2f * Noise.Fbm(place * 3.4f + new Vector3(0, -age * 3, 5), 4));
         return new Vapour(density * (1.3f - 1.1f * Sqrt(age)), heat);
     }
 
@@ -68,12 +68,12 @@ public static class EffectSheets
         float Rising(float wide, float high, int waves) => Noise.Tiled(new Vector2(p.X * wide + 0.37f * waves, p.Y * high - age), waves, 3);
 
         float sway = (Rising(0.12f, 0.35f, 4) - 0.5f) * 1.5f * p.Y;
-        float width = 0.8f * Sqrt(Max(0, 1 - p.Y)) * Noise.Step(-0.08f, 0.25f, p.Y);
+        float width = 0.8f * Sqrt(Max(0, 1 - p.Y)) * Noise.SmoothStep(-0.08f, 0.25f, p.Y);
         float inside = 1 - Abs(p.X + sway) / Max(width, 0.01f);
         float strength = inside * 0.95f + (Rising(0.35f, 0.45f, 8) - 0.5f) * (1.8f + 2.4f * p.Y) - 0.3f * p.Y - 0.05f;
-        float heat = Noise.Step(-0.15f, 1.25f, strength) * (1 - 0.3f * p.Y);
-        float edges = Noise.Step(1, 0.8f, Abs(p.X)) * Noise.Step(0, 0.1f, p.Y) * Noise.Step(1, 0.85f, p.Y);
-        return new Vector4(0, heat, 0, Noise.Step(0, 0.5f, strength) * edges);
+        float heat = Noise.SmoothStep(-0.15f, 1.25f, strength) * (1 - 0.3f * p.Y);
+        float edges = Noise.SmoothStep(1, 0.8f, Abs(p.X)) * Noise.SmoothStep(0, 0.1f, p.Y) * Noise.SmoothStep(1, 0.85f, p.Y);
+        return new Vector4(0, heat, 0, Noise.SmoothStep(0, 0.5f, strength) * edges);
     }
 
     /// <summary>Burning powder in front of a muzzle, seen from any side: tongues around a white core.</summary>
@@ -81,20 +81,20 @@ public static class EffectSheets
     {
         float distance = p.Length();
         Vector2 way = distance > 0 ? p / distance : Vector2.UnitX;
-        float tongues = Noise.Layers(new Vector3(way * 2.2f, variant * 7.7f), 3);
+        float tongues = Noise.Fbm(new Vector3(way * 2.2f, variant * 7.7f), 3);
         float reach = (0.65f + 0.45f * Sqrt(age)) * (0.35f + 1.3f * tongues);
-        float torn = Noise.Layers(new Vector3(p * 3.5f, variant * 3.1f + age * 1.5f), 4);
+        float torn = Noise.Fbm(new Vector3(p * 3.5f, variant * 3.1f + age * 1.5f), 4);
         float strength = 1 - distance / reach - age * 1.1f * torn;
-        float heat = Noise.Step(0, 0.75f, strength + 0.2f * (1 - age)) * (1 - 0.45f * age);
-        return new Vector4(0, heat, 0, Noise.Step(0, 0.4f, strength) * Noise.Step(1, 0.85f, distance));
+        float heat = Noise.SmoothStep(0, 0.75f, strength + 0.2f * (1 - age)) * (1 - 0.45f * age);
+        return new Vector4(0, heat, 0, Noise.SmoothStep(0, 0.4f, strength) * Noise.SmoothStep(1, 0.85f, distance));
     }
 
     /// <summary>What two links press into the ground: a bar each, and soft edges.</summary>
     private static Vector4 TrackMark(Vector2 p)
     {
-        float bars = Noise.Step(0.15f, 0.4f, Abs((p.Y + 1) % 1 - 0.5f) * 2);
-        float edges = Noise.Step(1, 0.8f, Abs(p.X));
-        return new Vector4(Vector3.One, edges * (0.35f + 0.4f * bars) * (0.7f + 0.3f * Noise.Layers(new Vector3(p * 5, 3), 2)));
+        float bars = Noise.SmoothStep(0.15f, 0.4f, Abs((p.Y + 1) % 1 - 0.5f) * 2);
+        float edges = Noise.SmoothStep(1, 0.8f, Abs(p.X));
+        return new Vector4(Vector3.One, edges * (0.35f + 0.4f * bars) * (0.7f + 0.3f * Noise.Fbm(new Vector3(p * 5, 3), 2)));
     }
 
     /// <summary>A soft spot of light.</summary>

@@ -8,7 +8,7 @@ public sealed class PlainModel
     private readonly List<int> _indices = [];
 
     /// <summary>Turns an outline, which runs from the rear to the front, around Z.</summary>
-    public PlainModel Turned((float Z, float Radius)[] outline, Matrix4x4? pose = null, int sides = 14)
+    public PlainModel Revolve((float Z, float Radius)[] outline, Matrix4x4? pose = null, int sides = 14)
     {
         for (int i = 1; i < outline.Length; i++)
         {

@@ -19,7 +19,7 @@ public static class ProjectileModels
     private static PlainModel Body(float length, float radius, float nose, float tail = 0.05f)
     {
         float front = length / 2, shoulder = front - nose;
-        return new PlainModel().Turned(
+        return new PlainModel().Revolve(
         [
             (-front, 0), (-front, radius * (tail > radius ? 0.25f : 0.8f)), (tail - front, radius),
             (shoulder, radius), (shoulder + 0.4f * nose, 0.88f * radius), (shoulder + 0.78f * nose, 0.52f * radius), (front, 0)

@@ -21,13 +21,13 @@ public sealed class SkillModelJob : ContentJob
     }
 
     /// <summary>A node that shows a model.</summary>
-    public static SceneNode Shown(SceneNode node, PlainModel model, JsonObject material, BundleContent bundle) => node.With(nameof(MeshRenderer), new JsonObject
+    public static SceneNode Shown(SceneNode node, PlainModel model, JsonObject material, BundleBuilder bundle) => node.With(nameof(MeshRenderer), new JsonObject
     {
         ["mesh"] = bundle.Add($"{node.Name}.glb", model.ToMesh(node.Name)),
         ["materials"] = new JsonArray(material.DeepClone())
     });
 
-    public static JsonObject Material(BundleContent bundle, string name, string shader, Color colour, params (string Name, float Value)[] numbers)
+    public static JsonObject Material(BundleBuilder bundle, string name, string shader, Color colour, params (string Name, float Value)[] numbers)
     {
         var values = new JsonObject { ["_BaseColor"] = new JsonArray(colour.R, colour.G, colour.B, colour.A) };
         foreach ((string key, float value) in numbers)
@@ -35,10 +35,10 @@ public sealed class SkillModelJob : ContentJob
         return bundle.Add($"{name}.mat.json", new JsonObject { ["shader"] = shader, ["values"] = values });
     }
 
-    private static void Write(JobOutput output, string file, Func<BundleContent, SceneNode> make)
+    private static void Write(JobOutput output, string file, Func<BundleBuilder, SceneNode> make)
     {
         const string main = "model.node.json";
-        var bundle = new BundleContent(main);
+        var bundle = new BundleBuilder(main);
         bundle.Add(main, make(bundle).ToJson());
         output.Write($"BuiltInRes/core/{file}", bundle.ToBytes());
     }
@@ -62,7 +62,7 @@ public sealed class SkillModelJob : ContentJob
     }
 
     private static SceneNode Shield(
-        BundleContent bundle, Func<float, float, (Vector3, Vector3, Vector2)> surface, int columns, int rows, Vector3 middle, Vector3 size, Color colour)
+        BundleBuilder bundle, Func<float, float, (Vector3, Vector3, Vector2)> surface, int columns, int rows, Vector3 middle, Vector3 size, Color colour)
     {
         var shield = new SceneNode("Shield");
         shield.With(nameof(RigidBody), new JsonObject { ["isKinematic"] = true, ["useGravity"] = false });
@@ -78,7 +78,7 @@ public sealed class SkillModelJob : ContentJob
     }
 
     /// <summary>A ring of 14 metres with four ticks, seen through whatever stands on it.</summary>
-    private static SceneNode ImpactMark(BundleContent bundle)
+    private static SceneNode ImpactMark(BundleBuilder bundle)
     {
         const float radius = 7;
         JsonObject material = bundle.Add("mark.mat.json", new JsonObject { ["shader"] = "line", ["values"] = new JsonObject { ["_Glow"] = 1.2f, ["_ZTest"] = 8 } });

@@ -54,7 +54,7 @@ public static class SprayPainter
                 float way = speed * (1 - Exp(-time * 2.4f)) / 2.4f;
                 Vector2 place = new(0.5f + Sin(lean) * way + random.Range(-0.01f, 0.01f), spray.Ground + Cos(lean) * way - spray.Gravity * time * time * 0.5f);
                 float radius = spray.Size * (1 - behind * 0.5f) * (0.5f + (spray.Growth - 0.5f) * age) * weight;
-                float dense = spray.Density * weight * (1 - behind * 0.7f) * (1 - Noise.Step(0.4f, 0.95f, age));
+                float dense = spray.Density * weight * (1 - behind * 0.7f) * (1 - Noise.SmoothStep(0.4f, 0.95f, age));
                 Stamp(size, place, radius, dense, cover);
                 if (spray.IsHot)
                     Stamp(size, place, radius, dense * Max(0, 1 - age * 1.3f), heat);
@@ -90,8 +90,8 @@ public static class SprayPainter
                 Vector2 place = new Vector2(x + 0.5f, y + 0.5f) / size;
 
                 // Torn into clods and drops, and nothing at the edges, where the next frame begins.
-                float torn = 0.35f + 1.3f * Noise.Layers(new Vector3(place * 26, spray.Seed + age * 3), 3);
-                float dense = cover[i] * torn * Noise.Step(0, 0.04f, Min(Min(place.X, 1 - place.X), 1 - place.Y)) * Noise.Step(0.01f, 0.12f, place.Y);
+                float torn = 0.35f + 1.3f * Noise.Fbm(new Vector3(place * 26, spray.Seed + age * 3), 3);
+                float dense = cover[i] * torn * Noise.SmoothStep(0, 0.04f, Min(Min(place.X, 1 - place.X), 1 - place.Y)) * Noise.SmoothStep(0.01f, 0.12f, place.Y);
                 float light = 0.45f + 0.55f * Exp(-above * 2.5f);
                 above = above * 0.97f + dense / size * 3;
                 float solid = 1 - Exp(-dense * 2);

@@ -24,17 +24,17 @@ public static class LegClips
     private static readonly Vector3 BallToAnkle = new(0, 0.08f, -0.13f);
 
     /// <param name="velocity">To the right and forwards. A foot that is down moves back at just this speed.</param>
-    public static AnimationClip Gait(string name, Pace pace, Vector2 velocity) => Posture.Record(name, pace.Seconds, loops: true, phase => Stride(pace, velocity, phase));
+    public static AnimationClip Gait(string name, Pace pace, Vector2 velocity) => SkeletonPose.Record(name, pace.Seconds, loops: true, phase => Stride(pace, velocity, phase));
 
-    public static Posture Stride(Pace pace, Vector2 velocity, float phase)
+    public static SkeletonPose Stride(Pace pace, Vector2 velocity, float phase)
     {
         Vector3 way = Vector3.Normalize(new Vector3(velocity.X, 0, velocity.Y));
         float step = velocity.Length() * pace.Seconds * pace.Stance, ahead = Math.Clamp(way.Z + 0.45f, 0, 1), swing = Sin(phase * Tau), sway = Cos(phase * Tau);
 
         // The hips turn into the way, or away from it for somebody who goes backwards.
         float heading = way.X * (way.Z < -0.1f ? -28 : 42);
-        var hips = new Placing(new Vector3(-0.014f * sway, pace.Height - pace.Bob * Cos(2 * phase * Tau), -0.002f * pace.Lean), pace.Lean * 0.8f, heading - 7 * swing, -2.5f * sway);
-        Posture pose = new Posture().Hips(hips).Set(HumanBone.Spine, Turn.Euler(pace.Lean + 1.5f * Cos(2 * phase * Tau), pace.Swing * swing, sway));
+        var hips = new RigidTransform(new Vector3(-0.014f * sway, pace.Height - pace.Bob * Cos(2 * phase * Tau), -0.002f * pace.Lean), pace.Lean * 0.8f, heading - 7 * swing, -2.5f * sway);
+        SkeletonPose pose = new SkeletonPose().Hips(hips).Set(HumanBone.Spine, Turn.Euler(pace.Lean + 1.5f * Cos(2 * phase * Tau), pace.Swing * swing, sway));
         foreach (int side in (int[])[-1, 1])
         {
             // From 0, when the foot comes down, to 1.
@@ -54,25 +54,25 @@ public static class LegClips
         {
             float trailing = Min(1.5f, (1 - pace.Stance) / pace.Stance) * share * (1 - share) * (1 - 2 * share);
             float height = pace.Lift * float.Lerp(0.5f, 1, ahead) * Max(0, Sin(PI * Pow(share, 0.72f))) * (1.15f - 0.45f * share);
-            float pitch = 50 * (1 - Noise.Step(0.3f, 0.85f, share)) + pace.Lift * 110 * Sin(PI * Min(1, share / 0.6f)) - 14 * Sin(PI * Math.Clamp(share * 3.3f - 2.3f, 0, 1));
-            return (step * (Noise.Step(0, 1, share) - 0.5f - trailing), height, pitch);
+            float pitch = 50 * (1 - Noise.SmoothStep(0.3f, 0.85f, share)) + pace.Lift * 110 * Sin(PI * Min(1, share / 0.6f)) - 14 * Sin(PI * Math.Clamp(share * 3.3f - 2.3f, 0, 1));
+            return (step * (Noise.SmoothStep(0, 1, share) - 0.5f - trailing), height, pitch);
         }
     }
 
     /// <summary>As long as the gait that it is mixed with, or slow steps would slide. The breath is in the clips of the arms.</summary>
-    public static AnimationClip StandIdle() => Posture.Record("StandIdle", Jog.Seconds, loops: true, _ => Standing.Pose());
+    public static AnimationClip StandIdle() => SkeletonPose.Record("StandIdle", Jog.Seconds, loops: true, _ => Standing.Pose());
 
-    public static AnimationClip CrouchIdle() => Posture.Record("CrouchIdle", Sneak.Seconds, loops: true, _ => Kneeling.Pose());
+    public static AnimationClip CrouchIdle() => SkeletonPose.Record("CrouchIdle", Sneak.Seconds, loops: true, _ => Kneeling.Pose());
 
     public static AnimationClip JumpStart() => Passing("JumpStart", 0.3f, Springing, Stretched, Tucked);
 
-    public static AnimationClip JumpLoop() => Posture.Record("JumpLoop", 1, loops: true, phase => Stand.Between(Tucked, Falling, 0.5f - 0.5f * Cos(phase * Tau)).Pose());
+    public static AnimationClip JumpLoop() => SkeletonPose.Record("JumpLoop", 1, loops: true, phase => Stand.Between(Tucked, Falling, 0.5f - 0.5f * Cos(phase * Tau)).Pose());
 
     public static AnimationClip JumpEnd() => Passing("JumpEnd", 0.35f, Falling, Springing, Standing);
 
     public static AnimationClip SlideStart() => Passing("SlideStart", 0.25f, Springing, Sliding);
 
-    public static AnimationClip SlideLoop() => Posture.Record("SlideLoop", 1.2f, loops: true, phase => (Sliding with { Hips = Sliding.Hips.Moved(0, 0.006f * Sin(phase * 7 * Tau), 0) }).Pose());
+    public static AnimationClip SlideLoop() => SkeletonPose.Record("SlideLoop", 1.2f, loops: true, phase => (Sliding with { Hips = Sliding.Hips.Moved(0, 0.006f * Sin(phase * 7 * Tau), 0) }).Pose());
 
     public static AnimationClip SlideEnd() => Passing("SlideEnd", 0.3f, Sliding, Kneeling);
 
@@ -84,25 +84,25 @@ public static class LegClips
     private static Stand Falling => new(new(new Vector3(0, 0.94f, -0.02f), 6, 8), 8, OnBall(new(-0.12f, 0.1f, 0.27f), 16, -4), OnBall(new(0.13f, 0.1f, -0.08f), 42, 12));
     private static Stand Sliding => new(new(new Vector3(0, 0.2f, -0.08f), -42, 14, -8), -28, new(new Vector3(-0.13f, 0.09f, 0.7f), -48), new(new Vector3(0.06f, 0.08f, 0.24f), 20, 30, 60));
 
-    private static Placing OnBall(Vector3 ball, float pitch, float yaw) => new Placing(ball, pitch, yaw) * new Placing(BallToAnkle);
+    private static RigidTransform OnBall(Vector3 ball, float pitch, float yaw) => new RigidTransform(ball, pitch, yaw) * new RigidTransform(BallToAnkle);
 
     private static Vector3 Knee(float yaw) => Vector3.Transform(new Vector3(0, 0.25f, 1), Turn.Euler(0, yaw, 0));
 
-    private static AnimationClip Passing(string name, float seconds, params Stand[] stands) => Posture.Record(name, seconds, loops: false, share =>
+    private static AnimationClip Passing(string name, float seconds, params Stand[] stands) => SkeletonPose.Record(name, seconds, loops: false, share =>
     {
         float at = share * (stands.Length - 1);
         int from = Math.Min((int)at, stands.Length - 2);
-        return Stand.Between(stands[from], stands[from + 1], Noise.Step(0, 1, at - from)).Pose();
+        return Stand.Between(stands[from], stands[from + 1], Noise.SmoothStep(0, 1, at - from)).Pose();
     });
 
     /// <summary>The hips, the degrees by which the trunk leans, and the ankles.</summary>
-    private sealed record Stand(Placing Hips, float Lean, Placing Left, Placing Right)
+    private sealed record Stand(RigidTransform Hips, float Lean, RigidTransform Left, RigidTransform Right)
     {
         public static Stand Between(Stand a, Stand b, float share) =>
-            new(Placing.Between(a.Hips, b.Hips, share), float.Lerp(a.Lean, b.Lean, share), Placing.Between(a.Left, b.Left, share), Placing.Between(a.Right, b.Right, share));
+            new(RigidTransform.Between(a.Hips, b.Hips, share), float.Lerp(a.Lean, b.Lean, share), RigidTransform.Between(a.Left, b.Left, share), RigidTransform.Between(a.Right, b.Right, share));
 
-        public Posture Pose() => new Posture().Hips(Hips).Set(HumanBone.Spine, Turn.Euler(Lean, 0, 0)).Leg(-1, Left, KneeOver(Left)).Leg(1, Right, KneeOver(Right));
+        public SkeletonPose Pose() => new SkeletonPose().Hips(Hips).Set(HumanBone.Spine, Turn.Euler(Lean, 0, 0)).Leg(-1, Left, KneeOver(Left)).Leg(1, Right, KneeOver(Right));
 
-        private static Vector3 KneeOver(Placing ankle) => Knee(Turn.Angles(ankle.Rotation).Y + Turn.Angles(ankle.Rotation).Z);
+        private static Vector3 KneeOver(RigidTransform ankle) => Knee(Turn.Angles(ankle.Rotation).Y + Turn.Angles(ankle.Rotation).Z);
     }
 }

@@ -14,7 +14,7 @@ public sealed class SoldierMovesJob : ContentJob
 
     public override void Build(JobOutput output)
     {
-        Dictionary<string, AnimationClip> arms = Hold.Usual.Clips().ToDictionary(clip => clip.Name);
+        Dictionary<string, AnimationClip> arms = WeaponGrip.Usual.Clips().ToDictionary(clip => clip.Name);
         var controller = new AnimatorController
         {
             Name = Path.GetFileNameWithoutExtension(ArmyCharacterAnimationController.ControllerName),

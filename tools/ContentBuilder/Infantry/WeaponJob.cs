@@ -23,7 +23,7 @@ public sealed class WeaponJob(string file) : ContentJob
     public override void Build(JobOutput output)
     {
         HandWeaponFile weapon = SourceFile.Read<HandWeaponFile>(file);
-        var hold = new Hold(weapon.Points);
+        var hold = new WeaponGrip(weapon.Points);
         var records = new WeaponRecords(weapon);
         output.Write($"BuiltInRes/vehicles/weapon-{_name}.vehicleinfo", RecordBundle.Pack(records.Entry()));
         output.Write($"BuiltInRes/vehicles/{weapon.Id}.{WeaponData.GetExtension()}", RecordBundle.Pack(records.Data(hold.Slot), (data, bundle) =>
@@ -35,15 +35,15 @@ public sealed class WeaponJob(string file) : ContentJob
             data[nameof(WeaponData.tpsWeaponPrefab)] = bundle.Add("weapon.node.json", Model(weapon, bundle).ToJson());
         }));
 
-        var picture = new BundleContent("picture.png");
+        var picture = new BundleBuilder("picture.png");
         picture.Add("picture.png", WeaponPicture.Draw(new WeaponModel(weapon.Parts, weapon.Points.Place).ToMesh(weapon.Id)));
         output.Write($"BuiltInRes/vehicles/{weapon.Id}_thumbnail.sprite", picture.ToBytes());
     }
 
-    private static SceneNode Model(HandWeaponFile weapon, BundleContent bundle)
+    private static SceneNode Model(HandWeaponFile weapon, BundleBuilder bundle)
     {
         if (!weapon.Parts.Any(part => part.Loose))
-            throw new ContentProblem("The weapon has no magazine. Mark its parts as 'loose'.");
+            throw new ContentException("The weapon has no magazine. Mark its parts as 'loose'.");
 
         JsonObject[] materials = [.. Materials.Select(material => bundle.Add($"{material.Look.Name}.mat.json", new JsonObject
         {

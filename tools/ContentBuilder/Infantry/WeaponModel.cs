@@ -20,7 +20,7 @@ public sealed class WeaponModel
     /// <summary>Edges of an outline that meet at fewer degrees are shaded as one curve.</summary>
     private const float SmoothBelow = 42;
 
-    private readonly List<(Vector3 Place, Vector3 Normal, Vector3 Colour)> _corners = [];
+    private readonly List<(Vector3 Place, Vector3 Normal, Vector3 Colour)> _vertices = [];
     private readonly List<int>[] _triangles = [[], []];
     private readonly Func<Vector3, Vector3> _place;
 
@@ -36,7 +36,7 @@ public sealed class WeaponModel
         foreach (WeaponPart part in parts)
         {
             if (!Stuffs.TryGetValue(part.Of, out (string Colour, bool IsMetal) stuff))
-                throw new ContentProblem($"No part can be made of '{part.Of}'. Choose one of {string.Join(", ", Stuffs.Keys)}.");
+                throw new ContentException($"No part can be made of '{part.Of}'. Choose one of {string.Join(", ", Stuffs.Keys)}.");
 
             (_colour, _into) = (PersonFile.Paint(stuff.Colour), _triangles[stuff.IsMetal ? 0 : 1]);
             for (int copy = 0; copy < part.Times * (part.Both ? 2 : 1); copy++)
@@ -48,23 +48,23 @@ public sealed class WeaponModel
     }
 
     /// <summary>The grain of its materials runs along the weapon.</summary>
-    public Mesh ToMesh(string name) => new([.. _corners.Select(corner => corner.Place)], [.. _triangles[0], .. _triangles[1]])
+    public Mesh ToMesh(string name) => new([.. _vertices.Select(corner => corner.Place)], [.. _triangles[0], .. _triangles[1]])
     {
         Name = name,
         SubMeshes = [.. new SubMesh[] { new(0, _triangles[0].Count), new(_triangles[0].Count, _triangles[1].Count) }],
-        Normals = [.. _corners.Select(corner => corner.Normal)],
-        Uv = [.. _corners.Select(corner => new Vector2(corner.Place.Z, corner.Place.Y + corner.Place.X * 0.8f) * 4)],
-        Colors = [.. _corners.Select(corner => new Color(corner.Colour.X, corner.Colour.Y, corner.Colour.Z))]
+        Normals = [.. _vertices.Select(corner => corner.Normal)],
+        Uv = [.. _vertices.Select(corner => new Vector2(corner.Place.Z, corner.Place.Y + corner.Place.X * 0.8f) * 4)],
+        Colors = [.. _vertices.Select(corner => new Color(corner.Colour.X, corner.Colour.Y, corner.Colour.Z))]
     };
 
     private static Vector2[] Pairs(float[] numbers) => numbers.Length >= 4 && numbers.Length % 2 == 0
         ? [.. numbers.Chunk(2).Select(pair => new Vector2(pair[0], pair[1]))]
-        : throw new ContentProblem($"[{string.Join(", ", numbers)}] is not a shape: it needs two numbers for each of its points.");
+        : throw new ContentException($"[{string.Join(", ", numbers)}] is not a shape: it needs two numbers for each of its points.");
 
     private static float Cross(Vector2 a, Vector2 b) => a.X * b.Y - a.Y * b.X;
 
     /// <summary>Cuts corners off an outline that runs against the clock, until nothing is left.</summary>
-    private static IEnumerable<(int, int, int)> Ears(Vector2[] outline)
+    private static IEnumerable<(int, int, int)> ClipEars(Vector2[] outline)
     {
         List<int> left = [.. Enumerable.Range(0, outline.Length)];
         while (left.Count > 2)
@@ -92,23 +92,23 @@ public sealed class WeaponModel
         }
         else if (part.Tube.Length > 0)
         {
-            AddTurned(Pairs(part.Tube), new Placing(default));
+            AddTurned(Pairs(part.Tube), new RigidTransform(default));
         }
         else if (part.Disc > 0)
         {
             AddTurned([new(-half, part.Disc - edge), new(edge - half, part.Disc), new(half - edge, part.Disc), new(half, part.Disc - edge)],
-                new Placing(default, part.Axis == "y" ? 90 : 0, part.Axis == "x" ? 90 : 0));
+                new RigidTransform(default, part.Axis == "y" ? 90 : 0, part.Axis == "x" ? 90 : 0));
         }
         else
         {
             Vector3[] points = [.. Pairs(part.Wire).Select(point => new Vector3(0, point.Y, point.X))];
             foreach ((Vector3 from, Vector3 to) in points.Zip(points.Skip(1)))
-                AddTurned([new(-half / 2, half), new(Vector3.Distance(from, to) + half / 2, half)], new Placing(from, Turn.Look(to - from)));
+                AddTurned([new(-half / 2, half), new(Vector3.Distance(from, to) + half / 2, half)], new RigidTransform(from, Turn.Look(to - from)));
         }
     }
 
     /// <summary>Both ends are closed.</summary>
-    private void AddTurned(Vector2[] profile, Placing pose)
+    private void AddTurned(Vector2[] profile, RigidTransform pose)
     {
         Vector2[] closed = [profile[0] with { Y = 0 }, .. profile, profile[^1] with { Y = 0 }];
         int sides = Math.Clamp((int)(Sqrt(profile.Max(point => point.Y)) * 3.4f), 6, 28);
@@ -146,10 +146,10 @@ public sealed class WeaponModel
 
         foreach (float side in (float[])[-1, 1])
         {
-            int first = _corners.Count;
+            int first = _vertices.Count;
             foreach (Vector2 at in outline.Zip(outwards, (point, way) => point - way * edge))
                 AddCorner(new Vector3(side * half, at.Y, at.X), Vector3.UnitX * side);
-            foreach ((int a, int b, int c) in Ears(outline))
+            foreach ((int a, int b, int c) in ClipEars(outline))
                 AddTriangle(first + a, first + b, first + c);
         }
 
@@ -158,7 +158,7 @@ public sealed class WeaponModel
 
     private void AddSheet(int columns, int rows, Func<int, int, (Vector3 Place, Vector3 Normal)> at)
     {
-        int first = _corners.Count;
+        int first = _vertices.Count;
         for (int i = 0; i < (columns + 1) * (rows + 1); i++)
         {
             (int row, int column) = Math.DivRem(i, columns + 1);
@@ -176,14 +176,14 @@ public sealed class WeaponModel
     private void AddCorner(Vector3 place, Vector3 normal)
     {
         var mirror = new Vector3(_side, 1, 1);
-        _corners.Add((_place((place + _shift) * mirror), Vector3.Normalize(normal * mirror), _colour));
+        _vertices.Add((_place((place + _shift) * mirror), Vector3.Normalize(normal * mirror), _colour));
     }
 
     /// <summary>It faces where its normals point.</summary>
     private void AddTriangle(int a, int b, int c)
     {
-        Vector3 face = Vector3.Cross(_corners[b].Place - _corners[a].Place, _corners[c].Place - _corners[a].Place);
+        Vector3 face = Vector3.Cross(_vertices[b].Place - _vertices[a].Place, _vertices[c].Place - _vertices[a].Place);
         if (face.LengthSquared() > 1e-16f)
-            _into.AddRange(Vector3.Dot(face, _corners[a].Normal + _corners[b].Normal + _corners[c].Normal) > 0 ? [a, b, c] : [a, c, b]);
+            _into.AddRange(Vector3.Dot(face, _vertices[a].Normal + _vertices[b].Normal + _vertices[c].Normal) > 0 ? [a, b, c] : [a, c, b]);
     }
 }

@@ -30,11 +30,11 @@ public static class WeaponPicture
                 pixels[i * 4 + channel] = (byte)(channel == 3 ? 255 : 255 * Pow(Min(light[channel], 1), 1 / 2.2f));
         }
 
-        return Preview.ToPng(pixels, Width, Height);
+        return PreviewRayTracer.ToPng(pixels, Width, Height);
     }
 
     private static Vector3 Table(int x, int y) =>
-        new Vector3(0.36f, 0.37f, 0.33f) * (1 - 0.62f * Noise.Step(0.1f, 0.75f, float.Hypot((float)x / (Width * Finer) - 0.5f, (float)y / (Height * Finer) - 0.5f)));
+        new Vector3(0.36f, 0.37f, 0.33f) * (1 - 0.62f * Noise.SmoothStep(0.1f, 0.75f, float.Hypot((float)x / (Width * Finer) - 0.5f, (float)y / (Height * Finer) - 0.5f)));
 
     private static void Fill(Vector4[] samples, Vector3[] at, Vector3[] normals, Vector3 colour)
     {
@@ -51,7 +51,7 @@ public static class WeaponPicture
 
                 Vector3 normal = Vector3.Normalize(a * normals[0] + b * normals[1] + c * normals[2]);
                 float lit = 0.25f + 1.15f * Max(0, Vector3.Dot(normal, ToLamp)), gloss = 0.16f * Pow(Max(0, Vector3.Dot(normal, Halfway)), 40);
-                samples[y * Width * Finer + x] = new Vector4(colour * lit * (0.82f + 0.36f * Noise.Layers(new Vector3(x / 70f, y / 4f, 0), 2)) + new Vector3(gloss), depth);
+                samples[y * Width * Finer + x] = new Vector4(colour * lit * (0.82f + 0.36f * Noise.Fbm(new Vector3(x / 70f, y / 4f, 0), 2)) + new Vector3(gloss), depth);
             }
         }
 

@@ -23,7 +23,7 @@ public sealed class WeaponRecords(HandWeaponFile file)
         weaponProperty = new WeaponInfo.DisplayWeaponProperty { rateOfFire = file.Rate, magazineSize = file.Magazine },
         weaponType = Enum.TryParse(file.Type, out EWeaponType type)
             ? type
-            : throw new ContentProblem($"There is no type '{file.Type}'. Choose one of {string.Join(", ", Enum.GetNames<EWeaponType>())}."),
+            : throw new ContentException($"There is no type '{file.Type}'. Choose one of {string.Join(", ", Enum.GetNames<EWeaponType>())}."),
         canAttackTank = file.Cartridge.Penetration > 20,
         supportRanks = new Vector2(file.Ranks[0], file.Ranks[^1])
     };
@@ -44,7 +44,7 @@ public sealed class WeaponRecords(HandWeaponFile file)
 
     private static DelayedCameraForce Nudge(float delay, float pitch, float yaw) => new() { delay = delay, Force = new SpringForce { Force = new Vector3(pitch, yaw, 0) } };
 
-    private static List<DelayedCameraForce> Nudges(float seconds) => [Nudge(seconds * Hold.MagazineOut, 0.15f, -0.1f), Nudge(seconds * Hold.MagazineIn, -0.25f, 0.1f)];
+    private static List<DelayedCameraForce> Nudges(float seconds) => [Nudge(seconds * WeaponGrip.MagazineOut, 0.15f, -0.1f), Nudge(seconds * WeaponGrip.MagazineIn, -0.25f, 0.1f)];
 
     private WeaponMainPropertyData Numbers() => new()
     {
@@ -60,8 +60,8 @@ public sealed class WeaponRecords(HandWeaponFile file)
 
         // The clips lead the hand away from its grip and back, so the rig can let go at once.
         reloadLeftHandIKCurve = new AnimationCurve(new CurveKey(0, 1), new CurveKey(0.02f, 0), new CurveKey(0.94f, 0), new CurveKey(1, 1)),
-        magazineDetachTime = Hold.MagazineOut,
-        magazineAttachTime = Hold.MagazineIn,
+        magazineDetachTime = WeaponGrip.MagazineOut,
+        magazineAttachTime = WeaponGrip.MagazineIn,
         SpreadOverTime = AnimationCurve.Line(0, file.Spread[0], file.Magazine == 1 ? 100 : 1, file.Spread[^1]),
         AimSpreadFactor = 0.45f,
         CrouchSpreadFactor = 0.7f,

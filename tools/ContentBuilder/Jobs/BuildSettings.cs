@@ -4,7 +4,7 @@ namespace Vantrel.ContentBuilder;
 public sealed record BuildSettings(string Source, string Output)
 {
     /// <summary>Texels along the side of a vehicle's texture. Releases take 2048.</summary>
-    public int Quality { get; init; } = 1024;
+    public int TextureSize { get; init; } = 1024;
 
     /// <summary>Jobs to run, needed or not, with <c>*</c> for any text. Null for all that are out of date.</summary>
     public string? Only { get; init; }

@@ -90,7 +90,7 @@ public sealed class BuildState
         string fresh = $"{_path}.{Environment.ProcessId}";
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(_path))!);
         File.WriteAllBytes(fresh, JsonSerializer.SerializeToUtf8Bytes(_records));
-        PatientFile.Move(fresh, _path, overwrite: true);
+        RetryingFile.Move(fresh, _path, overwrite: true);
         _isChanged = false;
         _sinceSave.Restart();
     }

@@ -7,7 +7,7 @@ public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnly
 {
     private readonly List<BuiltFile> _files = [];
 
-    public int Quality => settings.Quality;
+    public int Quality => settings.TextureSize;
     public IReadOnlyList<BuiltFile> Files => _files;
 
     /// <summary>A line for whoever builds, about something that is no mistake but worth knowing.</summary>
@@ -27,14 +27,14 @@ public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnly
         try
         {
             File.WriteAllBytes(fresh, content);
-            PatientFile.Move(fresh, target, overwrite: true);
+            RetryingFile.Move(fresh, target, overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             // The disk is full, or a running game holds the old file. The new one would otherwise stay, and go into a release.
-            PatientFile.Delete(fresh);
-            if (PatientFile.IsBusy(e))
-                throw new ContentProblem($"{path} is in use. Close the game and build again.");
+            RetryingFile.Delete(fresh);
+            if (RetryingFile.IsBusy(e))
+                throw new ContentException($"{path} is in use. Close the game and build again.");
             throw;
         }
 

@@ -17,7 +17,7 @@ public sealed class JobRunner
 
     private readonly Dictionary<ContentJob, string> _keys = [];
     private readonly Dictionary<ContentJob, Task<bool>> _running = [];
-    private readonly WorkPlaces _places = new();
+    private readonly JobLimiter _places = new();
     private readonly List<string> _problems = [];
     private readonly Dictionary<ContentJob, (Stopwatch Clock, double Seconds)> _atWork = [];
 
@@ -36,7 +36,7 @@ public sealed class JobRunner
     public async Task<IReadOnlyList<string>> Run()
     {
         if (_settings.Only is null)
-            ClearAbandoned();
+            DeleteOrphanedOutputs();
 
         List<ContentJob> stale = _jobs.Where(job => _settings.Only is null ? !IsCurrent(job) : IsSelected(job)).ToList();
         if (stale.Count == 0)
@@ -45,11 +45,11 @@ public sealed class JobRunner
             return _settings.Only is { } pattern ? [$"Nothing is called '{pattern}'. There are {string.Join(", ", kinds)}."] : _problems;
         }
 
-        _terminal.Say($"Content: {stale.Count} of {_jobs.Count} parts to build, textures of {_settings.Quality}²");
+        _terminal.Say($"Content: {stale.Count} of {_jobs.Count} parts to build, textures of {_settings.TextureSize}²");
         _work = stale.Sum(Expected);
         var clock = Stopwatch.StartNew();
         await using var reports = new Timer(_ => Report(), null, BetweenLines, BetweenLines);
-        await using var clearings = new Timer(static _ => WorkPlaces.ClearUp(), null, BetweenClearings, BetweenClearings);
+        await using var clearings = new Timer(static _ => JobLimiter.ClearUp(), null, BetweenClearings, BetweenClearings);
 
         // Places are given out in the order of asking, so the longest ask first.
         await Task.WhenAll(stale.OrderByDescending(Expected).Select(job => Start(job, stale)).ToArray());
@@ -75,7 +75,7 @@ public sealed class JobRunner
         if ((await Task.WhenAll(needed)).Contains(false))
             return false;
 
-        await _places.Enter(job);
+        await _places.AcquireAsync(job);
         double seconds = Expected(job);
         lock (_atWork)
             _atWork.Add(job, (Stopwatch.StartNew(), seconds));
@@ -115,7 +115,7 @@ public sealed class JobRunner
         }
 
         DeleteFiles((_state.Find(job.Name)?.Files ?? []).ExceptBy(output.Files.Select(file => file.Path), file => file.Path));
-        _state.Keep(job.Name, new JobRecord(Key(job), (float)clock.Elapsed.TotalSeconds, [.. output.Files]));
+        _state.Keep(job.Name, new JobRecord(ComputeCacheKey(job), (float)clock.Elapsed.TotalSeconds, [.. output.Files]));
         if (output.Note is not null)
             _terminal.Say($"Content: {output.Note}");
         return true;
@@ -140,8 +140,8 @@ public sealed class JobRunner
     {
         // What is found side by side arrives in a parcel, and often several times.
         IReadOnlyList<Exception> causes = failure is AggregateException parcel ? parcel.Flatten().InnerExceptions : [failure];
-        return causes.All(cause => cause is ContentProblem)
-            ? causes.Cast<ContentProblem>().Select(problem => problem.Describe(job))
+        return causes.All(cause => cause is ContentException)
+            ? causes.Cast<ContentException>().Select(problem => problem.Describe(job))
             : [$"{job.Name}: error CONTENT: the builder failed. {failure}"];
     }
 
@@ -149,12 +149,12 @@ public sealed class JobRunner
     private bool IsSelected(ContentJob job) =>
         _settings.Only is not { } pattern || FileSystemName.MatchesSimpleExpression(pattern, job.Name) || job.Needs.Any(IsSelected);
 
-    private bool IsCurrent(ContentJob job) => _state.Find(job.Name) is { } record && record.Key == Key(job) && record.Files.All(IsWhole);
+    private bool IsCurrent(ContentJob job) => _state.Find(job.Name) is { } record && record.Key == ComputeCacheKey(job) && record.Files.All(IsWhole);
 
     private bool IsWhole(BuiltFile file) => new FileInfo(Path.Combine(_settings.Output, file.Path)) is { Exists: true } found && found.Length == file.Length;
 
     /// <summary>Changes whenever the result might.</summary>
-    private string Key(ContentJob job)
+    private string ComputeCacheKey(ContentJob job)
     {
         lock (_keys)
         {
@@ -163,7 +163,7 @@ public sealed class JobRunner
 
             var hash = new XxHash128();
             void Add(string text) => hash.Append(Encoding.UTF8.GetBytes(text + '\n'));
-            Add($"{job.Version} {Bc7.Version} {_settings.Quality}");
+            Add($"{job.Version} {Bc7.Version} {_settings.TextureSize}");
             foreach (string input in job.Inputs)
             {
                 Add(Path.GetFileName(input));
@@ -172,13 +172,13 @@ public sealed class JobRunner
 
             // A needed job that is left out of this run counts as it stands.
             foreach (ContentJob needed in job.Needs)
-                Add(IsSelected(needed) ? Key(needed) : _state.Find(needed.Name)?.Key ?? "");
+                Add(IsSelected(needed) ? ComputeCacheKey(needed) : _state.Find(needed.Name)?.Key ?? "");
             return _keys[job] = Convert.ToHexStringLower(hash.GetCurrentHash());
         }
     }
 
     /// <summary>A vehicle whose source file was removed must leave the game as well.</summary>
-    private void ClearAbandoned()
+    private void DeleteOrphanedOutputs()
     {
         HashSet<string> wanted = [.. _jobs.Select(job => job.Name)];
         foreach (string name in _state.Jobs.Where(name => !wanted.Contains(name)))
@@ -193,6 +193,6 @@ public sealed class JobRunner
     private void DeleteFiles(IEnumerable<BuiltFile> files)
     {
         foreach (BuiltFile file in files)
-            PatientFile.Delete(Path.Combine(_settings.Output, file.Path));
+            RetryingFile.Delete(Path.Combine(_settings.Output, file.Path));
     }
 }

@@ -34,30 +34,30 @@ public static class SourceFile
             ReadOnlySpan<byte> text = File.ReadAllBytes(path);
             // Some editors and shells begin a file with a mark that it is UTF-8.
             text = text.StartsWith(Encoding.UTF8.Preamble) ? text[Encoding.UTF8.Preamble.Length..] : text;
-            T record = JsonSerializer.Deserialize<T>(text, Format) ?? throw new ContentProblem("The file holds nothing but 'null'.", path);
-            RefuseHoles(text, path);
+            T record = JsonSerializer.Deserialize<T>(text, Format) ?? throw new ContentException("The file holds nothing but 'null'.", path);
+            RejectNullItems(text, path);
             if ((record as ICheckedFile)?.FindFaults().FirstOrDefault() is { Place: not null } fault)
-                throw new ContentProblem($"$.{fault.Place}: {fault.WayOut}", path, LineOf(path, fault.Place));
+                throw new ContentException($"$.{fault.Place}: {fault.WayOut}", path, LineOf(path, fault.Place));
             return record;
         }
         catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException || Directory.Exists(path))
         {
-            throw new ContentProblem("There is no such file. Is its name spelt right?", path);
+            throw new ContentException("There is no such file. Is its name spelt right?", path);
         }
         catch (JsonException e)
         {
-            throw new ContentProblem($"{e.Path}: {InPlainWords(WebJson.Describe(e))}", path, (int)(e.LineNumber ?? -1) + 1);
+            throw new ContentException($"{e.Path}: {InPlainWords(WebJson.Describe(e))}", path, (int)(e.LineNumber ?? -1) + 1);
         }
     }
 
     /// <summary>The reader lets null pass as an item of a list, and whoever walks the list would fall over it.</summary>
-    private static void RefuseHoles(ReadOnlySpan<byte> text, string path)
+    private static void RejectNullItems(ReadOnlySpan<byte> text, string path)
     {
         var reader = new Utf8JsonReader(text, new JsonReaderOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
         for (JsonTokenType before = JsonTokenType.None; reader.Read(); before = reader.TokenType)
         {
             if (reader.TokenType == JsonTokenType.Null && before != JsonTokenType.PropertyName)
-                throw new ContentProblem("A list holds 'null'. Leave that item out.", path, text[..(int)reader.TokenStartIndex].Count((byte)'\n') + 1);
+                throw new ContentException("A list holds 'null'. Leave that item out.", path, text[..(int)reader.TokenStartIndex].Count((byte)'\n') + 1);
         }
     }
 

@@ -7,15 +7,15 @@ public static class CloudPicture
 
     public static Picture Paint() => Picture.Of(Size, Size, (x, y) =>
     {
-        Vector2 place = new Vector2(x, y) / Size;
-        float heaps = 0.62f * Noise.Tiled(place, 13, 5) + 0.2f * Noise.Tiled(place, 4, 1) + 0.18f * Billows(place, 11);
-        return new Vector4(heaps, 0.55f * Billows(place, 16) + 0.3f * Billows(place, 37) + 0.15f * Billows(place, 83), 0, 1);
+        Vector2 position = new Vector2(x, y) / Size;
+        float heaps = 0.62f * Noise.Tiled(position, 13, 5) + 0.2f * Noise.Tiled(position, 4, 1) + 0.18f * Billows(position, 11);
+        return new Vector4(heaps, 0.55f * Billows(position, 16) + 0.3f * Billows(position, 37) + 0.15f * Billows(position, 83), 0, 1);
     });
 
     /// <summary>1 in the middle of each of many balls, 0 in the creases between them.</summary>
-    private static float Billows(Vector2 place, int across)
+    private static float Billows(Vector2 position, int across)
     {
-        Vector2 at = place * across;
+        Vector2 at = position * across;
         float nearest = 1;
         for (int i = 0; i < 9; i++)
         {

@@ -30,30 +30,30 @@ public sealed class CountrysideJob : ContentJob
 
     public override void Build(JobOutput output)
     {
-        var bundle = new BundleContent(Mottling);
+        var bundle = new BundleBuilder(Mottling);
         Parallel.Invoke(() => AddGround(bundle), () => AddPlants(bundle), () => AddHouses(bundle));
-        bundle.Add(Ripples, TexturePacker.Normals("ripples", WaterPictures.Ripples(), TextureWrap.Repeat));
-        bundle.Add(Clouds, TexturePacker.Plain("clouds", CloudPicture.Paint(), PixelFormat.Rg8, TextureWrap.Repeat));
+        bundle.Add(Ripples, TextureCompressor.Normals("ripples", WaterPictures.Ripples(), TextureWrap.Repeat));
+        bundle.Add(Clouds, TextureCompressor.Plain("clouds", CloudPicture.Paint(), PixelFormat.Rg8, TextureWrap.Repeat));
         bundle.Add(Timber, new JsonObject { ["shader"] = "lit", ["values"] = new JsonObject { ["_Smoothness"] = 0.1f }, ["keywords"] = new JsonArray("_GIVES_WAY") });
         bundle.Add(Wire, new JsonObject { ["shader"] = "lit", ["values"] = new JsonObject { ["_Smoothness"] = 0.1f }, ["keywords"] = new JsonArray("_GIVES_WAY", "_THREAD") });
         output.Write($"BuiltInRes/maps/{Bundle}", bundle.ToBytes());
     }
 
-    private static void AddGround(BundleContent bundle)
+    private static void AddGround(BundleBuilder bundle)
     {
         Parallel.ForEach(Enum.GetValues<ThirdLayer>(), third =>
         {
             (Picture Colours, Picture Normals)[] details = GroundDetails.Paint(third);
-            bundle.Add(DetailsOf(third), TexturePacker.Masks("details", [.. details.Select(detail => detail.Colours)], TextureWrap.Repeat));
-            bundle.Add(DetailNormalsOf(third), TexturePacker.Normals("detail normals", [.. details.Select(detail => detail.Normals)], TextureWrap.Repeat));
+            bundle.Add(DetailsOf(third), TextureCompressor.Masks("details", [.. details.Select(detail => detail.Colours)], TextureWrap.Repeat));
+            bundle.Add(DetailNormalsOf(third), TextureCompressor.Normals("detail normals", [.. details.Select(detail => detail.Normals)], TextureWrap.Repeat));
         });
-        bundle.Add(Mottling, TexturePacker.Plain("mottling", GroundDetails.Mottling(), PixelFormat.Rgba8, TextureWrap.Repeat));
+        bundle.Add(Mottling, TextureCompressor.Plain("mottling", GroundDetails.Mottling(), PixelFormat.Rgba8, TextureWrap.Repeat));
     }
 
-    private static void AddPlants(BundleContent bundle)
+    private static void AddPlants(BundleBuilder bundle)
     {
         var foliage = new FoliagePicture();
-        var cards = new PlantCards(foliage);
+        var cards = new PlantBillboards(foliage);
         foreach (Plant plant in Enum.GetValues<Plant>())
         {
             PlantShape fine = PlantShapes.Grow(plant, isFine: true);
@@ -62,12 +62,12 @@ public sealed class CountrysideJob : ContentJob
                 bundle.Add(PathOf(plant, level), levels[level].ToMesh($"{plant}{level}"));
         }
 
-        bundle.Add(LeafPicture, TexturePacker.Colour("leaves", foliage.Picture));
-        bundle.Add(CardPicture, TexturePacker.Colour("cards", cards.Colours));
-        bundle.Add(CardNormals, TexturePacker.Normals("card normals", cards.Normals));
+        bundle.Add(LeafPicture, TextureCompressor.Colour("leaves", foliage.Picture));
+        bundle.Add(CardPicture, TextureCompressor.Colour("cards", cards.Colours));
+        bundle.Add(CardNormals, TextureCompressor.Normals("card normals", cards.Normals));
     }
 
-    private static void AddHouses(BundleContent bundle)
+    private static void AddHouses(BundleBuilder bundle)
     {
         var shapes = new HouseShapes(new Shapes());
         HouseStyle[] styles = Enum.GetValues<HouseStyle>();
@@ -77,6 +77,6 @@ public sealed class CountrysideJob : ContentJob
         TextureAtlas atlas = TextureAtlas.Bake(HouseTexels, new PaintShop(HouseShapes.Paint), houses);
         new MaterialMaker(bundle).Add("houses", atlas.ToPicture);
         foreach ((HouseStyle style, ChartMesh house) in styles.Zip(houses))
-            bundle.Add(PathOf(style), MeshMaker.Make($"{style}", house, 0, atlas.Place, Matrix4x4.Identity)!);
+            bundle.Add(PathOf(style), MeshMaker.Make($"{style}", house, 0, atlas.UvOf, Matrix4x4.Identity)!);
     }
 }

@@ -71,7 +71,7 @@ public sealed class DetailPainter(int size, ulong seed)
     {
         float Height(int column, int row) => _heights[Wrapped(row) * size + Wrapped(column)];
         var slope = new Vector2(Height(x - 1, y) - Height(x + 1, y), Height(x, y - 1) - Height(x, y + 1));
-        return TexturePacker.NormalFrom(slope * steepness);
+        return TextureCompressor.NormalFrom(slope * steepness);
     });
 
     private int Wrapped(int value) => (value % size + size) % size;

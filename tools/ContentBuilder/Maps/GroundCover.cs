@@ -46,71 +46,71 @@ public sealed class GroundCover(MapFile file, LandUse land)
         file.IsWinter ? ThirdLayer.Snow : file.Levels.Any(level => level.Paving == Paving.Setts) ? ThirdLayer.Setts : ThirdLayer.Crops;
 
     /// <param name="texel">Nothing finer than this many metres is painted; it would only glitter.</param>
-    public Cover At(Vector2 place, float texel)
+    public Cover At(Vector2 position, float texel)
     {
-        float height = land.Height(place), dry = height - Land.WaterLevel;
+        float height = land.Height(position), dry = height - Land.WaterLevel;
         if (file.Sea is not null && dry < -6)
             return Sand * 0.4f;
 
-        float grain = Noise.Flat(place, 7, 3), slope = land.HeightsAt(place).SlopeAt(place, Max(1.5f, texel));
-        Cover ground = file.IsWinter ? Snowy(place, height, slope, grain, texel) : Green(place, height, slope, grain, texel);
+        float grain = Noise.Flat(position, 7, 3), slope = land.HeightsAt(position).SlopeAt(position, Max(1.5f, texel));
+        Cover ground = file.IsWinter ? Snowy(position, height, slope, grain, texel) : Green(position, height, slope, grain, texel);
         if (file.Sea is not null && dry < 3.5f)
         {
             // Dark where the waves reach, and ending in tufts where they never do.
-            Cover beach = Sand * ((0.9f + 0.2f * grain) * (0.5f + 0.5f * Noise.Step(0.15f, 0.55f, dry)));
-            ground = ground.Under(beach, Noise.Step(2.5f, 2.1f, dry + (grain - 0.5f) * 1.6f) * Noise.Step(0.7f, 0.4f, slope)) * (slope > 0.5f ? 0.45f + 0.55f * Noise.Step(0.6f, 1.8f, dry) : 1);
+            Cover beach = Sand * ((0.9f + 0.2f * grain) * (0.5f + 0.5f * Noise.SmoothStep(0.15f, 0.55f, dry)));
+            ground = ground.Under(beach, Noise.SmoothStep(2.5f, 2.1f, dry + (grain - 0.5f) * 1.6f) * Noise.SmoothStep(0.7f, 0.4f, slope)) * (slope > 0.5f ? 0.45f + 0.55f * Noise.SmoothStep(0.6f, 1.8f, dry) : 1);
         }
 
-        return Paved(ground, place, grain, texel);
+        return Paved(ground, position, grain, texel);
     }
 
     /// <summary>Where only patches are told apart. Woods and fields go on as they are nearby.</summary>
-    public Cover FarAway(Vector2 place, float height, float slope, float texel)
+    public Cover FarAway(Vector2 position, float height, float slope, float texel)
     {
-        float wood = land.FarWood(place), uneven = Noise.Flat(place, 2 * texel, 2);
+        float wood = land.FarWood(position), uneven = Noise.Flat(position, 2 * texel, 2);
         if (file.IsWinter)
-            return Snow.Under(Granite, Max(0.85f * wood * Noise.Step(300, 150, height), Noise.Step(0.45f, 0.8f, slope + 0.4f * (uneven - 0.5f))));
+            return Snow.Under(Granite, Max(0.85f * wood * Noise.SmoothStep(300, 150, height), Noise.SmoothStep(0.45f, 0.8f, slope + 0.4f * (uneven - 0.5f))));
         if (height < Land.WaterLevel + 1.5f)
             return Sand * 0.6f;
 
-        Cover meadow = _green.Lush.Under(_green.Dry, Noise.Step(0.3f, 0.9f, uneven));
-        return meadow.Under(Sown(land.FarField(place), meadow, texel), Noise.Step(0.24f, 0.16f, slope)).Under(Crowns, wood);
+        Cover meadow = _green.Lush.Under(_green.Dry, Noise.SmoothStep(0.3f, 0.9f, uneven));
+        return meadow.Under(Sown(land.FarField(position), meadow, texel), Noise.SmoothStep(0.24f, 0.16f, slope)).Under(Crowns, wood);
     }
 
     /// <summary>The wind blows crests bare, and snow slides off what is steep.</summary>
-    private Cover Snowy(Vector2 place, float height, float slope, float grain, float texel)
+    private Cover Snowy(Vector2 position, float height, float slope, float grain, float texel)
     {
         // It holds in gullies and on ledges, however steep the mountain.
-        float crest = land.CrestAt(place, 3), road = land.RoadDistance(place), ledges = Noise.Layers(new Vector3(place.X / 70, height / 8, place.Y / 70), 3);
-        float torn = Min(slope, 1.1f) + (Noise.Flat(place, 3 + 2 * texel, 2) - 0.5f) * 0.4f + (ledges - 0.5f) * 0.9f + 0.07f * Math.Clamp(crest, -6, 4);
-        Cover ground = Snow * (0.92f + 0.16f * Noise.Flat(place * new Vector2(0.35f, 1), 6, 2));
-        ground = ground.Under(new Cover(new(0.2f, 0.16f, 0.09f), Grass), 0.6f * Noise.Step(0.64f, 0.76f, 0.55f * Noise.Flat(place, 45, 2) + 0.45f * grain));
-        ground = ground.Under(Slush, 0.45f * grain * Noise.Step(0.35f, 0.9f, land.Wood(place))).Under(Granite * (0.6f + 0.9f * grain), Noise.Step(0.6f, 0.85f, torn));
-        float ruts = Noise.Step(1.5f, 0.5f, texel) * Noise.Step(0.95f, 0.3f, Abs(road - 1.45f));
-        return ground.Under(Slush, 0.5f * Noise.Step(4.6f, 3, road + (grain - 0.5f) * 2)).Under(Earth, ruts * (0.25f + 0.7f * grain));
+        float crest = land.CrestAt(position, 3), road = land.RoadDistance(position), ledges = Noise.Fbm(new Vector3(position.X / 70, height / 8, position.Y / 70), 3);
+        float torn = Min(slope, 1.1f) + (Noise.Flat(position, 3 + 2 * texel, 2) - 0.5f) * 0.4f + (ledges - 0.5f) * 0.9f + 0.07f * Math.Clamp(crest, -6, 4);
+        Cover ground = Snow * (0.92f + 0.16f * Noise.Flat(position * new Vector2(0.35f, 1), 6, 2));
+        ground = ground.Under(new Cover(new(0.2f, 0.16f, 0.09f), Grass), 0.6f * Noise.SmoothStep(0.64f, 0.76f, 0.55f * Noise.Flat(position, 45, 2) + 0.45f * grain));
+        ground = ground.Under(Slush, 0.45f * grain * Noise.SmoothStep(0.35f, 0.9f, land.Wood(position))).Under(Granite * (0.6f + 0.9f * grain), Noise.SmoothStep(0.6f, 0.85f, torn));
+        float ruts = Noise.SmoothStep(1.5f, 0.5f, texel) * Noise.SmoothStep(0.95f, 0.3f, Abs(road - 1.45f));
+        return ground.Under(Slush, 0.5f * Noise.SmoothStep(4.6f, 3, road + (grain - 0.5f) * 2)).Under(Earth, ruts * (0.25f + 0.7f * grain));
     }
 
-    private Cover Paved(Cover ground, Vector2 place, float grain, float texel)
+    private Cover Paved(Cover ground, Vector2 position, float grain, float texel)
     {
         foreach (LevelFile level in file.Levels)
         {
-            float share = level.Paving == Paving.None ? 0 : Noise.Step(1 + texel, 0, level.Distance(place) + (level.Paving == Paving.Concrete ? 0 : 5 * (grain - 0.7f)));
+            float share = level.Paving == Paving.None ? 0 : Noise.SmoothStep(1 + texel, 0, level.Distance(position) + (level.Paving == Paving.Concrete ? 0 : 5 * (grain - 0.7f)));
             if (share == 0)
                 continue;
 
-            float wear = Noise.Flat(place, 23, 3);
+            float wear = Noise.Flat(position, 23, 3);
             ground = ground.Under(level.Paving switch
             {
-                Paving.Setts => new Cover(new(0.125f, 0.11f, 0.092f), Third).Under(_green.Wood, 0.6f * Noise.Step(0.56f, 0.72f, 0.5f * (wear + grain))),
-                Paving.Concrete => Slabs(level.Local(place)),
-                _ => new Cover(new(0.1f, 0.078f, 0.056f), Soil).Under(_green.Dry, Noise.Step(0.56f, 0.68f, 0.5f * (wear + grain)))
+                Paving.Setts => new Cover(new(0.125f, 0.11f, 0.092f), Third).Under(_green.Wood, 0.6f * Noise.SmoothStep(0.56f, 0.72f, 0.5f * (wear + grain))),
+                Paving.Concrete => Slabs(level.Local(position)),
+                _ => new Cover(new(0.1f, 0.078f, 0.056f), Soil).Under(_green.Dry, Noise.SmoothStep(0.56f, 0.68f, 0.5f * (wear + grain)))
             } * (0.7f + 0.35f * wear + 0.25f * grain), share);
         }
 
         foreach (RunwayFile runway in file.Runways)
         {
-            if (runway.Surface.Distance(place) < texel)
-                ground = ground.Under(Runway(runway.Surface.Local(place)) * (0.85f + 0.3f * grain), 1 - runway.Surface.Distance(place) / texel);
+            if (runway.Surface.Distance(position) < texel)
+                ground = ground.Under(Runway(runway.Surface.Local(position)) * (0.85f + 0.3f * grain), 1 - runway.Surface.Distance(position) / texel);
         }
 
         return ground;
@@ -123,33 +123,33 @@ public sealed class GroundCover(MapFile file, LandUse land)
     {
         float aside = Abs(at.X), fromEnd = RunwayFile.Length / 2 - Abs(at.Y);
         bool isMarked = fromEnd is > 6 and < 36 ? aside is > 2 and < 18 && aside % 4 > 2 : fromEnd > 50 && aside < 0.8f && fromEnd % 50 < 28;
-        float rubber = Noise.Step(9, 2, aside) * Noise.Step(130, 0, Abs(fromEnd - 190)) * Noise.At(new Vector3(at.X, 0, at.Y / 60));
+        float rubber = Noise.SmoothStep(9, 2, aside) * Noise.SmoothStep(130, 0, Abs(fromEnd - 190)) * Noise.At(new Vector3(at.X, 0, at.Y / 60));
         return (isMarked ? Concrete with { Colour = new(0.55f) } : Slabs(at) * 0.75f) * (1 - 0.7f * rubber);
     }
 
-    private Cover Green(Vector2 place, float height, float slope, float grain, float texel)
+    private Cover Green(Vector2 position, float height, float slope, float grain, float texel)
     {
         // Hollows and the river's meadows are lush, crests dry out.
-        float dryness = Noise.Flat(place, 55, 3) + 0.35f * grain + 0.12f * Math.Clamp(land.CrestAt(place, 1), -2, 2) - 0.2f * Noise.Step(70, 25, land.RiverDistance(place));
-        Cover ground = _green.Lush.Under(_green.Dry, Noise.Step(0.3f, 1.15f, dryness));
+        float dryness = Noise.Flat(position, 55, 3) + 0.35f * grain + 0.12f * Math.Clamp(land.CrestAt(position, 1), -2, 2) - 0.2f * Noise.SmoothStep(70, 25, land.RiverDistance(position));
+        Cover ground = _green.Lush.Under(_green.Dry, Noise.SmoothStep(0.3f, 1.15f, dryness));
 
-        float wood = land.Wood(place);
-        if (wood < 0.3f && land.FieldAt(place) is { } field)
-            ground = ground.Under(Sown(field, ground, texel) * (0.86f + 0.28f * grain), Noise.Step(1, 1.6f + texel, field.ToEdge) * Noise.Step(0.3f, 0.1f, wood));
-        Cover floor = _green.Wood.Under(Crowns, Noise.Step(100, 300, land.Beyond(place)));
-        ground = ground.Under(floor * (0.6f + 0.8f * grain), Noise.Step(0.35f, 0.9f, wood));
+        float wood = land.Wood(position);
+        if (wood < 0.3f && land.FieldAt(position) is { } field)
+            ground = ground.Under(Sown(field, ground, texel) * (0.86f + 0.28f * grain), Noise.SmoothStep(1, 1.6f + texel, field.ToEdge) * Noise.SmoothStep(0.3f, 0.1f, wood));
+        Cover floor = _green.Wood.Under(Crowns, Noise.SmoothStep(100, 300, land.Beyond(position)));
+        ground = ground.Under(floor * (0.6f + 0.8f * grain), Noise.SmoothStep(0.35f, 0.9f, wood));
 
         // Turf tears open on steep banks, and below it lies rock.
         if (slope > 0.4f)
         {
-            float torn = slope + (Noise.Flat(place, 3.5f, 2) - 0.5f) * 0.55f;
+            float torn = slope + (Noise.Flat(position, 3.5f, 2) - 0.5f) * 0.55f;
             Cover rock = file.Sea is null ? Rock : Chalk * (0.6f + 0.4f * grain + 0.18f * Sin(height * 1.3f + 4 * grain));
-            ground = ground.Under(Earth * 1.3f, 0.8f * Noise.Step(0.68f, 0.8f, torn)).Under(rock, Noise.Step(0.85f, 0.95f, torn));
+            ground = ground.Under(Earth * 1.3f, 0.8f * Noise.SmoothStep(0.68f, 0.8f, torn)).Under(rock, Noise.SmoothStep(0.85f, 0.95f, torn));
         }
 
         float dry = height - Land.WaterLevel;
-        ground = WithRoad(ground, land.RoadDistance(place), grain, texel);
-        return ground.Under(Gravel * (0.55f + 0.55f * Noise.Step(-0.1f, 0.35f, dry)), Noise.Step(0.75f, 0.35f, dry + (grain - 0.5f) * 1.4f) * Noise.Step(45, 35, land.RiverDistance(place)));
+        ground = WithRoad(ground, land.RoadDistance(position), grain, texel);
+        return ground.Under(Gravel * (0.55f + 0.55f * Noise.SmoothStep(-0.1f, 0.35f, dry)), Noise.SmoothStep(0.75f, 0.35f, dry + (grain - 0.5f) * 1.4f) * Noise.SmoothStep(45, 35, land.RiverDistance(position)));
     }
 
     /// <summary>In summer the corn is ripe; in autumn it is gone, and the fields are ploughed or sown anew.</summary>
@@ -168,7 +168,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
         };
 
         // Rows, and the broader lanes that the sower walked.
-        float rows = Sin(field.Across * Tau / 2.1f) * Noise.Step(1, 0.5f, texel), lanes = Noise.At(new Vector3(field.Across / 3.5f, 0, 0)) - 0.5f;
+        float rows = Sin(field.Across * Tau / 2.1f) * Noise.SmoothStep(1, 0.5f, texel), lanes = Noise.At(new Vector3(field.Across / 3.5f, 0, 0)) - 0.5f;
         return crop * ((0.85f + 0.3f * field.Shade) * (1 + (field.Crop == Crop.Meadow ? 0.03f : 0.15f) * rows + 0.24f * lanes));
     }
 
@@ -178,9 +178,9 @@ public sealed class GroundCover(MapFile file, LandUse land)
         if (distance > 8)
             return ground;
 
-        float fine = Noise.Step(1.5f, 0.5f, texel), rut = Noise.Step(0.75f, 0.2f, Abs(distance - 1.45f)) * fine;
+        float fine = Noise.SmoothStep(1.5f, 0.5f, texel), rut = Noise.SmoothStep(0.75f, 0.2f, Abs(distance - 1.45f)) * fine;
         Cover road = Road * (0.62f + 0.5f * grain + 0.3f * rut);
-        road = road.Under(Dry, fine * Noise.Step(0.7f, 0.1f, distance) * Noise.Step(0.4f, 0.65f, grain) * 0.8f);
-        return ground.Under(Dry, 0.5f * Noise.Step(8, 4, distance)).Under(road, Noise.Step(3.9f, 3.2f, distance + (grain - 0.5f) * 2));
+        road = road.Under(Dry, fine * Noise.SmoothStep(0.7f, 0.1f, distance) * Noise.SmoothStep(0.4f, 0.65f, grain) * 0.8f);
+        return ground.Under(Dry, 0.5f * Noise.SmoothStep(8, 4, distance)).Under(road, Noise.SmoothStep(3.9f, 3.2f, distance + (grain - 0.5f) * 2));
     }
 }

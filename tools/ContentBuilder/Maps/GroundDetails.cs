@@ -21,14 +21,14 @@ public static class GroundDetails
     /// <summary>Tufts, hummocks and dry spots, from a hand's breadth to some metres. See <see cref="TerrainLook.Mottling"/>.</summary>
     public static Picture Mottling()
     {
-        static float Relief(Vector2 place) => 0.42f * Noise.Step(0.35f, 0.8f, Noise.Tiled(place, 58, 3)) + 0.6f * Noise.Tiled(place, 7, 5);
+        static float Relief(Vector2 position) => 0.42f * Noise.SmoothStep(0.35f, 0.8f, Noise.Tiled(position, 58, 3)) + 0.6f * Noise.Tiled(position, 7, 5);
         return Picture.Of(Size, Size, (x, y) =>
         {
             const float step = 1f / Size, steepness = 3;
-            Vector2 place = new Vector2(x, y) * step;
-            float relief = Relief(place);
-            Vector2 slope = new Vector2(relief - Relief(place + new Vector2(step, 0)), relief - Relief(place + new Vector2(0, step))) * steepness;
-            float brightness = (relief - 0.45f) * 0.65f + (Noise.Tiled(place, 150, 2) - 0.5f) * 0.5f, dryness = (Noise.Tiled(place, 9, 5) - 0.5f) * 2;
+            Vector2 position = new Vector2(x, y) * step;
+            float relief = Relief(position);
+            Vector2 slope = new Vector2(relief - Relief(position + new Vector2(step, 0)), relief - Relief(position + new Vector2(0, step))) * steepness;
+            float brightness = (relief - 0.45f) * 0.65f + (Noise.Tiled(position, 150, 2) - 0.5f) * 0.5f, dryness = (Noise.Tiled(position, 9, 5) - 0.5f) * 2;
             return new Vector4(slope, brightness, dryness) + new Vector4(0.5f);
         });
     }
@@ -37,12 +37,12 @@ public static class GroundDetails
     {
         var painter = new DetailPainter(Size, 1);
         Rand random = painter.Random;
-        painter.Fill(place => (new Vector3(0.21f, 0.24f, 0.1f) * (0.6f + 0.8f * Ground(place, 9)), 0.05f * Ground(place, 5)));
+        painter.Fill(position => (new Vector3(0.21f, 0.24f, 0.1f) * (0.6f + 0.8f * Ground(position, 9)), 0.05f * Ground(position, 5)));
         for (int i = 0; i < 17_000; i++)
         {
             // Tufts: blades stand denser where the noise is high, and some are dry.
             Vector2 foot = Anywhere(random);
-            float tuft = Noise.Step(0.1f, 0.75f, Ground(foot, 24));
+            float tuft = Noise.SmoothStep(0.1f, 0.75f, Ground(foot, 24));
             if (tuft < random.Value() * 0.8f)
                 continue;
             Vector3 colour = Vector3.Lerp(new(0.40f, 0.52f, 0.18f), new(0.72f, 0.66f, 0.36f), random.Chance(0.2f) ? 0.9f : 0.35f * random.Value());
@@ -56,9 +56,9 @@ public static class GroundDetails
     {
         var painter = new DetailPainter(Size, 2);
         Rand random = painter.Random;
-        painter.Fill(place =>
+        painter.Fill(position =>
         {
-            float coarse = Ground(place, 6), fine = Ground(place, 40);
+            float coarse = Ground(position, 6), fine = Ground(position, 40);
             return (new Vector3(0.5f, 0.44f, 0.38f) * (0.6f + 0.4f * coarse + 0.4f * fine), 0.25f * coarse + 0.12f * fine);
         });
         for (int i = 0; i < 5_000; i++)
@@ -76,7 +76,7 @@ public static class GroundDetails
         const int rows = 24;
         var painter = new DetailPainter(Size, 3);
         Rand random = painter.Random;
-        painter.Fill(place => (new Vector3(0.34f, 0.27f, 0.16f) * (0.7f + 0.6f * Ground(place, 20)), 0.05f * Ground(place, 20)));
+        painter.Fill(position => (new Vector3(0.34f, 0.27f, 0.16f) * (0.7f + 0.6f * Ground(position, 20)), 0.05f * Ground(position, 20)));
         for (int i = 0; i < 16_000; i++)
         {
             var foot = new Vector2(random.Value(), (random.Range(0, rows) + 0.25f * (random.Value() - 0.5f)) / rows);
@@ -91,9 +91,9 @@ public static class GroundDetails
     private static DetailPainter Snow()
     {
         var painter = new DetailPainter(Size, 5);
-        painter.Fill(place =>
+        painter.Fill(position =>
         {
-            float drift = Ground(place, 4), lumps = Ground(place, 18), crust = Ground(place, 70);
+            float drift = Ground(position, 4), lumps = Ground(position, 18), crust = Ground(position, 70);
             return (new Vector3(0.5f) * (0.94f + 0.05f * lumps + 0.07f * crust), 0.5f * drift + 0.3f * lumps + 0.16f * crust);
         });
         return painter;
@@ -104,12 +104,12 @@ public static class GroundDetails
     {
         const int rows = 24, columns = 16;
         var painter = new DetailPainter(Size, 6);
-        painter.Fill(place =>
+        painter.Fill(position =>
         {
-            float course = place.Y * rows + 0.25f * Ground(place, 5), row = Floor(course) % rows, run = place.X * columns + 3 * Noise.At(new Vector3(row, 1, 0));
-            float toJoint = Min(0.5f - Abs(course % 1 - 0.5f), (0.5f - Abs(run % 1 - 0.5f)) * 1.5f), face = Noise.Step(0.02f, 0.2f, toJoint);
+            float course = position.Y * rows + 0.25f * Ground(position, 5), row = Floor(course) % rows, run = position.X * columns + 3 * Noise.At(new Vector3(row, 1, 0));
+            float toJoint = Min(0.5f - Abs(course % 1 - 0.5f), (0.5f - Abs(run % 1 - 0.5f)) * 1.5f), face = Noise.SmoothStep(0.02f, 0.2f, toJoint);
             float shade = Noise.At(new Vector3(Floor(run) % columns, 2, row));
-            return (Vector3.Lerp(new(0.3f, 0.26f, 0.2f), new Vector3(0.5f, 0.5f, 0.52f - 0.08f * shade) * (0.65f + 0.5f * shade + 0.3f * Ground(place, 50)), face), face * (0.35f + 0.2f * shade));
+            return (Vector3.Lerp(new(0.3f, 0.26f, 0.2f), new Vector3(0.5f, 0.5f, 0.52f - 0.08f * shade) * (0.65f + 0.5f * shade + 0.3f * Ground(position, 50)), face), face * (0.35f + 0.2f * shade));
         });
         return painter;
     }
@@ -117,11 +117,11 @@ public static class GroundDetails
     private static DetailPainter Rock()
     {
         var painter = new DetailPainter(Size, 4);
-        painter.Fill(place =>
+        painter.Fill(position =>
         {
             // Cracks run where the noise crosses its middle.
-            float crack = Abs(Ground(place, 5) - 0.5f) + 0.5f * Abs(Ground(place, 11) - 0.5f), grain = Ground(place, 50);
-            float height = Noise.Step(0, 0.12f, crack) * 0.8f + 0.2f * grain + 0.3f * Ground(place, 8);
+            float crack = Abs(Ground(position, 5) - 0.5f) + 0.5f * Abs(Ground(position, 11) - 0.5f), grain = Ground(position, 50);
+            float height = Noise.SmoothStep(0, 0.12f, crack) * 0.8f + 0.2f * grain + 0.3f * Ground(position, 8);
             return (new Vector3(0.52f, 0.50f, 0.47f) * (0.35f + 0.5f * height + 0.25f * grain), height);
         });
         return painter;
@@ -129,5 +129,5 @@ public static class GroundDetails
 
     private static Vector2 Anywhere(Rand random) => new(random.Value(), random.Value());
 
-    private static float Ground(Vector2 place, int waves) => Noise.Tiled(place, waves, 3);
+    private static float Ground(Vector2 position, int waves) => Noise.Tiled(position, waves, 3);
 }

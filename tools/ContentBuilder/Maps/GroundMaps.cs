@@ -3,13 +3,13 @@ namespace Vantrel.ContentBuilder;
 /// <summary>The grids and pictures that the game draws a piece of land from.</summary>
 public sealed class GroundMaps
 {
-    private readonly SampledLand _heights;
+    private readonly ScalarGrid _heights;
     private readonly Cover[] _texels;
     private readonly int _size;
 
     /// <param name="texels">Along a side of its colours; what is finer comes from the detail tiles.</param>
     /// <param name="cover">For a place, and the size of a texel.</param>
-    public GroundMaps(SampledLand heights, int texels, Func<Vector2, float, Cover> cover)
+    public GroundMaps(ScalarGrid heights, int texels, Func<Vector2, float, Cover> cover)
     {
         (_heights, _size, _texels) = (heights, texels, new Cover[texels * texels]);
         Parallel.For(0, texels, z =>
@@ -22,35 +22,35 @@ public sealed class GroundMaps
     /// <summary>Of the map itself.</summary>
     public GroundMaps(MapFile file, LandUse land) : this(land.Ground, 2 * land.Ground.Grid.CellsX, new GroundCover(file, land).At) { }
 
-    public SampledLand Land => _heights;
+    public ScalarGrid Land => _heights;
     public HeightField Heights => _heights.Grid;
     public float Size => _heights.Size;
 
     private float Texel => Size / _size;
 
-    /// <param name="place">From the middle of the map.</param>
-    public Vector3 OnGround(Vector2 place) => new(place.X, _heights[place], place.Y);
+    /// <param name="position">From the middle of the map.</param>
+    public Vector3 OnGround(Vector2 position) => new(position.X, _heights[position], position.Y);
 
-    public Vector3 ColourAt(Vector2 place) => _texels[IndexOf(place.Y) * _size + IndexOf(place.X)].Colour;
+    public Vector3 ColourAt(Vector2 position) => _texels[IndexOf(position.Y) * _size + IndexOf(position.X)].Colour;
 
     /// <summary>Changes the ground around a place.</summary>
     /// <param name="change">Is told the way from that place.</param>
-    public void Paint(Vector2 place, float reach, Func<Cover, Vector2, Cover> change)
+    public void Paint(Vector2 position, float reach, Func<Cover, Vector2, Cover> change)
     {
-        if (Max(Abs(place.X), Abs(place.Y)) > Size / 2 + reach)
+        if (Max(Abs(position.X), Abs(position.Y)) > Size / 2 + reach)
             return;
 
-        for (int z = IndexOf(place.Y - reach); z <= IndexOf(place.Y + reach); z++)
+        for (int z = IndexOf(position.Y - reach); z <= IndexOf(position.Y + reach); z++)
         {
-            for (int x = IndexOf(place.X - reach); x <= IndexOf(place.X + reach); x++)
-                _texels[z * _size + x] = change(_texels[z * _size + x], PlaceOf(x, z) - place);
+            for (int x = IndexOf(position.X - reach); x <= IndexOf(position.X + reach); x++)
+                _texels[z * _size + x] = change(_texels[z * _size + x], PlaceOf(x, z) - position);
         }
     }
 
     public Picture Colours() => new(_size, _size, pixelAt: (x, z) => new Vector4(_texels[z * _size + x].Colour, 1));
 
     /// <summary>A texel for each cell: where one kind of ground ends is seen less sharply than its colour.</summary>
-    public Picture Layers()
+    public Picture SplatMap()
     {
         int step = _size / Heights.CellsX;
         return new Picture(Heights.CellsX, Heights.CellsZ, pixelAt: (x, z) => (_texels[(z * _size + x) * step].Layers + _texels[((z + 1) * step - 1) * _size + (x + 1) * step - 1].Layers) / 2);

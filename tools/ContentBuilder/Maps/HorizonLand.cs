@@ -9,8 +9,8 @@ public static class HorizonLand
 
     public static GroundMaps Of(MapFile file, LandUse use)
     {
-        var heights = new SampledLand(Size, Cells, use.FarHeight);
+        var heights = new ScalarGrid(Size, Cells, use.FarHeight);
         var cover = new GroundCover(file, use);
-        return new GroundMaps(heights, Texels, (place, texel) => cover.FarAway(place, heights[place], heights.SlopeAt(place, Size / Cells), texel));
+        return new GroundMaps(heights, Texels, (position, texel) => cover.FarAway(position, heights[position], heights.SlopeAt(position, Size / Cells), texel));
     }
 }

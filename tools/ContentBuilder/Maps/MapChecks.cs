@@ -13,10 +13,10 @@ public static class MapChecks
     public static void CheckSea(MapFile file, MapPlan plan)
     {
         const int water = 1 << NavArea.Water;
-        foreach (Vector2 place in file.Sea?.Lanes.SelectMany(lane => Curve.Through(lane).Every(10)).SelectMany(Across) ?? [])
+        foreach (Vector2 position in file.Sea?.Lanes.SelectMany(lane => Spline.Through(lane).Every(10)).SelectMany(Across) ?? [])
         {
-            if (Land.WaterLevel - plan.Land.Height(place) is < LaneDepth and var depth)
-                throw new ContentProblem($"A lane is only {depth:0.#} m deep at {place:0}. Ships need {LaneDepth} m over a width of {LaneWidth} m: move the lane, the shore or an island.");
+            if (Land.WaterLevel - plan.Land.Height(position) is < LaneDepth and var depth)
+                throw new ContentException($"A lane is only {depth:0.#} m deep at {position:0}. Ships need {LaneDepth} m over a width of {LaneWidth} m: move the lane, the shore or an island.");
         }
 
         Vector3[] points = [.. plan.Points.Where(point => point.Space == ESpaceType.OnWater).Select(point => new Vector3(point.Place.X, Land.WaterLevel, point.Place.Y))];
@@ -24,7 +24,7 @@ public static class MapChecks
         foreach (Vector3 point in points)
         {
             if (!NavMesh.SamplePosition(point, 2, water, out _) || !NavMesh.CalculatePath(points[0], point, water, path) || path.Status != NavPathStatus.Complete)
-                throw new ContentProblem($"No ship gets to the point at <{point.X:0}, {point.Z:0}>. Begin and end the lanes in open water.");
+                throw new ContentException($"No ship gets to the point at <{point.X:0}, {point.Z:0}>. Begin and end the lanes in open water.");
         }
 
         static IEnumerable<Vector2> Across((Vector2 Place, Vector2 Way) at) => Enumerable.Range(-5, 11).Select(i => at.Place + Compass.Right(at.Way) * (i * LaneWidth / 10));
@@ -41,11 +41,11 @@ public static class MapChecks
                 float beyond = Abs(along) - RunwayFile.Length / 2;
                 for (float aside = -RunwayFile.Width / 2; aside <= RunwayFile.Width / 2; aside += step)
                 {
-                    Vector2 place = runway.At + ahead * along + Compass.Right(ahead) * aside;
-                    bool isOnMap = Physics.Raycast(new Vector3(place.X, sky, place.Y), -Vector3.UnitY, out RayHit top, 2 * sky, SceneLayers.NonWaterEnvironmentMasks);
+                    Vector2 position = runway.At + ahead * along + Compass.Right(ahead) * aside;
+                    bool isOnMap = Physics.Raycast(new Vector3(position.X, sky, position.Y), -Vector3.UnitY, out RayHit top, 2 * sky, SceneLayers.NonWaterEnvironmentMasks);
                     float above = top.Point.Y - runway.Height;
                     if (beyond <= 0 ? !isOnMap || Abs(above) > bump : isOnMap && above > bump + GlideSlope * beyond)
-                        throw new ContentProblem($"The runway at {runway.At} is obstructed at {place:0}. It must lie on the map, with nothing on it or in the way to it.");
+                        throw new ContentException($"The runway at {runway.At} is obstructed at {position:0}. It must lie on the map, with nothing on it or in the way to it.");
                 }
             }
         }

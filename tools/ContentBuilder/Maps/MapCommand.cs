@@ -30,7 +30,7 @@ public static class MapCommand
         List<Tree> trees = new Planting(file, plan, use).Trees;
 
         using SKImage fromAbove = SKImage.FromEncodedData(MapPicture.FromAbove(file, ground, plan, trees).Png);
-        DrawnPicture sketch = DrawnPicture.Make(file.Id, new Vector2(file.Size), Pixels, canvas =>
+        PngTexture sketch = PngTexture.Make(file.Id, new Vector2(file.Size), Pixels, canvas =>
         {
             canvas.DrawImage(fromAbove, new SKRect(0, 0, file.Size, file.Size));
 
@@ -77,9 +77,9 @@ public static class MapCommand
         canvas.DrawPath(path, paint);
     }
 
-    private static void Ring(SKCanvas canvas, Vector2 place, float radius, SKColor color)
+    private static void Ring(SKCanvas canvas, Vector2 position, float radius, SKColor color)
     {
         using var paint = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, Color = color, StrokeWidth = 2 };
-        canvas.DrawCircle(place.X, place.Y, radius, paint);
+        canvas.DrawCircle(position.X, position.Y, radius, paint);
     }
 }

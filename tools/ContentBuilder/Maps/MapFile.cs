@@ -67,7 +67,7 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     internal ZoneFile[] Bases => [.. Zones.Where(zone => zone.Base)];
 
     /// <summary>How far a place lies outside the map; negative within.</summary>
-    public float Outside(Vector2 place) => Max(Abs(place.X), Abs(place.Y)) - Size / 2;
+    public float Outside(Vector2 position) => Max(Abs(position.X), Abs(position.Y)) - Size / 2;
 }
 
 /// <summary>A shooting range whose lanes run north.</summary>
@@ -104,9 +104,9 @@ public sealed record LevelFile(Vector2 At, Vector2 Size, float Height, float Sho
     private readonly Vector2 _ahead = Compass.Way(Facing);
 
     /// <summary>From its middle, to the right and ahead.</summary>
-    public Vector2 Local(Vector2 place) => new(Vector2.Dot(place - At, Compass.Right(_ahead)), Vector2.Dot(place - At, _ahead));
+    public Vector2 Local(Vector2 position) => new(Vector2.Dot(position - At, Compass.Right(_ahead)), Vector2.Dot(position - At, _ahead));
 
-    public float Distance(Vector2 place) => Vector2.Max(Vector2.Abs(Local(place)) - Size / 2, Vector2.Zero).Length();
+    public float Distance(Vector2 position) => Vector2.Max(Vector2.Abs(Local(position)) - Size / 2, Vector2.Zero).Length();
 }
 
 /// <param name="At">Its middle.</param>
@@ -137,7 +137,7 @@ public sealed record StructureFile(string Kind, Vector2 At, float Facing = 0, in
 /// <summary>Between facings and ways on the map.</summary>
 public static class Compass
 {
-    public static Vector2 Way(float facing) => new(Sin(facing * Poses.Degree), Cos(facing * Poses.Degree));
-    public static float Facing(Vector2 way) => Atan2(way.X, way.Y) / Poses.Degree;
+    public static Vector2 Way(float facing) => new(Sin(facing * Matrices.Degree), Cos(facing * Matrices.Degree));
+    public static float Facing(Vector2 way) => Atan2(way.X, way.Y) / Matrices.Degree;
     public static Vector2 Right(Vector2 way) => new(way.Y, -way.X);
 }

@@ -15,7 +15,7 @@ public sealed class MapJob(string file) : ContentJob
     {
         MapFile map = SourceFile.Read<MapFile>(file);
         if (map.Id != _id)
-            throw new ContentProblem($"The map's id is '{map.Id}', but its file is called '{_id}'. Give both the same name.");
+            throw new ContentException($"The map's id is '{map.Id}', but its file is called '{_id}'. Give both the same name.");
 
         var model = new MapModel(map);
         output.Write($"BuiltInRes/maps/{_id}.client", model.Pack());

@@ -40,16 +40,16 @@ public sealed partial class MapModel
         foreach (Tree tree in _trees.Where(tree => tree.IsTall && ground.Size <= _use.Size))
         {
             float reach = 1.2f + tree.Height * 0.36f;
-            ground.Paint(tree.Place, reach, (cover, off) => cover * (1 - 0.4f * Noise.Step(1, 0.25f, off.Length() / reach)));
+            ground.Paint(tree.Place, reach, (cover, off) => cover * (1 - 0.4f * Noise.SmoothStep(1, 0.25f, off.Length() / reach)));
         }
 
         ThirdLayer third = GroundCover.LayerOf(_file);
         return _bundle.Add($"{name}.json", new JsonObject
         {
             ["$type"] = "TerrainLook",
-            ["Colors"] = _bundle.Add($"{name}-colours.dds", TexturePacker.Colour($"{name} colours", ground.Colours())),
-            ["Normals"] = _bundle.Add($"{name}-normals.dds", TexturePacker.Plain($"{name} normals", ground.Normals(), PixelFormat.Rg8)),
-            ["Cover"] = _bundle.Add($"{name}-cover.dds", TexturePacker.Plain($"{name} cover", ground.Layers(), PixelFormat.Rgba8)),
+            ["Colors"] = _bundle.Add($"{name}-colours.dds", TextureCompressor.Colour($"{name} colours", ground.Colours())),
+            ["Normals"] = _bundle.Add($"{name}-normals.dds", TextureCompressor.Plain($"{name} normals", ground.Normals(), PixelFormat.Rg8)),
+            ["Cover"] = _bundle.Add($"{name}-cover.dds", TextureCompressor.Plain($"{name} cover", ground.SplatMap(), PixelFormat.Rgba8)),
             ["Details"] = CountrysideJob.Use(CountrysideJob.DetailsOf(third)),
             ["DetailNormals"] = CountrysideJob.Use(CountrysideJob.DetailNormalsOf(third)),
             ["Mottling"] = CountrysideJob.Use(CountrysideJob.Mottling),
@@ -63,7 +63,7 @@ public sealed partial class MapModel
             return;
 
         SceneNode water = parent.Add("Water", new Vector3(0, Land.WaterLevel, 0));
-        JsonObject depths = _bundle.Add("water-depth.dds", TexturePacker.Plain("water depth", WaterPictures.Depth(_ground.Heights), PixelFormat.Rg8));
+        JsonObject depths = _bundle.Add("water-depth.dds", TextureCompressor.Plain("water depth", WaterPictures.Depth(_ground.Heights), PixelFormat.Rg8));
         if (_file.Sea is not null)
         {
             water.With(nameof(DefaultOceanComponent), []).With(nameof(SeaFloor), new JsonObject { ["depths"] = depths, ["size"] = _file.Size });
@@ -78,7 +78,7 @@ public sealed partial class MapModel
             ["values"] = new JsonObject
             {
                 ["_DepthMap"] = depths,
-                ["_BankMap"] = _bundle.Add("banks.dds", TexturePacker.Plain("banks", WaterPictures.Banks(_ground, _trees), PixelFormat.Rgba8)),
+                ["_BankMap"] = _bundle.Add("banks.dds", TextureCompressor.Plain("banks", WaterPictures.Banks(_ground, _trees), PixelFormat.Rgba8)),
                 ["_Ripples"] = CountrysideJob.Use(CountrysideJob.Ripples),
                 ["_Deepest"] = WaterPictures.Deepest,
                 ["_HighestBank"] = WaterPictures.HighestBank,

@@ -20,7 +20,7 @@ public sealed partial class MapModel
     private readonly MapPlan _plan;
     private readonly GroundMaps _ground;
     private readonly List<Tree> _trees;
-    private readonly BundleContent _bundle = new(TreeFile, CountrysideJob.Bundle, BuildingsJob.Bundle);
+    private readonly BundleBuilder _bundle = new(TreeFile, CountrysideJob.Bundle, BuildingsJob.Bundle);
     private readonly SceneNode _root;
 
     public MapModel(MapFile file)
@@ -47,7 +47,7 @@ public sealed partial class MapModel
         AddGround(land);
         AddWater(land);
         AddPlants(land, structures.AddFallingTree());
-        Thickets.AddTo(land.Add("Thickets"), file, _use, _trees);
+        ForestOccluders.AddTo(land.Add("Thickets"), file, _use, _trees);
         AddBoundary();
         AddPoints(_root.Add("Points"));
     }
@@ -59,7 +59,7 @@ public sealed partial class MapModel
         new() { ["mesh"] = mesh.DeepClone(), ["materials"] = new JsonArray(material.DeepClone()) };
 
     /// <summary>Without it a scene has neither motion blur nor indirect light. Whether they are on is the player's choice.</summary>
-    public static void AddVolume(SceneNode root, BundleContent bundle)
+    public static void AddVolume(SceneNode root, BundleBuilder bundle)
     {
         JsonObject profile = bundle.Add("volume.json", RecordJson.WriteBytes(new PostProfile { MotionBlur = new() { Active = false }, IndirectLight = new() { Active = false } }));
         root.Add("Volume").With(nameof(PostVolume), new JsonObject { ["Profile"] = profile });
@@ -92,11 +92,11 @@ public sealed partial class MapModel
     private void AddSnow()
     {
         const int side = 32;
-        Picture flake = Picture.Of(side, side, (x, y) => new Vector4(1, 0, 0, Noise.Step(1, 0.3f, Vector2.Distance(new Vector2(x + 0.5f, y + 0.5f), new Vector2(side / 2)) / (side / 2))));
+        Picture flake = Picture.Of(side, side, (x, y) => new Vector4(1, 0, 0, Noise.SmoothStep(1, 0.3f, Vector2.Distance(new Vector2(x + 0.5f, y + 0.5f), new Vector2(side / 2)) / (side / 2))));
         JsonObject material = _bundle.Add("snow.mat.json", new JsonObject
         {
             ["shader"] = "particle",
-            ["values"] = new JsonObject { ["_BaseMap"] = _bundle.Add("flake.dds", TexturePacker.Plain("flake", flake, PixelFormat.Rgba8)), ["_Softness"] = 0.05f }
+            ["values"] = new JsonObject { ["_BaseMap"] = _bundle.Add("flake.dds", TextureCompressor.Plain("flake", flake, PixelFormat.Rgba8)), ["_Softness"] = 0.05f }
         });
         SceneNode snow = _root.Add("Snow").With(nameof(SnowCover), []).With(nameof(RPNSceneParticleManager), new JsonObject { ["vehicleParticle"] = new JsonObject { ["$ref"] = "@Snow/Flakes" } });
         JsonObject flakes = JsonNode.Parse("""

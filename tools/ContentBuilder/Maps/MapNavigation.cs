@@ -30,8 +30,8 @@ public sealed class MapNavigation : IDisposable
                 AddSolid(solid, structure.Foot(ground), Turn.Euler(0, structure.Facing, 0));
         }
 
-        foreach ((Vector2 place, ConvexBody solid) in ShootingRange.SolidsOf(file.Range))
-            AddSolid(solid, ground.OnGround(place), Quaternion.Identity);
+        foreach ((Vector2 position, ConvexBody solid) in ShootingRange.SolidsOf(file.Range))
+            AddSolid(solid, ground.OnGround(position), Quaternion.Identity);
 
         // Ways lead past the ends of the walls at some distance. In their true place they would make the deck too narrow.
         const float wallsAside = 2;
@@ -52,8 +52,8 @@ public sealed class MapNavigation : IDisposable
     public NavMeshData Mesh { get; }
 
     /// <summary>Whether a tank can get from a place to a zone nearby without much of a detour, and on to all others.</summary>
-    public bool IsReachable(Vector2 place, ZoneFile near) =>
-        LengthOfWay(place, near) <= Vector2.Distance(place, near.At) + near.Radius && _file.Zones.All(zone => float.IsFinite(LengthOfWay(place, zone)));
+    public bool IsReachable(Vector2 position, ZoneFile near) =>
+        LengthOfWay(position, near) <= Vector2.Distance(position, near.At) + near.Radius && _file.Zones.All(zone => float.IsFinite(LengthOfWay(position, zone)));
 
     /// <summary>
     /// Refuses a map whose zones cannot be reached, or on which one team has the better ways. Zones are listed from one team to the
@@ -67,7 +67,7 @@ public sealed class MapNavigation : IDisposable
             float red = LengthOfWay(zones[0].At, zones[i]), blue = LengthOfWay(zones[^1].At, zones[^(i + 1)]);
             if (!(Max(red, blue) <= Min(red, blue) * LongestDetour))
             {
-                throw new ContentProblem(
+                throw new ContentException(
                     $"One team has {red:0} m to zone {zones[i].Name}, the other {blue:0} m to zone {zones[^(i + 1)].Name}. Move a zone; the command 'map' shows the ways.");
             }
         }

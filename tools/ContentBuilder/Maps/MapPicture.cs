@@ -11,11 +11,11 @@ public static class MapPicture
     private static readonly SKColor Roof = new(0x8A, 0x5A, 0x44), Wood = new(0x2E, 0x42, 0x25), AutumnWood = new(0x74, 0x50, 0x22), Stone = new(0x58, 0x56, 0x52);
 
     /// <summary>The whole map, a square.</summary>
-    public static DrawnPicture FromAbove(MapFile file, GroundMaps ground, MapPlan plan, IEnumerable<Tree> trees)
+    public static PngTexture FromAbove(MapFile file, GroundMaps ground, MapPlan plan, IEnumerable<Tree> trees)
     {
-        DrawnPicture land = DrawnPicture.Of("land", Picture.Of(Pixels, Pixels, (x, z) => ColourAt(ground, x, z)));
+        PngTexture land = PngTexture.Of("land", Picture.Of(Pixels, Pixels, (x, z) => ColourAt(ground, x, z)));
         using SKImage image = SKImage.FromEncodedData(land.Png);
-        return DrawnPicture.Make("minimap", new Vector2(file.Size), Pixels, canvas =>
+        return PngTexture.Make("minimap", new Vector2(file.Size), Pixels, canvas =>
         {
             canvas.DrawImage(image, new SKRect(0, 0, file.Size, file.Size));
             foreach (Tree tree in trees.Where(tree => tree.IsTall))
@@ -33,11 +33,11 @@ public static class MapPicture
     }
 
     /// <summary>The middle of it, as wide as cards in lists are.</summary>
-    public static DrawnPicture ForCards(DrawnPicture fromAbove)
+    public static PngTexture ForCards(PngTexture fromAbove)
     {
         using SKImage image = SKImage.FromEncodedData(fromAbove.Png);
         float height = (float)Pixels * CardHeight / CardWidth;
-        return DrawnPicture.Make("thumbnail", new Vector2(CardWidth, CardHeight), CardWidth, canvas =>
+        return PngTexture.Make("thumbnail", new Vector2(CardWidth, CardHeight), CardWidth, canvas =>
         {
             using var paint = new SKPaint();
             canvas.DrawImage(image, new SKRect(0, (Pixels - height) / 2, Pixels, (Pixels + height) / 2), new SKRect(0, 0, CardWidth, CardHeight),
@@ -54,7 +54,7 @@ public static class MapPicture
         float meters = heights.CellsX * heights.CellSize / Pixels;
         float height = heights.HeightAt(x * meters, z * meters);
         if (height < Land.WaterLevel)
-            return new Vector4(Vector3.Lerp(water, new Vector3(0.13f, 0.25f, 0.36f), Noise.Step(3, 14, Land.WaterLevel - height)), 1);
+            return new Vector4(Vector3.Lerp(water, new Vector3(0.13f, 0.25f, 0.36f), Noise.SmoothStep(3, 14, Land.WaterLevel - height)), 1);
 
         // The sun stands in the north-west, as people are used to from maps.
         float slope = height - heights.HeightAt((x + 1) * meters, (z - 1) * meters);
@@ -65,14 +65,14 @@ public static class MapPicture
         return new Vector4(Vector3.SquareRoot(Vector3.Clamp(colour * light, Vector3.Zero, Vector3.One)), 1);
     }
 
-    private static void Draw(SKCanvas canvas, MapFile file, Vector2 place, Action<SKCanvas, SKPaint> draw, SKColor color)
+    private static void Draw(SKCanvas canvas, MapFile file, Vector2 position, Action<SKCanvas, SKPaint> draw, SKColor color)
     {
-        if (Max(Abs(place.X), Abs(place.Y)) > file.Size / 2)
+        if (Max(Abs(position.X), Abs(position.Y)) > file.Size / 2)
             return;
 
         using var paint = new SKPaint { Color = color, IsAntialias = true };
         canvas.Save();
-        canvas.Translate(place.X + file.Size / 2, file.Size / 2 - place.Y);
+        canvas.Translate(position.X + file.Size / 2, file.Size / 2 - position.Y);
         draw(canvas, paint);
         canvas.Restore();
     }

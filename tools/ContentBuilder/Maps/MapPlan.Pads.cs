@@ -19,11 +19,11 @@ public sealed partial class MapPlan
     /// <inheritdoc cref="AddPoints"/>
     public void AddPads(Func<Vector2, ZoneFile, bool> isReachable)
     {
-        Pads.AddRange(_file.Mires.Select(place => new Pad(PointFunctions.Function.Water, place, 0)));
+        Pads.AddRange(_file.Mires.Select(position => new Pad(PointFunctions.Function.Water, position, 0)));
         foreach (ZoneFile home in _file.Bases)
             AddDepot(home.At + Vector2.Normalize(home.At) * (home.Radius + PadRoom), home, isReachable);
-        foreach (Vector2 place in _file.Depots)
-            AddDepot(place, _file.Bases.MinBy(home => Vector2.Distance(home.At, place))!, isReachable);
+        foreach (Vector2 position in _file.Depots)
+            AddDepot(position, _file.Bases.MinBy(home => Vector2.Distance(home.At, position))!, isReachable);
     }
 
     private void AddDepot(Vector2 middle, ZoneFile home, Func<Vector2, ZoneFile, bool> isReachable)
@@ -35,22 +35,22 @@ public sealed partial class MapPlan
         void Add(PointFunctions.Function function, Vector2 wanted)
         {
             const int steps = 40;
-            Vector2 place = Enumerable.Range(0, steps * steps).Select(i => wanted + (new Vector2(i % steps, i / steps) * 2 / steps - Vector2.One) * PadReach)
+            Vector2 position = Enumerable.Range(0, steps * steps).Select(i => wanted + (new Vector2(i % steps, i / steps) * 2 / steps - Vector2.One) * PadReach)
                 .OrderBy(near => Vector2.Distance(near, wanted)).FirstOrDefault(near => IsFreeForPad(near) && isReachable(near, home), Vector2.NaN);
-            if (float.IsNaN(place.X))
-                throw new ContentProblem($"There is no even, free ground for a depot around {middle:0}. Move the base, or level the ground behind it.");
-            Pads.Add(new Pad(function, place, Compass.Facing(place - home.At)));
+            if (float.IsNaN(position.X))
+                throw new ContentException($"There is no even, free ground for a depot around {middle:0}. Move the base, or level the ground behind it.");
+            Pads.Add(new Pad(function, position, Compass.Facing(position - home.At)));
         }
     }
 
-    private bool IsFreeForPad(Vector2 place) =>
-        _file.Outside(place) < -PadRoom
-        && Pads.All(pad => Vector2.Distance(pad.Place, place) > Pad.Radius + PadRoom)
-        && GroundPoints.All(point => Vector2.Distance(point.Place, place) > PadRoom)
-        && Land.RoadDistance(place) > PadRoom
-        && _file.Runways.All(runway => runway.Surface.Distance(place) > PadRoom)
-        && Enumerable.Range(0, 6).Select(i => place + Compass.Way(60 * i) * Pad.Radius).Append(place)
+    private bool IsFreeForPad(Vector2 position) =>
+        _file.Outside(position) < -PadRoom
+        && Pads.All(pad => Vector2.Distance(pad.Place, position) > Pad.Radius + PadRoom)
+        && GroundPoints.All(point => Vector2.Distance(point.Place, position) > PadRoom)
+        && Land.RoadDistance(position) > PadRoom
+        && _file.Runways.All(runway => runway.Surface.Distance(position) > PadRoom)
+        && Enumerable.Range(0, 6).Select(i => position + Compass.Way(60 * i) * Pad.Radius).Append(position)
             .All(edge => Land.Steepness(edge) < SteepestPad && Land.Height(edge) > Land.WaterLevel + 1)
-        && !IsNearHouse(place, 2 * PadRoom)
-        && Structures.All(structure => structure.Distance(place) > PadRoom);
+        && !IsNearHouse(position, 2 * PadRoom)
+        && Structures.All(structure => structure.Distance(position) > PadRoom);
 }

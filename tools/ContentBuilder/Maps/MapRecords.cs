@@ -10,14 +10,14 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
 
     public void Write(JobOutput output)
     {
-        DrawnPicture fromAbove = MapPicture.FromAbove(file, ground, plan, trees);
+        PngTexture fromAbove = MapPicture.FromAbove(file, ground, plan, trees);
         output.Write($"BuiltInRes/maps/{file.Id}.mapdata", RecordBundle.Pack(Map(fromAbove)));
         output.Write($"BuiltInRes/maps/{file.Id}_thumbnail.sprite", PictureBundle(MapPicture.ForCards(fromAbove)));
         output.Write($"BuiltInRes/maps/{file.Id}.bytes", ConfigBinaryFormatter.Write(Zones()));
         output.Write($"BuiltInRes/maps/{file.Id}-war-zone.bytes", ConfigBinaryFormatter.Write(WarZone()));
     }
 
-    private MapData Map(DrawnPicture fromAbove) => new()
+    private MapData Map(PngTexture fromAbove) => new()
     {
         Name = file.Id,
         guid = file.Id,
@@ -84,7 +84,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
             Vector3 middle = file.Zones.Aggregate(Vector3.Zero, (sum, zone) => sum + ground.OnGround(zone.At)) / file.Zones.Count();
             return new TransformInfo { pos = new Vector3(middle.X, middle.Y + height, south - height * Reach(near)), eulerAngle = new Vector3(pitch, 0, 0) };
 
-            static float Reach(float degrees) => 1 / Tan(degrees * Poses.Degree);
+            static float Reach(float degrees) => 1 / Tan(degrees * Matrices.Degree);
         }
     }
 
@@ -105,15 +105,15 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
         })]
     };
 
-    private static byte[] PictureBundle(DrawnPicture picture)
+    private static byte[] PictureBundle(PngTexture picture)
     {
         const string path = "picture.png";
-        var bundle = new BundleContent(path);
+        var bundle = new BundleBuilder(path);
         bundle.Add(path, picture.Png);
         return bundle.ToBytes();
     }
 
     private static Vector2 DirectionOf(float angle) => new(Sin(angle), Cos(angle));
 
-    private static float HeadingOf(Vector2 direction) => Atan2(direction.X, direction.Y) / Poses.Degree;
+    private static float HeadingOf(Vector2 direction) => Atan2(direction.X, direction.Y) / Matrices.Degree;
 }

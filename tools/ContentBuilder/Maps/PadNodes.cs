@@ -5,7 +5,7 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>The pads of a map: a painted disc of concrete that lies on the ground, and the trigger above it.</summary>
-public sealed class PadNodes(GroundMaps ground, BundleContent bundle)
+public sealed class PadNodes(GroundMaps ground, BundleBuilder bundle)
 {
     private const int Texels = 512, Rings = 6, Corners = 32;
     private const float Lift = 0.07f;
@@ -28,7 +28,7 @@ public sealed class PadNodes(GroundMaps ground, BundleContent bundle)
 
         // No grass grows through it, nor where tracks churn the ground around it.
         ground.Paint(pad.Place, Pad.Radius + 6, (cover, off) =>
-            cover.Under(GroundCover.Road, Noise.Step(Pad.Radius + 4, Pad.Radius + 1.5f, off.Length() + 2 * Noise.At(new Vector3(off * 0.4f, 0)) - 1)));
+            cover.Under(GroundCover.Road, Noise.SmoothStep(Pad.Radius + 4, Pad.Radius + 1.5f, off.Length() + 2 * Noise.At(new Vector3(off * 0.4f, 0)) - 1)));
     }
 
     private Mesh Disc(Pad pad)
@@ -58,12 +58,12 @@ public sealed class PadNodes(GroundMaps ground, BundleContent bundle)
             PointFunctions.Function.RepairTank => ("M10,5H14V10H19V14H14V19H10V14H5V10H10Z", new Vector3(0.55f, 0.55f, 0.5f)),
             _ => ("", new Vector3(0.45f, 0.04f, 0.02f))
         };
-        using SKBitmap stencil = SKBitmap.Decode(DrawnPicture.Make("sign", new Vector2(24), Texels, canvas =>
+        using SKBitmap stencil = SKBitmap.Decode(PngTexture.Make("sign", new Vector2(24), Texels, canvas =>
         {
             using var rim = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 0.9f, PathEffect = SKPathEffect.CreateDash([2.2f, 1.26f], 0) };
             canvas.DrawCircle(12, 12, 11, rim);
             if (sign.Length > 0)
-                DrawnPicture.Fill(canvas, DrawnPicture.Outline(sign), SKColors.Black);
+                PngTexture.Fill(canvas, PngTexture.Outline(sign), SKColors.Black);
         }).Png);
 
         SKColor[] painted = stencil.Pixels;
@@ -72,13 +72,13 @@ public sealed class PadNodes(GroundMaps ground, BundleContent bundle)
             float stain = Noise.At(new Vector3(x, y, 0) * 0.02f), grain = Noise.At(new Vector3(x, y, 7) * 0.35f);
             bool isJoint = !isMire && (x % (Texels / 4) < 2 || y % (Texels / 4) < 2);
             Vector3 bare = (isMire ? new Vector3(0.03f, 0.028f, 0.016f) : new Vector3(0.17f, 0.165f, 0.15f)) * (0.7f + 0.4f * stain + 0.2f * grain) * (isJoint ? 0.55f : 1);
-            float worn = Noise.Step(0.15f, 0.5f, 0.5f * stain + 0.6f * grain);
+            float worn = Noise.SmoothStep(0.15f, 0.5f, 0.5f * stain + 0.6f * grain);
             return new Vector4(Vector3.Lerp(bare, paint, painted[(Texels - 1 - y) * Texels + x].Alpha / 255f * worn), 1);
         });
         return bundle.Add($"pads/{function}.mat.json", new JsonObject
         {
             ["shader"] = "lit",
-            ["values"] = new JsonObject { ["_BaseMap"] = bundle.Add($"pads/{function}.dds", TexturePacker.Colour($"{function} pad", picture)), ["_Smoothness"] = isMire ? 0.85f : 0.15f }
+            ["values"] = new JsonObject { ["_BaseMap"] = bundle.Add($"pads/{function}.dds", TextureCompressor.Colour($"{function} pad", picture)), ["_Smoothness"] = isMire ? 0.85f : 0.15f }
         });
     }
 }

@@ -10,76 +10,76 @@ public sealed class Shore
 
     private readonly MapFile _map;
     private readonly SeaFile _file;
-    private readonly Curve _line;
-    private readonly SampledLand _inland;
+    private readonly Spline _line;
+    private readonly ScalarGrid _inland;
 
     public Shore(MapFile map, SeaFile file)
     {
-        (_map, _file, _line) = (map, file, Curve.Through(file.Shore).Extended());
-        _inland = new SampledLand(map.Size * 1.1f, 256, SideOf);
+        (_map, _file, _line) = (map, file, Spline.Through(file.Shore).Extended());
+        _inland = new ScalarGrid(map.Size * 1.1f, 256, SideOf);
     }
 
     /// <summary>Metres from the waterline of the mainland; negative at sea.</summary>
-    public float Inland(Vector2 place)
+    public float Inland(Vector2 position)
     {
         // Beyond the map the coast goes on in bays and headlands.
-        float bays = _inland.Contains(place) ? 0 : 1500 * (Noise.Flat(place, 2100, 3) - 0.5f) * Noise.Step(0.55f, 1.3f, place.Length() / _inland.Size);
-        return (_inland.Contains(place) ? _inland[place] : SideOf(place)) + bays + 36 * (Noise.Flat(place, 110, 2) - 0.5f);
+        float bays = _inland.Contains(position) ? 0 : 1500 * (Noise.Flat(position, 2100, 3) - 0.5f) * Noise.SmoothStep(0.55f, 1.3f, position.Length() / _inland.Size);
+        return (_inland.Contains(position) ? _inland[position] : SideOf(position)) + bays + 36 * (Noise.Flat(position, 110, 2) - 0.5f);
     }
 
     /// <param name="hills">The land as it would be without a sea; asked only where it is needed.</param>
-    public float Height(Vector2 place, Func<Vector2, float> hills)
+    public float Height(Vector2 position, Func<Vector2, float> hills)
     {
-        float inland = Inland(place), height;
+        float inland = Inland(position), height;
         if (inland > 0)
-            height = BeachSlope * BeachWidth * Sin(Min(inland / BeachWidth / (PI / 2), 1) * PI / 2) + hills(place) * Noise.Step(30, 520, inland);
+            height = BeachSlope * BeachWidth * Sin(Min(inland / BeachWidth / (PI / 2), 1) * PI / 2) + hills(position) * Noise.SmoothStep(30, 520, inland);
         else
-            height = Max(inland, -BeachWidth) * BeachSlope - Deepest * Noise.Step(30, 260, -inland);
+            height = Max(inland, -BeachWidth) * BeachSlope - Deepest * Noise.SmoothStep(30, 260, -inland);
 
         float cliff = 0, steep = 0;
         foreach (RiseFile rise in _file.Cliffs)
         {
-            float share = Noise.Step(rise.Radius, 0, Vector2.Distance(rise.At, place));
+            float share = Noise.SmoothStep(rise.Radius, 0, Vector2.Distance(rise.At, position));
             (cliff, steep) = (Max(cliff, rise.Height * share), Max(steep, Min(1, 3 * share)));
         }
 
         if (steep > 0 && inland > -BeachWidth * 4)
-            height = float.Lerp(height, Crag(place, inland, Min(height, -9), height + cliff), steep);
+            height = float.Lerp(height, Crag(position, inland, Min(height, -9), height + cliff), steep);
 
         foreach (RiseFile island in _file.Islands)
         {
-            float within = island.Radius - Vector2.Distance(island.At, place);
+            float within = island.Radius - Vector2.Distance(island.At, position);
             if (within < -BeachWidth * 2)
                 continue;
 
-            within += island.Radius * 0.6f * (Noise.Flat(place, 70, 2) - 0.5f);
-            float top = island.Height * (0.45f + 0.55f * Noise.Step(0, island.Radius, within));
-            height = Max(height, Crag(place, within, float.Lerp(height, -4, Noise.Step(-45, -8, within)), top));
+            within += island.Radius * 0.6f * (Noise.Flat(position, 70, 2) - 0.5f);
+            float top = island.Height * (0.45f + 0.55f * Noise.SmoothStep(0, island.Radius, within));
+            height = Max(height, Crag(position, within, float.Lerp(height, -4, Noise.SmoothStep(-45, -8, within)), top));
         }
 
-        return Land.WaterLevel + (_file.Margin is { } margin ? Min(height, FarCoast(place, margin)) : height);
+        return Land.WaterLevel + (_file.Margin is { } margin ? Min(height, FarCoast(position, margin)) : height);
     }
 
     /// <summary>As high as the land can be so near the map's edge.</summary>
-    private float FarCoast(Vector2 place, float margin)
+    private float FarCoast(Vector2 position, float margin)
     {
         // The corners are round.
-        float half = _map.Size / 2 - margin, along = Pow(Pow(Abs(place.X) / half, 4) + Pow(Abs(place.Y) / half, 4), 0.25f);
-        float inland = half * (1 - along) - 90 * Noise.Flat(place, 150, 3) + 28;
-        float slope = float.Lerp(FlattestCoast, SteepestCoast, Noise.Step(0.42f, 0.58f, Noise.Flat(place, 130, 2)));
-        return inland > 0 ? inland * slope * (0.7f + 0.6f * Noise.Flat(place, 13, 2)) : Max(inland * 0.3f, -Deepest);
+        float half = _map.Size / 2 - margin, along = Pow(Pow(Abs(position.X) / half, 4) + Pow(Abs(position.Y) / half, 4), 0.25f);
+        float inland = half * (1 - along) - 90 * Noise.Flat(position, 150, 3) + 28;
+        float slope = float.Lerp(FlattestCoast, SteepestCoast, Noise.SmoothStep(0.42f, 0.58f, Noise.Flat(position, 130, 2)));
+        return inland > 0 ? inland * slope * (0.7f + 0.6f * Noise.Flat(position, 13, 2)) : Max(inland * 0.3f, -Deepest);
     }
 
     /// <summary>A wall of rock with ledges and clefts.</summary>
-    private static float Crag(Vector2 place, float inland, float foot, float top)
+    private static float Crag(Vector2 position, float inland, float foot, float top)
     {
-        float up = Noise.Step(-9, 13, inland + 22 * (Noise.Flat(place, 17, 3) - 0.5f));
+        float up = Noise.SmoothStep(-9, 13, inland + 22 * (Noise.Flat(position, 17, 3) - 0.5f));
         return float.Lerp(foot, top, up + 0.035f * Sin(up * 3 * Tau));
     }
 
-    private float SideOf(Vector2 place)
+    private float SideOf(Vector2 position)
     {
-        float distance = _line.Distance(place, out float at);
-        return Vector2.Dot(place - _line.PlaceAt(at), Compass.Right(_line.Direction(at))) > 0 ? -distance : distance;
+        float distance = _line.Distance(position, out float at);
+        return Vector2.Dot(position - _line.PlaceAt(at), Compass.Right(_line.Direction(at))) > 0 ? -distance : distance;
     }
 }

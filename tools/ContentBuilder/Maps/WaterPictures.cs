@@ -13,12 +13,12 @@ public static class WaterPictures
 
     private static readonly Vector3 Leaves = new(0.03f, 0.048f, 0.016f);
 
-    /// <summary>Red is the depth, from the surface down to <see cref="Deepest"/>; green the same, down to <see cref="Core.SeaFloor.Deepest"/>.</summary>
+    /// <summary>Red is the depth, from the surface down to <see cref="Deepest"/>; green the same, down to <see cref="Core.SeaFloor.MaxDepth"/>.</summary>
     public static Picture Depth(HeightField heights) => Picture.Of(DepthSize, DepthSize, (x, z) =>
     {
         float cell = heights.CellsX * heights.CellSize / DepthSize;
         float depth = Land.WaterLevel - heights.HeightAt((x + 0.5f) * cell, (z + 0.5f) * cell);
-        return new Vector4(depth / Deepest, depth / Core.SeaFloor.Deepest, 0, 1);
+        return new Vector4(depth / Deepest, depth / Core.SeaFloor.MaxDepth, 0, 1);
     });
 
     /// <summary>What there is to be mirrored, from above: the colours of banks and woods, and in alpha how high they rise.</summary>
@@ -27,8 +27,8 @@ public static class WaterPictures
         float texel = ground.Size / BankSize;
         Picture banks = Picture.Of(BankSize, BankSize, (x, z) =>
         {
-            Vector2 place = new Vector2(x + 0.5f, z + 0.5f) * texel - new Vector2(ground.Size / 2);
-            return new Vector4(Vector3.SquareRoot(ground.ColourAt(place)), (ground.OnGround(place).Y - Land.WaterLevel) / HighestBank);
+            Vector2 position = new Vector2(x + 0.5f, z + 0.5f) * texel - new Vector2(ground.Size / 2);
+            return new Vector4(Vector3.SquareRoot(ground.ColourAt(position)), (ground.OnGround(position).Y - Land.WaterLevel) / HighestBank);
         });
         foreach (Tree tree in trees.Where(tree => tree.IsTall))
         {
@@ -60,10 +60,10 @@ public static class WaterPictures
         })];
         return Picture.Of(RippleSize, RippleSize, (x, y) =>
         {
-            Vector2 place = new Vector2(x, y) / RippleSize * Tau, slope = Vector2.Zero;
+            Vector2 position = new Vector2(x, y) / RippleSize * Tau, slope = Vector2.Zero;
             foreach ((Vector2 way, float height, float phase) in waves)
-                slope += way * (height * Cos(Vector2.Dot(way, place) + phase));
-            return TexturePacker.NormalFrom(-slope);
+                slope += way * (height * Cos(Vector2.Dot(way, position) + phase));
+            return TextureCompressor.NormalFrom(-slope);
         });
     }
 }

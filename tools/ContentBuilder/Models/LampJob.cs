@@ -23,7 +23,7 @@ public sealed class LampJob : ContentJob
 
         void Write(string name, Func<Vector2, Vector2> outline, float bulge)
         {
-            var bundle = new BundleContent("lamp.node.json");
+            var bundle = new BundleBuilder("lamp.node.json");
             SceneNode lamp = new SceneNode(name).With("VehicleLightMonoComponent", new JsonObject { ["meshRenderers"] = new JsonArray("@Glass") });
             lamp.Add("Glass").With("MeshRenderer", new JsonObject
             {

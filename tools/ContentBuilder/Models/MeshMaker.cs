@@ -81,7 +81,7 @@ public static class MeshMaker
         return [.. corners.Select((corner, i) =>
         {
             Vector3 flat = alongU[i] - corner.Normal * Vector3.Dot(alongU[i], corner.Normal);
-            Vector3 tangent = flat.LengthSquared() > 1e-16f ? Vector3.Normalize(flat) : Poses.Along(corner.Normal).Right;
+            Vector3 tangent = flat.LengthSquared() > 1e-16f ? Vector3.Normalize(flat) : Matrices.Along(corner.Normal).Right;
             float side = Vector3.Dot(Vector3.Cross(corner.Normal, tangent), alongV[i]) < 0 ? -1 : 1;
             return new Vector4(tangent, side);
         })];

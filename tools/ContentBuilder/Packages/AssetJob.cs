@@ -20,7 +20,7 @@ public sealed class AssetJob(string file) : ContentJob
 
     /// <summary>Those of a shader lie beside it and have its name: glow.shader.json, glow.frag.</summary>
     private IEnumerable<string> Programs =>
-        IsShader ? Directory.EnumerateFiles(Path.GetDirectoryName(file)!, Path.ChangeExtension(_bundle, "*")).Where(ShaderTexts.IsProgram).Order(StringComparer.Ordinal) : [];
+        IsShader ? Directory.EnumerateFiles(Path.GetDirectoryName(file)!, Path.ChangeExtension(_bundle, "*")).Where(PackageShaderFiles.IsProgram).Order(StringComparer.Ordinal) : [];
 
     public override void Build(JobOutput output)
     {
@@ -34,7 +34,7 @@ public sealed class AssetJob(string file) : ContentJob
         else if (!IsShader)
             CheckRecord();
 
-        var bundle = new BundleContent(main);
+        var bundle = new BundleBuilder(main);
         bundle.Add(main, json);
         foreach (string program in Programs)
             bundle.Add(Path.GetFileName(program), File.ReadAllBytes(program));
@@ -45,11 +45,11 @@ public sealed class AssetJob(string file) : ContentJob
     public static void CheckMaterial(JsonObject json)
     {
         string name = json["shader"]!.GetValue<string>();
-        Shader shader = Shaders.Find(name) ?? throw new ContentProblem($"There is no shader '{name}'.");
+        Shader shader = Shaders.Find(name) ?? throw new ContentException($"There is no shader '{name}'.");
         foreach ((string value, _) in json["values"]?.AsObject() ?? [])
         {
             if (shader.Find(ShaderProperty.Id(value)) is null)
-                throw new ContentProblem($"The shader '{name}' has no '{value}'.");
+                throw new ContentException($"The shader '{name}' has no '{value}'.");
         }
     }
 
@@ -59,7 +59,7 @@ public sealed class AssetJob(string file) : ContentJob
         using (new SceneHost(new StepClock()))
             SceneFile.Parse(File.ReadAllBytes(file), _bundle).Build(report: problems.Add);
         if (problems.Count > 0)
-            throw new ContentProblem(string.Join('\n', problems));
+            throw new ContentException(string.Join('\n', problems));
     }
 
     private void CheckRecord()
@@ -70,7 +70,7 @@ public sealed class AssetJob(string file) : ContentJob
         }
         catch (BadDataException e)
         {
-            throw new ContentProblem($"This is neither a material nor a record: {e.Message}");
+            throw new ContentException($"This is neither a material nor a record: {e.Message}");
         }
     }
 }

@@ -20,7 +20,7 @@ public sealed class AtlasJob(string file) : ContentJob
         var outlines = SourceFile.Read<OrderedDictionary<string, string[]>>(file);
         int columns = Math.Max(1, (int)Ceiling(Sqrt(outlines.Count))), rows = Math.Max(1, (outlines.Count + columns - 1) / columns);
         var atlas = new SpriteAtlas { Name = _tag, tag = _tag };
-        atlas.picture = DrawnPicture.Make("sheet", new Vector2(columns, rows) * Grid, columns * Pixels, canvas =>
+        atlas.picture = PngTexture.Make("sheet", new Vector2(columns, rows) * Grid, columns * Pixels, canvas =>
         {
             foreach ((int place, (string name, string[] shapes)) in outlines.Index())
             {
@@ -28,9 +28,9 @@ public sealed class AtlasJob(string file) : ContentJob
                 atlas.sprites.Add(new AtlasRegion { name = name, x = column * Pixels, y = row * Pixels, width = Pixels, height = Pixels });
                 foreach (string shape in shapes)
                 {
-                    using SKPath path = DrawnPicture.Outline(shape);
+                    using SKPath path = PngTexture.Outline(shape);
                     path.Offset(column * Grid, row * Grid);
-                    DrawnPicture.Fill(canvas, path, SKColors.White);
+                    PngTexture.Fill(canvas, path, SKColors.White);
                 }
             }
         });

@@ -22,9 +22,9 @@ public sealed class LooseBundleJob(string folder, string into = "bundles") : Con
         string[] paths = [.. FilesBelow(folder).Where(file => file != manifest).Select(file => Path.GetRelativePath(folder, file).Replace('\\', '/'))];
         BundleSource said = File.Exists(manifest) ? SourceFile.Read<BundleSource>(manifest) : new BundleSource(paths.FirstOrDefault() ?? "");
         if (!paths.Contains(said.Main))
-            throw new ContentProblem($"The main asset '{said.Main}' is not in {folder}.", manifest);
+            throw new ContentException($"The main asset '{said.Main}' is not in {folder}.", manifest);
 
-        var bundle = new BundleContent(said.Main, said.Needs ?? []);
+        var bundle = new BundleBuilder(said.Main, said.Needs ?? []);
         foreach (string path in paths)
             bundle.Add(path, File.ReadAllBytes(Path.Combine(folder, path)));
         return bundle.ToBytes();

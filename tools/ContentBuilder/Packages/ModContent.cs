@@ -17,7 +17,7 @@ public static class ModContent
         foreach (string file in ContentJobs.Files(source, "vehicles", "*.json"))
         {
             if (!Directory.Exists(guns))
-                throw new ContentProblem("A mod with vehicles needs a folder 'guns' with the guns that they name.");
+                throw new ContentException("A mod with vehicles needs a folder 'guns' with the guns that they name.");
             jobs.AddRange([new VehicleJob(file), new VehicleThumbnailJob(file), new VehicleRecordJob(file, guns)]);
         }
 
@@ -31,7 +31,7 @@ public static class ModContent
         foreach (string file in ContentJobs.Files(source, "aircraft", "*.json"))
         {
             if (!Directory.Exists(guns))
-                throw new ContentProblem("A mod with aircraft needs a folder 'guns' with the weapons that they name.");
+                throw new ContentException("A mod with aircraft needs a folder 'guns' with the weapons that they name.");
             jobs.AddRange([new AircraftJob(file), new AircraftRecordJob(file, guns)]);
         }
 
@@ -64,7 +64,7 @@ public static class ModContent
         foreach (IGrouping<string, string> namesakes in made.Concat(found).GroupBy(static path => Path.GetFileName(path), StringComparer.OrdinalIgnoreCase))
         {
             if (namesakes.Skip(1).Any() && namesakes.Any(BundleFile.IsBundle))
-                throw new ContentProblem($"Two files of the package are called '{namesakes.Key}'. The game knows bundles only by their name.");
+                throw new ContentException($"Two files of the package are called '{namesakes.Key}'. The game knows bundles only by their name.");
         }
 
         foreach (string path in made)
@@ -72,7 +72,7 @@ public static class ModContent
         foreach (string path in found)
         {
             if (!files.TryAdd(Path.GetRelativePath(ready, path).Replace('\\', '/'), File.ReadAllBytes(path)))
-                throw new ContentProblem($"The builder makes a file that is called like '{Path.GetFileName(path)}' in 'files'.");
+                throw new ContentException($"The builder makes a file that is called like '{Path.GetFileName(path)}' in 'files'.");
         }
 
         foreach (string id in ContentJobs.Files(source, "vehicles", "*.json").Concat(ContentJobs.Files(source, "aircraft", "*.json")).Select(static file => Path.GetFileNameWithoutExtension(file)))
@@ -88,7 +88,7 @@ public static class ModContent
 
     /// <summary>Bundles of all mods share their names, and authors call their scripts alike.</summary>
     private static string NameOf(string built, ModPackageData mod) =>
-        (built.EndsWith(PackedScriptJob.Common) || built.EndsWith(PackedScriptJob.GameMode) ? $"{IOHelper.ReplaceForbiddenLetters(mod.guid.Trim())}-" : "") + Path.GetFileName(built);
+        (built.EndsWith(PackedScriptJob.Common) || built.EndsWith(PackedScriptJob.GameMode) ? $"{IOHelper.ReplaceInvalidFileNameChars(mod.guid.Trim())}-" : "") + Path.GetFileName(built);
 
     /// <summary>The entry carries its picture itself, and does not claim to have come with the game.</summary>
     private static byte[] AsEntryOfMod(byte[] entry, byte[] thumbnail) => Change(entry, (record, bundle) =>
@@ -99,10 +99,10 @@ public static class ModContent
         record.Remove(nameof(VehicleInfo.internalIdentifier));
     });
 
-    private static byte[] Change(byte[] entry, Action<JsonObject, BundleContent> change)
+    private static byte[] Change(byte[] entry, Action<JsonObject, BundleBuilder> change)
     {
         using var before = new BundleFile(new MemoryStream(entry));
-        var after = new BundleContent(before.Main, [.. before.Needs]);
+        var after = new BundleBuilder(before.Main, [.. before.Needs]);
         var record = (JsonObject)JsonNode.Parse(before.Read(before.Main))!;
         change(record, after);
         after.Add(before.Main, record);

@@ -42,7 +42,7 @@ public sealed class ModPacker(string source, string output)
             // What has been built stays beside the package, so that the next time only changes cost time.
             var settings = new BuildSettings(source, Path.Combine(output, ".work", _name))
             {
-                Quality = pipeline.modelBuildQuality switch { EModelBuildQuality.HighQuality => 2048, EModelBuildQuality.LowQuality => 512, _ => 1024 }
+                TextureSize = pipeline.modelBuildQuality switch { EModelBuildQuality.HighQuality => 2048, EModelBuildQuality.LowQuality => 512, _ => 1024 }
             };
             Directory.CreateDirectory(settings.Output);
             if (await new JobRunner(settings, ModContent.JobsIn(source, pipeline.configPaths), terminal).Run() is { Count: > 0 } problems)
@@ -59,7 +59,7 @@ public sealed class ModPacker(string source, string output)
                 terminal.Say($"{script} stays behind. Scripts that need each other go into 'files', with their folders and their .luaentry.");
             return [];
         }
-        catch (Exception e) when (e is ContentProblem or IOException or UnauthorizedAccessException)
+        catch (Exception e) when (e is ContentException or IOException or UnauthorizedAccessException)
         {
             return [$"{Path.GetFullPath(source)}: error CONTENT: {e.Message}"];
         }
@@ -133,7 +133,7 @@ public sealed class ModPacker(string source, string output)
         foreach (ModFileManifest bundle in bundles)
         {
             if (Array.Find(bundle.d, need => !names.Contains(need)) is { } missing)
-                throw new ContentProblem($"'{bundle.n}' needs '{missing}'. A bundle can only need others of its own package.");
+                throw new ContentException($"'{bundle.n}' needs '{missing}'. A bundle can only need others of its own package.");
         }
 
         if (!asBundle)
@@ -148,9 +148,9 @@ public sealed class ModPacker(string source, string output)
 
     private ModPackageData ReadDescription()
     {
-        ModPackageData mod = File.Exists(Path.Combine(source, Description)) ? Read<ModPackageData>(Description) : throw new ContentProblem($"There is no {Description} to say what the mod is.");
+        ModPackageData mod = File.Exists(Path.Combine(source, Description)) ? Read<ModPackageData>(Description) : throw new ContentException($"There is no {Description} to say what the mod is.");
         string? missing = mod.guid.Trim().Length == 0 ? nameof(mod.guid) : !mod.IsDefaultModName ? nameof(mod.localizedModName) : !mod.IsDefaultAuthor ? nameof(mod.author) : null;
-        return missing is null ? mod : throw new ContentProblem($"{Description} needs a '{missing}'.");
+        return missing is null ? mod : throw new ContentException($"{Description} needs a '{missing}'.");
     }
 
     private T Read<T>(string file) where T : class
@@ -161,7 +161,7 @@ public sealed class ModPacker(string source, string output)
         }
         catch (BadDataException e)
         {
-            throw new ContentProblem($"{file} cannot be read: {e.Message}");
+            throw new ContentException($"{file} cannot be read: {e.Message}");
         }
     }
 
@@ -176,7 +176,7 @@ public sealed class ModPacker(string source, string output)
         // Whoever writes scripts in the package's own folder keeps them. Where no list says what is ours, as from an archive, bundles are.
         string written = Path.Combine(output, ".work", $"{_name}.packed.txt");
         foreach (string old in File.Exists(written) ? File.ReadAllLines(written).Select(name => Path.Combine(Result, name)) : LooseBundleJob.FilesBelow(Result).Where(BundleFile.IsBundle))
-            PatientFile.Delete(old);
+            RetryingFile.Delete(old);
         File.WriteAllLines(written, files.Keys);
         foreach ((string name, byte[] content) in files)
         {

@@ -69,15 +69,15 @@ public sealed class SampleModJob : ContentJob
             season = MapData.Season.Universal,
             d = Plum,
             r = Gold,
-            mask = TexturePacker.Mask("mask", Picture.Of(Pixels, Pixels, static (x, y) => new Vector4(Inside(x, y), 0, 0, 1)), TextureWrap.Repeat),
-            camoThumbnail = DrawnPicture.Of("thumbnail", Picture.Of(Pixels, Pixels, static (x, y) => (Vector4)(Inside(x, y) > 0 ? Gold : Plum)))
+            mask = TextureCompressor.Mask("mask", Picture.Of(Pixels, Pixels, static (x, y) => new Vector4(Inside(x, y), 0, 0, 1)), TextureWrap.Repeat),
+            camoThumbnail = PngTexture.Of("thumbnail", Picture.Of(Pixels, Pixels, static (x, y) => (Vector4)(Inside(x, y) > 0 ? Gold : Plum)))
         };
     }
 
     /// <summary>Side by side, on a clear ground.</summary>
-    private static Texture Diamonds(string name, int count) => TexturePacker.Colour(name, Picture.Of(Pixels, Pixels, (x, y) =>
+    private static Texture Diamonds(string name, int count) => TextureCompressor.Colour(name, Picture.Of(Pixels, Pixels, (x, y) =>
     {
         float distance = Abs((x + 0.5f) * count / Pixels % 1 - 0.5f) + Abs((y + 0.5f) / Pixels - 0.5f);
-        return (Vector4)Gold.Linear with { W = 1 - Noise.Step(0.45f, 0.47f, distance) };
+        return (Vector4)Gold.Linear with { W = 1 - Noise.SmoothStep(0.45f, 0.47f, distance) };
     }));
 }

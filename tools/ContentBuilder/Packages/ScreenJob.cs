@@ -30,7 +30,7 @@ public sealed class ScreenJob(string key, bool isCanvas) : ContentJob
     public override void Build(JobOutput output)
     {
         string name = Path.GetFileNameWithoutExtension(key);
-        var bundle = new BundleContent(isCanvas ? $"{name}.node.json" : $"{name}.json");
+        var bundle = new BundleBuilder(isCanvas ? $"{name}.node.json" : $"{name}.json");
         JsonObject markup = bundle.Add($"{name}.json", new JsonObject
         {
             ["$type"] = nameof(UiMarkup),

@@ -13,7 +13,7 @@ public static class TextureTile
 
     public static Picture Bake(Chart chart, PaintShop paint) => Picture.Of(Width, Height, (x, y) =>
     {
-        Spot spot = chart.At((x + 0.5f) / Width * chart.Width, (y + 0.5f) / Height * chart.Height);
+        SurfaceSample spot = chart.At((x + 0.5f) / Width * chart.Width, (y + 0.5f) / Height * chart.Height);
         return new Vector4(paint.At(chart, spot, Occlusion).Colour * 0.75f * Pow(2, spot.Relief / BrightRelief), 1);
     });
 }

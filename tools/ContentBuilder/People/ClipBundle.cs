@@ -7,7 +7,7 @@ public static class ClipBundle
 {
     private const string File = "clips.glb";
 
-    public static void Add(BundleContent bundle, IEnumerable<AnimationClip> clips) =>
+    public static void Add(BundleBuilder bundle, IEnumerable<AnimationClip> clips) =>
         bundle.Add(File, GlbWriter.Write(new GlbModel { Roots = [Skeleton.Nodes(1 / Skeleton.HipHeight)[0]], Clips = [.. clips] }));
 
     public static string ReferenceTo(AnimationClip clip) => $"#{File}/{clip.Name}";
@@ -15,7 +15,7 @@ public static class ClipBundle
     /// <summary>A bundle of a controller and all that it plays.</summary>
     public static byte[] Pack(AnimatorController controller)
     {
-        var bundle = new BundleContent($"{controller.Name}.json");
+        var bundle = new BundleBuilder($"{controller.Name}.json");
         Add(bundle, controller.Layers.SelectMany(layer => layer.States).SelectMany(state => state.Blend.Select(point => point.Clip).Append(state.Clip)).OfType<AnimationClip>().Distinct());
         bundle.Add($"{controller.Name}.json", RecordJson.WriteBytes(controller, referenceTo: static thing => ReferenceTo((AnimationClip)thing)));
         return bundle.ToBytes();

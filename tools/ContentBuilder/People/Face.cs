@@ -1,4 +1,4 @@
-using static Vantrel.ContentBuilder.Clay;
+using static Vantrel.ContentBuilder.SdfShapes;
 
 namespace Vantrel.ContentBuilder;
 
@@ -32,25 +32,25 @@ public sealed class Face
     private readonly Vector3 _skin, _hair;
 
     /// <summary>Around the middle of the head.</summary>
-    private readonly Solid _head;
+    private readonly Sdf _head;
 
     public Face(PersonFile person)
     {
         (_person, _skin, _hair) = (person, PersonFile.Paint(person.Skin), PersonFile.Paint(person.Hair));
-        Solid skull = Melt(0.022f,
+        Sdf skull = SmoothUnion(0.022f,
             Egg(new(0, 0.025f, -0.012f), new(0.075f, 0.088f, 0.098f)), Egg(new(0, -0.038f, 0.022f), new(0.061f, 0.064f, 0.061f)),
-            Stick(new(0.046f * person.Jaw, -0.066f, 0), new(0.013f * person.Jaw, -0.101f, 0.063f), 0.014f, 0.014f), Ball(new(0.043f, -0.023f, 0.052f), 0.018f));
-        Solid features = Melt(0.012f,
-            skull, Stick(new(0.012f, 0.019f, 0.075f), new(0.045f, 0.019f, 0.061f), 0.011f, 0.01f),
+            TaperedCapsule(new(0.046f * person.Jaw, -0.066f, 0), new(0.013f * person.Jaw, -0.101f, 0.063f), 0.014f, 0.014f), Ball(new(0.043f, -0.023f, 0.052f), 0.018f));
+        Sdf features = SmoothUnion(0.012f,
+            skull, TaperedCapsule(new(0.012f, 0.019f, 0.075f), new(0.045f, 0.019f, 0.061f), 0.011f, 0.01f),
             Egg(new(0, -0.065f, 0.066f), new(0.029f, 0.024f, 0.025f)), Egg(new(0, -0.1f, 0.07f), new(0.021f * person.Jaw, 0.016f, 0.017f)));
-        Solid nose = Melt(0.007f, Stick(new(0, 0.004f, 0.078f), new(0, -0.033f, 0.1f), 0.0062f, 0.0088f * person.Nose), Ball(new(0.012f * person.Nose, -0.038f, 0.089f), 0.0075f));
-        Solid hollowed = features.Without(Egg(new(0.031f, 0, 0.089f), new(0.02f, 0.011f, 0.016f)), 0.012f);
-        _head = Melt(0.014f, Melt(0.007f, hollowed, nose), Stick(new(0, -0.06f, -0.018f), new(0, -0.17f, -0.024f), 0.053f, 0.056f)).Mirrored();
+        Sdf nose = SmoothUnion(0.007f, TaperedCapsule(new(0, 0.004f, 0.078f), new(0, -0.033f, 0.1f), 0.0062f, 0.0088f * person.Nose), Ball(new(0.012f * person.Nose, -0.038f, 0.089f), 0.0075f));
+        Sdf hollowed = features.SmoothSubtract(Egg(new(0.031f, 0, 0.089f), new(0.02f, 0.011f, 0.016f)), 0.012f);
+        _head = SmoothUnion(0.014f, SmoothUnion(0.007f, hollowed, nose), TaperedCapsule(new(0, -0.06f, -0.018f), new(0, -0.17f, -0.024f), 0.053f, 0.056f)).Mirrored();
     }
 
     public BodyPiece Piece => new(_head.Moved(Skeleton.HeadCenter), 0.0038f, Skin, p => Complexion(p - Skeleton.HeadCenter), PullAt)
     {
-        Cover = Melt(0, Headgear.Cover, Uniform.Body)
+        Cover = SmoothUnion(0, Headgear.Cover, Uniform.Body)
     };
 
     /// <param name="skin">What has become of <see cref="Piece"/>.</param>
@@ -66,24 +66,24 @@ public sealed class Face
         foreach (float side in (float[])[-1, 1])
             AddHair(mesh, columns, share => Brow((share * side + 1) / 2) * new Vector3(side, 1, 1), lift: 0.0014f);
 
-        for (int i = 0; i < mesh.Corners.Count; i++)
-            mesh.Corners[i] = mesh.Corners[i] with { Position = mesh.Corners[i].Position + Movement(mesh.Corners[i].Position - Skeleton.HeadCenter, mood) };
+        for (int i = 0; i < mesh.Vertices.Count; i++)
+            mesh.Vertices[i] = mesh.Vertices[i] with { Position = mesh.Vertices[i].Position + Movement(mesh.Vertices[i].Position - Skeleton.HeadCenter, mood) };
 
         foreach (float side in (float[])[-1, 1])
-            AddEye(mesh, _head.FrontAt(side * EyesApart, 0) - new Vector3(0, 0, EyeRadius * 0.5f), columns, mood);
+            AddEye(mesh, _head.SphereTraceFront(side * EyesApart, 0) - new Vector3(0, 0, EyeRadius * 0.5f), columns, mood);
         return mesh;
     }
 
     private static IEnumerable<(int, float)> PullAt(Vector3 p)
     {
         // The jaw reaches lower than the nape.
-        float head = Noise.Step(1.535f, 1.59f, p.Y + Max(0, p.Z - 0.02f) * 1.1f), neck = Noise.Step(1.47f, 1.52f, p.Y);
+        float head = Noise.SmoothStep(1.535f, 1.59f, p.Y + Max(0, p.Z - 0.02f) * 1.1f), neck = Noise.SmoothStep(1.47f, 1.52f, p.Y);
         return [(Head, head), (Neck, neck * (1 - head)), (Chest, (1 - neck) * (1 - head))];
     }
 
     /// <summary>1 at a place on either side of the face, falling off within a reach.</summary>
     private static float Near(Vector3 p, float x, float y, float reachX, float reachY) =>
-        Exp(-Pow((Abs(p.X) - x) / reachX, 2) - Pow((p.Y - y) / reachY, 2)) * Noise.Step(0.02f, 0.05f, p.Z);
+        Exp(-Pow((Abs(p.X) - x) / reachX, 2) - Pow((p.Y - y) / reachY, 2)) * Noise.SmoothStep(0.02f, 0.05f, p.Z);
 
     /// <summary>The right one, from its inner end at 0 to its outer at 1: X and Y of its middle, and half its height.</summary>
     private static Vector3 Brow(float way) =>
@@ -99,20 +99,20 @@ public sealed class Face
             - new Vector3(0, mood.Gape * 0.7f, 0) * (Near(p, 0, -0.108f, 0.045f, 0.018f));
     }
 
-    private static SkinCorner Corner(Vector3 place, Vector3 normal, Vector3 colour) => new(place + Skeleton.HeadCenter, normal, colour, PullAt);
+    private static BodyVertex Corner(Vector3 place, Vector3 normal, Vector3 colour) => new(place + Skeleton.HeadCenter, normal, colour, PullAt);
 
     private Vector3 Complexion(Vector3 p)
     {
         float flush = 0.8f * Near(p, 0.042f, -0.032f, 0.02f, 0.018f) + 0.7f * Near(p, 0, -0.032f, 0.014f, 0.014f);
         float shadow = 0.3f * Near(p, EyesApart - 0.004f, 0, 0.02f, 0.014f) + 0.75f * Near(p, 0.009f, -0.0455f, 0.005f, 0.003f);
-        float beard = _person.Stubble * Noise.Step(0, 0.014f, -0.046f - p.Y + Max(0, Abs(p.X) - 0.04f) * 0.9f) * Noise.Step(-0.14f, -0.115f, p.Y) * Noise.Step(-0.02f, 0.01f, p.Z);
-        Vector3 skin = _skin * Vector3.Lerp(Vector3.One, new(1.02f, 0.76f, 0.74f), flush) * (1 - shadow) * (0.94f + 0.12f * Noise.Layers(p * 90, 2));
+        float beard = _person.Stubble * Noise.SmoothStep(0, 0.014f, -0.046f - p.Y + Max(0, Abs(p.X) - 0.04f) * 0.9f) * Noise.SmoothStep(-0.14f, -0.115f, p.Y) * Noise.SmoothStep(-0.02f, 0.01f, p.Z);
+        Vector3 skin = _skin * Vector3.Lerp(Vector3.One, new(1.02f, 0.76f, 0.74f), flush) * (1 - shadow) * (0.94f + 0.12f * Noise.Fbm(p * 90, 2));
         return Vector3.Lerp(skin, _hair * 0.7f + _skin * 0.12f, beard * (0.4f + 0.3f * Noise.At(p * 400)));
     }
 
-    private SkinCorner OnSkin(float x, float y, float lift, Vector3 colour, float tilt = 0)
+    private BodyVertex OnSkin(float x, float y, float lift, Vector3 colour, float tilt = 0)
     {
-        Vector3 place = _head.FrontAt(x, y);
+        Vector3 place = _head.SphereTraceFront(x, y);
         return Corner(place + Vector3.UnitZ * lift, Vector3.Normalize(_head.NormalAt(place, 0.004f) + Vector3.UnitY * tilt), colour);
     }
 

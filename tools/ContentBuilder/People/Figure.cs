@@ -16,7 +16,7 @@ public sealed class Figure
         FieldHead? head = person.Kit is null ? null : new FieldHead(person, face.Piece);
         (HasCable, _axes) = (head is null, [.. Skeleton.Bones.Index().Select(bone => person.TurnedBones ? Turn.Euler(bone.Index * 37 + 20, bone.Index * 71, 90) : Quaternion.Identity)]);
         BodyPiece[] worn = head is null ? [.. Uniform.Pieces(person), .. new Headgear(person).Pieces] : [.. new FieldUniform(person).Pieces, .. head.Pieces];
-        Solid whole = Clay.Melt(0, [face.Piece.Solid, .. worn.Where(piece => piece.Levels > 1).Select(piece => piece.Solid)]);
+        Sdf whole = SdfShapes.SmoothUnion(0, [face.Piece.Solid, .. worn.Where(piece => piece.Levels > 1).Select(piece => piece.Solid)]);
         for (int level = 0; level < SkinMesh.Levels; level++)
         {
             string ending = level == 0 ? "" : $"{level}";
@@ -29,7 +29,7 @@ public sealed class Figure
         foreach (Bone[] bones in Bodies.Concat(Faces).Select(mesh => mesh.Bones))
         {
             for (int i = 0; i < bones.Length; i++)
-                bones[i] = bones[i] with { Home = bones[i].Home * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(_axes[i])) };
+                bones[i] = bones[i] with { InverseBindPose = bones[i].InverseBindPose * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(_axes[i])) };
         }
     }
 
@@ -71,5 +71,5 @@ public sealed record FigureMaterial(string Name, float Roughness, Func<Vector2, 
 
     public Texture? Bake() => Pattern is null
         ? null
-        : TexturePacker.Colour(Name, Picture.Of(Pixels, Pixels, (x, y) => new Vector4(new Vector3(Pattern(new Vector2(x, y) / Pixels)), 1)), TextureWrap.Repeat);
+        : TextureCompressor.Colour(Name, Picture.Of(Pixels, Pixels, (x, y) => new Vector4(new Vector3(Pattern(new Vector2(x, y) / Pixels)), 1)), TextureWrap.Repeat);
 }

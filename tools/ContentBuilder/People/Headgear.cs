@@ -1,4 +1,4 @@
-using static Vantrel.ContentBuilder.Clay;
+using static Vantrel.ContentBuilder.SdfShapes;
 
 namespace Vantrel.ContentBuilder;
 
@@ -6,11 +6,11 @@ namespace Vantrel.ContentBuilder;
 public sealed class Headgear
 {
     private static readonly Vector3 Rubber = new(0.018f, 0.019f, 0.02f), Glass = new(0.16f, 0.28f, 0.32f), Steel = new(0.2f, 0.2f, 0.19f);
-    private static readonly Pull OnHead = _ => [(Skeleton.NumberOf(HumanBone.Head), 1)];
+    private static readonly SkinWeights OnHead = _ => [(Skeleton.NumberOf(HumanBone.Head), 1)];
 
     /// <summary>Close to the skull, down over ears and neck, and open for the face.</summary>
-    private static readonly Solid Hood = Melt(0.02f, Egg(new(0, 0.028f, -0.012f), new(0.085f, 0.097f, 0.109f)), Egg(new(0, -0.022f, -0.018f), new(0.081f, 0.072f, 0.086f)))
-        .Without(Pad(new(0, -0.075f, 0.125f), new(0.1f, 0.119f, 0.093f), 0.03f), 0.008f);
+    private static readonly Sdf Hood = SmoothUnion(0.02f, Egg(new(0, 0.028f, -0.012f), new(0.085f, 0.097f, 0.109f)), Egg(new(0, -0.022f, -0.018f), new(0.081f, 0.072f, 0.086f)))
+        .SmoothSubtract(Pad(new(0, -0.075f, 0.125f), new(0.1f, 0.119f, 0.093f), 0.03f), 0.008f);
 
     private readonly List<BodyPiece> _pieces = [];
 
@@ -29,24 +29,24 @@ public sealed class Headgear
                 AddShell(colour);
                 break;
             default:
-                throw new ContentProblem($"There is no helmet '{person.Helmet}'. Choose one of cap, padded, shell.");
+                throw new ContentException($"There is no helmet '{person.Helmet}'. Choose one of cap, padded, shell.");
         }
 
-        Solid cable = Melt(0.004f, Cord(0.0038f, Skeleton.Cable), Stick(Skeleton.Cable[^1] + new Vector3(0, 0.026f, -0.004f), Skeleton.Cable[^1], 0.008f, 0.008f));
+        Sdf cable = SmoothUnion(0.004f, Cord(0.0038f, Skeleton.Cable), TaperedCapsule(Skeleton.Cable[^1] + new Vector3(0, 0.026f, -0.004f), Skeleton.Cable[^1], 0.008f, 0.008f));
         _pieces.Add(new BodyPiece(cable, 0.003f, Uniform.Leather, _ => Rubber, PullOfCable) { Levels = 1 });
     }
 
     /// <summary>What hides the head.</summary>
-    public static Solid Cover { get; } = Hood.Moved(Skeleton.HeadCenter);
+    public static Sdf Cover { get; } = Hood.Moved(Skeleton.HeadCenter);
 
     public IReadOnlyList<BodyPiece> Pieces => _pieces;
 
     /// <summary>Each link moves the stretch below it.</summary>
     private static IEnumerable<(int, float)> PullOfCable(Vector3 p) => Enumerable.Range(0, Skeleton.Cable.Length - 1).Select(link =>
-        (Skeleton.NumberOf($"Cable{link}"), Pow(Stick(Skeleton.Cable[link], Skeleton.Cable[link + 1], 0, 0)(p) + 0.002f, -4)));
+        (Skeleton.NumberOf($"Cable{link}"), Pow(TaperedCapsule(Skeleton.Cable[link], Skeleton.Cable[link + 1], 0, 0)(p) + 0.002f, -4)));
 
     /// <summary>A disc on each ear, whose outside is so far from the middle.</summary>
-    private static Solid Cups(float outside, float radius, float depth) => p =>
+    private static Sdf Cups(float outside, float radius, float depth) => p =>
     {
         var corner = new Vector2(float.Hypot((p.Y + 0.014f) * 0.88f, p.Z + 0.004f) - radius + 0.008f, Abs(Abs(p.X) - outside + depth / 2) - depth / 2 + 0.008f);
         return Vector2.Max(corner, Vector2.Zero).Length() + Min(Max(corner.X, corner.Y), 0) - 0.008f;
@@ -55,14 +55,14 @@ public sealed class Headgear
     /// <summary>Sewn from strips, with goggles on the forehead and the headset over it.</summary>
     private void AddCap(Vector3 colour)
     {
-        Solid seams = Hood.Grown(0.0035f).Within(p => Max(Min(Abs(p.X), Abs(Abs(p.X) - 0.045f)) - 0.0035f, -p.Y), 0.003f);
-        Add(Melt(0.003f, Hood, seams), 0.0062f, Uniform.Leather, p => Uniform.Worn(colour, p * 2));
+        Sdf seams = Hood.Grown(0.0035f).SmoothIntersect(p => Max(Min(Abs(p.X), Abs(Abs(p.X) - 0.045f)) - 0.0035f, -p.Y), 0.003f);
+        Add(SmoothUnion(0.003f, Hood, seams), 0.0062f, Uniform.Leather, p => Uniform.Worn(colour, p * 2));
 
-        Solid lenses = Pad(default, new(0.025f, 0.017f, 0.013f), 0.012f).Turned(new(-30, 20, 0)).Moved(new(0.031f, 0.078f, 0.084f)).Mirrored();
-        Solid glass = Pad(default, new(0.02f, 0.012f, 0.016f), 0.01f).Turned(new(-30, 20, 0)).Moved(new(0.031f, 0.078f, 0.084f)).Mirrored();
-        Solid strap = Hood.Grown(0.006f).Within(p => Abs(p.Y - 0.054f - p.Z * 0.24f) - 0.009f, 0.003f);
-        Solid band = Hood.Grown(0.011f).Within(p => Max(Abs(p.Z + 0.004f) - 0.008f, -p.Y), 0.003f);
-        Add(Melt(0.003f, lenses.Grown(0.002f), strap, band, Cups(0.102f, 0.038f, 0.03f)), 0.0048f, Uniform.Leather, _ => Rubber, levels: 2);
+        Sdf lenses = Pad(default, new(0.025f, 0.017f, 0.013f), 0.012f).Turned(new(-30, 20, 0)).Moved(new(0.031f, 0.078f, 0.084f)).Mirrored();
+        Sdf glass = Pad(default, new(0.02f, 0.012f, 0.016f), 0.01f).Turned(new(-30, 20, 0)).Moved(new(0.031f, 0.078f, 0.084f)).Mirrored();
+        Sdf strap = Hood.Grown(0.006f).SmoothIntersect(p => Abs(p.Y - 0.054f - p.Z * 0.24f) - 0.009f, 0.003f);
+        Sdf band = Hood.Grown(0.011f).SmoothIntersect(p => Max(Abs(p.Z + 0.004f) - 0.008f, -p.Y), 0.003f);
+        Add(SmoothUnion(0.003f, lenses.Grown(0.002f), strap, band, Cups(0.102f, 0.038f, 0.03f)), 0.0048f, Uniform.Leather, _ => Rubber, levels: 2);
         Add(glass.Grown(0.0015f), 0.004f, Uniform.Leather, _ => Glass, levels: 2);
         Add(Cups(0.11f, 0.024f, 0.02f), 0.005f, Uniform.Leather, _ => Steel, levels: 2);
     }
@@ -70,10 +70,10 @@ public sealed class Headgear
     /// <summary>Of canvas, with rolls of padding over the top and across the forehead, and the earphones in pockets.</summary>
     private void AddPaddedHelmet(Vector3 colour)
     {
-        Solid[] ribs = [.. ((float[])[0, 0.036f]).Select(x => Cord(0.0125f, [.. Enumerable.Range(0, 10).Select(i => Over(x, 48 + i * 15))]).Mirrored())];
-        Solid brow = Cord(0.014f, new(0, 0.06f, 0.093f), new(0.03f, 0.06f, 0.086f), new(0.056f, 0.058f, 0.066f)).Mirrored();
-        Solid flaps = Stick(new(0.07f, -0.05f, 0.005f), new(0.06f, -0.1f, 0.022f), 0.024f, 0.012f).Within(p => 0.058f - p.X, 0.004f).Mirrored();
-        Add(Melt(0.006f, [Hood, brow, flaps, Cups(0.104f, 0.04f, 0.035f), .. ribs]), 0.0056f, Uniform.Cloth, p => Uniform.Worn(colour, p * 2));
+        Sdf[] ribs = [.. ((float[])[0, 0.036f]).Select(x => Cord(0.0125f, [.. Enumerable.Range(0, 10).Select(i => Over(x, 48 + i * 15))]).Mirrored())];
+        Sdf brow = Cord(0.014f, new(0, 0.06f, 0.093f), new(0.03f, 0.06f, 0.086f), new(0.056f, 0.058f, 0.066f)).Mirrored();
+        Sdf flaps = TaperedCapsule(new(0.07f, -0.05f, 0.005f), new(0.06f, -0.1f, 0.022f), 0.024f, 0.012f).SmoothIntersect(p => 0.058f - p.X, 0.004f).Mirrored();
+        Add(SmoothUnion(0.006f, [Hood, brow, flaps, Cups(0.104f, 0.04f, 0.035f), .. ribs]), 0.0056f, Uniform.Cloth, p => Uniform.Worn(colour, p * 2));
         Add(Cups(0.11f, 0.027f, 0.02f), 0.005f, Uniform.Leather, _ => Rubber * 2, levels: 2);
 
         static Vector3 Over(float x, float degrees)
@@ -86,16 +86,16 @@ public sealed class Headgear
     /// <summary>A hard shell over a soft hood, cut out around large earphones.</summary>
     private void AddShell(Vector3 colour)
     {
-        Solid shell = Egg(new(0, 0.032f, -0.012f), new(0.099f, 0.107f, 0.122f)).Within(p => 0.006f + p.Z * 0.38f - p.Y, 0.005f).Without(Cups(0.14f, 0.05f, 0.08f), 0.005f);
+        Sdf shell = Egg(new(0, 0.032f, -0.012f), new(0.099f, 0.107f, 0.122f)).SmoothIntersect(p => 0.006f + p.Z * 0.38f - p.Y, 0.005f).SmoothSubtract(Cups(0.14f, 0.05f, 0.08f), 0.005f);
         Add(shell, 0.0062f, Uniform.Leather, p => Uniform.Worn(colour, p * 2));
         Add(Hood, 0.008f, Uniform.Cloth, _ => colour * 0.3f, levels: 2);
         Add(Cups(0.114f, 0.042f, 0.045f), 0.0055f, Uniform.Leather, _ => colour * 0.45f, levels: 2);
 
-        Solid boom = Cord(0.0035f, new(0.116f, -0.02f, 0), new(0.1f, -0.06f, 0.06f), new(0.066f, -0.076f, 0.102f), new(0.04f, -0.078f, 0.114f));
-        Add(Melt(0.004f, boom, Egg(new(0.036f, -0.078f, 0.115f), new(0.014f, 0.01f, 0.009f))), 0.003f, Uniform.Leather, _ => Rubber, levels: 1);
+        Sdf boom = Cord(0.0035f, new(0.116f, -0.02f, 0), new(0.1f, -0.06f, 0.06f), new(0.066f, -0.076f, 0.102f), new(0.04f, -0.078f, 0.114f));
+        Add(SmoothUnion(0.004f, boom, Egg(new(0.036f, -0.078f, 0.115f), new(0.014f, 0.01f, 0.009f))), 0.003f, Uniform.Leather, _ => Rubber, levels: 1);
     }
 
-    private void Add(Solid solid, float cell, int material, Func<Vector3, Vector3> paint, int levels = SkinMesh.Levels) =>
+    private void Add(Sdf solid, float cell, int material, Func<Vector3, Vector3> paint, int levels = SkinMesh.Levels) =>
         _pieces.Add(new BodyPiece(solid.Moved(Skeleton.HeadCenter), cell, material, paint, OnHead)
         {
             Levels = levels,

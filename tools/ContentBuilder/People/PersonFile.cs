@@ -55,5 +55,5 @@ public sealed record PersonFile
 
     /// <summary>As light.</summary>
     public static Vector3 Paint(string colour) =>
-        Color.TryParse(colour, out Color parsed) ? ((Vector4)parsed.Linear).AsVector3() : throw new ContentProblem($"'{colour}' is not a colour. Write it like \"#4a5238\".");
+        Color.TryParse(colour, out Color parsed) ? ((Vector4)parsed.Linear).AsVector3() : throw new ContentException($"'{colour}' is not a colour. Write it like \"#4a5238\".");
 }

@@ -27,7 +27,7 @@ public sealed class PersonJob(string file) : ContentJob
         void Write(BaseCharacterData record, string name, string ending, byte[] model)
         {
             (record.Name, record.guid, record.height) = (name, name, person.Height);
-            record.hatchStartPosition = person.Height * RimShare - HatchPoses.RimAboveSlot;
+            record.hatchStartPosition = person.Height * RimShare - HatchPoseJob.RimAboveSlot;
             output.Write($"BuiltInRes/characters/{name}.{record.GetAbExtension()}", RecordBundle.Pack(record));
             output.Write($"BuiltInRes/characters/{name}-model.{ending}", model);
         }
@@ -37,7 +37,7 @@ public sealed class PersonJob(string file) : ContentJob
     private static byte[] PlainModel(Figure figure, string name)
     {
         const string Tree = "person.node.json", Meshes = "person.glb";
-        var bundle = new BundleContent(Tree);
+        var bundle = new BundleBuilder(Tree);
         GlbModel model = figure.ToModel(yaw: 0);
         bundle.Add(Meshes, GlbWriter.Write(model));
 

@@ -1,21 +1,21 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>How much each bone of the <see cref="Skeleton"/> pulls at a place.</summary>
-public delegate IEnumerable<(int Bone, float Weight)> Pull(Vector3 place);
+public delegate IEnumerable<(int Bone, float Weight)> SkinWeights(Vector3 place);
 
 /// <summary>A part of a person with a surface of its own.</summary>
 /// <param name="Cell">Length of its edges in the finest form.</param>
 /// <param name="Material">The first or the second of its mesh.</param>
-public sealed record BodyPiece(Solid Solid, float Cell, int Material, Func<Vector3, Vector3> Paint, Pull Pull)
+public sealed record BodyPiece(Sdf Solid, float Cell, int Material, Func<Vector3, Vector3> Paint, SkinWeights Pull)
 {
     /// <summary>In how many forms it is there, from the finest on.</summary>
     public int Levels { get; init; } = SkinMesh.Levels;
 
     /// <summary>What lies deep in this is never seen, and left out.</summary>
-    public Solid? Cover { get; init; }
+    public Sdf? Cover { get; init; }
 }
 
-public readonly record struct SkinCorner(Vector3 Position, Vector3 Normal, Vector3 Colour, Pull Pull);
+public readonly record struct BodyVertex(Vector3 Position, Vector3 Normal, Vector3 Colour, SkinWeights Pull);
 
 /// <summary>A mesh of a person in the making, with two materials.</summary>
 public sealed class SkinMesh
@@ -32,43 +32,43 @@ public sealed class SkinMesh
 
     private readonly List<int>[] _triangles = [[], []];
 
-    public List<SkinCorner> Corners { get; } = [];
+    public List<BodyVertex> Vertices { get; } = [];
 
     /// <param name="pieces">Those that this form has are taken.</param>
     /// <param name="level">0 is the finest.</param>
     /// <param name="whole">All of the person: folds and creases are darker where it is near.</param>
-    public static SkinMesh Of(IEnumerable<BodyPiece> pieces, int level, Solid whole)
+    public static SkinMesh Of(IEnumerable<BodyPiece> pieces, int level, Sdf whole)
     {
         var mesh = new SkinMesh();
-        foreach ((int material, SkinCorner[] corners, int[] triangles) in pieces.Where(piece => level < piece.Levels).AsParallel().AsOrdered().Select(Wrap).ToArray())
+        foreach ((int material, BodyVertex[] corners, int[] triangles) in pieces.Where(piece => level < piece.Levels).AsParallel().AsOrdered().Select(Wrap).ToArray())
             mesh.Add(material, corners, triangles);
         return mesh;
 
-        (int, SkinCorner[], int[]) Wrap(BodyPiece piece)
+        (int, BodyVertex[], int[]) Wrap(BodyPiece piece)
         {
             float cell = piece.Cell * Coarseness[level];
-            (Vector3[] points, int[] triangles) = new ClaySurface(piece.Solid, cell).Where(point => piece.Cover is not { } cover || cover(point) > -cell * 0.6f);
+            (Vector3[] points, int[] triangles) = new SurfaceNets(piece.Solid, cell).Where(point => piece.Cover is not { } cover || cover(point) > -cell * 0.6f);
             return (piece.Material, [.. points.Select(point => Corner(piece, point, cell))], triangles);
         }
 
-        SkinCorner Corner(BodyPiece piece, Vector3 point, float cell)
+        BodyVertex Corner(BodyPiece piece, Vector3 point, float cell)
         {
             Vector3 normal = piece.Solid.NormalAt(point, cell * 0.4f);
             float open = (Math.Clamp(whole(point + normal * 0.008f) / 0.008f, 0, 1) + Math.Clamp(whole(point + normal * 0.03f) / 0.03f, 0, 1)) / 2;
-            return new SkinCorner(point, normal, piece.Paint(point) * (0.35f + 0.65f * open), piece.Pull);
+            return new BodyVertex(point, normal, piece.Paint(point) * (0.35f + 0.65f * open), piece.Pull);
         }
     }
 
     public SkinMesh Copy()
     {
         var copy = new SkinMesh();
-        copy.Add(0, Corners, _triangles[0]);
+        copy.Add(0, Vertices, _triangles[0]);
         copy._triangles[1].AddRange(_triangles[1]);
         return copy;
     }
 
     /// <summary>Adds a sheet of rows and columns. It is seen from the side on which columns run to the left and rows upwards.</summary>
-    public void AddSheet(int material, int rows, int columns, Func<int, int, SkinCorner> cornerAt)
+    public void AddSheet(int material, int rows, int columns, Func<int, int, BodyVertex> cornerAt)
     {
         IEnumerable<int> firsts = Enumerable.Range(0, (rows - 1) * columns).Where(i => i % columns < columns - 1);
         Add(material, Enumerable.Range(0, rows * columns).Select(i => cornerAt(i / columns, i % columns)),
@@ -80,22 +80,22 @@ public sealed class SkinMesh
     /// <param name="shapes">The same mesh in other moods.</param>
     public Mesh ToMesh(string name, float scale, params (string Name, SkinMesh Mesh)[] shapes)
     {
-        (int Bone, float Weight)[][] pulls = [.. Corners.Select(Strongest)];
-        return new Mesh([.. Corners.Select(corner => corner.Position * scale)], [.. _triangles[0], .. _triangles[1]])
+        (int Bone, float Weight)[][] pulls = [.. Vertices.Select(Strongest)];
+        return new Mesh([.. Vertices.Select(corner => corner.Position * scale)], [.. _triangles[0], .. _triangles[1]])
         {
             Name = name,
             SubMeshes = [new SubMesh(0, _triangles[0].Count), new SubMesh(_triangles[0].Count, _triangles[1].Count)],
-            Normals = [.. Corners.Select(corner => corner.Normal)],
-            Uv = [.. Corners.Select(corner => new Vector2(corner.Position.X + corner.Position.Z * 0.7f, corner.Position.Y - corner.Position.Z * 0.4f) * Repeats)],
-            Colors = [.. Corners.Select(corner => new Color(corner.Colour.X * Dimming, corner.Colour.Y * Dimming, corner.Colour.Z * Dimming))],
+            Normals = [.. Vertices.Select(corner => corner.Normal)],
+            Uv = [.. Vertices.Select(corner => new Vector2(corner.Position.X + corner.Position.Z * 0.7f, corner.Position.Y - corner.Position.Z * 0.4f) * Repeats)],
+            Colors = [.. Vertices.Select(corner => new Color(corner.Colour.X * Dimming, corner.Colour.Y * Dimming, corner.Colour.Z * Dimming))],
             Bones = [.. Skeleton.Bones.Select(bone => new Bone(bone.Name, Home(bone.Made, scale)))],
             BoneNumbers = [.. pulls.Select(p => new BoneNumbers((ushort)p[0].Bone, (ushort)p[1].Bone, (ushort)p[2].Bone, (ushort)p[3].Bone))],
             BoneWeights = [.. pulls.Select(p => new Vector4(p[0].Weight, p[1].Weight, p[2].Weight, p[3].Weight) / p.Sum(pull => pull.Weight))],
-            BlendShapes = [.. shapes.Select(shape => new BlendShape(shape.Name, [.. shape.Mesh.Corners.Zip(Corners, (to, from) => (to.Position - from.Position) * scale)]))]
+            BlendShapes = [.. shapes.Select(shape => new BlendShape(shape.Name, [.. shape.Mesh.Vertices.Zip(Vertices, (to, from) => (to.Position - from.Position) * scale)]))]
         };
     }
 
-    private static (int Bone, float Weight)[] Strongest(SkinCorner corner) =>
+    private static (int Bone, float Weight)[] Strongest(BodyVertex corner) =>
         [.. corner.Pull(corner.Position).Where(pull => pull.Weight > 0).OrderByDescending(pull => pull.Weight).Concat(Enumerable.Repeat((0, 0f), 3)).Take(4)];
 
     private static Matrix4x4 Home(Matrix4x4 made, float scale)
@@ -104,10 +104,10 @@ public sealed class SkinMesh
         return home;
     }
 
-    private void Add(int material, IEnumerable<SkinCorner> corners, IEnumerable<int> triangles)
+    private void Add(int material, IEnumerable<BodyVertex> corners, IEnumerable<int> triangles)
     {
-        int first = Corners.Count;
-        Corners.AddRange(corners);
+        int first = Vertices.Count;
+        Vertices.AddRange(corners);
         _triangles[material].AddRange(triangles.Select(corner => first + corner));
     }
 }

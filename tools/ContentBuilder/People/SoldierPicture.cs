@@ -6,12 +6,12 @@ public static class SoldierPicture
     /// <summary>The game's sun is brighter than that of pictures. The patterns of cloth and leather take some light; they are too fine to be seen.</summary>
     private const float SkinLight = 1.35f, Worn = 1.15f;
 
-    public static Preview.Camera Front { get; } = new(new Vector3(-1.2f, 1.55f, 2.95f), new Vector3(-0.02f, 1.4f, 0.08f), 18.5f);
+    public static PreviewRayTracer.Camera Front { get; } = new(new Vector3(-1.2f, 1.55f, 2.95f), new Vector3(-0.02f, 1.4f, 0.08f), 18.5f);
 
-    public static Preview Of(PersonFile person, HandWeaponFile weapon)
+    public static PreviewRayTracer Of(PersonFile person, HandWeaponFile weapon)
     {
         var figure = new Figure(person);
-        (Posture pose, Placing held) = new Hold(weapon.Points).Carried;
+        (SkeletonPose pose, RigidTransform held) = new WeaponGrip(weapon.Points).Carried;
         Matrix4x4[] bones = pose.FromMaking();
         var whole = new ChartMesh();
         var looks = new List<Texel>();
@@ -22,7 +22,7 @@ public static class SoldierPicture
         Add(figure.Faces[0], corner => Bent(figure.Faces[0], corner), SkinLight, roughness: 0.6f, metal: 0);
         Matrix4x4 inHands = Matrix4x4.CreateFromQuaternion(held.Rotation) * Matrix4x4.CreateTranslation(held.Position) * size;
         Add(new WeaponModel(weapon.Parts, weapon.Points.Place).ToMesh(weapon.Id), _ => inHands, Worn, roughness: 0.5f, metal: 0.2f);
-        return new Preview(whole, atlas: null) { Looks = looks };
+        return new PreviewRayTracer(whole, atlas: null) { Looks = looks };
 
         Matrix4x4 Bent(Mesh mesh, int corner)
         {

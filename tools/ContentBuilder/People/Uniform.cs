@@ -1,4 +1,4 @@
-using static Vantrel.ContentBuilder.Clay;
+using static Vantrel.ContentBuilder.SdfShapes;
 using static Vantrel.ContentBuilder.Skeleton;
 
 namespace Vantrel.ContentBuilder;
@@ -10,18 +10,18 @@ public static class Uniform
 
     private const float Wrist = UpperArm + LowerArm, Waist = 1.06f;
 
-    public static readonly Solid Trunk = Melt(0.07f,
+    public static readonly Sdf Trunk = SmoothUnion(0.07f,
         Egg(new(0, 1.31f, 0), new(0.175f, 0.175f, 0.125f)), Egg(new(0, 1.11f, 0), new(0.148f, 0.16f, 0.108f)), Egg(new(0, 0.96f, -0.005f), new(0.172f, 0.11f, 0.12f)),
-        Stick(new(0.03f, 1.455f, -0.025f), new(0.16f, 1.425f, -0.015f), 0.048f, 0.046f).Mirrored());
+        TaperedCapsule(new(0.03f, 1.455f, -0.025f), new(0.16f, 1.425f, -0.015f), 0.048f, 0.046f).Mirrored());
 
-    public static readonly Solid Sleeve = Melt(0.02f,
-        Stick(OnArm(0.005f, -0.006f), OnArm(UpperArm), 0.06f, 0.05f), Stick(OnArm(UpperArm), OnArm(Wrist - 0.06f), 0.051f, 0.037f)).Mirrored();
+    public static readonly Sdf Sleeve = SmoothUnion(0.02f,
+        TaperedCapsule(OnArm(0.005f, -0.006f), OnArm(UpperArm), 0.06f, 0.05f), TaperedCapsule(OnArm(UpperArm), OnArm(Wrist - 0.06f), 0.051f, 0.037f)).Mirrored();
 
-    private static readonly Solid Leg = Melt(0.03f,
-        Stick(new(0.09f, 0.9f, 0), new(0.1f, 0.5f, 0.01f), 0.088f, 0.066f), Stick(new(0.1f, 0.5f, 0.01f), new(0.103f, 0.33f, -0.005f), 0.066f, 0.055f)).Mirrored();
+    private static readonly Sdf Leg = SmoothUnion(0.03f,
+        TaperedCapsule(new(0.09f, 0.9f, 0), new(0.1f, 0.5f, 0.01f), 0.088f, 0.066f), TaperedCapsule(new(0.1f, 0.5f, 0.01f), new(0.103f, 0.33f, -0.005f), 0.066f, 0.055f)).Mirrored();
 
     /// <summary>Without folds.</summary>
-    public static readonly Solid Body = Melt(0.03f, Trunk, Sleeve, Leg);
+    public static readonly Sdf Body = SmoothUnion(0.03f, Trunk, Sleeve, Leg);
 
     private static readonly int Hips = NumberOf(HumanBone.Hips), Spine = NumberOf(HumanBone.Spine), Chest = NumberOf(HumanBone.Chest);
 
@@ -46,10 +46,10 @@ public static class Uniform
     }
 
     /// <summary>Paler and darker patches.</summary>
-    public static Vector3 Worn(Vector3 colour, Vector3 p) => colour * (0.78f + 0.44f * Noise.Layers(p * 17, 3));
+    public static Vector3 Worn(Vector3 colour, Vector3 p) => colour * (0.78f + 0.44f * Noise.Fbm(p * 17, 3));
 
     /// <summary>Paint on steel, which has come off here and there.</summary>
-    public static Vector3 Chipped(Vector3 colour, Vector3 p) => Vector3.Lerp(Worn(colour, p * 1.5f), new Vector3(0.11f, 0.095f, 0.08f), 0.6f * Noise.Step(0.64f, 0.74f, Noise.Layers(p * 55, 3)));
+    public static Vector3 Chipped(Vector3 colour, Vector3 p) => Vector3.Lerp(Worn(colour, p * 1.5f), new Vector3(0.11f, 0.095f, 0.08f), 0.6f * Noise.SmoothStep(0.64f, 0.74f, Noise.Fbm(p * 55, 3)));
 
     /// <summary>Along each limb and up the trunk, one bone hands over to the next around their joint.</summary>
     public static IEnumerable<(int, float)> PullAt(Vector3 place)
@@ -57,10 +57,10 @@ public static class Uniform
         int[] limb = Limbs[place.X < 0 ? 1 : 0];
         Vector3 p = place with { X = Abs(place.X) };
         float along = Vector3.Dot(p - Shoulder, OnArm(1) - Shoulder);
-        float arm = Noise.Step(-0.075f, 0.06f, along) * Noise.Step(-0.035f, 0.035f, Min(Trunk(p), Leg(p)) - Sleeve(p));
-        float elbow = Noise.Step(-0.045f, 0.045f, along - UpperArm), wrist = Noise.Step(-0.04f, 0.005f, along - Wrist);
-        float leg = Noise.Step(0.98f, 0.8f, p.Y), knee = Noise.Step(0.56f, 0.44f, p.Y), ankle = Noise.Step(0.13f, 0.07f, p.Y);
-        float spine = Noise.Step(1.0f, 1.14f, p.Y), chest = Noise.Step(1.16f, 1.32f, p.Y), rest = 1 - arm;
+        float arm = Noise.SmoothStep(-0.075f, 0.06f, along) * Noise.SmoothStep(-0.035f, 0.035f, Min(Trunk(p), Leg(p)) - Sleeve(p));
+        float elbow = Noise.SmoothStep(-0.045f, 0.045f, along - UpperArm), wrist = Noise.SmoothStep(-0.04f, 0.005f, along - Wrist);
+        float leg = Noise.SmoothStep(0.98f, 0.8f, p.Y), knee = Noise.SmoothStep(0.56f, 0.44f, p.Y), ankle = Noise.SmoothStep(0.13f, 0.07f, p.Y);
+        float spine = Noise.SmoothStep(1.0f, 1.14f, p.Y), chest = Noise.SmoothStep(1.16f, 1.32f, p.Y), rest = 1 - arm;
         return
         [
             (limb[0], arm * (1 - elbow)), (limb[1], arm * elbow * (1 - wrist)), (limb[2], arm * wrist),
@@ -73,63 +73,63 @@ public static class Uniform
     public static float Folds(Vector3 p)
     {
         float along = Vector3.Dot(p with { X = Abs(p.X) } - Shoulder, OnArm(1) - Shoulder);
-        float sleeve = Noise.Step(0.2f, 0.28f, Abs(p.X)) * (0.35f + Exp(-Pow((along - UpperArm) / 0.09f, 2))) * Sin(along * 105 + Noise.At(p * 19) * 7);
+        float sleeve = Noise.SmoothStep(0.2f, 0.28f, Abs(p.X)) * (0.35f + Exp(-Pow((along - UpperArm) / 0.09f, 2))) * Sin(along * 105 + Noise.At(p * 19) * 7);
         float gathered = Abs(p.X) < 0.2f ? Exp(-Pow((Abs(p.Y - Waist) - 0.07f) / 0.05f, 2)) * (Noise.At(p * new Vector3(42, 5, 42)) - 0.5f) : 0;
         return sleeve * 0.0028f + gathered * 0.012f + (Noise.At(p * new Vector3(13, 22, 13)) - 0.5f) * 0.005f;
     }
 
     /// <summary>It stands at the neck and lies open on the chest.</summary>
-    private static Solid Collar()
+    private static Sdf Collar()
     {
-        Solid roll = Stick(new(0, 1.44f, -0.012f), new(0, 1.53f, -0.018f), 0.112f, 0.076f).Within(p => Max(p.Y - 1.535f + p.Z * 0.32f, 1.47f - p.Z * 0.45f - p.Y), 0.008f)
-            .Without(Stick(new(0, 1.4f, -0.01f), new(0, 1.6f, -0.015f), 0.064f, 0.064f), 0.008f);
-        Solid lapels = Body.Grown(0.014f).Within(Pad(default, new(0.03f, 0.07f, 0.08f), 0.004f).Turned(new(0, 0, -30)).Moved(new(0.05f, 1.425f, 0.1f)).Mirrored(), 0.004f);
-        return Melt(0.01f, roll, lapels).Without(p => Max(Abs(p.X) - (p.Y - 1.37f) * 0.36f, -p.Z), 0.006f);
+        Sdf roll = TaperedCapsule(new(0, 1.44f, -0.012f), new(0, 1.53f, -0.018f), 0.112f, 0.076f).SmoothIntersect(p => Max(p.Y - 1.535f + p.Z * 0.32f, 1.47f - p.Z * 0.45f - p.Y), 0.008f)
+            .SmoothSubtract(TaperedCapsule(new(0, 1.4f, -0.01f), new(0, 1.6f, -0.015f), 0.064f, 0.064f), 0.008f);
+        Sdf lapels = Body.Grown(0.014f).SmoothIntersect(Pad(default, new(0.03f, 0.07f, 0.08f), 0.004f).Turned(new(0, 0, -30)).Moved(new(0.05f, 1.425f, 0.1f)).Mirrored(), 0.004f);
+        return SmoothUnion(0.01f, roll, lapels).SmoothSubtract(p => Max(Abs(p.X) - (p.Y - 1.37f) * 0.36f, -p.Z), 0.006f);
     }
 
-    private static Solid Scarf()
+    private static Sdf Scarf()
     {
-        Solid wound = Melt(0.02f, Egg(new(0, 1.512f, -0.004f), new(0.067f, 0.03f, 0.072f)), Stick(new(0, 1.485f, 0.05f), new(0, 1.42f, 0.088f), 0.034f, 0.022f));
+        Sdf wound = SmoothUnion(0.02f, Egg(new(0, 1.512f, -0.004f), new(0.067f, 0.03f, 0.072f)), TaperedCapsule(new(0, 1.485f, 0.05f), new(0, 1.42f, 0.088f), 0.034f, 0.022f));
         return p => wound(p) + 0.0022f * Sin((p.Y + p.Z * 0.5f - Abs(p.X) * 0.3f) * 270 + Noise.At(p * 40) * 4);
     }
 
     /// <summary>Two on the chest with their flaps, and the strip that the buttons sit on.</summary>
-    public static Solid Pockets() => Melt(0,
-        Trunk.Grown(0.008f).Within(Pad(new(0.088f, 1.28f, 0.12f), new(0.046f, 0.055f, 0.08f), 0.012f), 0.004f),
-        Trunk.Grown(0.014f).Within(Pad(new(0.088f, 1.325f, 0.12f), new(0.05f, 0.019f, 0.08f), 0.007f), 0.004f),
-        Trunk.Grown(0.007f).Within(Pad(new(0, 1.17f, 0.12f), new(0.016f, 0.22f, 0.08f), 0.004f), 0.004f)).Mirrored();
+    public static Sdf Pockets() => SmoothUnion(0,
+        Trunk.Grown(0.008f).SmoothIntersect(Pad(new(0.088f, 1.28f, 0.12f), new(0.046f, 0.055f, 0.08f), 0.012f), 0.004f),
+        Trunk.Grown(0.014f).SmoothIntersect(Pad(new(0.088f, 1.325f, 0.12f), new(0.05f, 0.019f, 0.08f), 0.007f), 0.004f),
+        Trunk.Grown(0.007f).SmoothIntersect(Pad(new(0, 1.17f, 0.12f), new(0.016f, 0.22f, 0.08f), 0.004f), 0.004f)).Mirrored();
 
-    private static Solid Tabs() => Melt(0,
-        Body.Grown(0.008f).Within(Pad(new(0.152f, 1.5f, -0.012f), new(0.046f, 0.05f, 0.019f), 0.008f), 0.003f),
-        Body.Grown(0.018f).Within(Pad(default, new(0.01f, 0.019f, 0.08f), 0.002f).Turned(new(0, 0, -30)).Moved(new(0.058f, 1.425f, 0.12f)), 0.002f)).Mirrored();
+    private static Sdf Tabs() => SmoothUnion(0,
+        Body.Grown(0.008f).SmoothIntersect(Pad(new(0.152f, 1.5f, -0.012f), new(0.046f, 0.05f, 0.019f), 0.008f), 0.003f),
+        Body.Grown(0.018f).SmoothIntersect(Pad(default, new(0.01f, 0.019f, 0.08f), 0.002f).Turned(new(0, 0, -30)).Moved(new(0.058f, 1.425f, 0.12f)), 0.002f)).Mirrored();
 
-    public static Solid Buttons() => Melt(0,
+    public static Sdf Buttons() => SmoothUnion(0,
     [
-        .. ((float[])[1.35f, 1.27f, 1.19f, 1.12f]).Select(y => Egg(Trunk.Grown(0.008f).FrontAt(0, y), new(0.008f, 0.008f, 0.004f))),
-        Egg(Trunk.Grown(0.015f).FrontAt(0.088f, 1.322f), new(0.007f, 0.007f, 0.004f)).Mirrored(),
-        Pad(Trunk.Grown(0.012f).FrontAt(0, Waist), new(0.028f, 0.024f, 0.005f), 0.004f)
+        .. ((float[])[1.35f, 1.27f, 1.19f, 1.12f]).Select(y => Egg(Trunk.Grown(0.008f).SphereTraceFront(0, y), new(0.008f, 0.008f, 0.004f))),
+        Egg(Trunk.Grown(0.015f).SphereTraceFront(0.088f, 1.322f), new(0.007f, 0.007f, 0.004f)).Mirrored(),
+        Pad(Trunk.Grown(0.012f).SphereTraceFront(0, Waist), new(0.028f, 0.024f, 0.005f), 0.004f)
     ]);
 
     /// <summary>The belt with a holster.</summary>
-    private static Solid Straps() => Melt(0,
-        Trunk.Grown(0.01f).Within(p => Abs(p.Y - Waist) - 0.023f, 0.004f),
+    private static Sdf Straps() => SmoothUnion(0,
+        Trunk.Grown(0.01f).SmoothIntersect(p => Abs(p.Y - Waist) - 0.023f, 0.004f),
         Pad(default, new(0.04f, 0.07f, 0.022f), 0.018f).Turned(new(0, -55, 12)).Moved(new(-0.135f, Waist - 0.035f, 0.092f)));
 
     /// <summary>The right one, along X from the wrist, with the palm down and the fingers bent as around a rim.</summary>
-    private static Solid Glove()
+    private static Sdf Glove()
     {
-        Solid[] fingers = [Finger(new(0.091f, 0, 0.031f), 0.95f), Finger(new(0.093f, 0, 0.0105f), 1), Finger(new(0.091f, 0, -0.0105f), 0.94f), Finger(new(0.088f, 0, -0.03f), 0.78f)];
-        Solid hand = Melt(0.014f,
-            Stick(new(-0.065f, 0, 0), new(-0.005f, 0, 0), 0.042f, 0.028f).Within(p => -0.07f - p.X, 0.004f),
+        Sdf[] fingers = [Finger(new(0.091f, 0, 0.031f), 0.95f), Finger(new(0.093f, 0, 0.0105f), 1), Finger(new(0.091f, 0, -0.0105f), 0.94f), Finger(new(0.088f, 0, -0.03f), 0.78f)];
+        Sdf hand = SmoothUnion(0.014f,
+            TaperedCapsule(new(-0.065f, 0, 0), new(-0.005f, 0, 0), 0.042f, 0.028f).SmoothIntersect(p => -0.07f - p.X, 0.004f),
             Pad(new(0.05f, -0.002f, 0), new(0.048f, 0.0155f, 0.041f), 0.015f),
             Cord(0.0125f, new(0.02f, -0.008f, 0.027f), new(0.052f, -0.018f, 0.057f), new(0.08f, -0.032f, 0.064f)));
-        return Melt(0.004f, [hand, .. fingers]);
+        return SmoothUnion(0.004f, [hand, .. fingers]);
 
-        static Solid Finger(Vector3 knuckle, float length) =>
+        static Sdf Finger(Vector3 knuckle, float length) =>
             Cord(0.0102f, knuckle, knuckle + new Vector3(0.038f, -0.018f, knuckle.Z * 0.12f) * length, knuckle + new Vector3(0.048f, -0.062f, knuckle.Z * 0.15f) * length);
     }
 
-    public static Solid Boot() => Melt(0.03f,
-        Stick(new(0.103f, 0.33f, -0.005f), new(0.105f, 0.08f, -0.012f), 0.061f, 0.047f), Stick(new(0.105f, 0.045f, -0.02f), new(0.112f, 0.03f, 0.14f), 0.048f, 0.041f))
-        .Within(p => -p.Y, 0.01f);
+    public static Sdf Boot() => SmoothUnion(0.03f,
+        TaperedCapsule(new(0.103f, 0.33f, -0.005f), new(0.105f, 0.08f, -0.012f), 0.061f, 0.047f), TaperedCapsule(new(0.105f, 0.045f, -0.02f), new(0.112f, 0.03f, 0.14f), 0.048f, 0.041f))
+        .SmoothIntersect(p => -p.Y, 0.01f);
 }

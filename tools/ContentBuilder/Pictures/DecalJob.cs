@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary><c>content/tables/decals.json</c>. Pictures are lists of <see cref="FlatShapes"/> on a field of 100 to 100.</summary>
+/// <summary><c>content/tables/decals.json</c>. Pictures are lists of <see cref="VectorShapes"/> on a field of 100 to 100.</summary>
 /// <param name="Decals">By their names; the key of the text that players read is "Decal_" and the name. Digits need none.</param>
 /// <param name="GunMarks">By their GUIDs.</param>
 public sealed record DecalFile(Dictionary<string, string[]> Decals, Dictionary<string, GunMarkFile> GunMarks);
@@ -41,7 +41,7 @@ public sealed class DecalJob(string file) : ContentJob
             {
                 Name = guid,
                 guid = guid,
-                nationType = Enum.TryParse(mark.Nation, out NationType nation) ? nation : throw new ContentProblem($"There is no nation '{mark.Nation}'."),
+                nationType = Enum.TryParse(mark.Nation, out NationType nation) ? nation : throw new ContentException($"There is no nation '{mark.Nation}'."),
                 variants = [.. mark.Variants.Select((shapes, number) => Draw($"{guid}-{number}", shapes))]
             }));
         }
@@ -51,10 +51,10 @@ public sealed class DecalJob(string file) : ContentJob
     public static Texture Draw(string name, string[] shapes)
     {
         var field = new Vector2(Field);
-        using SKBitmap drawn = SKBitmap.Decode(DrawnPicture.Make(name, field, Pixels, canvas => FlatShapes.Draw(canvas, shapes, field)).Png);
+        using SKBitmap drawn = SKBitmap.Decode(PngTexture.Make(name, field, Pixels, canvas => VectorShapes.Draw(canvas, shapes, field)).Png);
         SKColor[] pixels = drawn.Pixels;
         SKColor lowest = SKColor.Parse(shapes[0].Split(' ')[0]);
-        return TexturePacker.Colour(name, Picture.Of(Pixels, Pixels, (x, y) =>
+        return TextureCompressor.Colour(name, Picture.Of(Pixels, Pixels, (x, y) =>
         {
             SKColor pixel = pixels[(Pixels - 1 - y) * Pixels + x], shown = pixel.Alpha > 0 ? pixel : lowest;
             return (Vector4)new Color(shown.Red / 255f, shown.Green / 255f, shown.Blue / 255f, pixel.Alpha / 255f).Linear;

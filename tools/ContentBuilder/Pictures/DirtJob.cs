@@ -24,11 +24,11 @@ public sealed class DirtJob : ContentJob
             {
                 Vector2 place = new Vector2(x, y) / Size;
                 float grain = 0.6f * Noise.Tiled(place, 5, 3) + 0.4f * Noise.Tiled(place, 40, 2);
-                return new Vector4(Vector3.Lerp(dark, light, Noise.Step(0.25f, 0.75f, grain)), 1);
+                return new Vector4(Vector3.Lerp(dark, light, Noise.SmoothStep(0.25f, 0.75f, grain)), 1);
             });
             string main = $"{name}.dds";
-            var bundle = new BundleContent(main);
-            bundle.Add(main, TexturePacker.Colour(name, picture, TextureWrap.Repeat));
+            var bundle = new BundleBuilder(main);
+            bundle.Add(main, TextureCompressor.Colour(name, picture, TextureWrap.Repeat));
             output.Write($"BuiltInRes/core/{name}.texture", bundle.ToBytes());
         }
     }

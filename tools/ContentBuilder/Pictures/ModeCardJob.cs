@@ -26,7 +26,7 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
     public override float UsualSeconds => 0.5f;
 
     private MapJob Map => maps.FirstOrDefault(map => map.Name == $"maps/{_card.Map}") ??
-        throw new ContentProblem($"There is no map '{_card.Map}' to show on the card.", file);
+        throw new ContentException($"There is no map '{_card.Map}' to show on the card.", file);
 
     public override void Build(JobOutput output)
     {
@@ -36,7 +36,7 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
 
         using BundleFile bundle = BundleFile.Open(output.PathOf(entry));
         using SKImage map = SKImage.FromEncodedData(bundle.Read("pictures/minimap.png"));
-        var pictures = new BundleContent(Picture);
+        var pictures = new BundleBuilder(Picture);
         pictures.Add(Picture, Draw(SourceFile.Read<MapFile>(Map.Inputs[0]), map, _card.Shows).Png);
 
         var record = (ModeMiscConfig)ConfigBinaryFormatter.Deserialize(JsonSerializer.SerializeToUtf8Bytes(_card.Record));
@@ -45,7 +45,7 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
     }
 
     /// <summary>The map lies on its side, so that one team comes from the left and the other from the right.</summary>
-    private static DrawnPicture Draw(MapFile map, SKImage fromAbove, Marks shows) => DrawnPicture.Make("card", new Vector2(map.Size, map.Size * Height / Width), Width, canvas =>
+    private static PngTexture Draw(MapFile map, SKImage fromAbove, Marks shows) => PngTexture.Make("card", new Vector2(map.Size, map.Size * Height / Width), Width, canvas =>
     {
         canvas.Translate(map.Size / 2, map.Size * Height / Width / 2);
         canvas.RotateDegrees(90);

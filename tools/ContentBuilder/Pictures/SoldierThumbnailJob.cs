@@ -15,7 +15,7 @@ public sealed class SoldierThumbnailJob(string file, IReadOnlyList<string> weapo
     {
         PersonFile person = SourceFile.Read<PersonFile>(file);
         string weapon = weapons.FirstOrDefault(path => Path.GetFileNameWithoutExtension(path) == person.Weapon) ??
-            throw new ContentProblem($"There is no weapon '{person.Weapon}'. Choose a file of content/weapons.");
+            throw new ContentException($"There is no weapon '{person.Weapon}'. Choose a file of content/weapons.");
         VehicleThumbnailJob.Write(output, _id, SoldierPicture.Of(person, SourceFile.Read<HandWeaponFile>(weapon)), SoldierPicture.Front);
     }
 }

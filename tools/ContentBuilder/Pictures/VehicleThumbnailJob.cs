@@ -22,11 +22,11 @@ public sealed class VehicleThumbnailJob(string file) : ContentJob
         Write(output, _id, TankPictures.Outside(tank, TextureSize), TankPictures.Front(tank));
     }
 
-    public static void Write(JobOutput output, string id, Preview preview, Preview.Camera camera)
+    public static void Write(JobOutput output, string id, PreviewRayTracer preview, PreviewRayTracer.Camera camera)
     {
         byte[] pixels = preview.Render(Width, Height, camera, samplesPerSide: 2);
-        var bundle = new BundleContent(Picture);
-        bundle.Add(Picture, Preview.ToPng(pixels, Width, Height));
+        var bundle = new BundleBuilder(Picture);
+        bundle.Add(Picture, PreviewRayTracer.ToPng(pixels, Width, Height));
         output.Write($"BuiltInRes/vehicles/{id}_thumbnail.sprite", bundle.ToBytes());
     }
 }

@@ -78,8 +78,8 @@ public static class Camouflages
     public static CamouflageData Make(string name, Season season, CamouflageShape shape, string ground, string red, string green, string blue)
     {
         var camouflage = new CamouflageData { Name = name, season = season, d = Parse(ground), r = Parse(red), g = Parse(green), b = Parse(blue) };
-        camouflage.mask = TexturePacker.Mask($"{name}-mask", Tile(Pixels, place => new Vector4(shape(place), 1)), TextureWrap.Repeat);
-        camouflage.camoThumbnail = DrawnPicture.Of($"{name}-thumbnail", Tile(ThumbnailPixels, place => (Vector4)Mix(camouflage, shape(place))));
+        camouflage.mask = TextureCompressor.Mask($"{name}-mask", Tile(Pixels, place => new Vector4(shape(place), 1)), TextureWrap.Repeat);
+        camouflage.camoThumbnail = PngTexture.Of($"{name}-thumbnail", Tile(ThumbnailPixels, place => (Vector4)Mix(camouflage, shape(place))));
         return camouflage;
     }
 
@@ -88,7 +88,7 @@ public static class Camouflages
     {
         CamouflageData camouflage = Make(name, season, shape, ground, red, green, blue);
         camouflage.texType = CamouflageData.TexType.RGBTex;
-        camouflage.mask = TexturePacker.Colour($"{name}-picture", Tile(Pixels, place =>
+        camouflage.mask = TextureCompressor.Colour($"{name}-picture", Tile(Pixels, place =>
             (Vector4)(Mix(camouflage, shape(place)).Linear * (0.6f + 0.8f * Noise.Tiled(place, 9, 2))) with { W = 1 }), TextureWrap.Repeat);
         return camouflage;
     }
@@ -101,7 +101,7 @@ public static class Camouflages
 
     private static Vector2 Shift(int layer) => new(layer * 0.37f, layer * 0.61f);
 
-    private static float Above(float edge, float value) => Noise.Step(edge, edge + 0.03f, value);
+    private static float Above(float edge, float value) => Noise.SmoothStep(edge, edge + 0.03f, value);
 
-    private static Color Parse(string text) => Color.TryParse(text, out Color color) ? color : throw new ContentProblem($"'{text}' is not a colour.");
+    private static Color Parse(string text) => Color.TryParse(text, out Color color) ? color : throw new ContentException($"'{text}' is not a colour.");
 }

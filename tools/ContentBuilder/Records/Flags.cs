@@ -25,7 +25,7 @@ public static class Flags
         })]
     })];
 
-    private static Texture Draw(string name, FlagFile flag) => DrawnPicture.Make(name, new Vector2(Width, Height), Pixels, canvas =>
+    private static Texture Draw(string name, FlagFile flag) => PngTexture.Make(name, new Vector2(Width, Height), Pixels, canvas =>
     {
         string[] across = flag.Across ?? [], along = flag.Along ?? [];
         for (int i = 0; i < across.Length; i++)
@@ -33,7 +33,7 @@ public static class Flags
         for (int i = 0; i < along.Length; i++)
             Fill(canvas, SKRect.Create(Width * i / (float)along.Length, 0, Width / (float)along.Length, Height), along[i]);
 
-        FlatShapes.Draw(canvas, flag.Shapes ?? [], new Vector2(Width, Height));
+        VectorShapes.Draw(canvas, flag.Shapes ?? [], new Vector2(Width, Height));
     });
 
     private static void Fill(SKCanvas canvas, SKRect area, string color)

@@ -17,7 +17,7 @@ public sealed class GunFolder(string folder)
     {
         string gun = Path.Combine(folder, $"{Path.GetFileName(reference)}.json");
         if (!File.Exists(gun))
-            throw new ContentProblem($"The vehicle has the gun '{reference}', but there is no file {gun}.");
+            throw new ContentException($"The vehicle has the gun '{reference}', but there is no file {gun}.");
 
         _read.Add(gun);
         return SourceFile.Read<GunTypeFile>(gun);

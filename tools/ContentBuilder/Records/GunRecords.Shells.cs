@@ -25,7 +25,7 @@ public sealed partial class GunRecords
             return MixedBelt(round);
 
         BulletData shell = round.Kind == "Laser" ? Laser(round) : Enum.TryParse(round.Kind, out BulletWarHead kind) ? OfKind(kind, round) :
-            throw new ContentProblem($"'{round.Kind}' is not a kind of shell. Known are {string.Join(", ", Enum.GetNames<BulletWarHead>())}, Laser and Mixed.");
+            throw new ContentException($"'{round.Kind}' is not a kind of shell. Known are {string.Join(", ", Enum.GetNames<BulletWarHead>())}, Laser and Mixed.");
         Fill(shell, round, gun.Calibre);
         if (shell is AbstractExplosionBullet explosive)
             explosive.ExplosionRange = Max(Balance.BlastRadius(round.Filling), round.Proximity * 1.5f);
@@ -99,14 +99,14 @@ public sealed partial class GunRecords
             : new ExplosionBullet { explosionWarhead = (ExplosionWarhead)kind },
         _ when Enum.IsDefined((HEATBulletWarhead)kind) => new HEATBullet { heatBulletWarhead = (HEATBulletWarhead)kind },
         _ when Enum.IsDefined((PenetrateWarhead)kind) => new PenetrateBullet { warhead = (PenetrateWarhead)kind },
-        _ => throw new ContentProblem($"Guns fire no {kind}.")
+        _ => throw new ContentException($"Guns fire no {kind}.")
     };
 
     /// <summary>Lists show it with the figures of its first shell.</summary>
     private ChainBulletData MixedBelt(RoundFile round)
     {
         if (round.Mixed.Length == 0)
-            throw new ContentProblem($"The belt '{round.Name}' lists no shells as 'mixed'.");
+            throw new ContentException($"The belt '{round.Name}' lists no shells as 'mixed'.");
 
         var belt = new ChainBulletData { warhead = PenetrateWarhead.AC, chainBullets = [.. round.Mixed.Select(Shell)] };
         Fill(belt, round.Mixed[0] with { Name = round.Name }, gun.Calibre);
@@ -132,7 +132,7 @@ public sealed partial class GunRecords
             "television" => (EMissileGuidanceType.ManualLOS, true),
             "homing" => (EMissileGuidanceType.AutoProNav, false),
             "radar" => (EMissileGuidanceType.SARH, false),
-            _ => throw new ContentProblem($"'{round.Name}' is steered by '{round.Guidance}'. Choose sight, television, homing or radar.")
+            _ => throw new ContentException($"'{round.Name}' is steered by '{round.Guidance}'. Choose sight, television, homing or radar.")
         };
 
         // Against the sky it steers for a point as many metres ahead as it accelerates, and not at all for one nearer than two moves.

@@ -44,7 +44,7 @@ public sealed partial class GunRecords(GunTypeFile gun, string name)
         else
             (record.ReloadTime, record.isEnableSimpleReloadSound) = (gun.Reload ?? Balance.ReloadSeconds(gun.Rounds[0].Mass), true);
 
-        return record.AmmoCount > 0 ? record : throw new ContentProblem($"The {gun.Calibre} mm gun has nothing to fire. Give the vehicle a rack for it.");
+        return record.AmmoCount > 0 ? record : throw new ContentException($"The {gun.Calibre} mm gun has nothing to fire. Give the vehicle a rack for it.");
     }
 
     private void FeedFrom(BeltFile belt, TankFireParameter record)

@@ -18,17 +18,17 @@ public static class Icons
         {
             string name = field.Name.EndsWith(Suffix) ? field.Name[..^Suffix.Length] : field.Name;
             if (!outlines.Remove(name, out string? outline))
-                throw new ContentProblem($"The game needs a picture '{name}'.", file);
+                throw new ContentException($"The game needs a picture '{name}'.", file);
             field.SetValue(record, Draw(field.Name, outline));
         }
 
-        return outlines.Count == 0 ? record : throw new ContentProblem($"The game has no use for the picture '{outlines.Keys.First()}'.", file);
+        return outlines.Count == 0 ? record : throw new ContentException($"The game has no use for the picture '{outlines.Keys.First()}'.", file);
     }
 
     /// <summary>White, on a grid of 24.</summary>
-    public static DrawnPicture Draw(string name, string outline) => DrawnPicture.Make(name, new Vector2(Grid), Pixels, canvas =>
+    public static PngTexture Draw(string name, string outline) => PngTexture.Make(name, new Vector2(Grid), Pixels, canvas =>
     {
-        using SKPath path = DrawnPicture.Outline(outline);
-        DrawnPicture.Fill(canvas, path, SKColors.White);
+        using SKPath path = PngTexture.Outline(outline);
+        PngTexture.Fill(canvas, path, SKColors.White);
     });
 }

@@ -20,8 +20,8 @@ public sealed class PortraitJob(string file) : ContentJob
 
         void Write(string use, int pixels)
         {
-            DrawnPicture picture = DrawnPicture.Make(_id, new Vector2(Field), pixels, canvas => FlatShapes.Draw(canvas, shapes, new Vector2(Field)));
-            var bundle = new BundleContent("portrait.png");
+            PngTexture picture = PngTexture.Make(_id, new Vector2(Field), pixels, canvas => VectorShapes.Draw(canvas, shapes, new Vector2(Field)));
+            var bundle = new BundleBuilder("portrait.png");
             bundle.Add("portrait.png", picture.Png);
             output.Write($"BuiltInRes/core/{_id}-{use}.avatar", bundle.ToBytes());
         }

@@ -6,23 +6,23 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Packs a record of the game into a bundle, together with every record and picture that it refers to.</summary>
 public sealed class RecordBundle
 {
-    private readonly BundleContent _bundle;
+    private readonly BundleBuilder _bundle;
     private readonly Dictionary<object, string> _paths = new(ReferenceEqualityComparer.Instance);
 
-    private RecordBundle(BundleContent bundle) => _bundle = bundle;
+    private RecordBundle(BundleBuilder bundle) => _bundle = bundle;
 
     /// <param name="edit">Puts in what only a bundle can hold, such as references to trees.</param>
-    public static byte[] Pack(RecordAsset record, Action<JsonObject, BundleContent>? edit = null, params string[] needs)
+    public static byte[] Pack(RecordAsset record, Action<JsonObject, BundleBuilder>? edit = null, params string[] needs)
     {
         string main = PathOf(record);
-        var bundle = new RecordBundle(new BundleContent(main, needs));
+        var bundle = new RecordBundle(new BundleBuilder(main, needs));
         bundle._paths.Add(record, main);
         bundle.Add(main, record, edit);
         return bundle._bundle.ToBytes();
     }
 
     /// <summary>The values of something that stands within a tree of scene objects. The records that it refers to go into the bundle.</summary>
-    public static JsonNode Embed<T>(T value, BundleContent bundle) where T : class => JsonNode.Parse(RecordJson.WriteBytes(value, referenceTo: new RecordBundle(bundle).ReferenceTo))!;
+    public static JsonNode Embed<T>(T value, BundleBuilder bundle) where T : class => JsonNode.Parse(RecordJson.WriteBytes(value, referenceTo: new RecordBundle(bundle).ReferenceTo))!;
 
     private string ReferenceTo(object thing)
     {
@@ -30,9 +30,9 @@ public sealed class RecordBundle
         {
             path = PathOf((EngineObject)thing);
             if (_paths.ContainsValue(path))
-                throw new ContentProblem($"Two things in one bundle are called '{path}'. Give them different names.");
+                throw new ContentException($"Two things in one bundle are called '{path}'. Give them different names.");
             _paths.Add(thing, path);
-            if (thing is DrawnPicture drawn)
+            if (thing is PngTexture drawn)
                 _bundle.Add(path, drawn.Png);
             else if (thing is FileAsset file)
                 _bundle.Add(path, file.Content);
@@ -47,14 +47,14 @@ public sealed class RecordBundle
 
     private static string PathOf(EngineObject thing) => thing switch
     {
-        { Name.Length: 0 } => throw new ContentProblem($"A {thing.GetType().Name} has no name."),
-        DrawnPicture => $"pictures/{thing.Name}.png",
+        { Name.Length: 0 } => throw new ContentException($"A {thing.GetType().Name} has no name."),
+        PngTexture => $"pictures/{thing.Name}.png",
         Texture => $"pictures/{thing.Name}.dds",
         FileAsset => $"{thing.Name}.lua",
         _ => $"{thing.Name}.json"
     };
 
-    private void Add(string path, RecordAsset record, Action<JsonObject, BundleContent>? edit)
+    private void Add(string path, RecordAsset record, Action<JsonObject, BundleBuilder>? edit)
     {
         byte[] json = RecordJson.WriteBytes(record, referenceTo: ReferenceTo);
         if (edit is null)

@@ -23,7 +23,7 @@ public sealed class VehicleRecordJob(string file, string guns) : ContentJob
         entry.version = arms.VersionOf(file, Version);
         output.Write($"BuiltInRes/vehicles/{_id}.vehicleinfo", RecordBundle.Pack(entry));
 
-        void AddTrees(JsonObject numbers, BundleContent bundle)
+        void AddTrees(JsonObject numbers, BundleBuilder bundle)
         {
             if (WheelTemplate.For(vehicle) is { } wheel)
                 numbers["PTCParameter"]!["TankWheelCollider"] = bundle.Add("wheel.node.json", wheel.ToJson());

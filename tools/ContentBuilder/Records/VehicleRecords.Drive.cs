@@ -55,8 +55,8 @@ public sealed partial class VehicleRecords
         // In a full turn the tyres scrub until the hull rolls at about this many metres a second, however tight the circle is.
         const float pace = 3.65f;
         float middle = tyres.Axles.Average(static axle => axle.X);
-        float bend = tyres.Axles.Sum(axle => (axle.X - middle) * Tan(axle.Y * Poses.Degree)) / tyres.Axles.Sum(axle => (axle.X - middle) * (axle.X - middle));
-        return bend * pace / Poses.Degree;
+        float bend = tyres.Axles.Sum(axle => (axle.X - middle) * Tan(axle.Y * Matrices.Degree)) / tyres.Axles.Sum(axle => (axle.X - middle) * (axle.X - middle));
+        return bend * pace / Matrices.Degree;
     }
 
     private void DriveWheels(TankControllerParameter drive, int wheels, float radius)
@@ -115,7 +115,7 @@ public sealed partial class VehicleRecords
             maxReverseRPM = -1200,
             engineRpmAccelerationRate = file.IsBoat ? 350 : 1500,
             engineRpmDecelerationRate = file.IsBoat ? 700 : 1500,
-            steerPower = swim.Turn * Poses.Degree * (file.IsBoat ? BoatTurnDrag : TankTurnDrag),
+            steerPower = swim.Turn * Matrices.Degree * (file.IsBoat ? BoatTurnDrag : TankTurnDrag),
             turningHeel = swim.Knots > planingKnots ? -0.9f : 0.35f,
             rudderAngularVelocity = 35,
 

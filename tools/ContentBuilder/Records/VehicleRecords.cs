@@ -18,7 +18,7 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
         "Artillery" => VehicleType.SPG,
         "MainBattleTank" => VehicleType.MBT,
         "Wheeled" => VehicleType.Wheels,
-        _ => throw new ContentProblem(
+        _ => throw new ContentException(
             $"There is no class '{file.Class}'. Known are LightTank, MediumTank, HeavyTank, TankDestroyer, Artillery, MainBattleTank and Wheeled.")
     };
 
@@ -93,7 +93,7 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
     };
 
     internal static T Choice<T>(string name, string field) where T : struct, Enum =>
-        Enum.TryParse(name, out T value) ? value : throw new ContentProblem($"'{name}' is not a valid {field}. Known are {string.Join(", ", Enum.GetNames<T>())}.");
+        Enum.TryParse(name, out T value) ? value : throw new ContentException($"'{name}' is not a valid {field}. Known are {string.Join(", ", Enum.GetNames<T>())}.");
 
     private PlayerStateParameter State()
     {

@@ -39,14 +39,14 @@ public static class VehicleSkills
 
     public static SerializableBuffCasterRef Named(string name) => All.TryGetValue(name, out Func<SerializableBuffCasterRef>? make)
         ? make()
-        : throw new ContentProblem($"There is no skill '{name}'. There are {string.Join(", ", All.Keys)}.");
+        : throw new ContentException($"There is no skill '{name}'. There are {string.Join(", ", All.Keys)}.");
 
     /// <summary>The same skill, as one that a commander can learn.</summary>
     public static CrewSkillBuffRef NamedForCrew(string name)
     {
         SerializableBuffCasterRef named = Named(name);
         if (!named.TryGetStatic(out SerializableBuffCaster? buff) || buff is not CrewSkillBuff skill)
-            throw new ContentProblem($"'{name}' is not a skill that a commander can learn.");
+            throw new ContentException($"'{name}' is not a skill that a commander can learn.");
 
         var reference = new CrewSkillBuffRef();
         reference.SetValue(skill);
@@ -61,7 +61,7 @@ public static class VehicleSkills
         : Enum.TryParse($"{name}Buff", out eEngineBuff engine) ? Engine(engine, share)
         : Enum.TryParse($"{name}Buff", out eStateBuff state) ? State(state, share)
         : Enum.TryParse($"{name}Buff", out eTurretBuff turret) ? Turret(turret, share)
-        : throw new ContentProblem($"There is no value '{name}' for a bonus to change. The equipment in VehicleSkills.cs shows what is.");
+        : throw new ContentException($"There is no value '{name}' for a bonus to change. The equipment in VehicleSkills.cs shows what is.");
 
     public static BuiltInBuffConfig Equipment() => new()
     {

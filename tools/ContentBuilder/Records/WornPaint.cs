@@ -11,9 +11,9 @@ public static class WornPaint
     {
         maskTextureList =
         [
-            Make("Chipped", static place => 1 - Noise.Step(0.6f, 0.63f, 0.75f * Noise.Tiled(place, 110, 2) + 0.25f * Noise.Tiled(place, 14, 2))),
-            Make("Faded", static place => 0.25f + 0.75f * Noise.Step(0.35f, 0.62f, Noise.Tiled(place, 22, 4))),
-            Make("Flaking", static place => 1 - Noise.Step(0.51f, 0.53f, 0.6f * Noise.Tiled(place, 28, 3) + 0.4f * Noise.Tiled(place, 90, 2)))
+            Make("Chipped", static place => 1 - Noise.SmoothStep(0.6f, 0.63f, 0.75f * Noise.Tiled(place, 110, 2) + 0.25f * Noise.Tiled(place, 14, 2))),
+            Make("Faded", static place => 0.25f + 0.75f * Noise.SmoothStep(0.35f, 0.62f, Noise.Tiled(place, 22, 4))),
+            Make("Flaking", static place => 1 - Noise.SmoothStep(0.51f, 0.53f, 0.6f * Noise.Tiled(place, 28, 3) + 0.4f * Noise.Tiled(place, 90, 2)))
         ]
     };
 
@@ -23,6 +23,6 @@ public static class WornPaint
         Name = name,
         guid = $"mask-{name.ToLowerInvariant()}",
         maskDisplayName = TextKey.Of($"Mask_{name}"),
-        maskTexture = TexturePacker.Mask($"{name}-wear", Picture.Of(Pixels, Pixels, (x, y) => new Vector4(left(new Vector2(x + 0.5f, y + 0.5f) / Pixels))), TextureWrap.Repeat)
+        maskTexture = TextureCompressor.Mask($"{name}-wear", Picture.Of(Pixels, Pixels, (x, y) => new Vector4(left(new Vector2(x + 0.5f, y + 0.5f) / Pixels))), TextureWrap.Repeat)
     };
 }

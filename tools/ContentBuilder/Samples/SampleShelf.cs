@@ -58,7 +58,7 @@ public sealed class SampleShelf(string source, string vehicles, string output)
     private List<string> Draw(ShelfPackage package)
     {
         Tank tank = TankBuilder.Build(SourceFile.Read<VehicleFile>(Path.Combine(source, package.Shows)));
-        Preview outside = TankPictures.Outside(tank, TextureSize);
+        PreviewRayTracer outside = TankPictures.Outside(tank, TextureSize);
         return
         [
             Save($"{tank.File.Id}-front", outside, TankPictures.Front(tank)), Save($"{tank.File.Id}-rear", outside, TankPictures.Rear(tank)),
@@ -124,9 +124,9 @@ public sealed class SampleShelf(string source, string vehicles, string output)
         return new SampleSkin { file = name + ".modpack", description = skin.Text, picture = Save(name, TankPictures.Outside(tank, TextureSize), TankPictures.Front(tank)) };
     }
 
-    private string Save(string name, Preview preview, Preview.Camera camera)
+    private string Save(string name, PreviewRayTracer preview, PreviewRayTracer.Camera camera)
     {
-        File.WriteAllBytes(Path.Combine(output, name + ".png"), Preview.ToPng(preview.Render(Width, Height, camera, samplesPerSide: 2), Width, Height));
+        File.WriteAllBytes(Path.Combine(output, name + ".png"), PreviewRayTracer.ToPng(preview.Render(Width, Height, camera, samplesPerSide: 2), Width, Height));
         return name + ".png";
     }
 }

@@ -54,7 +54,7 @@ public sealed partial class LuaApiReader
         if (type.GetCustomAttribute<LuaApiAttribute>(inherit: false) is { CanCreate: true })
             description = $"{description} `{NameOf(type)}()` makes one.".Trim();
         if (!type.IsGenericType && Array.Find(type.GetInterfaces(), static one => one.IsGenericType && one.GetGenericTypeDefinition() == typeof(IEventSource<>)) is { } calls)
-            description = $"{description} `AddListener({Word(calls.GetGenericArguments()[0])})` hears it.".Trim();
+            description = $"{description} `AddListener({LuaTypeName(calls.GetGenericArguments()[0])})` hears it.".Trim();
         return new LuaApiClassDoc
         {
             name = NameOf(type),
@@ -80,8 +80,8 @@ public sealed partial class LuaApiReader
         {
             text.isValue = true;
             text.returnType = member is PropertyInfo property
-                ? Word(property.PropertyType, Nullability.Create(property))
-                : Word(((FieldInfo)member).FieldType, Nullability.Create((FieldInfo)member));
+                ? LuaTypeName(property.PropertyType, Nullability.Create(property))
+                : LuaTypeName(((FieldInfo)member).FieldType, Nullability.Create((FieldInfo)member));
             return text;
         }
 
@@ -91,19 +91,19 @@ public sealed partial class LuaApiReader
         text.parameters.AddRange(parameters.Where(static parameter => !parameter.IsOut && parameter.ParameterType != typeof(CancellationToken)).Select(parameter => new LuaApiParamDoc
         {
             name = parameter.Name!,
-            type = Word(parameter.ParameterType, Nullability.Create(parameter)) + (parameter.HasDefaultValue && Nullability.Create(parameter).WriteState != NullabilityState.Nullable ? " or nil" : ""),
+            type = LuaTypeName(parameter.ParameterType, Nullability.Create(parameter)) + (parameter.HasDefaultValue && Nullability.Create(parameter).WriteState != NullabilityState.Nullable ? " or nil" : ""),
             description = Text(comment?.Elements("param").FirstOrDefault(one => one.Attribute("name")?.Value == parameter.Name))
         }));
 
-        List<string> results = [.. parameters.Where(static parameter => parameter.ParameterType.IsByRef && !parameter.IsIn).Select(static parameter => Word(parameter.ParameterType, Nullability.Create(parameter)))];
+        List<string> results = [.. parameters.Where(static parameter => parameter.ParameterType.IsByRef && !parameter.IsIn).Select(static parameter => LuaTypeName(parameter.ParameterType, Nullability.Create(parameter)))];
         if (typeof(Task).IsAssignableFrom(method.ReturnType))
         {
-            string result = method.ReturnType.IsGenericType ? Word(method.ReturnType.GetGenericArguments()[0], Nullability.Create(method.ReturnParameter).GenericTypeArguments[0]) : "";
+            string result = method.ReturnType.IsGenericType ? LuaTypeName(method.ReturnType.GetGenericArguments()[0], Nullability.Create(method.ReturnParameter).GenericTypeArguments[0]) : "";
             text.parameters.Add(new LuaApiParamDoc { name = "callback", type = $"function({result}) or nil", description = "Called when it is done." });
         }
         else if (method.ReturnType != typeof(void))
         {
-            results.Insert(0, Word(method.ReturnType, Nullability.Create(method.ReturnParameter)));
+            results.Insert(0, LuaTypeName(method.ReturnType, Nullability.Create(method.ReturnParameter)));
         }
 
         text.returnType = string.Join(", ", results);
@@ -122,11 +122,11 @@ public sealed partial class LuaApiReader
     }
 
     /// <summary>A type as a script knows it.</summary>
-    private static string Word(Type type, NullabilityInfo? info = null)
+    private static string LuaTypeName(Type type, NullabilityInfo? info = null)
     {
         if (type.IsByRef)
             type = type.GetElementType()!;
-        string word = Nullable.GetUnderlyingType(type) is { } inner ? Word(inner) : PlainWord(type);
+        string word = Nullable.GetUnderlyingType(type) is { } inner ? LuaTypeName(inner) : PlainWord(type);
         return Nullable.GetUnderlyingType(type) is not null || !type.IsValueType && info?.ReadState == NullabilityState.Nullable ? word + " or nil" : word;
     }
 
@@ -135,15 +135,15 @@ public sealed partial class LuaApiReader
         if (type.IsGenericParameter)
             return "value";
         if (typeof(System.Delegate).IsAssignableFrom(type) && type.GetMethod("Invoke") is { } call)
-            return $"function({string.Join(", ", call.GetParameters().Select(static parameter => Word(parameter.ParameterType)))})";
+            return $"function({string.Join(", ", call.GetParameters().Select(static parameter => LuaTypeName(parameter.ParameterType)))})";
         if (type.IsArray)
-            return $"list of {Word(type.GetElementType()!)}";
+            return $"list of {LuaTypeName(type.GetElementType()!)}";
         if (type.BaseType is { IsGenericType: true } list && list.GetGenericTypeDefinition() == typeof(List<>))
-            return Word(list);
+            return LuaTypeName(list);
         if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(ValueTuple<,>))
-            return $"{{{string.Join(", ", type.GetGenericArguments().Select(static part => Word(part)))}}}";
+            return $"{{{string.Join(", ", type.GetGenericArguments().Select(static part => LuaTypeName(part)))}}}";
         if (type.IsGenericType && type != typeof(string) && typeof(System.Collections.IEnumerable).IsAssignableFrom(type) && type.Namespace == "System.Collections.Generic")
-            return type.GetGenericArguments() is [var item] ? $"list of {Word(item)}" : "table";
+            return type.GetGenericArguments() is [var item] ? $"list of {LuaTypeName(item)}" : "table";
         if (type.IsEnum)
             return NameOf(type);
         return Type.GetTypeCode(type) switch

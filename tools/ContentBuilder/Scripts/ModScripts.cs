@@ -24,7 +24,7 @@ public sealed class ModScripts(string vehicle)
     ];
 
     /// <summary>The component that runs a script on a node of a model.</summary>
-    public JsonObject Component(string script, BundleContent bundle)
+    public JsonObject Component(string script, BundleBuilder bundle)
     {
         JsonObject text = bundle.Add($"{script}.lua", Find(script).script!.Content);
         JsonObject record = bundle.Add($"{script}.json", new JsonObject { ["$type"] = nameof(LuaBehaviorScript), ["script"] = text });
@@ -50,7 +50,7 @@ public sealed class ModScripts(string vehicle)
 
         string file = Path.Combine(_folder, $"{name}.lua");
         if (!File.Exists(file))
-            throw new ContentProblem($"The vehicle has the script '{name}', but there is no file {file}.");
+            throw new ContentException($"The vehicle has the script '{name}', but there is no file {file}.");
         byte[] text = File.ReadAllBytes(file);
         PackedScriptJob.Check(text, file);
         return _known[name] = new LuaBehaviorScript { Name = name, script = new FileAsset(text) { Name = name } };

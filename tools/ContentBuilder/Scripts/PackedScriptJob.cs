@@ -21,7 +21,7 @@ public sealed class PackedScriptJob(string file) : ContentJob
     {
         using var host = new LuaHost();
         if (host.Check(text, Path.GetFileName(file)) is { } problem)
-            throw new ContentProblem(problem, file);
+            throw new ContentException(problem, file);
     }
 
     public override void Build(JobOutput output)
@@ -35,10 +35,10 @@ public sealed class PackedScriptJob(string file) : ContentJob
             _ => default
         } : default;
         if (kind.Ending is null)
-            throw new ContentProblem("Only scripts with Common() or GameMode() run by themselves.", file);
+            throw new ContentException("Only scripts with Common() or GameMode() run by themselves.", file);
 
         const string main = "script.json";
-        var bundle = new BundleContent(main);
+        var bundle = new BundleBuilder(main);
         bundle.Add(main, new JsonObject { ["$type"] = kind.Type, ["script"] = bundle.Add($"{_name}.lua", text) });
         output.Write($"{Name}{kind.Ending}", bundle.ToBytes());
     }

@@ -4,7 +4,7 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Packs the catalogue of the weather with its pictures, and the noise of the clouds that have no look of their own.</summary>
-public sealed class WeatherJob(string file, IReadOnlyList<CloudLookJob> looks) : ContentJob
+public sealed class WeatherJob(string file, IReadOnlyList<CloudVariantJob> looks) : ContentJob
 {
     public override string Name => "weather/catalog";
     public override int Version => 2;
@@ -18,7 +18,7 @@ public sealed class WeatherJob(string file, IReadOnlyList<CloudLookJob> looks) :
         }
         catch (BadDataException e)
         {
-            throw new ContentProblem($"{Path.GetFileName(path)}: {e.Message}");
+            throw new ContentException($"{Path.GetFileName(path)}: {e.Message}");
         }
     }
 
@@ -55,12 +55,12 @@ public sealed class WeatherJob(string file, IReadOnlyList<CloudLookJob> looks) :
     private static void Check(WeatherCatalog catalog)
     {
         if (catalog.profiles.Count != WeatherApiText.Count)
-            throw new ContentProblem($"There are {catalog.profiles.Count} profiles. One is needed for each of {string.Join(", ", Enum.GetNames<WeatherAPI>())}.");
+            throw new ContentException($"There are {catalog.profiles.Count} profiles. One is needed for each of {string.Join(", ", Enum.GetNames<WeatherAPI>())}.");
 
         IEnumerable<string> named = catalog.profiles.SelectMany(static profile =>
             (string[])[profile!.cloudVariant, profile.upperVariant, .. profile.cloudVariantPool, .. profile.upperVariantPool]);
         if (named.FirstOrDefault(name => name.Length > 0 && !catalog.TryGetVariant(name, out _)) is { } unknown)
-            throw new ContentProblem($"There is no look '{unknown}' in the folder 'clouds'.");
+            throw new ContentException($"There is no look '{unknown}' in the folder 'clouds'.");
 
         string[] shaders =
         [
@@ -68,6 +68,6 @@ public sealed class WeatherJob(string file, IReadOnlyList<CloudLookJob> looks) :
             catalog.cloudApplyShader, catalog.atmosphereShader, catalog.volumetricsShader, catalog.lensEffectsShader, catalog.precipitationShader
         ];
         if (shaders.FirstOrDefault(static name => Shaders.Find(name) is null) is { } missing)
-            throw new ContentProblem($"There is no shader '{missing}'.");
+            throw new ContentException($"There is no shader '{missing}'.");
     }
 }

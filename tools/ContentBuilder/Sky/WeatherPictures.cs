@@ -43,7 +43,7 @@ public static class WeatherPictures
         (Vector2 Place, float Radius)[] flakes =
             [.. Enumerable.Range(0, 7).Select(_ => (new Vector2(random.Range(8f, Size - 8), random.Range(8f, Size - 8)), random.Range(1.6f, 3.6f)))];
         return RawTexture.Flat("snow", Mipped(Size, TextureWrap.Clamp), (x, y) =>
-            new Vector4(1, 0, 0, flakes.Max(flake => 1 - Noise.Step(0.45f, 1, Vector2.Distance(flake.Place, new Vector2(x, y)) / flake.Radius))));
+            new Vector4(1, 0, 0, flakes.Max(flake => 1 - Noise.SmoothStep(0.45f, 1, Vector2.Distance(flake.Place, new Vector2(x, y)) / flake.Radius))));
     }
 
     /// <summary>Red: hollows that fill with water. Green: drifts. Blue: cones around the places where drops fall. Alpha: when each does.</summary>
@@ -56,7 +56,7 @@ public static class WeatherPictures
             var random = new Rand((ulong)(y / Cell * 977 + x / Cell * 131 + 7));
             var drop = new Vector2(random.Range(11f, Cell - 11), random.Range(11f, Cell - 11));
             return new Vector4(
-                Noise.Step(0.1f, 0.9f, Noise.Tiled(place, 14, 3)), Noise.Step(0.15f, 0.85f, Noise.Tiled(place, 9, 5)),
+                Noise.SmoothStep(0.1f, 0.9f, Noise.Tiled(place, 14, 3)), Noise.SmoothStep(0.15f, 0.85f, Noise.Tiled(place, 9, 5)),
                 1 - Vector2.Distance(drop, new Vector2(x % Cell, y % Cell)) / 10, random.Value());
         });
     }
@@ -71,7 +71,7 @@ public static class WeatherPictures
         {
             Vector3 place = new Vector3(x, y, 0) / Size;
             var bent = new Vector3(place.X, place.Y + place.X + 0.16f * CloudNoise.At(wide, place, isFlat: true, seed: 1), 0);
-            return new Vector4(Noise.Step(0.35f, 0.8f, CloudNoise.At(fibres, bent, isFlat: true)) * Noise.Step(0.42f, 0.68f, CloudNoise.At(wide, place, isFlat: true)));
+            return new Vector4(Noise.SmoothStep(0.35f, 0.8f, CloudNoise.At(fibres, bent, isFlat: true)) * Noise.SmoothStep(0.42f, 0.68f, CloudNoise.At(wide, place, isFlat: true)));
         });
     }
 

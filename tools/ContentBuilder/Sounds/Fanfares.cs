@@ -25,7 +25,7 @@ public static class Fanfares
     /// <param name="drumAt">In seconds.</param>
     private static float[] Play(float brightness, float[] drumAt, Chord[] chords)
     {
-        float[] sound = new float[(int)(Wave.Rate * Seconds)];
+        float[] sound = new float[(int)(AudioDsp.Rate * Seconds)];
         foreach (Chord chord in chords)
         {
             foreach (int note in chord.Notes)
@@ -34,15 +34,15 @@ public static class Fanfares
 
         foreach (float start in drumAt)
             Mix(sound, start, 2.5f, Drum);
-        Wave.AddEchoes(sound, (0.083f, 0.25f), (0.149f, 0.2f), (0.263f, 0.15f));
-        return sound.Centred().ToPeak(0.85f);
+        AudioDsp.AddEchoes(sound, (0.083f, 0.25f), (0.149f, 0.2f), (0.263f, 0.15f));
+        return sound.RemoveDcOffset().NormalizePeak(0.85f);
     }
 
     private static void Mix(float[] sound, float start, float seconds, Func<float, float> at)
     {
-        int first = (int)(start * Wave.Rate);
-        for (int i = 0; i < seconds * Wave.Rate; i++)
-            sound[first + i] += at(i / (float)Wave.Rate);
+        int first = (int)(start * AudioDsp.Rate);
+        for (int i = 0; i < seconds * AudioDsp.Rate; i++)
+            sound[first + i] += at(i / (float)AudioDsp.Rate);
     }
 
     /// <summary>Two players who are not quite in tune. The harder they blow, the more overtones there are.</summary>

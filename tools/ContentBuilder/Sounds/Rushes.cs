@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Drives other than pistons and tracks: turbines, hulls in the water, tyres and legs.</summary>
 public sealed class Rushes(Rand random)
 {
-    private const int LoopLength = Wave.Rate * 2;
+    private const int LoopLength = AudioDsp.Rate * 2;
 
     /// <summary>The whine of the blades over the rush of the air, at full speed. Whole turns in the loop keep its seam silent.</summary>
     public float[] Turbine()
@@ -17,8 +17,8 @@ public sealed class Rushes(Rand random)
     public float[] TurbineStarting()
     {
         const float seconds = 2.6f;
-        float[] air = Wave.Soften(Wave.Noise(random, (int)(seconds * Wave.Rate)), _ => 900).ToLoudness(1);
-        return Once(seconds, (i, t) => (0.4f * air[i] * t / seconds + 0.5f * Sin(Tau * (120 * t + 230 * t * t))) * Noise.Step(0, 0.5f, t) * (1 - Noise.Step(seconds - 0.7f, seconds, t)));
+        float[] air = AudioDsp.LowPass(AudioDsp.Noise(random, (int)(seconds * AudioDsp.Rate)), _ => 900).NormalizeRms(1);
+        return Once(seconds, (i, t) => (0.4f * air[i] * t / seconds + 0.5f * Sin(Tau * (120 * t + 230 * t * t))) * Noise.SmoothStep(0, 0.5f, t) * (1 - Noise.SmoothStep(seconds - 0.7f, seconds, t)));
     }
 
     /// <summary>Water along a hull, in surges. No two of them are alike for a good while, or one hears a pump.</summary>
@@ -43,20 +43,20 @@ public sealed class Rushes(Rand random)
     {
         const float seconds = 0.7f;
         float pitch = random.Range(44f, 54f);
-        float[] noise = Wave.Noise(random, (int)(seconds * Wave.Rate));
-        float[] earth = Wave.Band(noise, 160, 0.7f).ToLoudness(1), clank = Wave.Band(noise, pitch * 17, 9).ToLoudness(1), ram = Wave.Band(noise, 3000, 1).ToLoudness(1);
+        float[] noise = AudioDsp.Noise(random, (int)(seconds * AudioDsp.Rate));
+        float[] earth = AudioDsp.BandPass(noise, 160, 0.7f).NormalizeRms(1), clank = AudioDsp.BandPass(noise, pitch * 17, 9).NormalizeRms(1), ram = AudioDsp.BandPass(noise, 3000, 1).NormalizeRms(1);
         return Once(seconds, (i, t) =>
-            (1.4f * Sin(Tau * pitch * t) * Exp(-t * 11) + 1.5f * earth[i] * Exp(-t * 13) + 0.8f * clank[i] * Exp(-t * 18) + 0.07f * ram[i] * Noise.Step(0.1f, 0.25f, t)) *
-            Noise.Step(0, 0.003f, t) * (1 - Noise.Step(0.3f, seconds, t)));
+            (1.4f * Sin(Tau * pitch * t) * Exp(-t * 11) + 1.5f * earth[i] * Exp(-t * 13) + 0.8f * clank[i] * Exp(-t * 18) + 0.07f * ram[i] * Noise.SmoothStep(0.1f, 0.25f, t)) *
+            Noise.SmoothStep(0, 0.003f, t) * (1 - Noise.SmoothStep(0.3f, seconds, t)));
     }
 
-    private float[] Looped(float frequency, float sharpness, int length = LoopLength) => Wave.Ring(Wave.Noise(random, length), frequency, sharpness);
+    private float[] Looped(float frequency, float sharpness, int length = LoopLength) => AudioDsp.BandPassNormalized(AudioDsp.Noise(random, length), frequency, sharpness);
 
     /// <param name="at">By the number of the sample, and the angle that goes round once in the loop.</param>
     private static float[] Loop(Func<int, float, float> at, int length = LoopLength) =>
-        Enumerable.Range(0, length).Select(i => Tanh(0.5f * at(i, Tau * i / length))).ToArray().Centred().ToPeak(0.75f);
+        Enumerable.Range(0, length).Select(i => Tanh(0.5f * at(i, Tau * i / length))).ToArray().RemoveDcOffset().NormalizePeak(0.75f);
 
     /// <param name="at">By the number of the sample, and its time.</param>
     private static float[] Once(float seconds, Func<int, float, float> at) =>
-        Enumerable.Range(0, (int)(seconds * Wave.Rate)).Select(i => Tanh(0.6f * at(i, i / (float)Wave.Rate))).ToArray().Centred().ToPeak(0.85f);
+        Enumerable.Range(0, (int)(seconds * AudioDsp.Rate)).Select(i => Tanh(0.6f * at(i, i / (float)AudioDsp.Rate))).ToArray().RemoveDcOffset().NormalizePeak(0.85f);
 }

@@ -19,7 +19,7 @@ public sealed class SoundBankJob(string file) : ContentJob
     public override void Build(JobOutput output)
     {
         SoundBankFile source = SourceFile.Read<SoundBankFile>(file);
-        var bundle = new BundleContent("bank.json");
+        var bundle = new BundleBuilder("bank.json");
         JsonObject[][] made = new JsonObject[source.Events.Length][];
         Parallel.For(0, made.Length, i => made[i] = [.. Events(source.Events[i], bundle)]);
         JsonObject[] events = [.. made.SelectMany(static some => some)];
@@ -48,12 +48,12 @@ public sealed class SoundBankJob(string file) : ContentJob
         }
     }
 
-    private IEnumerable<JsonObject> Events(SoundFile sound, BundleContent bundle)
+    private IEnumerable<JsonObject> Events(SoundFile sound, BundleBuilder bundle)
     {
         if (!SndxVCAConst.All.Contains($"vca:/{sound.Bus}"))
-            throw new ContentProblem($"'{sound.Name}' plays on the bus '{sound.Bus}'. Choose one of {string.Join(", ", SndxVCAConst.All.Select(Path.GetFileName))}.");
+            throw new ContentException($"'{sound.Name}' plays on the bus '{sound.Bus}'. Choose one of {string.Join(", ", SndxVCAConst.All.Select(Path.GetFileName))}.");
 
-        Voice[] voices = [.. SoundRecipes.Make(sound)];
+        SoundLayerSource[] voices = [.. SoundRecipes.Make(sound)];
         JsonObject[] layers = Array.ConvertAll(voices, voice => Layer(sound, voice, bundle));
         bool isLoop = Array.Exists(voices, static voice => voice.Loops);
         yield return Event(sound.Name, sound.Priority, isLoop ? 0 : sound.PitchSpread);
@@ -75,15 +75,15 @@ public sealed class SoundBankJob(string file) : ContentJob
         };
     }
 
-    private static JsonObject Layer(SoundFile sound, Voice voice, BundleContent bundle)
+    private static JsonObject Layer(SoundFile sound, SoundLayerSource voice, BundleBuilder bundle)
     {
         var samples = new JsonArray();
         for (int take = 0; take < voice.Takes.Length; take++)
         {
             float[][] channels = voice.Right is { } right ? [voice.Takes[take], right] : [voice.Takes[take]];
             if (Array.ConvertAll(channels, channel => SoundCheck.FindFault(channel, sound.Volume, voice.Loops)).FirstOrDefault(static fault => fault is not null) is { } fault)
-                throw new ContentProblem($"'{sound.Name}', {voice.Name} {fault}. Change its figures, or what makes it.");
-            samples.Add(bundle.Add($"{sound.Name}-{voice.Name}{(take > 0 ? take + 1 : "")}.wav", Wave.ToFile(channels)));
+                throw new ContentException($"'{sound.Name}', {voice.Name} {fault}. Change its figures, or what makes it.");
+            samples.Add(bundle.Add($"{sound.Name}-{voice.Name}{(take > 0 ? take + 1 : "")}.wav", AudioDsp.ToFile(channels)));
         }
 
         return new JsonObject

@@ -1,7 +1,7 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>A voice of a sound event, with its takes still as samples.</summary>
-public sealed record Voice(string Name, float[][] Takes, bool Loops = false)
+public sealed record SoundLayerSource(string Name, float[][] Takes, bool Loops = false)
 {
     public SoundCurve[] Curves { get; init; } = [];
 
@@ -15,9 +15,9 @@ public static class SoundRecipes
     /// <summary>Through steel only the lows are heard, in hertz.</summary>
     private const float InsideLimit = 650;
 
-    public static IEnumerable<Voice> Make(SoundFile file)
+    public static IEnumerable<SoundLayerSource> Make(SoundFile file)
     {
-        IEnumerable<Voice> voices = file.Kind switch
+        IEnumerable<SoundLayerSource> voices = file.Kind switch
         {
             "engine" => Engine(file, bend: 2),
             "start" => [Once(file, random => new EngineSounds(random, file.Cylinders).Starting(file.Speeds[0]))],
@@ -34,35 +34,35 @@ public static class SoundRecipes
             "tracks" => Tracks(),
             "ground" => Ground(),
             "turret" => Turret(),
-            "gun" => [Once(file, random => file.Inside ? new Blows(random).GunInside(file.Calibre) : new Blows(random).Gun(file.Calibre))],
+            "gun" => [Once(file, random => file.Inside ? new ImpactSounds(random).GunInside(file.Calibre) : new ImpactSounds(random).Gun(file.Calibre))],
             "shot" => [Once(file, random => new SmallArms(random).Shot(file.Powder))],
             "magazine" => [Once(file, random => new SmallArms(random).Reload(file.Seconds))],
             "rustle" => [Once(file, random => new SmallArms(random).Rustle())],
             "bolt" => [Once(file, random => new SmallArms(random).Bolt())],
-            "explosion" => [Once(file, random => new Blows(random).Explosion(file.Calibre))],
-            "dig" => [Once(file, random => new Blows(random).Dig(file.Calibre))],
-            "splash" => [Once(file, random => new Blows(random).Splash())],
-            "fire" => [new Voice("fire", [new Machinery(new Rand(12)).Fire()], Loops: true)],
+            "explosion" => [Once(file, random => new ImpactSounds(random).Explosion(file.Calibre))],
+            "dig" => [Once(file, random => new ImpactSounds(random).Dig(file.Calibre))],
+            "splash" => [Once(file, random => new ImpactSounds(random).Splash())],
+            "fire" => [new SoundLayerSource("fire", [new Machinery(new Rand(12)).Fire()], Loops: true)],
             "launch" => [Once(file, random => new Jets(random).Launch())],
-            "rocketMotor" => [new Voice("motor", [new Jets(new Rand(21)).Motor()], Loops: true)],
-            "flameThrower" => [new Voice("flame", [new Jets(new Rand(22)).Flame()], Loops: true)],
-            "beam" => [new Voice("beam", [new Jets(new Rand(23)).Beam()], Loops: true)],
-            "ricochet" => [Once(file, random => new Blows(random).Ricochet())],
-            "pierced" => [Once(file, random => new Blows(random).Pierced()) with { Curves = [Curve("hit_size", SoundTarget.Volume, (0, 0.8f), (0.3f, 1))] }],
-            "held" => [Once(file, random => new Blows(random).Held())],
-            "tick" => [Once(file, random => new Blows(random).Tick())],
-            "knockOut" => [Once(file, random => new Blows(random).KnockOut())],
-            "hiss" => [Once(file, random => new Blows(random).Hiss())],
-            "reload" => [Once(file, random => new Blows(random).Reload())],
-            "hall" => [new Voice("air", [new Machinery(new Rand(6)).Hall()], Loops: true) { Right = new Machinery(new Rand(7)).Hall() }],
+            "rocketMotor" => [new SoundLayerSource("motor", [new Jets(new Rand(21)).Motor()], Loops: true)],
+            "flameThrower" => [new SoundLayerSource("flame", [new Jets(new Rand(22)).Flame()], Loops: true)],
+            "beam" => [new SoundLayerSource("beam", [new Jets(new Rand(23)).Beam()], Loops: true)],
+            "ricochet" => [Once(file, random => new ImpactSounds(random).Ricochet())],
+            "pierced" => [Once(file, random => new ImpactSounds(random).Pierced()) with { Curves = [Curve("hit_size", SoundTarget.Volume, (0, 0.8f), (0.3f, 1))] }],
+            "held" => [Once(file, random => new ImpactSounds(random).Held())],
+            "tick" => [Once(file, random => new ImpactSounds(random).Tick())],
+            "knockOut" => [Once(file, random => new ImpactSounds(random).KnockOut())],
+            "hiss" => [Once(file, random => new ImpactSounds(random).Hiss())],
+            "reload" => [Once(file, random => new ImpactSounds(random).Reload())],
+            "hall" => [new SoundLayerSource("air", [new Machinery(new Rand(6)).Hall()], Loops: true) { Right = new Machinery(new Rand(7)).Hall() }],
             "rain" => Rain(),
             "wind" => Wind(),
             "countryside" => Countryside(),
             "thunder" => [Once(file, random => new WeatherSounds(random).Thunder())],
-            "click" => [Once(file, random => new Blows(random).Click())],
+            "click" => [Once(file, random => new ImpactSounds(random).Click())],
             "victory" => [Once(file, _ => Fanfares.Victory())],
             "defeat" => [Once(file, _ => Fanfares.Defeat())],
-            _ => throw new ContentProblem(
+            _ => throw new ContentException(
                 $"'{file.Name}' is of the kind '{file.Kind}'. There are " +
                 "aeroEngine, jet, turboshaft, rotor, tailRotor, turbine, turbineStart, wash, tyres, step, shot, magazine, rustle, bolt, " +
                 "engine, start, tracks, ground, turret, gun, explosion, dig, splash, fire, ricochet, pierced, held, tick, knockOut, hiss, reload, hall, click, " +
@@ -73,20 +73,20 @@ public static class SoundRecipes
         return file.Inside && file.Kind != "gun" ? voices.Select(Muffled) : voices;
     }
 
-    private static Voice Once(SoundFile file, Func<Rand, float[]> make) =>
-        new("take", [.. Enumerable.Range(0, file.Takes).Select(take => make(new Rand((ulong)(7 + take))).ToRest())]);
+    private static SoundLayerSource Once(SoundFile file, Func<Rand, float[]> make) =>
+        new("take", [.. Enumerable.Range(0, file.Takes).Select(take => make(new Rand((ulong)(7 + take))).FadeOut())]);
 
     /// <summary>A loop that grows louder and higher as a parameter goes from 0 to 100.</summary>
-    private static Voice Following(string parameter, float[] loop, (float Low, float High) volume, (float Low, float High) pitch) => new("running", [loop], Loops: true)
+    private static SoundLayerSource Following(string parameter, float[] loop, (float Low, float High) volume, (float Low, float High) pitch) => new("running", [loop], Loops: true)
     {
         Curves = [Curve(parameter, SoundTarget.Volume, (0, volume.Low), (100, volume.High)), Curve(parameter, SoundTarget.Pitch, (0, pitch.Low), (100, pitch.High))]
     };
 
     /// <summary>Aircraft tell "rpm" as it is, not in percent. Below idling their sound runs down and out.</summary>
-    private static IEnumerable<Voice> ByTurns(SoundFile file, params Voice[] voices)
+    private static IEnumerable<SoundLayerSource> ByTurns(SoundFile file, params SoundLayerSource[] voices)
     {
         if (file.Speeds is not [float idle, .., float full])
-            throw new ContentProblem($"'{file.Name}' needs at least two 'speeds': idling and full speed.");
+            throw new ContentException($"'{file.Name}' needs at least two 'speeds': idling and full speed.");
         return voices.Select(voice => voice with
         {
             Curves =
@@ -100,15 +100,15 @@ public static class SoundRecipes
 
     /// <summary>A loop for each engine speed. By "rpm", in percent from idling to full speed, they fade into each other and change their pitch.</summary>
     /// <param name="bend">With 2 the pitch rises late. A gearbox keeps an engine near its full speed, and there the ear wants to tell gears apart.</param>
-    private static IEnumerable<Voice> Engine(SoundFile file, float bend = 1)
+    private static IEnumerable<SoundLayerSource> Engine(SoundFile file, float bend = 1)
     {
         float[] speeds = file.Speeds;
         if (speeds.Length < 2)
-            throw new ContentProblem($"'{file.Name}' needs at least two 'speeds': idling and full speed.");
+            throw new ContentException($"'{file.Name}' needs at least two 'speeds': idling and full speed.");
         var engine = new EngineSounds(new Rand(3), file.Cylinders);
         for (int i = 0; i < speeds.Length; i++)
         {
-            yield return new Voice($"{speeds[i]:0}", [engine.Running((int)speeds[i], load: Share(i) / 1.1f)], Loops: true)
+            yield return new SoundLayerSource($"{speeds[i]:0}", [engine.Running((int)speeds[i], load: Share(i) / 1.1f)], Loops: true)
             {
                 Curves =
                 [
@@ -142,10 +142,10 @@ public static class SoundRecipes
     }
 
     /// <summary>By "speed", in percent of the vehicle's own. Tracks also run when it turns on the spot.</summary>
-    private static IEnumerable<Voice> Tracks()
+    private static IEnumerable<SoundLayerSource> Tracks()
     {
         float[] links = new Machinery(new Rand(4)).Tracks(linksPerSecond: 34);
-        yield return new Voice("running", [links], Loops: true)
+        yield return new SoundLayerSource("running", [links], Loops: true)
         {
             Curves =
             [
@@ -153,20 +153,20 @@ public static class SoundRecipes
                 Curve("speed", SoundTarget.Pitch, (0, 0.35f), (100, 1.4f))
             ]
         };
-        yield return new Voice("turning", [new Machinery(new Rand(8)).Tracks(linksPerSecond: 12)], Loops: true)
+        yield return new SoundLayerSource("turning", [new Machinery(new Rand(8)).Tracks(linksPerSecond: 12)], Loops: true)
         {
             Curves = [Curve("turn", SoundTarget.Volume, (-1, 0.5f), (-0.1f, 0), (0.1f, 0), (1, 0.5f)), Curve("speed", SoundTarget.Volume, (0, 1), (25, 0))]
         };
     }
 
     /// <summary>Earth, snow and water under the tracks, by "speed". "material" tells them apart: 3 is snow, and water lies below 0.</summary>
-    private static IEnumerable<Voice> Ground()
+    private static IEnumerable<SoundLayerSource> Ground()
     {
         yield return Under("earth", new Machinery(new Rand(9)).Ground(grains: 300, pitch: 1500, dullness: 0.7f), (-1, 0), (0, 1), (2, 1), (3, 0), (4, 1));
         yield return Under("snow", new Machinery(new Rand(10)).Ground(grains: 900, pitch: 2600, dullness: 0.35f), (2, 0), (3, 1), (4, 0));
         yield return Under("water", new Machinery(new Rand(11)).Ground(grains: 140, pitch: 700, dullness: 0.5f), (-1, 1), (0, 0));
 
-        static Voice Under(string name, float[] sound, params (float, float)[] materials) => new(name, [sound], Loops: true)
+        static SoundLayerSource Under(string name, float[] sound, params (float, float)[] materials) => new(name, [sound], Loops: true)
         {
             Curves =
             [
@@ -178,14 +178,14 @@ public static class SoundRecipes
     }
 
     /// <summary>By the speed of turret and gun, in degrees a second. Turned by hand, only the gears are heard.</summary>
-    private static IEnumerable<Voice> Turret()
+    private static IEnumerable<SoundLayerSource> Turret()
     {
         float[] motor = new Machinery(new Rand(5)).TurretMotor();
-        yield return new Voice("turning", [motor], Loops: true)
+        yield return new SoundLayerSource("turning", [motor], Loops: true)
         {
             Curves = [Curve("velH", SoundTarget.Volume, (0.3f, 0), (3, 0.7f), (25, 1)), Curve("velH", SoundTarget.Pitch, (0, 0.6f), (25, 1.25f)), ByHand()]
         };
-        yield return new Voice("lifting", [motor], Loops: true)
+        yield return new SoundLayerSource("lifting", [motor], Loops: true)
         {
             Curves = [Curve("velV", SoundTarget.Volume, (0.3f, 0), (3, 0.4f), (10, 0.6f)), Curve("velV", SoundTarget.Pitch, (0, 1.1f), (10, 1.6f)), ByHand()]
         };
@@ -193,13 +193,13 @@ public static class SoundRecipes
         static SoundCurve ByHand() => Curve("no_power", SoundTarget.Volume, (0, 1), (1, 0.35f));
     }
 
-    private static Voice[] Rain() =>
+    private static SoundLayerSource[] Rain() =>
     [
         WeatherSounds.Bed("light", static sounds => sounds.Rain(90, roar: 0.15f), Curve("weather_rain", SoundTarget.Volume, (0, 0), (0.35f, 0.48f), (1, 0.3f))),
         WeatherSounds.Bed("heavy", static sounds => sounds.Rain(900, roar: 0.9f), Curve("weather_rain", SoundTarget.Volume, (0.3f, 0), (1, 0.58f)))
     ];
 
-    private static Voice[] Wind() =>
+    private static SoundLayerSource[] Wind() =>
     [
         WeatherSounds.Bed("breeze", static sounds => sounds.Wind(howl: 0.05f, seconds: 17), Curve("weather_wind", SoundTarget.Volume, (0, 0), (0.5f, 0.55f))),
         WeatherSounds.Bed("gale", static sounds => sounds.Wind(howl: 0.6f, seconds: 11),
@@ -207,7 +207,7 @@ public static class SoundRecipes
     ];
 
     /// <summary>Birds by day, crickets by night. Both fall silent in rain, snow and strong wind.</summary>
-    private static Voice[] Countryside()
+    private static SoundLayerSource[] Countryside()
     {
         SoundCurve[] calm = [Curve("weather_rain", SoundTarget.Volume, (0, 1), (0.4f, 0)), Curve("weather_snow", SoundTarget.Volume, (0, 1), (0.1f, 0)), Curve("weather_wind", SoundTarget.Volume, (0.35f, 1), (0.65f, 0))];
         return
@@ -220,9 +220,9 @@ public static class SoundRecipes
     private static SoundCurve Curve(string parameter, SoundTarget target, params (float Value, float Factor)[] points) =>
         new() { Parameter = parameter, Target = target, Points = [.. points.Select(static point => new Vector2(point.Value, point.Factor))] };
 
-    private static Voice Muffled(Voice voice)
+    private static SoundLayerSource Muffled(SoundLayerSource voice)
     {
-        static float[] Soft(float[] sound) => Wave.Soften(sound, _ => InsideLimit);
-        return voice with { Takes = [.. voice.Takes.Select(take => (voice.Loops ? Wave.Around(take, Soft) : Soft(take)).ToPeak(0.8f))] };
+        static float[] Soft(float[] sound) => AudioDsp.LowPass(sound, _ => InsideLimit);
+        return voice with { Takes = [.. voice.Takes.Select(take => (voice.Loops ? AudioDsp.FilterLoop(take, Soft) : Soft(take)).NormalizePeak(0.8f))] };
     }
 }

@@ -24,7 +24,7 @@ public sealed class VoiceJob(string file) : ContentJob
     public override IReadOnlyList<string> Inputs => [file];
 
     /// <summary>Writes a bank whose sounds are heard in the headset, and its list.</summary>
-    public static void WriteBank(JobOutput output, string name, BundleContent bundle, IReadOnlyList<(SoundEventRef Sound, string Name, JsonObject[] Layers)> events)
+    public static void WriteBank(JobOutput output, string name, BundleBuilder bundle, IReadOnlyList<(SoundEventRef Sound, string Name, JsonObject[] Layers)> events)
     {
         bundle.Add("bank.json", new JsonObject
         {
@@ -45,8 +45,8 @@ public sealed class VoiceJob(string file) : ContentJob
     }
 
     /// <summary>Checks a recording and adds it.</summary>
-    public static JsonObject AddSample(BundleContent bundle, string name, float[] sound) =>
-        SoundCheck.FindFault(sound, Volume, loops: false) is { } fault ? throw new ContentProblem($"'{name}' {fault}.") : bundle.Add($"{name}.wav", Wave.ToFile(sound));
+    public static JsonObject AddSample(BundleBuilder bundle, string name, float[] sound) =>
+        SoundCheck.FindFault(sound, Volume, loops: false) is { } fault ? throw new ContentException($"'{name}' {fault}.") : bundle.Add($"{name}.wav", AudioDsp.ToFile(sound));
 
     public static JsonObject Layer(JsonObject sample, float delay = 0) =>
         new() { ["Samples"] = new JsonArray(sample.DeepClone()), ["Volume"] = Volume, ["Delay"] = delay };
@@ -55,10 +55,10 @@ public sealed class VoiceJob(string file) : ContentJob
     {
         VoiceFile source = SourceFile.Read<VoiceFile>(file);
         if (!Enum.TryParse(source.Nation, out NationType nation))
-            throw new ContentProblem($"There is no nation '{source.Nation}'.");
+            throw new ContentException($"There is no nation '{source.Nation}'.");
 
         var radio = new RadioSignals(source);
-        var bundle = new BundleContent("bank.json");
+        var bundle = new BundleBuilder("bank.json");
         var pack = new CrewSndxVoiceData { Name = _name, nationType = nation, voiceName = TextKey.Of(source.TextKey) };
         var samples = new Dictionary<string, JsonObject>();
         var events = new List<(SoundEventRef, string, JsonObject[])>();
@@ -102,7 +102,7 @@ public sealed class KillSoundJob : ContentJob
 
     public override void Build(JobOutput output)
     {
-        var bundle = new BundleContent("bank.json");
+        var bundle = new BundleBuilder("bank.json");
         JsonObject larger = VoiceJob.Layer(VoiceJob.AddSample(bundle, "low", RadioSignals.Kill(392)));
         larger["Curves"] = new JsonArray(new JsonObject { ["Parameter"] = "VfxSize", ["Points"] = new JsonArray(new JsonArray(0, 0), new JsonArray(5, 1)) });
         VoiceJob.WriteBank(output, "kill", bundle, [(KillVfxSoundEvent, "confirmed", [VoiceJob.Layer(VoiceJob.AddSample(bundle, "high", RadioSignals.Kill(784))), larger])]);

@@ -3,10 +3,10 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Rain, wind, thunder, and what lives in the fields by day and by night.</summary>
 public sealed class WeatherSounds(Rand random)
 {
-    private const int Seconds = 8, Length = Wave.Rate * Seconds;
+    private const int Seconds = 8, Length = AudioDsp.Rate * Seconds;
 
     /// <summary>A loop with another take for each ear, so that it is heard all around.</summary>
-    public static Voice Bed(string name, Func<WeatherSounds, float[]> make, params SoundCurve[] curves) =>
+    public static SoundLayerSource Bed(string name, Func<WeatherSounds, float[]> make, params SoundCurve[] curves) =>
         new(name, [make(new WeatherSounds(new Rand(21)))], Loops: true) { Right = make(new WeatherSounds(new Rand(22))), Curves = curves };
 
     /// <summary>Single drops over a hiss; so many of them run together into a roar.</summary>
@@ -44,9 +44,9 @@ public sealed class WeatherSounds(Rand random)
         float[] song = new float[Length * rounds];
         for (int phrase = 0; phrase < 4.5f * rounds; phrase++)
         {
-            int start = random.Range(0, song.Length - 2 * Wave.Rate);
+            int start = random.Range(0, song.Length - 2 * AudioDsp.Rate);
             float pitch = random.Range(2400f, 4600f), sweep = random.Range(-9000f, 9000f), note = random.Range(0.05f, 0.12f), power = random.Range(0.25f, 1f);
-            for (int notes = random.Range(3, 8); notes > 0; notes--, start += (int)(note * 1.5f * Wave.Rate), pitch *= random.Range(0.92f, 1.06f))
+            for (int notes = random.Range(3, 8); notes > 0; notes--, start += (int)(note * 1.5f * AudioDsp.Rate), pitch *= random.Range(0.92f, 1.06f))
                 Add(song, start, note, t => power * Pow(Sin(PI * t / note), 2) * Sin(2 * PI * (pitch + sweep * t / 2) * t));
         }
 
@@ -75,18 +75,18 @@ public sealed class WeatherSounds(Rand random)
         for (int clap = 0; clap < 22; clap++)
         {
             float start = clap == 0 ? 0 : 4.5f * Pow(random.Value(), 1.6f), power = random.Range(0.3f, 1f) * Exp(-start * 0.3f), fall = random.Range(2.2f, 7f);
-            Add(swell, (int)(start * Wave.Rate), 3, t => power * (1 - Exp(-t * 45)) * Exp(-t * fall) * (1 - t / 3));
+            Add(swell, (int)(start * AudioDsp.Rate), 3, t => power * (1 - Exp(-t * 45)) * Exp(-t * fall) * (1 - t / 3));
         }
 
-        float[] rumble = Wave.Soften(Wave.Noise(random, Length), static t => 95 + 900 * Exp(-t * 2.2f));
-        return Wave.Band([.. rumble.Select((value, i) => value * swell[i] * (1 + 2f * i / Length))], 130, 0.25f).ToPeak(0.9f);
+        float[] rumble = AudioDsp.LowPass(AudioDsp.Noise(random, Length), static t => 95 + 900 * Exp(-t * 2.2f));
+        return AudioDsp.BandPass([.. rumble.Select((value, i) => value * swell[i] * (1 + 2f * i / Length))], 130, 0.25f).NormalizePeak(0.9f);
     }
 
     /// <summary>What runs past the end goes on at the beginning.</summary>
     private static void Add(float[] loop, int start, float seconds, Func<float, float> valueAt)
     {
-        for (int i = 0; i < seconds * Wave.Rate; i++)
-            loop[(start + i) % loop.Length] += valueAt(i / (float)Wave.Rate);
+        for (int i = 0; i < seconds * AudioDsp.Rate; i++)
+            loop[(start + i) % loop.Length] += valueAt(i / (float)AudioDsp.Rate);
     }
 
     private static float[] Mix(float loudness, params (float[] Sound, float Share)[] parts)
@@ -94,13 +94,13 @@ public sealed class WeatherSounds(Rand random)
         float[] sum = new float[parts[0].Sound.Length];
         foreach ((float[] sound, float share) in parts)
         {
-            float[] even = sound.ToLoudness(share);
+            float[] even = sound.NormalizeRms(share);
             for (int i = 0; i < sum.Length; i++)
                 sum[i] += even[i];
         }
 
-        return [.. sum.Centred().ToLoudness(loudness).Select(static value => 0.95f * Tanh(value))];
+        return [.. sum.RemoveDcOffset().NormalizeRms(loudness).Select(static value => 0.95f * Tanh(value))];
     }
 
-    private float[] Band(float frequency, float sharpness, int seconds = Seconds) => Wave.BandOfLoop(Wave.Noise(random, Wave.Rate * seconds), frequency, sharpness);
+    private float[] Band(float frequency, float sharpness, int seconds = Seconds) => AudioDsp.BandOfLoop(AudioDsp.Noise(random, AudioDsp.Rate * seconds), frequency, sharpness);
 }

@@ -14,12 +14,12 @@ public sealed class BarrelShape(Shapes shapes, GunFile gun, float root)
         var barrels = new ChartMesh();
         ChartMesh barrel = gun.Muzzle switch
         {
-            "cap" => shapes.Turned([(gun.Length - 0.03f, _thick), (gun.Length, _thick), (gun.Length, _thin), (gun.Length - 0.01f, _thin * 0.9f), (gun.Length - 0.01f, 0)], 12, Surface.Dark),
+            "cap" => shapes.Revolve([(gun.Length - 0.03f, _thick), (gun.Length, _thick), (gun.Length, _thin), (gun.Length - 0.01f, _thin * 0.9f), (gun.Length - 0.01f, 0)], 12, Surface.Dark),
             "tube" => LaunchTube(),
             _ => Barrel()
         };
         foreach (Vector2 place in gun.Barrels)
-            barrels.Add(barrel, Poses.At(place.X, place.Y, 0));
+            barrels.Add(barrel, Matrices.At(place.X, place.Y, 0));
         return barrels;
     }
 
@@ -27,15 +27,15 @@ public sealed class BarrelShape(Shapes shapes, GunFile gun, float root)
     private ChartMesh LaunchTube()
     {
         const float depth = 0.12f;
-        ChartMesh tube = shapes.Turned([(root, _thin), (root, _thick), (gun.Length, _thick), (gun.Length, _thin)], 8);
-        tube.Add(shapes.Turned([(gun.Length, _thin), (gun.Length - depth, 0)], 8, Surface.Dark));
-        tube.Add(shapes.Turned([(root + depth, 0), (root, _thin)], 8, Surface.Dark));
+        ChartMesh tube = shapes.Revolve([(root, _thin), (root, _thick), (gun.Length, _thick), (gun.Length, _thin)], 8);
+        tube.Add(shapes.Revolve([(gun.Length, _thin), (gun.Length - depth, 0)], 8, Surface.Dark));
+        tube.Add(shapes.Revolve([(root + depth, 0), (root, _thin)], 8, Surface.Dark));
         return tube.OnlyNearby();
     }
 
     private ChartMesh Barrel()
     {
-        ChartMesh barrel = shapes.Turned([.. Outline()], _thick < 0.05f ? 10 : 20, Surface.Paint, own: true);
+        ChartMesh barrel = shapes.Revolve([.. Outline()], _thick < 0.05f ? 10 : 20, Surface.Paint, own: true);
         foreach (float share in Windows(gun.Muzzle))
         {
             var size = new Vector3(_thin * 3.5f, _thin * 1.2f, _brakeLength * 0.16f);
@@ -89,7 +89,7 @@ public sealed class BarrelShape(Shapes shapes, GunFile gun, float root)
         "single" => 0.28f,
         "cone" => 0.25f,
         "plain" or "tube" or "cap" => 0.06f,
-        _ => throw new ContentProblem($"There is no muzzle of the kind '{kind}'. Choose plain, single, double, heavy, slots, cone, tube or cap.")
+        _ => throw new ContentException($"There is no muzzle of the kind '{kind}'. Choose plain, single, double, heavy, slots, cone, tube or cap.")
     };
 
     /// <summary>Where the side openings of a brake are, as shares of its length.</summary>

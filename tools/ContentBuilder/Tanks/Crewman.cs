@@ -24,7 +24,7 @@ public static class Crewman
     private static Vector3 SkinAt(float turn, float height)
     {
         const float step = 0.004f;
-        Vector3 axis = new(0, Math.Clamp(height, 0, Crown), 0), outwards = new(Sin(turn * Poses.Degree), 0, Cos(turn * Poses.Degree));
+        Vector3 axis = new(0, Math.Clamp(height, 0, Crown), 0), outwards = new(Sin(turn * Matrices.Degree), 0, Cos(turn * Matrices.Degree));
         float reach = axis.Y == height ? Widest : 0;
         while (reach > 0 && !IsInside(axis + outwards * reach))
             reach -= step;

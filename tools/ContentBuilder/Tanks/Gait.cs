@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Where a limb's upper joint is, and how the limb is turned from hanging straight down.</summary>
 public readonly record struct LimbPose(Vector3 Joint, Quaternion Turn)
 {
-    public Matrix4x4 Matrix => Matrix4x4.CreateFromQuaternion(Turn) * Poses.At(Joint);
+    public Matrix4x4 Matrix => Matrix4x4.CreateFromQuaternion(Turn) * Matrices.At(Joint);
 }
 
 /// <summary>
@@ -27,7 +27,7 @@ public sealed class Gait(LegsFile legs)
     private float Length => legs.Thigh.Length + legs.Shin.Length;
 
     /// <summary>Thigh, shin and foot of one side at rest.</summary>
-    public LimbPose[] Standing(int side) => Reach(side, Vector3.Zero, Home(side), 0, 0);
+    public LimbPose[] Standing(int side) => SolveTwoBoneIk(side, Vector3.Zero, Home(side), 0, 0);
 
     /// <summary>Two steps, or standing still if it neither walks nor turns.</summary>
     /// <param name="speed">Metres a second.</param>
@@ -48,7 +48,7 @@ public sealed class Gait(LegsFile legs)
 
         Vector3 Way(float time) => turn == 0
             ? Vector3.UnitZ * (speed * time)
-            : new Vector3(1 - Cos(turn * time * Poses.Degree), 0, Sin(turn * time * Poses.Degree)) * (speed / (turn * Poses.Degree));
+            : new Vector3(1 - Cos(turn * time * Matrices.Degree), 0, Sin(turn * time * Matrices.Degree)) * (speed / (turn * Matrices.Degree));
 
         // It is lowest when the legs are farthest apart, and leans over the foot that carries it.
         Vector3 Body(float phase) => new Vector3(-0.5f * Sin(phase * Tau), -1 - Cos(2 * phase * Tau), 0) * (effort * Dip * Length);
@@ -58,9 +58,9 @@ public sealed class Gait(LegsFile legs)
             float own = (phase + (side < 0 ? 0 : 0.5f)) % 1, swing = Max(0, own * 2 - 1);
 
             // On the ground the foot is at home half way through; in the air it catches up, leaving and arriving at rest.
-            float time = (0.25f - own + Noise.Step(0, 1, swing)) * seconds;
+            float time = (0.25f - own + Noise.SmoothStep(0, 1, swing)) * seconds;
             Vector3 ankle = Way(time) + Vector3.Transform(Home(side), Heading(time)) + Vector3.UnitY * (effort * Lift * Length * Sin(swing * PI));
-            return Reach(side, Body(phase), ankle, turn * time, effort * 14 * Sin(swing * Tau));
+            return SolveTwoBoneIk(side, Body(phase), ankle, turn * time, effort * 14 * Sin(swing * Tau));
         }
     }
 
@@ -74,14 +74,14 @@ public sealed class Gait(LegsFile legs)
         LimbPose[] Leg(int side, float phase)
         {
             float trail = at(phase).Trail;
-            return Reach(side, Body(phase), Home(side) + new Vector3(0, 0.6f + side * 0.2f, -1 + side * 0.25f) * (trail * Length), 0, trail * 130);
+            return SolveTwoBoneIk(side, Body(phase), Home(side) + new Vector3(0, 0.6f + side * 0.2f, -1 + side * 0.25f) * (trail * Length), 0, trail * 130);
         }
     }
 
     private Vector3 Home(int side) => new(side * legs.Hip.X, legs.Foot.Length, legs.Hip.Z);
 
     /// <summary>Bends a leg so that it ends at the ankle, as far as it reaches.</summary>
-    private LimbPose[] Reach(int side, Vector3 body, Vector3 ankle, float heading, float toesDown)
+    private LimbPose[] SolveTwoBoneIk(int side, Vector3 body, Vector3 ankle, float heading, float toesDown)
     {
         float thigh = legs.Thigh.Length, shin = legs.Shin.Length;
         Vector3 hip = legs.Hip * new Vector3(side, 1, 1) + body, down = Vector3.Normalize(ankle - hip);
@@ -97,8 +97,8 @@ public sealed class Gait(LegsFile legs)
     private IEnumerable<NodeTrack> Tracks(Tank tank, float seconds, Func<float, Vector3> body, Func<int, float, LimbPose[]> leg)
     {
         float[] times = Times(seconds);
-        yield return new NodeTrack("MainBody") { Position = new Keys<Vector3>(times, [.. times.Select(time => body(time / seconds))]) };
-        yield return new NodeTrack("TurretSceneNode") { Position = new Keys<Vector3>(times, [.. times.Select(time => tank.Main.Ring + body(time / seconds))]) };
+        yield return new NodeTrack("MainBody") { Position = new Keyframes<Vector3>(times, [.. times.Select(time => body(time / seconds))]) };
+        yield return new NodeTrack("TurretSceneNode") { Position = new Keyframes<Vector3>(times, [.. times.Select(time => tank.Main.Ring + body(time / seconds))]) };
         foreach ((int number, (Section limb, _)) in tank.Limbs.Index())
         {
             int side = number < 3 ? -1 : 1;
@@ -114,8 +114,8 @@ public sealed class Gait(LegsFile legs)
         LimbPose[] poses = [.. Enumerable.Range(0, Keys + 1).Select(key => at(key / (float)Keys))];
         return new NodeTrack(node)
         {
-            Position = new Keys<Vector3>(Times(seconds), [.. poses.Select(pose => pose.Joint)]),
-            Rotation = new Keys<Quaternion>(Times(seconds), [.. poses.Select(pose => pose.Turn)])
+            Position = new Keyframes<Vector3>(Times(seconds), [.. poses.Select(pose => pose.Joint)]),
+            Rotation = new Keyframes<Quaternion>(Times(seconds), [.. poses.Select(pose => pose.Turn)])
         };
     }
 }

@@ -30,7 +30,7 @@ public sealed class Tank
         [Hull, .. Mounts.SelectMany(mount => new[] { mount.Turret, mount.Gun, mount.Barrel }), .. Limbs.Select(limb => limb.Section)];
 
     /// <summary>Around the armour of hull and turrets, and down to the ground.</summary>
-    public Bounds Extent => Around(Mounts.SelectMany(mount => mount.Turret.Bodies).Concat(Hull.Bodies)).With(Vector3.Zero);
+    public Bounds Extent => Around(Mounts.SelectMany(mount => mount.Turret.Bodies).Concat(Hull.Bodies)).Union(Vector3.Zero);
 
     public static Bounds Around(IEnumerable<ConvexBody> bodies) => Bounds.Of([.. bodies.SelectMany(body => body.Corners())]);
 
@@ -83,7 +83,7 @@ public sealed class Tank
         if (Gear is not null)
             lower.Add(Gear.Assembled());
         foreach (GearWheel tyre in Gear is null ? Wheels : [])
-            lower.Add(tyre.Shape, Poses.At(tyre.Place));
+            lower.Add(tyre.Shape, Matrices.At(tyre.Place));
         foreach ((Section limb, _) in Limbs)
             limb.AddTo(lower);
         foreach (Mount mount in Mounts)

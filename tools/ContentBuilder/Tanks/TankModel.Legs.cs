@@ -64,8 +64,8 @@ public sealed partial class TankModel
             }
         }
 
-        JsonObject start = Keep(gait.Bend("JetStart", _tank, 0.7f, phase => (0, 0.22f * Noise.Step(0, 1, phase))));
-        JsonObject land = Keep(gait.Bend("JetLand", _tank, 1, phase => (0.17f * Sin(Noise.Step(0.25f, 1, phase) * PI), 0.22f * (1 - Noise.Step(0, 0.3f, phase)))));
+        JsonObject start = Keep(gait.Bend("JetStart", _tank, 0.7f, phase => (0, 0.22f * Noise.SmoothStep(0, 1, phase))));
+        JsonObject land = Keep(gait.Bend("JetLand", _tank, 1, phase => (0.17f * Sin(Noise.SmoothStep(0.25f, 1, phase) * PI), 0.22f * (1 - Noise.SmoothStep(0, 0.3f, phase)))));
         string[] nodes = [Gait.MotionNode, "MainBody", "TurretSceneNode", .. _tank.Limbs.Select(limb => limb.Section.Name)];
         _bundle.Add(ClipFile, GlbWriter.Write(new GlbModel { Roots = [.. nodes.Select(name => new GlbNode(name))], Clips = clips }));
 

@@ -18,7 +18,7 @@ public sealed partial class TankModel
     private static readonly float[] LevelHeights = [0.22f, 0.06f, 0.02f, 0];
 
     private readonly Tank _tank;
-    private readonly BundleContent _bundle = new(TreeFile);
+    private readonly BundleBuilder _bundle = new(TreeFile);
     private readonly ModScripts _scripts;
     private readonly PaintShop _shop;
     private readonly TextureAtlas _atlas;
@@ -135,7 +135,7 @@ public sealed partial class TankModel
     /// <param name="origin">Where the node stands in the vehicle.</param>
     private void AddSection(SceneNode node, Section section, Vector3 origin)
     {
-        Matrix4x4 pose = Poses.At(-origin);
+        Matrix4x4 pose = Matrices.At(-origin);
         AddLevels(node, section.Name, section.Shape, pose);
         AddEquipment(node, section, origin);
         foreach ((int number, (Vector3 at, ChartMesh dish)) in section.Dishes.Index())
@@ -144,7 +144,7 @@ public sealed partial class TankModel
             AddJet(node, jet.At - origin);
 
         SceneNode? plates = null, modules = null;
-        foreach (Sheet sheet in section.Armour)
+        foreach (ArmourPlate sheet in section.Armour)
         {
             AddShape(plates ??= node.Add("HitBoxes"), sheet.NodeName, $"{section.Name}/plates", SceneLayers.HitBoxLayer, MeshMaker.Make(sheet.NodeName, sheet.Pieces, pose))
                 .With("HitBox", ArmourOf(sheet, section.Part));
@@ -196,7 +196,7 @@ public sealed partial class TankModel
             .With("MeshRenderer", new JsonObject { ["mesh"] = reference.DeepClone() });
     }
 
-    internal static JsonObject ArmourOf(Sheet sheet, Part part)
+    internal static JsonObject ArmourOf(ArmourPlate sheet, Part part)
     {
         var fields = new JsonObject
         {
@@ -275,7 +275,7 @@ public sealed partial class TankModel
     {
         for (int i = 0; i < bodies.Count; i++)
         {
-            Mesh mesh = MeshMaker.Make($"{node.Name}{i}", bodies[i].Faces(), Poses.At(-origin));
+            Mesh mesh = MeshMaker.Make($"{node.Name}{i}", bodies[i].Faces(), Matrices.At(-origin));
             node.With("MeshCollider", new JsonObject { ["mesh"] = _bundle.Add($"colliders/{mesh.Name}.glb", mesh), ["convex"] = true });
         }
     }
@@ -283,7 +283,7 @@ public sealed partial class TankModel
     private void AddLevels(SceneNode node, string name, ChartMesh shape, Matrix4x4 pose)
     {
         for (int level = 0; level < _levels.Length; level++)
-            AddLevel(node, level, AddMesh(name, shape, level, _atlas.Place, pose), _paint);
+            AddLevel(node, level, AddMesh(name, shape, level, _atlas.UvOf, pose), _paint);
     }
 
     /// <returns>Null when nothing is left of the shape at this level of detail.</returns>

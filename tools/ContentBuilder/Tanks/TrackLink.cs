@@ -36,7 +36,7 @@ public sealed class TrackLink(Shapes shapes, GearFile gear)
                     Add(0, 0.8f, end * 0.22f, _width * 0.95f, 0.36f, 0.12f, Surface.Track);
                 break;
             default:
-                throw new ContentProblem($"There are no track links of the kind '{gear.Link}'. Choose plate, bars or pads.");
+                throw new ContentException($"There are no track links of the kind '{gear.Link}'. Choose plate, bars or pads.");
         }
     }
 

@@ -11,7 +11,7 @@ public static class TyreShapes
         ChartMesh wheel = Wheel(shapes, tyres.Radius, tyres.Width);
         return [.. new[] { -1, 1 }.SelectMany(side =>
         {
-            ChartMesh outwards = wheel.Moved(Poses.TurnY(side * 90));
+            ChartMesh outwards = wheel.Transformed(Matrices.TurnY(side * 90));
             return tyres.Axles.Select(axle => new GearWheel(side, true, new Vector3(side * tyres.X, tyres.Radius, axle.X), tyres.Radius, outwards));
         })];
     }
@@ -21,10 +21,10 @@ public static class TyreShapes
     {
         const float tread = 0.025f;
         float half = width / 2, rim = radius * 0.52f, crown = radius - tread;
-        ChartMesh wheel = shapes.Turned(
+        ChartMesh wheel = shapes.Revolve(
             [(-half * 0.7f, 0), (-half * 0.7f, rim), (-half, radius * 0.72f), (-half * 0.85f, crown * 0.96f), (-half * 0.5f, crown),
                 (half * 0.5f, crown), (half * 0.85f, crown * 0.96f), (half, radius * 0.72f), (half * 0.7f, rim)], Segments, Surface.Rubber, own: true);
-        wheel.Add(shapes.Turned(
+        wheel.Add(shapes.Revolve(
             [(half * 0.75f, rim * 1.03f), (half * 0.3f, rim * 0.88f), (half * 0.55f, rim * 0.45f), (half * 1.05f, rim * 0.32f), (half * 1.1f, 0)], Segments, Surface.Paint, own: true));
 
         // Lugs from either side meet like a herring's bones.
@@ -33,12 +33,12 @@ public static class TyreShapes
         for (int i = 0; i < Lugs * 2; i++)
         {
             int side = i % 2 * 2 - 1;
-            wheel.Add(lug, Poses.TurnY(side * 22) * Poses.TurnX(side * 6) * Poses.At(0, crown - tread * 0.3f, side * half * 0.46f) * Poses.TurnZ(i * 180f / Lugs));
+            wheel.Add(lug, Matrices.TurnY(side * 22) * Matrices.TurnX(side * 6) * Matrices.At(0, crown - tread * 0.3f, side * half * 0.46f) * Matrices.TurnZ(i * 180f / Lugs));
         }
 
-        ChartMesh bolt = shapes.Turned([(0, 0.02f), (0.025f, 0.017f), (0.026f, 0)], 5, Surface.Iron);
+        ChartMesh bolt = shapes.Revolve([(0, 0.02f), (0.025f, 0.017f), (0.026f, 0)], 5, Surface.Iron);
         for (int i = 0; i < 8; i++)
-            wheel.Add(bolt, Poses.At(rim * 0.58f, 0, half * 0.46f) * Poses.TurnZ(i * 45));
+            wheel.Add(bolt, Matrices.At(rim * 0.58f, 0, half * 0.46f) * Matrices.TurnZ(i * 45));
         return wheel;
     }
 
@@ -46,9 +46,9 @@ public static class TyreShapes
     public static ChartMesh Axles(Shapes shapes, TyreFile tyres)
     {
         var axles = new ChartMesh();
-        ChartMesh beam = shapes.Turned([(-tyres.X, 0.07f), (-0.25f, 0.08f), (-0.12f, 0.19f), (0.12f, 0.19f), (0.25f, 0.08f), (tyres.X, 0.07f)], 8, Surface.Iron).OnlyNearby();
+        ChartMesh beam = shapes.Revolve([(-tyres.X, 0.07f), (-0.25f, 0.08f), (-0.12f, 0.19f), (0.12f, 0.19f), (0.25f, 0.08f), (tyres.X, 0.07f)], 8, Surface.Iron).OnlyNearby();
         foreach (Vector2 axle in tyres.Axles)
-            axles.Add(beam, Poses.TurnY(90) * Poses.At(0, tyres.Radius, axle.X));
+            axles.Add(beam, Matrices.TurnY(90) * Matrices.At(0, tyres.Radius, axle.X));
         return axles;
     }
 }

@@ -14,13 +14,13 @@ public sealed class VehicleJob(string file) : ContentJob
     {
         VehicleFile vehicle = SourceFile.Read<VehicleFile>(file);
         if (vehicle.Id != _id)
-            throw new ContentProblem($"The vehicle's id is '{vehicle.Id}', but its file is called '{_id}'. Give both the same name.");
+            throw new ContentException($"The vehicle's id is '{vehicle.Id}', but its file is called '{_id}'. Give both the same name.");
 
         Tank tank = TankBuilder.Build(vehicle);
         IReadOnlyList<string> faults = ArmourCheck.FindFaults(tank);
         if (faults.Count > 0)
         {
-            throw new ContentProblem(
+            throw new ContentException(
                 $"The armour has gaps: {faults.Count} test shots got through. The first: {faults[0]}. Let the blocks there overlap or touch; 'draw' shows them.");
         }
 

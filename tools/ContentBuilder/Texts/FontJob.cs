@@ -17,7 +17,7 @@ public sealed class FontJob(string folder, bool isRequired) : ContentJob
     /// </summary>
     private static readonly (string Package, string File)[] Weights = [("400Regular", ""), ("600SemiBold", "_600")];
 
-    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(3);
+    private static readonly TimeSpan Timeout = TimeSpan.FromMinutes(3);
 
     public override string Name => isRequired ? "fonts/release" : "fonts/spare";
     public override int Version => 2;
@@ -41,13 +41,13 @@ public sealed class FontJob(string folder, bool isRequired) : ContentJob
             if (Fetch(work.FullName) is not { } obstacle)
                 Keep(work.FullName, output);
             else if (isRequired)
-                throw new ContentProblem($"The fonts could not be fetched: {obstacle}. docs/content.md says what to do, and 'npm ci' in this folder shows more.");
+                throw new ContentException($"The fonts could not be fetched: {obstacle}. docs/content.md says what to do, and 'npm ci' in this folder shows more.");
             else
                 output.Note = $"Chinese, Japanese and Korean will show boxes: this system has no font for them and {obstacle}. docs/content.md says what to do.";
         }
         finally
         {
-            PatientFile.DeleteFolder(work.FullName);
+            RetryingFile.DeleteFolder(work.FullName);
         }
     }
 
@@ -67,7 +67,7 @@ public sealed class FontJob(string folder, bool isRequired) : ContentJob
             using Process npm = Process.Start(command)!;
             npm.BeginOutputReadLine();
             npm.BeginErrorReadLine();
-            if (npm.WaitForExit(Patience))
+            if (npm.WaitForExit(Timeout))
                 return npm.ExitCode == 0 ? null : "npm could not download them";
 
             npm.Kill(entireProcessTree: true);

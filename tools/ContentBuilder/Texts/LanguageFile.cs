@@ -24,10 +24,10 @@ public sealed partial class LanguageFile
 
             int equals = line.IndexOf('=');
             if (equals <= 0)
-                throw new ContentProblem("This line is neither 'key=text' nor a comment.", path, number);
+                throw new ContentException("This line is neither 'key=text' nor a comment.", path, number);
             string key = line[..equals];
             if (key.Any(char.IsWhiteSpace))
-                throw new ContentProblem($"The key '{key}' must not contain spaces.", path, number);
+                throw new ContentException($"The key '{key}' must not contain spaces.", path, number);
             file.Texts.Add((key, line[(equals + 1)..], number));
         }
 

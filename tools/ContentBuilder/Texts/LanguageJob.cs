@@ -47,13 +47,13 @@ public sealed class LanguageJob(string folder, params FontJob[] fonts) : Content
 
     private void CheckLetters(JobOutput output)
     {
-        using var letters = new ShippedLetters(fonts.SelectMany(output.FilesOf).Select(output.PathOf).Where(path => path.EndsWith(".ttf")));
+        using var letters = new FontCoverage(fonts.SelectMany(output.FilesOf).Select(output.PathOf).Where(path => path.EndsWith(".ttf")));
         foreach (LanguageFile file in Inputs.Select(LanguageFile.Read))
         {
             foreach ((string key, string text, int line) in file.Texts)
             {
                 if (letters.FirstMissing(text) is { } letter)
-                    throw new ContentProblem($"No font of the game has the character '{letter}' (U+{letter.Value:X4}) of '{key}'. Take another one, or add a face to content/fonts.", file.Path, line);
+                    throw new ContentException($"No font of the game has the character '{letter}' (U+{letter.Value:X4}) of '{key}'. Take another one, or add a face to content/fonts.", file.Path, line);
             }
         }
     }
@@ -69,7 +69,7 @@ public sealed class LanguageJob(string folder, params FontJob[] fonts) : Content
             foreach ((string key, string text, int line) in file.Texts)
             {
                 if (!texts.TryAdd(key, text))
-                    throw new ContentProblem($"The key '{key}' is in {language} twice.", file.Path, line);
+                    throw new ContentException($"The key '{key}' is in {language} twice.", file.Path, line);
                 if (english is not null)
                     Compare(key, text, english, file.Path, line);
             }
@@ -81,8 +81,8 @@ public sealed class LanguageJob(string folder, params FontJob[] fonts) : Content
     private static void Compare(string key, string text, Dictionary<string, string> english, string path, int line)
     {
         if (!english.TryGetValue(key, out string? original))
-            throw new ContentProblem($"The key '{key}' has no English text. Is it spelled as there?", path, line);
+            throw new ContentException($"The key '{key}' has no English text. Is it spelled as there?", path, line);
         if (!LanguageFile.PlaceholdersOf(text).SetEquals(LanguageFile.PlaceholdersOf(original)))
-            throw new ContentProblem($"'{key}' must have the places of the English text, '{original}'.", path, line);
+            throw new ContentException($"'{key}' must have the places of the English text, '{original}'.", path, line);
     }
 }

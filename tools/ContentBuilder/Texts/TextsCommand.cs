@@ -8,7 +8,7 @@ public static class TextsCommand
         string? wanted = line.Words.Count > 0 ? line.Words[0].ToUpperInvariant() : null;
         (string Language, string[] Keys)[] languages = [.. new LanguageJob("content/lang").Untranslated()];
         if (wanted is not null && !languages.Any(known => known.Language == wanted))
-            throw new ContentProblem($"No language is called '{wanted}'. There are {string.Join(", ", languages.Select(static known => known.Language))}.");
+            throw new ContentException($"No language is called '{wanted}'. There are {string.Join(", ", languages.Select(static known => known.Language))}.");
 
         foreach ((string language, string[] keys) in languages)
         {

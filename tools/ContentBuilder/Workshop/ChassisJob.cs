@@ -100,7 +100,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
             output.Write($"BuiltInRes/vehicles/{id}.{DIYProceduralTrackData.TrackABExtension}", model.ToBytes());
         }
 
-        DrawnPicture Picture()
+        PngTexture Picture()
         {
             ChartMesh all = new RunningGear(new Shapes(), ChassisShapes.Gear with { Style = "dish", WheelWidth = 0.11f, Rows = [[-0.11f, 0.11f]] }).Assembled();
             all.Add(tub);
@@ -134,7 +134,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
         model.AddCollider(main, body);
 
         SceneNode plates = root.Add("HitBoxes"), modules = root.Add("Modules");
-        foreach (Sheet sheet in ArmourShell.Join([body], []))
+        foreach (ArmourPlate sheet in ArmourUnion.Join([body], []))
             model.AddHidden(plates, sheet.NodeName, SceneLayers.HitBoxLayer, MeshMaker.Make(sheet.NodeName, sheet.Pieces, Matrix4x4.Identity)).With("HitBox", TankModel.ArmourOf(sheet, Part.Hull));
         foreach (InnerModule module in Modules())
         {
@@ -162,10 +162,10 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
         new("Crew", "Driver", 80, _shapes.Box(new Vector3(-0.42f, 0.72f, 1.4f), new Vector3(0.42f, 0.45f, 0.5f)))
     ];
 
-    private static byte[] Catalogue(VehicleFile donor, DrawnPicture picture)
+    private static byte[] Catalogue(VehicleFile donor, PngTexture picture)
     {
         const string main = "chassis-parts.json";
-        var bundle = new BundleContent(main);
+        var bundle = new BundleBuilder(main);
         JsonNode part = RecordBundle.Embed<RecordAsset>(Definition(donor, picture), bundle), list = RecordBundle.Embed<RecordAsset>(new DIYDataBuildAssemble { buildGuid = "tarnhold.chassis" }, bundle);
         part["tankControllerParameter"]!["TankWheelCollider"] = bundle.Add("wheel.node.json", WheelTemplate().ToJson());
         list["buildMap"] = new JsonArray(bundle.Add("chassis.json", (JsonObject)part));
@@ -173,7 +173,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
         return bundle.ToBytes();
     }
 
-    private static DIYProceduralTrackData Definition(VehicleFile donor, DrawnPicture picture)
+    private static DIYProceduralTrackData Definition(VehicleFile donor, PngTexture picture)
     {
         string[] wheels = ["road-dish", "road-saucer", "road-steel", "tyre"];
         var part = new DIYProceduralTrackData

@@ -46,7 +46,7 @@ public sealed class ChassisShapes
     {
         ChartMesh arm = _shapes.Box(new Vector3(-0.17f, 0, length / 2), new Vector3(isBroad ? 0.11f : 0.07f, isBroad ? 0.09f : 0.12f, length + 0.06f), 0.015f, Surface.Paint, own: true);
         arm.Add(Axle(0.075f, -0.36f, -0.1f));
-        arm.Add(Axle(0.06f, -0.2f, 0.16f), Poses.At(0, 0, length));
+        arm.Add(Axle(0.06f, -0.2f, 0.16f), Matrices.At(0, 0, length));
         return arm;
     }
 
@@ -65,7 +65,7 @@ public sealed class ChassisShapes
     {
         ChartMesh drive = Axle(0.1f, -0.36f, 0.05f);
         drive.Add(isRound
-            ? Out(_shapes.Turned([(-0.36f, 0), (-0.36f, 0.27f), (-0.2f, 0.25f), (-0.16f, 0.12f)], 20, Surface.Paint, own: true))
+            ? Out(_shapes.Revolve([(-0.36f, 0), (-0.36f, 0.27f), (-0.2f, 0.25f), (-0.16f, 0.12f)], 20, Surface.Paint, own: true))
             : _shapes.Box(new Vector3(-0.27f, -0.04f, 0.06f), new Vector3(0.17f, 0.42f, 0.5f), 0.04f, Surface.Paint, own: true));
         return drive;
     }
@@ -85,7 +85,7 @@ public sealed class ChassisShapes
 
     public ChartMesh Box(Vector3 centre, Vector3 size) => _shapes.Box(centre, size, 0, Surface.Steel);
 
-    private ChartMesh Axle(float radius, float from, float to) => Out(_shapes.Turned([(from, 0), (from, radius), (to, radius), (to, 0)], 12, Surface.Steel));
+    private ChartMesh Axle(float radius, float from, float to) => Out(_shapes.Revolve([(from, 0), (from, radius), (to, radius), (to, 0)], 12, Surface.Steel));
 
-    private static ChartMesh Out(ChartMesh shape) => shape.Moved(Poses.TurnY(90));
+    private static ChartMesh Out(ChartMesh shape) => shape.Transformed(Matrices.TurnY(90));
 }

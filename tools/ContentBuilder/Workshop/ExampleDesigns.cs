@@ -121,7 +121,7 @@ public static class ExampleDesigns
         Vector3[] corners = [.. shape.Positions.Select(turn)];
         float top = corners.Max(static corner => corner.Y);
         shape.SetPositions([.. corners.Select(corner => corner.Y > top - 0.01f ? corner * new Vector3(narrowing, 1, 1) : corner)]);
-        shape.Settle();
+        shape.Weld();
         shape.Bevel(shape.Faces.SelectMany(shape.EdgesOf).Distinct().ToArray(), 0.025f);
         return shape;
     }

@@ -27,8 +27,8 @@ public static class ExampleModel
         var shapes = new Shapes();
         var fittings = new FittingShapes(shapes);
         ChartMesh seen = shapes.Solid(body, 0.02f);
-        seen.Add(fittings.Fixed(new FittingFile { Kind = "box", Size = [0.5f, 0.9f, 0.3f] })!.Moved(Poses.TurnX(-90)), Poses.At(1, 0.6f, -1.4f));
-        seen.Add(fittings.Fixed(new FittingFile { Kind = "hatch", Size = [0.3f] })!.Moved(Poses.TurnX(-90)), Poses.At(-0.7f, 0.6f, 0.95f));
+        seen.Add(fittings.Fixed(new FittingFile { Kind = "box", Size = [0.5f, 0.9f, 0.3f] })!.Transformed(Matrices.TurnX(-90)), Matrices.At(1, 0.6f, -1.4f));
+        seen.Add(fittings.Fixed(new FittingFile { Kind = "hatch", Size = [0.3f] })!.Transformed(Matrices.TurnX(-90)), Matrices.At(-0.7f, 0.6f, 0.95f));
         TextureAtlas atlas = TextureAtlas.Bake(TextureSize, new PaintShop(new PaintFile(new Vector3(0.16f, 0.13f, 0.075f), [new(0.05f, 0.06f, 0.03f), new(0.09f, 0.04f, 0.02f)], "bands")), seen);
 
         var file = ModelRoot.CreateModel();
@@ -39,8 +39,8 @@ public static class ExampleModel
         paint.FindChannel("MetallicRoughness")!.Value.SetFactor("RoughnessFactor", 0.75f);
 
         Node root = file.UseScene(0).CreateNode("Smuggler");
-        Add("Visual", MeshMaker.Make("Body", seen, 0, atlas.Place, Matrix4x4.Identity)!);
-        foreach (Sheet sheet in ArmourShell.Join([body], []))
+        Add("Visual", MeshMaker.Make("Body", seen, 0, atlas.UvOf, Matrix4x4.Identity)!);
+        foreach (ArmourPlate sheet in ArmourUnion.Join([body], []))
             Add("HitBox", MeshMaker.Make(sheet.NodeName, sheet.Pieces, Matrix4x4.Identity));
         Add("Module", Block("AmmoShell_60", new Vector3(0.6f, 0.3f, -0.9f), new Vector3(0.6f, 0.3f, 0.8f)));
         Add("Module", Block("Crew_80_0_Radioer", new Vector3(0.5f, 0.3f, 1), new Vector3(0.4f, 0.4f, 0.4f)));

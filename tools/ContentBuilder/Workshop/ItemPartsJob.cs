@@ -50,13 +50,13 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
         var fittings = new FittingShapes(_shapes);
         return
         [
-            Plain("stowage", fittings.Fixed(new FittingFile { Kind = "box", Size = [0.5f, 0.9f, 0.35f] })!.Moved(Poses.TurnX(-90))),
+            Plain("stowage", fittings.Fixed(new FittingFile { Kind = "box", Size = [0.5f, 0.9f, 0.35f] })!.Transformed(Matrices.TurnX(-90))),
              Lying("drum", 0.9f, 0.28f), Lying("roll", 1.1f, 0.14f), Lying("tool", 1.1f), Lying("log", 2.2f, 0.14f), Lying("links", 5, 0.4f),
             Lying("muffler", 0.8f, 0.14f), Lying("hatch", 0.28f), Standing("searchlight", 0.22f), Standing("launchers", 4), Standing("mast", 1.6f, 0.7f),
             Plain("antenna", fittings.Upright(new FittingFile { Kind = "antenna", Size = [2.2f] }, Vector3.Zero, Vector3.UnitY)!)
         ];
 
-        Item Lying(string kind, params float[] size) => Plain(kind, fittings.Fixed(new FittingFile { Kind = kind, Size = size })!.Moved(Poses.TurnX(-90)));
+        Item Lying(string kind, params float[] size) => Plain(kind, fittings.Fixed(new FittingFile { Kind = kind, Size = size })!.Transformed(Matrices.TurnX(-90)));
         Item Standing(string kind, params float[] size) => Plain(kind, fittings.Standing(new FittingFile { Kind = kind, Size = size })!);
         Item Plain(string id, ChartMesh shape) => new(id, new DIYItemData { hp = 10 }, nameof(DIYItemReference), shape);
     }
@@ -65,11 +65,11 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     [
         new("brick", new DIYItemData { hp = 10 }, nameof(DIYItemReference), _shapes.Box(new(0, 0.05f, 0), new(0.32f, 0.1f, 0.26f), 0.012f, Surface.Paint, own: true))
         {
-            Plate = new Sheet("Brick", 250, PlateKind.Reactive, Sides(new(0, 0.055f, 0), new(0.33f, 0.11f, 0.27f)))
+            Plate = new ArmourPlate("Brick", 250, PlateKind.Reactive, Sides(new(0, 0.055f, 0), new(0.33f, 0.11f, 0.27f)))
         },
         new("skirt", new DIYItemData { hp = 20 }, nameof(DIYItemReference), _shapes.Box(new(0, 0, 0), new(0.012f, 0.6f, 1.2f), 0.002f, Surface.Paint, own: true))
         {
-            Plate = new Sheet("Skirt", 10, PlateKind.Spaced, [Side(new(0, 0, 0), new(0, 0.6f, 1.2f))])
+            Plate = new ArmourPlate("Skirt", 10, PlateKind.Spaced, [Side(new(0, 0, 0), new(0, 0.6f, 1.2f))])
         }
     ];
 
@@ -80,7 +80,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             Inner("engine", new InnerModule("Engine", "", 120, Block(new(0.9f, 0.6f, 1.1f)))),
             Inner("transmission", new InnerModule("Transmission", "", 80, Block(new(1.1f, 0.4f, 0.4f)))),
             Inner("fuel", new InnerModule("OilTank", "", 50, Block(new(0.4f, 0.5f, 0.8f)))),
-            Inner("rack", new InnerModule("AmmoShell", "", 50, RackLayers.Build(_shapes, new Vector3(0.7f, 0.4f, 0.8f)).Moved(Poses.At(0, 0.2f, 0)), Rack: new RackFile(Vector3.Zero, new Vector3(0.7f, 0.4f, 0.8f), Rounds: 20))),
+            Inner("rack", new InnerModule("AmmoShell", "", 50, RackLayers.Build(_shapes, new Vector3(0.7f, 0.4f, 0.8f)).Transformed(Matrices.At(0, 0.2f, 0)), Rack: new RackFile(Vector3.Zero, new Vector3(0.7f, 0.4f, 0.8f), Rounds: 20))),
             Inner("crewman", new InnerModule("Crew", "Gunner", 18, Crewman.Seated(_shapes)))
         ];
 
@@ -92,7 +92,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     {
         ChartMesh machineGun = new FittingShapes(_shapes).Standing(new FittingFile { Kind = "roofGun", Size = [1.2f] })!;
         ChartMesh cannon = _shapes.Box(new(0, 0.2f, -0.15f), new(0.24f, 0.26f, 0.7f), 0.02f, Surface.Paint, own: true);
-        cannon.Add(_shapes.Turned([(0, 0), (0, 0.045f), (0.5f, 0.045f), (0.52f, 0.026f), (1.5f, 0.024f), (1.5f, 0.038f), (1.62f, 0.038f), (1.62f, 0)], 12, Surface.Steel), Poses.At(0, 0.2f, 0.15f));
+        cannon.Add(_shapes.Revolve([(0, 0), (0, 0.045f), (0.5f, 0.045f), (0.52f, 0.026f), (1.5f, 0.024f), (1.5f, 0.038f), (1.62f, 0.038f), (1.62f, 0)], 12, Surface.Steel), Matrices.At(0, 0.2f, 0.15f));
         cannon.Add(_shapes.Box(new(0, 0.04f, -0.1f), new(0.14f, 0.1f, 0.3f), 0.01f, Surface.Steel));
         return
         [
@@ -120,7 +120,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     private Item[] Others()
     {
         var fittings = new FittingShapes(_shapes);
-        ChartMesh charge = _shapes.Turned([(0, 0), (0, 0.22f), (0.5f, 0.22f), (0.5f, 0)], 14, Surface.Steel, own: true).Moved(Poses.TurnX(-90));
+        ChartMesh charge = _shapes.Revolve([(0, 0), (0, 0.22f), (0.5f, 0.22f), (0.5f, 0)], 14, Surface.Steel, own: true).Transformed(Matrices.TurnX(-90));
         ChartMesh lever = _shapes.Box(new(0, 0.12f, 0), new(0.3f, 0.24f, 0.2f), 0.01f, Surface.Paint, own: true);
         lever.Add(_shapes.Tube([new(0, 0.24f, 0), new(0, 0.4f, 0.06f)], 0.015f, 6, Surface.Steel));
         return
@@ -156,7 +156,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             trailerWheelConfigList = [new TrailerWheelConfig { visualWheel = "LeftTyre" }, new TrailerWheelConfig { visualWheel = "RightTyre" }]
         }, nameof(DIYTrailerReference), body)
         {
-            Plate = new Sheet("Trailer", 5, PlateKind.Simple, Sides(new(0, floor + 0.3f, middle), new(1.52f, 0.62f, 2.02f))),
+            Plate = new ArmourPlate("Trailer", 5, PlateKind.Simple, Sides(new(0, floor + 0.3f, middle), new(1.52f, 0.62f, 2.02f))),
             Bodies = [ConvexBody.Box(new(0, floor + 0.3f, middle), new(1.5f, 0.6f, 2)), .. legs.Select(static leg => ConvexBody.Box(new(0, (foot + floor) / 2, leg), new(0.1f, floor - foot, 0.1f)))],
             Wheels = TyreShapes.Wheel(_shapes, TyreRadius, TyreWidth),
             WheelPlaces = [new(-0.8f, TyreRadius, axle), new(0.8f, TyreRadius, axle)]
@@ -181,7 +181,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             _ => Id
         };
 
-        public Sheet? Plate { get; init; }
+        public ArmourPlate? Plate { get; init; }
         public InnerModule? Module { get; init; }
         public Vector3? Muzzle { get; init; }
 
@@ -262,6 +262,6 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             return new JsonObject { ["visualWheelGo"] = seen.Reference, ["wheelCollider"] = collider.Reference };
         }
 
-        private static Matrix4x4 WheelPose(Vector3 place) => Poses.TurnY(place.X < 0 ? -90 : 90) * Poses.At(place);
+        private static Matrix4x4 WheelPose(Vector3 place) => Matrices.TurnY(place.X < 0 ? -90 : 90) * Matrices.At(place);
     }
 }

@@ -43,7 +43,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
         ];
 
         const string main = "mesh-parts.json";
-        var bundle = new BundleContent(main);
+        var bundle = new BundleBuilder(main);
         JsonNode list = RecordBundle.Embed<RecordAsset>(new DIYDataBuildAssemble { buildGuid = "tarnhold.mesh-parts", buildMap = [.. parts] }, bundle);
         bundle.Add(main, (JsonObject)list);
         output.Write("BuiltInRes/vehicles/mesh-parts.diyassemble", bundle.ToBytes());
@@ -51,7 +51,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
         DIYPlyformData Body(string id, string guid, PolyMesh shape)
         {
             shape.SetPositions([.. shape.Positions.Select(static corner => corner + Vector3.UnitY / 2)]);
-            shape.Settle();
+            shape.Weld();
             var faces = new JsonArray([.. shape.Faces.Select(static face => (JsonNode)new JsonObject { ["indexes"] = new JsonArray([.. face.Indexes.Select(static index => (JsonNode)index)]), ["smoothingGroup"] = face.SmoothingGroup })]);
             SceneNode root = new SceneNode(id) { Layer = SceneLayers.VehicleRig };
             SceneNode top = root.Add("Slot0", Top);
@@ -65,7 +65,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
                     ["slotTransforms"] = new JsonArray(top.Reference)
                 });
             var part = Described(new DIYPlyformData { slotInfos = [new DIYSlotInfo { position = Top }], materialPresets = [.. Materials.Select(static material => new AssetProp { assetGUID = material.Id })] }, id, guid, Seen(shape));
-            WriteModel(part, root, new BundleContent("model.node.json", Materials[0].Id + ".mat"));
+            WriteModel(part, root, new BundleBuilder("model.node.json", Materials[0].Id + ".mat"));
             return part;
         }
 
@@ -87,7 +87,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
                 ]
             }, id, guid, Seen(BoxShape(size)));
 
-            var bundle = new BundleContent("model.node.json", Materials[0].Id + ".mat");
+            var bundle = new BundleBuilder("model.node.json", Materials[0].Id + ".mat");
             JsonObject renderer = MaterialOf(Materials[0].Id);
             renderer["mesh"] = bundle.Add("mesh.glb", mesh);
             SceneNode root = new SceneNode(id) { Layer = SceneLayers.VehicleRig }.With("MeshRenderer", renderer)
@@ -111,7 +111,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
             root.With(nameof(DIYThirdPartyReference), new JsonObject { ["modelHolder"] = holder.Reference });
             ChartMesh crate = new Shapes().Box(Vector3.Zero, new Vector3(1, 0.8f, 0.8f), 0.02f, Surface.Wood, own: true);
             var part = Described(new DIYThirdPartyData(), "model", guid, crate);
-            WriteModel(part, root, new BundleContent("model.node.json"));
+            WriteModel(part, root, new BundleBuilder("model.node.json"));
             return part;
         }
 
@@ -123,7 +123,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
             return part;
         }
 
-        void WriteModel(DIYBaseData part, SceneNode root, BundleContent bundle)
+        void WriteModel(DIYBaseData part, SceneNode root, BundleBuilder bundle)
         {
             bundle.Add("model.node.json", root.ToJson());
             output.Write($"BuiltInRes/vehicles/{part.ABLoadUri}", bundle.ToBytes());
@@ -157,12 +157,12 @@ public sealed class MeshPartsJob(string donor) : ContentJob
         var chart = new Chart(metres, metres, surface, At);
         var texels = new Texel[size * size];
         Parallel.For(0, texels.Length, i => texels[i] = shop.At(chart, At(i % size * metres / size, i / size * metres / size), 1));
-        var bundle = new BundleContent("paint.mat.json");
+        var bundle = new BundleBuilder("paint.mat.json");
         new MaterialMaker(bundle).Add("paint", bake => Picture.Of(size, size, (x, y) => bake(texels[y * size + x], Slope(x, y))), "vehiclelit", TextureWrap.Mirror);
         return bundle.ToBytes();
 
         // High above the ground and far from edges: no splashes, and no wear but what lies on open faces.
-        Spot At(float x, float y) => new(new Vector3(x, 3 + y * 0.3f, y), Vector3.UnitZ, 9);
+        SurfaceSample At(float x, float y) => new(new Vector3(x, 3 + y * 0.3f, y), Vector3.UnitZ, 9);
 
         Vector2 Slope(int x, int y) => new Vector2(
             texels[y * size + Math.Min(x + 1, size - 1)].Height - texels[y * size + x].Height,

@@ -11,14 +11,14 @@ public sealed class PartModel
     /// <summary>Down to which share of the picture's height each level of detail is shown.</summary>
     private static readonly float[] LevelHeights = [0.06f, 0.02f, 0.006f, 0];
 
-    private readonly BundleContent _bundle;
+    private readonly BundleBuilder _bundle;
     private readonly TextureAtlas _atlas;
     private readonly JsonObject _paint;
 
     /// <param name="paintBundle">Made by <see cref="PackPaint"/> from the same texture.</param>
     public PartModel(string name, TextureAtlas atlas, string paintBundle)
     {
-        _bundle = new BundleContent(TreeFile, paintBundle);
+        _bundle = new BundleBuilder(TreeFile, paintBundle);
         _atlas = atlas;
         _paint = new JsonObject { ["$ref"] = $"{paintBundle}#paint.mat.json" };
         Root = new SceneNode(name) { Layer = SceneLayers.VehicleRig };
@@ -28,7 +28,7 @@ public sealed class PartModel
 
     public static byte[] PackPaint(TextureAtlas atlas)
     {
-        var bundle = new BundleContent("paint.mat.json");
+        var bundle = new BundleBuilder("paint.mat.json");
         new MaterialMaker(bundle).Add("paint", atlas.ToPicture, "vehiclelit");
         return bundle.ToBytes();
     }
@@ -39,7 +39,7 @@ public sealed class PartModel
         var levels = new JsonArray();
         for (int level = 0; level < ChartMesh.LevelCount; level++)
         {
-            if (MeshMaker.Make(name, shape, level, _atlas.Place, Matrix4x4.Identity) is not { } mesh)
+            if (MeshMaker.Make(name, shape, level, _atlas.UvOf, Matrix4x4.Identity) is not { } mesh)
                 break;
 
             SceneNode holder = level == 0 ? node : node.Add($"Lod{level}", layer: SceneLayers.VehicleRig);

@@ -39,7 +39,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         var root = new SceneNode("hull") { Layer = SceneLayers.VehicleRig };
         foreach (string top in tree.Tops.Where(static top => !top.StartsWith(Turret) && top is not ("CameraHeight" or "MainCameraGunner")).ToArray())
             tree.TakeFrom(Vector3.Zero, root, top);
-        tree.Connect(root);
+        tree.RewriteReferences(root);
 
         JsonObject parts = tree.Component(nameof(VehicleComponentsReferenceManager));
         var fields = new JsonObject { ["MainBody"] = "@MainBody" };
@@ -89,7 +89,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         tree.TakeFrom(ring, turning, Turret + "/Turret");
         tree.TakeFrom(seat, root, "CameraHeight");
         tree.TakeFrom(seat, root, "MainCameraGunner");
-        tree.Connect(root);
+        tree.RewriteReferences(root);
 
         // Rises with the guns that hang on it.
         SceneNode cradle = turning.Add("GunSceneNode", trunnion - ring, SceneLayers.VehicleRig);
@@ -111,7 +111,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         PartTree tree = new(model, modelBundle);
         var root = new SceneNode("gun") { Layer = SceneLayers.VehicleRig };
         tree.Take(root, Gun, Vector3.Zero);
-        tree.Connect(root);
+        tree.RewriteReferences(root);
 
         SceneNode barrel = root.Tree.First(static node => node.Name == "GunDymSceneNode");
         SceneNode[] muzzles = [.. barrel.Children.Where(static node => node.Name is "FFPoint" or "Muzzle")];
@@ -134,7 +134,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
     private byte[] Pack(PartTree tree, SceneNode root, string reference, JsonObject fields, SceneNode[] slots, IReadOnlyList<Cover> covers)
     {
         const string file = "part.node.json";
-        var bundle = new BundleContent(file, modelBundle);
+        var bundle = new BundleBuilder(file, modelBundle);
         JsonObject parts = tree.Component(nameof(VehicleComponentsReferenceManager));
         fields["renderers"] = tree.Renamed(parts["renderers"]);
         fields["attachments"] = tree.Renamed(parts["attachments"]);
@@ -185,15 +185,15 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
     /// <summary>Closes an opening of the armour for as long as the part that fills it is not there.</summary>
     private sealed record Cover(Section Section, ConvexBody Opening, string Fitting, int Slot, EArmorPart Part, Vector3 Origin)
     {
-        public void AddTo(SceneNode root, BundleContent bundle, List<SceneNode> lids)
+        public void AddTo(SceneNode root, BundleBuilder bundle, List<SceneNode> lids)
         {
-            foreach (Sheet sheet in ArmourShell.Join(Section.Bodies, []))
+            foreach (ArmourPlate sheet in ArmourUnion.Join(Section.Bodies, []))
             {
                 List<List<Vector3>> pieces = [.. sheet.Pieces.Select(Within).Where(static piece => piece.Count > 2)];
                 if (pieces.Count == 0)
                     continue;
 
-                Mesh mesh = MeshMaker.Make($"cover{lids.Count}", pieces, Poses.At(-Origin));
+                Mesh mesh = MeshMaker.Make($"cover{lids.Count}", pieces, Matrices.At(-Origin));
                 JsonObject shape = bundle.Add($"{mesh.Name}.glb", mesh);
                 lids.Add(root.Add($"Cover_{sheet.Thickness:0}", layer: SceneLayers.HitBoxLayer)
                     .With(nameof(MeshCollider), new JsonObject { ["mesh"] = shape })

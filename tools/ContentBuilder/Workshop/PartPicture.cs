@@ -10,17 +10,17 @@ public static class PartPicture
 
     private static readonly Vector3 Towards = Vector3.Normalize(new Vector3(-0.75f, 0.42f, 1));
 
-    public static DrawnPicture Draw(string name, ChartMesh part, PaintFile paint)
+    public static PngTexture Draw(string name, ChartMesh part, PaintFile paint)
     {
         Vector3 right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, -Towards)), up = Vector3.Cross(-Towards, right);
         Vector3 middle = right * Middle(right) + up * Middle(up) + Towards * Middle(Towards);
 
         // As far away as the outermost corners need.
-        float spread = Tan(FieldOfView * Poses.Degree / 2) / Margin;
+        float spread = Tan(FieldOfView * Matrices.Degree / 2) / Margin;
         float distance = part.Vertices.Max(vertex => Reach(vertex.Position - middle));
-        var preview = new Preview(part, TextureAtlas.Bake(TextureSize, new PaintShop(paint), part), ground: false) { IsCutOut = true };
-        byte[] pixels = preview.Render(Pixels, Pixels, new Preview.Camera(middle + Towards * distance, middle, FieldOfView), samplesPerSide: 3);
-        return DrawnPicture.Make(name, new Vector2(Pixels), Pixels, canvas =>
+        var preview = new PreviewRayTracer(part, TextureAtlas.Bake(TextureSize, new PaintShop(paint), part), ground: false) { IsCutOut = true };
+        byte[] pixels = preview.Render(Pixels, Pixels, new PreviewRayTracer.Camera(middle + Towards * distance, middle, FieldOfView), samplesPerSide: 3);
+        return PngTexture.Make(name, new Vector2(Pixels), Pixels, canvas =>
         {
             using SKImage image = SKImage.FromPixelCopy(new SKImageInfo(Pixels, Pixels, SKColorType.Rgba8888, SKAlphaType.Unpremul), pixels);
             canvas.DrawImage(image, 0, 0);

@@ -40,7 +40,7 @@ public sealed class PartTree(JsonObject model, string bundle)
     public SceneNode TakeFrom(Vector3 origin, SceneNode into, string path) => Take(into, path, PositionOf(path) - origin);
 
     /// <summary>Makes all references hold in the new tree. What they meant and is not in it, is left out. Comes before anything else is added.</summary>
-    public void Connect(SceneNode root)
+    public void RewriteReferences(SceneNode root)
     {
         foreach (JsonObject component in root.Tree.SelectMany(static node => node.Components))
         {

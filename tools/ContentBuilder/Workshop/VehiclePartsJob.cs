@@ -45,7 +45,7 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
         Write(gun, models.PackGun());
         WriteList(hull, turret, gun);
 
-        DrawnPicture Picture(string name, Section[] sections, ChartMesh? gear = null)
+        PngTexture Picture(string name, Section[] sections, ChartMesh? gear = null)
         {
             ChartMesh seen = gear ?? new ChartMesh();
             foreach (Section section in sections)

@@ -4,30 +4,30 @@ namespace Vantrel.Engine;
 internal sealed class SpringSolver(List<SpringChain> chains)
 {
     /// <summary>The numbers in avatar files are tuned for steps of this length.</summary>
-    private const float Beat = 1f / 60;
+    private const float ReferenceStep = 1f / 60;
 
     /// <summary>A slower frame swings as if it were this short, or the weights would overshoot.</summary>
-    private const float LongestStep = 1f / 20;
+    private const float MaxStep = 1f / 20;
 
-    private readonly Weight[] _weights =
-        [.. chains.SelectMany(static chain => chain.Joints.Where(static joint => joint.Node is not null).Select(joint => new Weight(chain, joint)))];
+    private readonly PointMass[] _weights =
+        [.. chains.SelectMany(static chain => chain.Joints.Where(static joint => joint.Node is not null).Select(joint => new PointMass(chain, joint)))];
 
     private bool _isSwinging;
 
     /// <summary>The figure has jumped to another place: nothing shall whip after it.</summary>
-    public void Settle() => _isSwinging = false;
+    public void Reset() => _isSwinging = false;
 
     public void Advance(float dt, Vector3 force)
     {
         if (dt <= 0)
             return;
 
-        foreach (Weight weight in _weights)
-            weight.Advance(MathF.Min(dt, LongestStep), force, _isSwinging);
+        foreach (PointMass weight in _weights)
+            weight.Advance(MathF.Min(dt, MaxStep), force, _isSwinging);
         _isSwinging = true;
     }
 
-    private sealed class Weight(SpringChain chain, SpringBone joint)
+    private sealed class PointMass(SpringChain chain, SpringBone joint)
     {
         private readonly Quaternion _rest = joint.Node!.LocalRotation;
 
@@ -49,27 +49,27 @@ internal sealed class SpringSolver(List<SpringChain> chains)
                 (_place, _velocity) = (Vector3.Transform(head + resting - origin, back), default);
 
             Vector3 pull = resting / length * joint.Stiffness + joint.Gravity + force;
-            Vector3 way = Vector3.Transform(_velocity, frame) * (MathF.Pow(1 - joint.Drag, dt / Beat) * dt) + pull * (dt * dt / Beat);
-            Vector3 tail = Held(origin + Vector3.Transform(_place, frame) + way, head, length);
+            Vector3 displacement = Vector3.Transform(_velocity, frame) * (MathF.Pow(1 - joint.Drag, dt / ReferenceStep) * dt) + pull * (dt * dt / ReferenceStep);
+            Vector3 tail = KeepLength(origin + Vector3.Transform(_place, frame) + displacement, head, length);
             foreach (SpringCollider collider in chain.Colliders)
-                tail = Outside(collider, tail, head, length);
+                tail = PushOut(collider, tail, head, length);
 
-            Vector3 place = Vector3.Transform(tail - origin, back);
-            (_place, _velocity) = (place, (place - _place) / dt);
+            Vector3 localTail = Vector3.Transform(tail - origin, back);
+            (_place, _velocity) = (localTail, (localTail - _place) / dt);
             node.Rotation = Turn.FromTo(resting, tail - head) * node.Rotation;
         }
 
-        private static Vector3 Held(Vector3 tail, Vector3 head, float length) => head + (tail - head) * (length / MathF.Max(Vector3.Distance(tail, head), 1e-6f));
+        private static Vector3 KeepLength(Vector3 tail, Vector3 head, float length) => head + (tail - head) * (length / MathF.Max(Vector3.Distance(tail, head), 1e-6f));
 
-        private Vector3 Outside(SpringCollider collider, Vector3 tail, Vector3 head, float length)
+        private Vector3 PushOut(SpringCollider collider, Vector3 tail, Vector3 head, float length)
         {
             if (collider.Node is not { } node)
                 return tail;
 
             Vector3 start = node.ToWorld(collider.Start), axis = node.ToWorld(collider.End) - start;
             Vector3 nearest = start + axis * Math.Clamp(Vector3.Dot(tail - start, axis) / MathF.Max(axis.LengthSquared(), 1e-10f), 0, 1);
-            float room = collider.Radius + joint.Radius;
-            return Vector3.DistanceSquared(tail, nearest) < room * room ? Held(Held(tail, nearest, room), head, length) : tail;
+            float minDistance = collider.Radius + joint.Radius;
+            return Vector3.DistanceSquared(tail, nearest) < minDistance * minDistance ? KeepLength(KeepLength(tail, nearest, minDistance), head, length) : tail;
         }
     }
 }

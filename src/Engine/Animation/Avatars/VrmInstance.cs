@@ -54,7 +54,7 @@ public sealed class VrmInstance : SceneComponent
     {
         if (!IsUpdating || _animator is { IsPosing: false })
         {
-            _springs?.Settle();
+            _springs?.Reset();
             return;
         }
 
@@ -66,7 +66,7 @@ public sealed class VrmInstance : SceneComponent
     protected override void OnEnabled()
     {
         _animator = Object.Get<Animator>();
-        _springs?.Settle();
+        _springs?.Reset();
         Object.Host.Service<AnimationService>().Add(this);
     }
 

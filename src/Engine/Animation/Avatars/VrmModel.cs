@@ -14,7 +14,7 @@ public sealed class PlainTextureDeserializer : IVrmTextureDeserializer
 {
     public Task<Texture> LoadTextureAsync(VrmTextureInfo info) => Work.Run(() =>
     {
-        Texture picture = PictureFile.Read(info.ImageData.ToArray(), isColor: !info.IsLinear);
+        Texture picture = ImageFile.Read(info.ImageData.ToArray(), isColor: !info.IsLinear);
         return new Texture(picture.Info with { Wrap = info.Wrap, Filter = info.Filter == TextureFilter.Nearest ? info.Filter : TextureFilter.Linear }, picture.Levels)
         {
             FromBundle = true
@@ -25,10 +25,10 @@ public sealed class PlainTextureDeserializer : IVrmTextureDeserializer
 /// <summary>A surface of an avatar. Whatever style it was made in, the game lights it like everything else.</summary>
 /// <param name="Texture">Number among the model's textures, or -1.</param>
 /// <param name="Cutoff">What is more transparent is left out; 0 for a solid surface.</param>
-internal sealed record VrmMaterial(string Name, Color Color, int Texture, float Roughness, float Metal, float Cutoff, bool IsDoubleSided, bool IsDrawn);
+internal sealed record VrmMaterial(string Name, Color Color, int Texture, float Roughness, float Metal, float Cutoff, bool IsDoubleSided, bool IsToon);
 
 internal sealed record VrmShapeBind(GlbNode Node, int Shape, float Weight);
-internal sealed record VrmFace(string Name, bool IsBinary, VrmShapeBind[] Binds);
+internal sealed record VrmExpressionInfo(string Name, bool IsBinary, VrmShapeBind[] Binds);
 internal sealed record VrmJoint(GlbNode Node, Vector3 Tail, float Stiffness, float Drag, Vector3 Gravity, float Radius);
 internal sealed record VrmCollider(GlbNode Node, Vector3 Start, Vector3 End, float Radius);
 internal sealed record VrmSpring(VrmJoint[] Joints, VrmCollider[] Colliders, GlbNode? Center);
@@ -48,7 +48,7 @@ public sealed class VrmModel
 
     internal GlbNode?[] Bones { get; } = new GlbNode?[Humanoid.BoneCount];
     internal List<VrmMaterial> Materials { get; } = [];
-    internal List<VrmFace> Faces { get; } = [];
+    internal List<VrmExpressionInfo> Expressions { get; } = [];
     internal List<VrmSpring> Springs { get; } = [];
     internal Dictionary<GlbNode, Mesh[]> CoarseMeshes { get; } = [];
 
@@ -83,7 +83,7 @@ public sealed class VrmModel
         root.Add<Humanoid>().Bones = [.. Bones.Select(Find)];
         root.Add<Animator>();
         VrmInstance avatar = root.Add<VrmInstance>();
-        avatar.Expressions = Faces.ConvertAll(face => new VrmExpression
+        avatar.Expressions = Expressions.ConvertAll(face => new VrmExpression
         {
             Name = face.Name,
             IsBinary = face.IsBinary,
@@ -113,7 +113,7 @@ public sealed class VrmModel
 
     private static Material Make(VrmMaterial source, IReadOnlyList<Texture> textures)
     {
-        var material = new Material(Shaders.Get(source.IsDrawn ? "toon" : "lit")) { Name = source.Name };
+        var material = new Material(Shaders.Get(source.IsToon ? "toon" : "lit")) { Name = source.Name };
         material.Set(BaseMap, source.Texture < 0 ? null : textures[source.Texture]);
         material.Set(BaseColor, source.Color);
         material.Set(Smoothness, 1 - source.Roughness);

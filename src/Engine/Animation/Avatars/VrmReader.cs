@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 public sealed partial class VrmReader
 {
     /// <summary>Far more than any hair-do has. Each costs time in every frame.</summary>
-    private const int MostSpringTests = 100_000;
+    private const int MaxSpringTests = 100_000;
 
     /// <summary>Without these a figure is no person.</summary>
     private static readonly HumanBone[] Needed =
@@ -90,7 +90,7 @@ public sealed partial class VrmReader
         foreach ((string name, Json face) in avatar["expressions"]["preset"].Members.Concat(avatar["expressions"]["custom"].Members))
         {
             IEnumerable<VrmShapeBind> binds = face["morphTargetBinds"].Items.Select(bind => new VrmShapeBind(Node(bind["node"]), bind["index"].Index, bind["weight"].Number(1)));
-            _model.Faces.Add(new VrmFace(name, face["isBinary"].IsTrue, [.. binds]));
+            _model.Expressions.Add(new VrmExpressionInfo(name, face["isBinary"].IsTrue, [.. binds]));
         }
 
         foreach (Json spring in springs["springs"].Items)
@@ -109,7 +109,7 @@ public sealed partial class VrmReader
     {
         GlbNode node = Node(joint["node"]);
         Vector3 tail = PlaceBelow(node, Node(next["node"])) ?? throw new BadDataException($"a spring goes on from '{node.Name}' to a node that does not hang on it");
-        Vector3 down = Vector3.Transform(GlbReader.Turned(joint["gravityDir"].Vector(-Vector3.UnitY)), Turn.Euler(0, 180, 0));
+        Vector3 down = Vector3.Transform(GlbReader.FlipHandedness(joint["gravityDir"].Vector(-Vector3.UnitY)), Turn.Euler(0, 180, 0));
         return new VrmJoint(node, tail, joint["stiffness"].Number(1), Math.Clamp(joint["dragForce"].Number(0.5f), 0, 1), down * joint["gravityPower"].Number(0), joint["hitRadius"].Number(0));
     }
 
@@ -117,7 +117,7 @@ public sealed partial class VrmReader
     {
         Json shape = collider["shape"]["capsule"].Exists ? collider["shape"]["capsule"] : collider["shape"]["sphere"];
         Vector3 start = shape["offset"].Vector(default);
-        return new VrmCollider(Node(collider["node"]), GlbReader.Turned(start), GlbReader.Turned(shape["tail"].Vector(start)), shape["radius"].Number(0));
+        return new VrmCollider(Node(collider["node"]), GlbReader.FlipHandedness(start), GlbReader.FlipHandedness(shape["tail"].Vector(start)), shape["radius"].Number(0));
     }
 
     private static Vector3? PlaceBelow(GlbNode above, GlbNode wanted)
@@ -126,8 +126,8 @@ public sealed partial class VrmReader
         {
             if (child == wanted)
                 return child.Position;
-            if (PlaceBelow(child, wanted) is { } place)
-                return child.Position + Vector3.Transform(place * child.Scale, child.Rotation);
+            if (PlaceBelow(child, wanted) is { } position)
+                return child.Position + Vector3.Transform(position * child.Scale, child.Rotation);
         }
 
         return null;
@@ -158,9 +158,9 @@ public sealed partial class VrmReader
 
     private void AddSpring(IEnumerable<VrmJoint> joints, IEnumerable<VrmCollider> colliders, Json center)
     {
-        var spring = new VrmSpring([.. joints.Take(MostSpringTests)], [.. colliders.Take(MostSpringTests)], center.Index < 0 ? null : Node(center));
+        var spring = new VrmSpring([.. joints.Take(MaxSpringTests)], [.. colliders.Take(MaxSpringTests)], center.Index < 0 ? null : Node(center));
         _springTests += (spring.Joints.Length + 1L) * (spring.Colliders.Length + 1);
-        if (_springTests > MostSpringTests)
+        if (_springTests > MaxSpringTests)
             throw new BadDataException("the avatar has more springs than can be moved");
         _model.Springs.Add(spring);
     }
@@ -220,10 +220,10 @@ public sealed partial class VrmReader
         public Json this[string name] => element.ValueKind == JsonValueKind.Object && element.TryGetProperty(name, out JsonElement value) ? new Json(value) : default;
         public Json this[int index] => element.ValueKind == JsonValueKind.Array && (uint)index < element.GetArrayLength() ? new Json(element[index]) : default;
 
-        public float Number(float usual) => element.ValueKind == JsonValueKind.Number && element.TryGetSingle(out float value) && float.IsFinite(value) ? value : usual;
+        public float Number(float fallback) => element.ValueKind == JsonValueKind.Number && element.TryGetSingle(out float value) && float.IsFinite(value) ? value : fallback;
 
-        public Vector3 Vector(Vector3 usual) => element.ValueKind == JsonValueKind.Object
-            ? new Vector3(this["x"].Number(usual.X), this["y"].Number(usual.Y), this["z"].Number(usual.Z))
-            : new Vector3(this[0].Number(usual.X), this[1].Number(usual.Y), this[2].Number(usual.Z));
+        public Vector3 Vector(Vector3 fallback) => element.ValueKind == JsonValueKind.Object
+            ? new Vector3(this["x"].Number(fallback.X), this["y"].Number(fallback.Y), this["z"].Number(fallback.Z))
+            : new Vector3(this[0].Number(fallback.X), this[1].Number(fallback.Y), this[2].Number(fallback.Z));
     }
 }

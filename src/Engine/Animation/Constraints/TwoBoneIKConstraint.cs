@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 public sealed class TwoBoneIKConstraint : RigConstraint
 {
     /// <summary>A hint that is nearer than this to the line from root to tip says nothing about a side.</summary>
-    private const float LeastHintDistance = 0.02f;
+    private const float MinHintDistance = 0.02f;
 
     public Transform? Root, Mid, Tip;
 
@@ -22,17 +22,17 @@ public sealed class TwoBoneIKConstraint : RigConstraint
 
         Vector3 start = Root.Position, goal = Vector3.Lerp(Tip.Position, Target.Position, weight * TargetPositionWeight), toHint = (Hint?.Position ?? start) - start;
         Quaternion turn = Quaternion.Slerp(Tip.Rotation, Target.Rotation, weight * TargetRotationWeight);
-        TwoBoneReach.Solve(Root, Mid, Tip, goal, toHint == Vector3.Zero ? Root.Forward : Vector3.Normalize(toHint) / 10);
+        TwoBoneIK.Solve(Root, Mid, Tip, goal, toHint == Vector3.Zero ? Root.Forward : Vector3.Normalize(toHint) / 10);
 
         if (goal != start)
         {
             Vector3 axis = Vector3.Normalize(goal - start), joint = Aside(Mid.Position - start, axis), hint = Aside(toHint, axis);
-            if (hint.Length() > LeastHintDistance)
+            if (hint.Length() > MinHintDistance)
                 Root.Rotation = Turn.About(axis, Turn.Signed(joint, hint, axis) * weight * HintWeight) * Root.Rotation;
         }
 
         Tip.Rotation = turn;
     }
 
-    private static Vector3 Aside(Vector3 way, Vector3 axis) => way - axis * Vector3.Dot(way, axis);
+    private static Vector3 Aside(Vector3 vector, Vector3 axis) => vector - axis * Vector3.Dot(vector, axis);
 }

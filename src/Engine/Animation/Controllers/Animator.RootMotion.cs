@@ -13,7 +13,7 @@ public sealed partial class Animator
     public bool StaysInPlace;
 
     /// <summary>What the steps carry. It is the animator's own object, unless that is only a part of something larger.</summary>
-    public Transform Carried { get => field ?? Transform; set; }
+    public Transform RootMotionTarget { get => field ?? Transform; set; }
 
     /// <summary>Only the first layer moves the model, and it does so whether anybody sees it or not.</summary>
     private void ApplyRootMotion()
@@ -21,28 +21,28 @@ public sealed partial class Animator
         if (StaysInPlace || MotionNode.Length == 0 || _layers.Length == 0)
             return;
 
-        Vector3 way = Vector3.Zero;
+        Vector3 displacement = Vector3.Zero;
         Quaternion turn = Quaternion.Identity;
-        foreach (ClipShare share in _layers[0].Shares)
+        foreach (ClipWeight clip in _layers[0].ClipWeights)
         {
-            if (MotionOf(share.Clip.Clip) is not { } track)
+            if (MotionOf(clip.Clip.Clip) is not { } track)
                 continue;
 
-            Motion passed = Between(share.Clip.Clip, track, share.From, share.To);
-            way += passed.Way * share.Weight;
-            turn *= Quaternion.Slerp(Quaternion.Identity, passed.Turn, share.Weight);
+            Motion passed = Between(clip.Clip.Clip, track, clip.From, clip.To);
+            displacement += passed.Way * clip.Weight;
+            turn *= Quaternion.Slerp(Quaternion.Identity, passed.Turn, clip.Weight);
         }
 
-        if (way == Vector3.Zero && turn.IsIdentity)
+        if (displacement == Vector3.Zero && turn.IsIdentity)
             return;
 
-        Transform walker = Carried;
-        way = walker.DirectionToWorld(way);
+        Transform walker = RootMotionTarget;
+        displacement = walker.DirectionToWorld(displacement);
         walker.Rotation = Quaternion.Normalize(walker.Rotation * turn);
         if (walker.Object.Get<CharacterController>() is { } character)
-            character.Move(way);
+            character.Move(displacement);
         else
-            walker.Position += way;
+            walker.Position += displacement;
     }
 
     private NodeTrack? MotionOf(AnimationClip clip)
@@ -68,7 +68,7 @@ public sealed partial class Animator
             passed = passed.Then(rounds > 0 ? round : round.Reversed);
         return passed.Then(At(to - MathF.Floor(to)));
 
-        Motion At(float share) => new(track.Position?.At(share * clip.Length) ?? Vector3.Zero, track.Rotation?.At(share * clip.Length) ?? Quaternion.Identity);
+        Motion At(float fraction) => new(track.Position?.At(fraction * clip.Length) ?? Vector3.Zero, track.Rotation?.At(fraction * clip.Length) ?? Quaternion.Identity);
     }
 
     /// <summary>A way and a turn, as seen from where they begin.</summary>

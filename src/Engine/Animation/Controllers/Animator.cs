@@ -26,11 +26,11 @@ public sealed partial class Animator : SceneComponent
     private readonly List<ClipEvent> _events = [];
     private readonly List<IVisibleRenderer> _renderers = [];
     private AnimatorRig? _rig;
-    private FootMixer? _feet;
+    private BlendedFootIK? _feet;
 
     /// <summary>Null while it is to begin anew. That waits until it is needed: a pooled model is switched off several times on its way.</summary>
     private AnimatorValues? _values;
-    private LayerRun[] _layers = [];
+    private LayerPlayback[] _layers = [];
     private bool _hasPosed;
 
     /// <summary>Raised after the pose was set, for each event of the leading clips that time has passed.</summary>
@@ -115,7 +115,7 @@ public sealed partial class Animator : SceneComponent
             return;
 
         _events.Clear();
-        foreach (LayerRun layer in _layers)
+        foreach (LayerPlayback layer in _layers)
         {
             layer.Advance(dt * Speed);
             CollectEvents(layer);
@@ -151,7 +151,7 @@ public sealed partial class Animator : SceneComponent
     {
         _humanoid = Object.Get<Humanoid>();
         _humanoid?.Rest();
-        _feet = Controller is { MixesFeet: true, Layers.Count: > 0 } ? FootMixer.For(_humanoid) : null;
+        _feet = Controller is { MixesFeet: true, Layers.Count: > 0 } ? BlendedFootIK.For(_humanoid) : null;
         _renderers.Clear();
         Object.Collect(_renderers, inactive: true);
         return new AnimatorRig(Transform, _humanoid);
@@ -160,19 +160,19 @@ public sealed partial class Animator : SceneComponent
     private void Start(AnimatorRig rig)
     {
         AnimatorValues values = _values = new AnimatorValues(Controller?.Parameters ?? []);
-        _layers = [.. (Controller?.Layers ?? []).Select(layer => new LayerRun(layer, values, _humanoid?.HipHeight ?? 1))];
+        _layers = [.. (Controller?.Layers ?? []).Select(layer => new LayerPlayback(layer, values, _humanoid?.HipHeight ?? 1))];
         BindClips(rig);
     }
 
     private void BindClips(AnimatorRig rig)
     {
-        foreach (LayerRun layer in _layers)
+        foreach (LayerPlayback layer in _layers)
             layer.Bind(point => rig.Bind(_overrides.GetValueOrDefault(point.Clip!.Name, point.Clip), point.IsMirrored));
-        foreach (LayerRun layer in _layers)
+        foreach (LayerPlayback layer in _layers)
             layer.Mask = rig.MaskOf(layer.Layer.Mask);
     }
 
-    private LayerRun? LayerAt(int layer)
+    private LayerPlayback? LayerAt(int layer)
     {
         Bind();
         return (uint)layer < _layers.Length ? _layers[layer] : null;
@@ -194,13 +194,13 @@ public sealed partial class Animator : SceneComponent
     }
 
     /// <summary>Those of the strongest clip alone: a walk mixed with a turn puts each foot down once.</summary>
-    private void CollectEvents(LayerRun layer)
+    private void CollectEvents(LayerPlayback layer)
     {
-        ClipShare leading = default;
-        foreach (ClipShare share in layer.Shares)
+        ClipWeight leading = default;
+        foreach (ClipWeight clip in layer.ClipWeights)
         {
-            if (share.Weight > leading.Weight)
-                leading = share;
+            if (clip.Weight > leading.Weight)
+                leading = clip;
         }
 
         if (leading.Weight * layer.Weight > 0)
@@ -211,17 +211,17 @@ public sealed partial class Animator : SceneComponent
     {
         _hasPosed = true;
         Constraints?.Undo();
-        RestGoalBones();
+        ResetIKBones();
         _rig!.Rest();
-        foreach (LayerRun layer in _layers)
+        foreach (LayerPlayback layer in _layers)
         {
             if (layer.Weight > 0)
-                _rig.Mix(layer);
+                _rig.BlendLayer(layer);
         }
 
         _rig.Show();
-        _feet?.Place(_layers[0].Shares);
-        ReachGoals();
+        _feet?.Place(_layers[0].ClipWeights);
+        SolveIKGoals();
         Constraints?.Apply();
     }
 }

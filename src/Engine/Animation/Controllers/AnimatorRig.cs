@@ -39,12 +39,12 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
     }
 
     /// <summary>Lays what a layer plays over the pose. Where its clips are silent, what is there shows through.</summary>
-    public void Mix(LayerRun layer)
+    public void BlendLayer(LayerPlayback layer)
     {
-        foreach (ClipShare share in layer.Shares)
-            Add(share.Clip, share.Clip.SecondsAt(share.To), share.Weight * layer.Weight, layer.Mask);
+        foreach (ClipWeight clip in layer.ClipWeights)
+            Add(clip.Clip, clip.Clip.SecondsAt(clip.To), clip.Weight * layer.Weight, layer.Mask);
         foreach (Node node in _nodes)
-            node.Settle();
+            node.ApplyLayer();
         foreach (Shape shape in _shapes)
             (shape.Value, shape.Sum, shape.Weight) = (shape.Value * (1 - shape.Weight) + shape.Sum, 0, 0);
     }
@@ -56,8 +56,8 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
             // Parts of a model may be shot off.
             if (node.Transform.Object.IsGone)
                 continue;
-            node.Transform.SetLocalPose(node.Moves ? node.Position : node.Transform.LocalPosition, node.Turns ? node.Rotation : node.Transform.LocalRotation);
-            if (node.Grows)
+            node.Transform.SetLocalPose(node.AnimatesPosition ? node.Position : node.Transform.LocalPosition, node.AnimatesRotation ? node.Rotation : node.Transform.LocalRotation);
+            if (node.AnimatesScale)
                 node.Transform.LocalScale = node.Scale;
         }
 
@@ -95,14 +95,14 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
         if (!_numbers.TryGetValue(transform, out int number))
         {
             _numbers.Add(transform, number = _nodes.Count);
-            _nodes.Add(new Node(transform, isHuman ? humanoid!.FitOf(bone) : null));
+            _nodes.Add(new Node(transform, isHuman ? humanoid!.RetargetOf(bone) : null));
         }
 
         // A person keeps the lengths of the own limbs, whoever the clip was made with.
         Node moved = _nodes[number];
-        moved.Moves |= track.Position is not null && (!isHuman || bone == HumanBone.Hips);
-        moved.Turns |= track.Rotation is not null;
-        moved.Grows |= track.Scale is not null && !isHuman;
+        moved.AnimatesPosition |= track.Position is not null && (!isHuman || bone == HumanBone.Hips);
+        moved.AnimatesRotation |= track.Rotation is not null;
+        moved.AnimatesScale |= track.Scale is not null && !isHuman;
         return number;
     }
 
@@ -119,13 +119,13 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
 
     private Transform? Find(string path) => path.Length == 0 ? root : root.Find(path);
 
-    private sealed class Node(Transform transform, BoneFit? fit)
+    private sealed class Node(Transform transform, BoneRetarget? fit)
     {
         public readonly Vector3 RestPosition = transform.LocalPosition, RestScale = transform.LocalScale;
         public readonly Quaternion RestRotation = transform.LocalRotation;
         public Vector3 Position, Scale;
         public Quaternion Rotation;
-        public bool Moves, Turns, Grows;
+        public bool AnimatesPosition, AnimatesRotation, AnimatesScale;
 
         // Weighted sums of the layer that is being mixed; the weight is the fourth number.
         private Vector4 _positions, _scales;
@@ -136,9 +136,9 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
 
         public void Add(NodeTrack track, float seconds, float weight)
         {
-            if (Moves && track.Position is { } positions)
+            if (AnimatesPosition && track.Position is { } positions)
                 _positions += new Vector4(fit is null ? positions.At(seconds) : Vector3.Transform(positions.At(seconds), fit.Place), 1) * weight;
-            if (Grows && track.Scale is { } scales)
+            if (AnimatesScale && track.Scale is { } scales)
                 _scales += new Vector4(scales.At(seconds), 1) * weight;
             if (track.Rotation is not { } rotations)
                 return;
@@ -148,7 +148,7 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
             _rotationWeight += weight;
         }
 
-        public void Settle()
+        public void ApplyLayer()
         {
             Position = Position * (1 - _positions.W) + _positions.AsVector3();
             Scale = Scale * (1 - _scales.W) + _scales.AsVector3();

@@ -38,7 +38,7 @@ internal sealed class AnimatorValues
     }
 
     /// <summary>A transition that asked for it has begun.</summary>
-    public void Use(AnimatorProperty property)
+    public void ConsumeTrigger(AnimatorProperty property)
     {
         if (_triggers.Contains(property))
             _values[property] = 0;

@@ -7,23 +7,23 @@ public static class BlendSpace
     /// A clip's weight falls from 1 at its own place to 0 at each of the others; the lowest of these slopes counts. On a line
     /// that is the plain mixture of the two neighbours. The weights add up to 1.
     /// </summary>
-    public static void Weigh(ReadOnlySpan<Vector2> places, Vector2 at, Span<float> weights)
+    public static void ComputeWeights(ReadOnlySpan<Vector2> points, Vector2 at, Span<float> weights)
     {
         float sum = 0;
-        for (int i = 0; i < places.Length; i++)
+        for (int i = 0; i < points.Length; i++)
         {
             float weight = 1;
-            foreach (Vector2 other in places)
+            foreach (Vector2 other in points)
             {
-                Vector2 way = other - places[i];
-                if (way != Vector2.Zero)
-                    weight = MathF.Min(weight, 1 - Vector2.Dot(at - places[i], way) / way.LengthSquared());
+                Vector2 offset = other - points[i];
+                if (offset != Vector2.Zero)
+                    weight = MathF.Min(weight, 1 - Vector2.Dot(at - points[i], offset) / offset.LengthSquared());
             }
 
             sum += weights[i] = MathF.Max(weight, 0);
         }
 
-        for (int i = 0; i < places.Length; i++)
+        for (int i = 0; i < points.Length; i++)
             weights[i] /= sum;
     }
 }

@@ -17,11 +17,11 @@ internal static class MirroredClips
 
     private static NodeTrack Mirror(NodeTrack track) => new(track.Path.Contains("Left") ? track.Path.Replace("Left", "Right") : track.Path.Replace("Right", "Left"))
     {
-        Position = Changed(track.Position, static place => place with { X = -place.X }),
+        Position = Changed(track.Position, static position => position with { X = -position.X }),
         Rotation = Changed(track.Rotation, static turn => turn with { Y = -turn.Y, Z = -turn.Z }),
         Scale = track.Scale
     };
 
-    private static Keys<T>? Changed<T>(Keys<T>? keys, Converter<T, T> change) where T : struct =>
-        keys is null ? null : new Keys<T>(keys.Times, Array.ConvertAll(keys.Values, change), keys.IsStepped);
+    private static Keyframes<T>? Changed<T>(Keyframes<T>? keys, Converter<T, T> change) where T : struct =>
+        keys is null ? null : new Keyframes<T>(keys.Times, Array.ConvertAll(keys.Values, change), keys.IsStepped);
 }

@@ -14,10 +14,10 @@ public sealed class GlbFile
     internal const uint Magic = 0x46546C67, JsonChunk = 0x4E4F534A, BinaryChunk = 0x004E4942;
 
     /// <summary>What a thing of the description takes, however little is said of it.</summary>
-    private const int BytesPerThing = 1000;
+    private const int BytesPerJsonObject = 1000;
 
     /// <summary>Many descriptions may point to the same few bytes. Together they must not unpack to more than this.</summary>
-    private long _allowance = 1L << 30;
+    private long _memoryBudget = 1L << 30;
 
     public GlbFile(ReadOnlyMemory<byte> content)
     {
@@ -30,7 +30,7 @@ public sealed class GlbFile
         int at = 12;
         Json = NextChunk(content, ref at, JsonChunk);
         Binary = at < content.Length ? NextChunk(content, ref at, BinaryChunk) : default;
-        Spend(CountThings(content.Span) * BytesPerThing);
+        ReserveMemory(CountJsonObjects(content.Span) * BytesPerJsonObject);
         try
         {
             Description = JsonSerializer.Deserialize(Json.Span, GltfJson.Default.Gltf) ?? throw new BadDataException("its description is empty");
@@ -49,18 +49,18 @@ public sealed class GlbFile
     private ReadOnlyMemory<byte> Binary { get; }
 
     /// <summary>How many things a file lists, be it sound or not.</summary>
-    internal static long CountThings(ReadOnlySpan<byte> content)
+    internal static long CountJsonObjects(ReadOnlySpan<byte> content)
     {
-        long things = 0;
+        long objects = 0;
         for (long at = 12, length; at + 8 <= content.Length; at += 8 + length)
         {
             ReadOnlySpan<byte> chunk = content[(int)at..];
             length = BinaryPrimitives.ReadUInt32LittleEndian(chunk);
             if (BinaryPrimitives.ReadUInt32LittleEndian(chunk[4..]) != BinaryChunk)
-                things += chunk[8..(int)Math.Min(8 + length, chunk.Length)].Count((byte)'{');
+                objects += chunk[8..(int)Math.Min(8 + length, chunk.Length)].Count((byte)'{');
         }
 
-        return things;
+        return objects;
     }
 
     /// <summary>The bytes behind a buffer view, for instance a packed picture.</summary>
@@ -77,8 +77,8 @@ public sealed class GlbFile
             ? item
             : throw new BadDataException($"there is no {what} {number}");
 
-    /// <summary>Values made of floats only: vectors, quaternions, matrices. Missing last components keep those of <paramref name="usual"/>.</summary>
-    internal T[] Values<T>(int accessor, T usual = default) where T : unmanaged
+    /// <summary>Values made of floats only: vectors, quaternions, matrices. Missing last components keep those of <paramref name="fallback"/>.</summary>
+    internal T[] Values<T>(int accessor, T fallback = default) where T : unmanaged
     {
         GltfAccessor source = Item(Description.Accessors, accessor, "accessor");
         T[] values = Allocate<T>(source);
@@ -86,7 +86,7 @@ public sealed class GlbFile
         if (given > parts)
             throw new BadDataException($"accessor {accessor} has {source.Type} values, too many components");
         if (given < parts)
-            Array.Fill(values, usual);
+            Array.Fill(values, fallback);
 
         Span<float> floats = MemoryMarshal.Cast<T, float>(values.AsSpan());
         if (source.BufferView is { } view)
@@ -94,11 +94,11 @@ public sealed class GlbFile
         if (source.Sparse is { } sparse)
         {
             GltfSparsePart replaced = sparse.Values ?? throw new BadDataException($"accessor {accessor} replaces values by nothing");
-            int[] places = Places(sparse, source.Count);
-            float[] fresh = new float[places.Length * given];
-            CopyFloats(source, ElementsOf(replaced.BufferView, replaced.ByteOffset, places.Length, given, source.ComponentType), given, fresh, given);
-            for (int i = 0; i < places.Length; i++)
-                fresh.AsSpan(i * given, given).CopyTo(floats[(places[i] * parts)..]);
+            int[] indices = ReadSparseIndices(sparse, source.Count);
+            float[] fresh = new float[indices.Length * given];
+            CopyFloats(source, ElementsOf(replaced.BufferView, replaced.ByteOffset, indices.Length, given, source.ComponentType), given, fresh, given);
+            for (int i = 0; i < indices.Length; i++)
+                fresh.AsSpan(i * given, given).CopyTo(floats[(indices[i] * parts)..]);
         }
 
         // One value that is no number spreads through bounds, physics and shadows.
@@ -111,15 +111,15 @@ public sealed class GlbFile
         if (PartsOf(source) != parts || source.BufferView is not { } view || source.Sparse is not null)
             throw new BadDataException($"accessor {accessor} holds no plain whole numbers");
 
-        Spend((long)source.Count * parts * sizeof(int));
+        ReserveMemory((long)source.Count * parts * sizeof(int));
         return Integers(ElementsOf(view, source.ByteOffset ?? 0, source.Count, parts, source.ComponentType), source.ComponentType, parts);
     }
 
     /// <summary>To be asked before allocating anything whose size the file chooses.</summary>
-    internal void Spend(long bytes)
+    internal void ReserveMemory(long bytes)
     {
-        _allowance -= bytes;
-        if (bytes < 0 || _allowance < 0)
+        _memoryBudget -= bytes;
+        if (bytes < 0 || _memoryBudget < 0)
             throw new BadDataException("it describes more than a model can hold");
     }
 
@@ -221,25 +221,25 @@ public sealed class GlbFile
 
     private T[] Allocate<T>(GltfAccessor accessor) where T : unmanaged
     {
-        Spend((long)accessor.Count * Unsafe.SizeOf<T>());
+        ReserveMemory((long)accessor.Count * Unsafe.SizeOf<T>());
         // Most of it stays as long as its mesh. Collections never move it, which would hold up a battle that reads a new kind of tank.
         return GC.AllocateArray<T>(accessor.Count, pinned: true);
     }
 
     /// <summary>Which values a sparse accessor replaces.</summary>
-    private int[] Places(GltfSparse sparse, int count)
+    private int[] ReadSparseIndices(GltfSparse sparse, int count)
     {
         if (sparse.Indices is not { } source || sparse.Count < 0 || sparse.Count > count)
             throw new BadDataException("replaced values are not described");
 
-        int[] places = Integers(ElementsOf(source.BufferView, source.ByteOffset, sparse.Count, 1, source.ComponentType), source.ComponentType, 1);
-        foreach (int place in places)
+        int[] indices = Integers(ElementsOf(source.BufferView, source.ByteOffset, sparse.Count, 1, source.ComponentType), source.ComponentType, 1);
+        foreach (int index in indices)
         {
-            if ((uint)place >= (uint)count)
-                throw new BadDataException($"value {place} cannot be replaced, there are {count}");
+            if ((uint)index >= (uint)count)
+                throw new BadDataException($"value {index} cannot be replaced, there are {count}");
         }
 
-        return places;
+        return indices;
     }
 
     private Elements ElementsOf(int view, long offset, int count, int parts, GltfComponent type)

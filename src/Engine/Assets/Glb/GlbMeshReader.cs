@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// <summary>Makes one mesh with submeshes from the pieces that a file gives it in, one piece for each material.</summary>
 internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
 {
-    private const int MostCorners = 50_000_000;
+    private const int MaxCorners = 50_000_000;
 
     private readonly List<GltfPrimitive> _pieces = [.. Drawn(source)];
 
@@ -58,11 +58,11 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
         return tangents;
     }
 
-    private static Vector2[] Turned(Vector2[] places)
+    private static Vector2[] Turned(Vector2[] uvs)
     {
-        foreach (ref Vector2 place in places.AsSpan())
-            place.Y = 1 - place.Y;
-        return places;
+        foreach (ref Vector2 uv in uvs.AsSpan())
+            uv.Y = 1 - uv.Y;
+        return uvs;
     }
 
     private static bool SameCorners(GltfPrimitive a, GltfPrimitive b) =>
@@ -75,8 +75,8 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
             return owner;
 
         int count = piece.Attributes!.TryGetValue("POSITION", out int accessor) ? GlbFile.Item(file.Description.Accessors, accessor, "accessor").Count : 0;
-        if (count < 0 || count > MostCorners - _corners)
-            throw new BadDataException($"the mesh '{source.Name}' has more than {MostCorners} corners");
+        if (count < 0 || count > MaxCorners - _corners)
+            throw new BadDataException($"the mesh '{source.Name}' has more than {MaxCorners} corners");
 
         _owners.Add(piece);
         _counts.Add(count);
@@ -86,12 +86,12 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
     }
 
     /// <summary>One attribute of all corners, or nothing if no piece has it.</summary>
-    private T[] Join<T>(string attribute, T usual = default) where T : unmanaged =>
-        Join(_owners.Select(owner => owner.Attributes!.TryGetValue(attribute, out int accessor) ? accessor : (int?)null), usual);
+    private T[] Join<T>(string attribute, T fallback = default) where T : unmanaged =>
+        Join(_owners.Select(owner => owner.Attributes!.TryGetValue(attribute, out int accessor) ? accessor : (int?)null), fallback);
 
-    private T[] Join<T>(IEnumerable<int?> accessors, T usual = default) where T : unmanaged
+    private T[] Join<T>(IEnumerable<int?> accessors, T fallback = default) where T : unmanaged
     {
-        T[]?[] parts = [.. accessors.Select(accessor => accessor is { } number ? file.Values(number, usual) : null)];
+        T[]?[] parts = [.. accessors.Select(accessor => accessor is { } number ? file.Values(number, fallback) : null)];
         if (parts.All(static part => part is null))
             return [];
 
@@ -110,7 +110,7 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
             if (parts[i] is { } part)
                 part.CopyTo(all, _starts[i]);
             else
-                all.AsSpan(_starts[i], _counts[i]).Fill(usual);
+                all.AsSpan(_starts[i], _counts[i]).Fill(fallback);
         }
 
         return all;
@@ -147,7 +147,7 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
 
     private int[] EachOnce(int corners)
     {
-        file.Spend((long)corners * sizeof(int));
+        file.ReserveMemory((long)corners * sizeof(int));
         return [.. Enumerable.Range(0, corners)];
     }
 

@@ -7,7 +7,7 @@ namespace Vantrel.Engine;
 public sealed class GlbReader
 {
     /// <summary>Far more than any skeleton has; a deeper tree would exhaust the stack.</summary>
-    private const int DeepestTree = 500;
+    private const int MaxDepth = 500;
 
     /// <summary>Extensions that hide the geometry from everybody who does not know them.</summary>
     private static readonly string[] Packings = ["KHR_draco_mesh_compression", "EXT_meshopt_compression"];
@@ -70,8 +70,8 @@ public sealed class GlbReader
 
     private void AddNodes(int[] numbers, List<GlbNode> into, string path, int depth)
     {
-        if (depth > DeepestTree)
-            throw new BadDataException($"its nodes are nested more than {DeepestTree} deep");
+        if (depth > MaxDepth)
+            throw new BadDataException($"its nodes are nested more than {MaxDepth} deep");
 
         var names = new Dictionary<string, int>();
         foreach (int number in numbers)
@@ -95,7 +95,7 @@ public sealed class GlbReader
         {
             float[] m = Numbers(source.Matrix, 16);
             var matrix = new Matrix4x4(m[0], m[1], m[2], m[3], m[4], m[5], m[6], m[7], m[8], m[9], m[10], m[11], m[12], m[13], m[14], m[15]);
-            if (Matrix4x4.Decompose(Turned(matrix), out Vector3 scale, out Quaternion rotation, out Vector3 position))
+            if (Matrix4x4.Decompose(FlipHandedness(matrix), out Vector3 scale, out Quaternion rotation, out Vector3 position))
                 (node.Position, node.Rotation, node.Scale) = (position, rotation, scale);
             else
                 throw new BadDataException($"the matrix of node '{node.Name}' is skewed or flat");
@@ -103,9 +103,9 @@ public sealed class GlbReader
         }
 
         if (source.Translation is not null && Numbers(source.Translation, 3) is var t)
-            node.Position = Turned(new Vector3(t[0], t[1], t[2]));
+            node.Position = FlipHandedness(new Vector3(t[0], t[1], t[2]));
         if (source.Rotation is not null && Numbers(source.Rotation, 4) is var r)
-            node.Rotation = Turned(Quaternion.Normalize(new Quaternion(r[0], r[1], r[2], r[3])));
+            node.Rotation = FlipHandedness(Quaternion.Normalize(new Quaternion(r[0], r[1], r[2], r[3])));
         if (source.Scale is not null && Numbers(source.Scale, 3) is var s)
             node.Scale = new Vector3(s[0], s[1], s[2]);
     }
@@ -136,10 +136,10 @@ public sealed class GlbReader
         if (skin is null)
             return [];
 
-        Matrix4x4[] homes = skin.InverseBindMatrices is { } accessor ? _file.Values<Matrix4x4>(accessor) : [];
-        if (homes.Length != 0 && homes.Length < node.Bones.Length)
-            throw new BadDataException($"the mesh of '{node.Name}' has {node.Bones.Length} bones but {homes.Length} resting poses");
-        return [.. node.Bones.Select((bone, i) => new Bone(bone.Name, homes.Length == 0 ? Matrix4x4.Identity : Turned(homes[i])))];
+        Matrix4x4[] inverseBindMatrices = skin.InverseBindMatrices is { } accessor ? _file.Values<Matrix4x4>(accessor) : [];
+        if (inverseBindMatrices.Length != 0 && inverseBindMatrices.Length < node.Bones.Length)
+            throw new BadDataException($"the mesh of '{node.Name}' has {node.Bones.Length} bones but {inverseBindMatrices.Length} resting poses");
+        return [.. node.Bones.Select((bone, i) => new Bone(bone.Name, inverseBindMatrices.Length == 0 ? Matrix4x4.Identity : FlipHandedness(inverseBindMatrices[i])))];
     }
 
     private AnimationClip ReadClip(GltfAnimation source, int number)
@@ -165,10 +165,10 @@ public sealed class GlbReader
             switch (channel.Target.Path)
             {
                 case "translation":
-                    node.Position = Keys<Vector3>(sampler, times, Turned);
+                    node.Position = Keys<Vector3>(sampler, times, FlipHandedness);
                     break;
                 case "rotation":
-                    node.Rotation = Keys<Quaternion>(sampler, times, Turned);
+                    node.Rotation = Keys<Quaternion>(sampler, times, FlipHandedness);
                     break;
                 case "scale":
                     node.Scale = Keys<Vector3>(sampler, times, static scale => scale);
@@ -189,12 +189,12 @@ public sealed class GlbReader
         };
     }
 
-    private Keys<T> Keys<T>(GltfSampler sampler, float[] times, Func<T, T> turn) where T : unmanaged
+    private Keyframes<T> Keys<T>(GltfSampler sampler, float[] times, Func<T, T> turn) where T : unmanaged
     {
         T[] values = WithoutTangents(sampler, _file.Values<T>(sampler.Output), times.Length, 1);
         for (int i = 0; i < values.Length; i++)
             values[i] = turn(values[i]);
-        return new Keys<T>(times, values, sampler.Interpolation == "STEP");
+        return new Keyframes<T>(times, values, sampler.Interpolation == "STEP");
     }
 
     /// <summary>The weights of all shapes of a mesh stand together, key by key.</summary>
@@ -208,7 +208,7 @@ public sealed class GlbReader
             float[] weights = new float[times.Length];
             for (int i = 0; i < weights.Length; i++)
                 weights[i] = all[i * shapes + shape];
-            tracks.Add(new ShapeTrack(path, shape, new Keys<float>(times, weights, sampler.Interpolation == "STEP")));
+            tracks.Add(new ShapeTrack(path, shape, new Keyframes<float>(times, weights, sampler.Interpolation == "STEP")));
         }
     }
 
@@ -240,19 +240,19 @@ public sealed class GlbReader
 
     /// <summary>Clips and scene files find things by name, so no two in one place may share it.</summary>
     /// <param name="taken">All names so far, with the next number for each.</param>
-    private static string Unique(string? name, string usual, Dictionary<string, int> taken)
+    private static string Unique(string? name, string fallback, Dictionary<string, int> taken)
     {
-        string wanted = string.IsNullOrEmpty(name) ? usual : name, unique = wanted;
+        string wanted = string.IsNullOrEmpty(name) ? fallback : name, unique = wanted;
         while (!taken.TryAdd(unique, 1))
             unique = $"{wanted}_{taken[wanted]++}";
         return unique;
     }
 
-    internal static Vector3 Turned(Vector3 v) => v with { Z = -v.Z };
+    internal static Vector3 FlipHandedness(Vector3 v) => v with { Z = -v.Z };
 
-    internal static Quaternion Turned(Quaternion q) => new(-q.X, -q.Y, q.Z, q.W);
+    internal static Quaternion FlipHandedness(Quaternion q) => new(-q.X, -q.Y, q.Z, q.W);
 
-    internal static Matrix4x4 Turned(Matrix4x4 m)
+    internal static Matrix4x4 FlipHandedness(Matrix4x4 m)
     {
         (m.M13, m.M23, m.M43) = (-m.M13, -m.M23, -m.M43);
         (m.M31, m.M32, m.M34) = (-m.M31, -m.M32, -m.M34);
@@ -262,9 +262,9 @@ public sealed class GlbReader
     /// <summary>The channels of one node, gathered.</summary>
     private sealed class Moves
     {
-        public Keys<Vector3>? Position { get; set; }
-        public Keys<Quaternion>? Rotation { get; set; }
-        public Keys<Vector3>? Scale { get; set; }
+        public Keyframes<Vector3>? Position { get; set; }
+        public Keyframes<Quaternion>? Rotation { get; set; }
+        public Keyframes<Vector3>? Scale { get; set; }
         public bool Any => (Position, Rotation, Scale) is not (null, null, null);
 
         public NodeTrack ToTrack(string path) => new(path) { Position = Position, Rotation = Rotation, Scale = Scale };

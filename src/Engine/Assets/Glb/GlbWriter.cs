@@ -92,9 +92,9 @@ public sealed class GlbWriter
             if (!_paths.TryAdd(path + node.Name, node))
                 throw new ArgumentException($"The model has two nodes '{path}{node.Name}'.");
 
-            if (node.Position != Vector3.Zero && GlbReader.Turned(node.Position) is var p)
+            if (node.Position != Vector3.Zero && GlbReader.FlipHandedness(node.Position) is var p)
                 written.Translation = [p.X, p.Y, p.Z];
-            if (node.Rotation != Quaternion.Identity && GlbReader.Turned(node.Rotation) is var r)
+            if (node.Rotation != Quaternion.Identity && GlbReader.FlipHandedness(node.Rotation) is var r)
                 written.Rotation = [r.X, r.Y, r.Z, r.W];
             if (node.Scale != Vector3.One)
                 written.Scale = [node.Scale.X, node.Scale.Y, node.Scale.Z];
@@ -133,7 +133,7 @@ public sealed class GlbWriter
             throw new ArgumentException($"The mesh '{mesh.Name}' is empty.");
 
         var attributes = new Dictionary<string, int> { ["POSITION"] = AddPositions(mesh.Positions) };
-        Add("NORMAL", "VEC3", [.. mesh.Normals.Select(GlbReader.Turned)]);
+        Add("NORMAL", "VEC3", [.. mesh.Normals.Select(GlbReader.FlipHandedness)]);
         Add("TANGENT", "VEC4", [.. mesh.Tangents.Select(static t => t with { Z = -t.Z, W = -t.W })]);
         Add("TEXCOORD_0", "VEC2", [.. mesh.Uv.Select(static uv => uv with { Y = 1 - uv.Y })]);
         Add("TEXCOORD_1", "VEC2", [.. mesh.Uv2.Select(static uv => uv with { Y = 1 - uv.Y })]);
@@ -156,13 +156,13 @@ public sealed class GlbWriter
     {
         var target = new Dictionary<string, int> { ["POSITION"] = AddPositions(shape.Positions) };
         if (shape.Normals.Length > 0)
-            target["NORMAL"] = AddAccessor<Vector3>([.. shape.Normals.Select(GlbReader.Turned)], "VEC3");
+            target["NORMAL"] = AddAccessor<Vector3>([.. shape.Normals.Select(GlbReader.FlipHandedness)], "VEC3");
         return target;
     }
 
     private int AddPositions(Vector3[] positions)
     {
-        Vector3[] turned = [.. positions.Select(GlbReader.Turned)];
+        Vector3[] turned = [.. positions.Select(GlbReader.FlipHandedness)];
         Bounds bounds = Bounds.Of(turned);
         int accessor = AddAccessor(turned, "VEC3");
         _accessors[accessor].Min = [bounds.Min.X, bounds.Min.Y, bounds.Min.Z];
@@ -189,8 +189,8 @@ public sealed class GlbWriter
         if (bones.Length != node.Bones.Length)
             throw new ArgumentException($"The mesh on '{node.Name}' has {bones.Length} bones, its node names {node.Bones.Length}.");
 
-        int homes = AddAccessor<Matrix4x4>([.. bones.Select(static bone => GlbReader.Turned(bone.Home))], "MAT4");
-        _skins.Add(new GltfSkin([.. node.Bones.Select(bone => _numbers[bone])], homes, node.Name));
+        int inverseBindMatrices = AddAccessor<Matrix4x4>([.. bones.Select(static bone => GlbReader.FlipHandedness(bone.InverseBindPose))], "MAT4");
+        _skins.Add(new GltfSkin([.. node.Bones.Select(bone => _numbers[bone])], inverseBindMatrices, node.Name));
         return _skins.Count - 1;
     }
 
@@ -201,9 +201,9 @@ public sealed class GlbWriter
         foreach (NodeTrack track in clip.Nodes)
         {
             if (track.Position is { } position)
-                Add(track.Path, "translation", position.Times, AddAccessor<Vector3>([.. position.Values.Select(GlbReader.Turned)], "VEC3"), position.IsStepped);
+                Add(track.Path, "translation", position.Times, AddAccessor<Vector3>([.. position.Values.Select(GlbReader.FlipHandedness)], "VEC3"), position.IsStepped);
             if (track.Rotation is { } rotation)
-                Add(track.Path, "rotation", rotation.Times, AddAccessor<Quaternion>([.. rotation.Values.Select(GlbReader.Turned)], "VEC4"), rotation.IsStepped);
+                Add(track.Path, "rotation", rotation.Times, AddAccessor<Quaternion>([.. rotation.Values.Select(GlbReader.FlipHandedness)], "VEC4"), rotation.IsStepped);
             if (track.Scale is { } scale)
                 Add(track.Path, "scale", scale.Times, AddAccessor(scale.Values, "VEC3"), scale.IsStepped);
         }

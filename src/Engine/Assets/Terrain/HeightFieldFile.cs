@@ -12,7 +12,7 @@ public static class HeightFieldFile
 {
     private const int HeaderLength = 24;
     private const uint Magic = 0x54484756; // "VGHT"
-    private const int MostCells = 8192;
+    private const int MaxCells = 8192;
 
     public static byte[] Write(HeightField field)
     {
@@ -41,7 +41,7 @@ public static class HeightFieldFile
         int cellsX = BinaryPrimitives.ReadInt32LittleEndian(file[4..]), cellsZ = BinaryPrimitives.ReadInt32LittleEndian(file[8..]);
         float cellSize = BinaryPrimitives.ReadSingleLittleEndian(file[12..]);
         float lowest = BinaryPrimitives.ReadSingleLittleEndian(file[16..]), step = BinaryPrimitives.ReadSingleLittleEndian(file[20..]);
-        if (cellsX is < 1 or > MostCells || cellsZ is < 1 or > MostCells || !(cellSize > 0) || !float.IsFinite(cellSize + lowest + step))
+        if (cellsX is < 1 or > MaxCells || cellsZ is < 1 or > MaxCells || !(cellSize > 0) || !float.IsFinite(cellSize + lowest + step))
             throw new BadDataException($"a ground of {cellsX} x {cellsZ} cells of {cellSize} m cannot be");
 
         int count = (cellsX + 1) * (cellsZ + 1);

@@ -26,12 +26,12 @@ public sealed class PolyFace(int[] indexes)
     public IEnumerable<int> DistinctIndexes => Indexes.Distinct();
 
     /// <summary>The first side of each of its outlines. More than one only if it has holes.</summary>
-    internal List<WingedEdge> Outlines { get; } = [];
+    internal List<HalfEdge> Outlines { get; } = [];
 
     public PolyFace Copy() => With([.. Indexes]);
 
     /// <summary>Takes the shape and the look of another face, and stays the same object for whoever has chosen it.</summary>
-    public PolyFace Become(PolyFace other)
+    public PolyFace CopyFrom(PolyFace other)
     {
         (Indexes, SmoothingGroup, SubMesh, UvScale) = ([.. other.Indexes], other.SmoothingGroup, other.SubMesh, other.UvScale);
         return this;

@@ -7,30 +7,30 @@ public sealed partial class PolyMesh
     /// <param name="amount">How far the faces on both sides draw back. Where a face has no room for that, nothing happens at all.</param>
     public bool Bevel(IEnumerable<PolyEdge> edges, float amount)
     {
-        int[] places = PlaceNumbers;
-        HashSet<PolyEdge> wanted = [.. edges.Select(edge => new PolyEdge(places[edge.A], places[edge.B]))];
-        WingedEdge[] cut = [.. Wings().Where(side => side.Opposite is not null && wanted.Contains(side.Common))];
+        int[] welded = WeldedIndexArray;
+        HashSet<PolyEdge> wanted = [.. edges.Select(edge => new PolyEdge(welded[edge.A], welded[edge.B]))];
+        HalfEdge[] cut = [.. HalfEdges().Where(side => side.Opposite is not null && wanted.Contains(side.Common))];
         if (cut.Length == 0 || !(amount > 0) || !float.IsFinite(amount))
             return false;
 
-        HashSet<WingedEdge> isCut = [.. cut];
-        var corners = new Dictionary<WingedEdge, Corner[]>();
+        HashSet<HalfEdge> isCut = [.. cut];
+        var corners = new Dictionary<HalfEdge, Corner[]>();
         var made = new List<(List<List<Corner>> Outlines, PolyFace Like)>();
-        foreach (WingedEdge side in cut)
+        foreach (HalfEdge side in cut)
         {
             if (corners.ContainsKey(side))
                 continue;
 
             // Around each end the new corners of all faces form a ring. Cut edges and cut corners take its sides; what is left open gets a face.
-            List<WingedEdge> fan = side.Fan(within: null, out _);
-            foreach (WingedEdge corner in fan)
+            List<HalfEdge> fan = side.Fan(within: null, out _);
+            foreach (HalfEdge corner in fan)
                 corners[corner] = DrawnBack(corner, isCut, amount);
             made.Add((SimpleLoops(fan.SelectMany(corner => corners[corner]).Reverse()), side.Face));
         }
 
-        foreach (WingedEdge side in cut)
+        foreach (HalfEdge side in cut)
         {
-            WingedEdge other = side.Opposite!;
+            HalfEdge other = side.Opposite!;
             if (side.Common.A < side.Common.B)
                 made.Add((SimpleLoops([corners[side][^1], corners[other.Next][0], corners[other][^1], corners[side.Next][0]]), side.Face));
         }
@@ -47,17 +47,17 @@ public sealed partial class PolyMesh
                 AddFace([.. outline.Select(static corner => corner.Position)], Flat(like));
         }
 
-        Settle();
+        Weld();
         return true;
 
-        IEnumerable<Corner> CornersAt(WingedEdge side) => corners.GetValueOrDefault(side) ?? [new Corner(_positions[side.Local.A], side.Local.A)];
+        IEnumerable<Corner> CornersAt(HalfEdge side) => corners.GetValueOrDefault(side) ?? [new Corner(_positions[side.Local.A], side.Local.A)];
 
         // No side may turn round or vanish, and none may cross another.
         bool HasNoRoom(PolyFace face)
         {
-            var cutter = new PolygonCutter([.. face.Outlines[0].Loop().SelectMany(CornersAt).Select(static corner => corner.Position)]);
-            cutter.Triangles();
-            return cutter.IsCrossed || face.Outlines[0].Loop().Any(side =>
+            var cutter = new PolygonTriangulator([.. face.Outlines[0].Loop().SelectMany(CornersAt).Select(static corner => corner.Position)]);
+            cutter.Triangulate();
+            return cutter.IsSelfIntersecting || face.Outlines[0].Loop().Any(side =>
             {
                 Vector3 left = CornersAt(side.Next).First().Position - CornersAt(side).Last().Position, before = _positions[side.Local.B] - _positions[side.Local.A];
                 return Vector3.Dot(left, before) <= 1e-4f * before.LengthSquared();
@@ -75,8 +75,8 @@ public sealed partial class PolyMesh
     /// <summary>Halves edges, and cuts the faces beside them from one half way point to the other.</summary>
     public bool ConnectEdges(IEnumerable<PolyEdge> edges)
     {
-        int[] places = PlaceNumbers;
-        HashSet<PolyEdge> wanted = [.. edges.Select(edge => new PolyEdge(places[edge.A], places[edge.B]))];
+        int[] welded = WeldedIndexArray;
+        HashSet<PolyEdge> wanted = [.. edges.Select(edge => new PolyEdge(welded[edge.A], welded[edge.B]))];
         return wanted.Count > 0 && Cut([.. _faces], wanted.Contains, static _ => false);
     }
 
@@ -84,14 +84,14 @@ public sealed partial class PolyMesh
     public bool ConnectFaces(IEnumerable<PolyFace> faces)
     {
         HashSet<PolyFace> chosen = [.. faces.Intersect(_faces)];
-        HashSet<PolyEdge> halved = [.. Wings().Where(side => chosen.Contains(side.Face)).Select(static side => side.Common)];
+        HashSet<PolyEdge> halved = [.. HalfEdges().Where(side => chosen.Contains(side.Face)).Select(static side => side.Common)];
         return Cut(chosen, halved.Contains, static _ => false);
     }
 
     /// <summary>Halves edges in all faces, and cuts some faces between their marks: the half way points and the corners that are marked.</summary>
     private bool Cut(HashSet<PolyFace> cut, Predicate<PolyEdge> isHalved, Predicate<int> isMarked)
     {
-        Wings();
+        HalfEdges();
         var drawn = new List<(PolyFace, List<List<Corner>>)>();
         foreach (PolyFace face in _faces)
         {
@@ -100,7 +100,7 @@ public sealed partial class PolyMesh
 
             (List<Corner> outline, List<int> marks) = ([], []);
             int before = 0;
-            foreach (WingedEdge side in face.Outlines[0].Loop())
+            foreach (HalfEdge side in face.Outlines[0].Loop())
             {
                 before++;
                 if (isMarked(side.Local.A))
@@ -129,8 +129,8 @@ public sealed partial class PolyMesh
         if (marks.Count < 2)
             return [outline];
 
-        var cutter = new PolygonCutter([.. outline.Select(static corner => corner.Position)]);
-        if (marks.Count > 2 && cutter.Center() is { } center)
+        var cutter = new PolygonTriangulator([.. outline.Select(static corner => corner.Position)]);
+        if (marks.Count > 2 && cutter.FindKernelPoint() is { } center)
             return marks.Select((mark, i) => new List<Corner>([.. Between(mark, marks[(i + 1) % marks.Count]), new Corner(center)]));
 
         (int from, int to) = marks.SelectMany(from => marks.Where(to => to > from && cutter.CanCut(from, to)).Select(to => (from, to)))
@@ -153,28 +153,28 @@ public sealed partial class PolyMesh
     }
 
     /// <summary>Where a face has its corner, or its two corners, when the cut edges around it have drawn back.</summary>
-    private Corner[] DrawnBack(WingedEdge corner, HashSet<WingedEdge> isCut, float amount)
+    private Corner[] DrawnBack(HalfEdge corner, HashSet<HalfEdge> isCut, float amount)
     {
-        WingedEdge before = corner.Previous;
+        HalfEdge before = corner.Previous;
         int index = corner.Local.A;
-        Vector3 place = _positions[index];
+        Vector3 position = _positions[index];
         switch (isCut.Contains(before), isCut.Contains(corner))
         {
             case (true, true):
                 Vector3 normal = Unit(NormalOf(corner.Face));
                 Vector3 a = Vector3.Cross(normal, Way(before)), b = Vector3.Cross(normal, Way(corner));
-                return [new Corner(place + (a + b) * (amount / MathF.Max(1 + Vector3.Dot(a, b), 0.05f)), index)];
+                return [new Corner(position + (a + b) * (amount / MathF.Max(1 + Vector3.Dot(a, b), 0.05f)), index)];
             case (true, false):
-                return [new Corner(place + Way(corner) * amount, index)];
+                return [new Corner(position + Way(corner) * amount, index)];
             case (false, true):
-                return [new Corner(place - Way(before) * amount, index)];
+                return [new Corner(position - Way(before) * amount, index)];
         }
 
         // A neighbour may have drawn back along a side that it shares with this face.
-        Vector3 first = before.Opposite is { } left && isCut.Contains(left.Previous) ? place - Way(before) * amount : place;
-        Vector3 last = corner.Opposite is { } right && isCut.Contains(right.Next) ? place + Way(corner) * amount : place;
+        Vector3 first = before.Opposite is { } left && isCut.Contains(left.Previous) ? position - Way(before) * amount : position;
+        Vector3 last = corner.Opposite is { } right && isCut.Contains(right.Next) ? position + Way(corner) * amount : position;
         return first == last ? [new Corner(first, index)] : [new Corner(first, index), new Corner(last)];
 
-        Vector3 Way(WingedEdge side) => Unit(_positions[side.Local.B] - _positions[side.Local.A]);
+        Vector3 Way(HalfEdge side) => Unit(_positions[side.Local.B] - _positions[side.Local.A]);
     }
 }

@@ -13,44 +13,44 @@ public sealed partial class PolyMesh
         if (moved.Count == 0 || distance == 0 || !float.IsFinite(distance))
             return false;
 
-        int[] places = PlaceNumbers;
-        var ways = new Dictionary<(PolyFace, int Place), Vector3>();
-        WingedEdge[] sides = [.. Wings().Where(side => moved.Contains(side.Face))];
-        foreach (WingedEdge side in sides)
+        int[] welded = WeldedIndexArray;
+        var offsets = new Dictionary<(PolyFace, int Place), Vector3>();
+        HalfEdge[] sides = [.. HalfEdges().Where(side => moved.Contains(side.Face))];
+        foreach (HalfEdge side in sides)
         {
-            if (ways.ContainsKey((side.Face, side.Common.A)))
+            if (offsets.ContainsKey((side.Face, side.Common.A)))
                 continue;
 
-            List<WingedEdge> fan = side.Fan(moved.Contains, out _);
-            Vector3 way = Offset([.. fan.Select(corner => Unit(NormalOf(corner.Face)))], distance);
-            foreach (WingedEdge corner in fan)
-                ways[(corner.Face, corner.Common.A)] = way;
+            List<HalfEdge> fan = side.Fan(moved.Contains, out _);
+            Vector3 offset = Offset([.. fan.Select(corner => Unit(NormalOf(corner.Face)))], distance);
+            foreach (HalfEdge corner in fan)
+                offsets[(corner.Face, corner.Common.A)] = offset;
         }
 
         var walls = new List<(Vector3[] Outline, PolyFace Like)>();
-        foreach (WingedEdge side in sides)
+        foreach (HalfEdge side in sides)
         {
             if (side.Opposite is { } other && moved.Contains(other.Face))
                 continue;
 
             Vector3 a = _positions[side.Local.A], b = _positions[side.Local.B];
-            walls.Add(([a, b, b + ways[(side.Face, side.Common.B)], a + ways[(side.Face, side.Common.A)]], side.Face));
+            walls.Add(([a, b, b + offsets[(side.Face, side.Common.B)], a + offsets[(side.Face, side.Common.A)]], side.Face));
         }
 
         foreach (PolyFace face in moved)
         {
             Vector3 straight = Unit(NormalOf(face)) * distance;
             foreach (int index in face.DistinctIndexes.ToArray())
-                _positions[index] += ways.GetValueOrDefault((face, places[index]), straight);
+                _positions[index] += offsets.GetValueOrDefault((face, welded[index]), straight);
 
             // Drawn out unevenly, it may need other triangles.
-            if (face.Outlines is [var outline] && outline.Loop().Any(side => ways[(face, side.Common.A)] != ways[(face, outline.Common.A)]))
+            if (face.Outlines is [var outline] && outline.Loop().Any(side => offsets[(face, side.Common.A)] != offsets[(face, outline.Common.A)]))
                 Redraw(face, [[.. outline.Loop().Select(side => new Corner(_positions[side.Local.A], side.Local.A))]]);
         }
 
         foreach ((Vector3[] outline, PolyFace like) in walls)
             AddFace(outline, Flat(like));
-        Settle();
+        Weld();
         return true;
     }
 
@@ -58,18 +58,18 @@ public sealed partial class PolyMesh
     /// <param name="toFirst">Puts it where the first one stands, instead of in their middle.</param>
     public bool Merge(IReadOnlyList<int> indexes, bool toFirst)
     {
-        int[] places = PlaceNumbers;
-        int[] merged = [.. indexes.DistinctBy(index => places[index])];
+        int[] welded = WeldedIndexArray;
+        int[] merged = [.. indexes.DistinctBy(index => welded[index])];
         if (merged.Length < 2)
             return false;
 
         Vector3 goal = toFirst ? _positions[merged[0]] : merged.Aggregate(Vector3.Zero, (sum, index) => sum + _positions[index] / merged.Length);
-        HashSet<int> gone = [.. merged.Select(index => places[index])];
+        HashSet<int> gone = [.. merged.Select(index => welded[index])];
         var drawn = new List<(PolyFace Face, List<List<Corner>> Outlines)>();
-        Wings();
+        HalfEdges();
         foreach (PolyFace face in _faces)
         {
-            if (face.Indexes.Any(index => gone.Contains(places[index])))
+            if (face.Indexes.Any(index => gone.Contains(welded[index])))
             {
                 drawn.Add((face, [.. face.Outlines.SelectMany(first => SimpleLoops(first.Loop().Select(
                     side => new Corner(gone.Contains(side.Common.A) ? goal : _positions[side.Local.A], side.Local.A))))]));
@@ -105,40 +105,40 @@ public sealed partial class PolyMesh
     {
         foreach (PolyFace face in faces)
             Array.Reverse(face.Indexes);
-        Settle();
+        Weld();
     }
 
     /// <summary>Closes an opening with a face that looks the same way as those around it.</summary>
     /// <param name="rim">The corners around the opening, one after the other.</param>
     public PolyFace? CreatePolygon(IReadOnlyList<int> rim)
     {
-        int[] places = PlaceNumbers;
-        HashSet<(int, int)> open = [.. Wings().Where(static side => side.Opposite is null).Select(static side => (side.Common.A, side.Common.B))];
+        int[] welded = WeldedIndexArray;
+        HashSet<(int, int)> open = [.. HalfEdges().Where(static side => side.Opposite is null).Select(static side => (side.Common.A, side.Common.B))];
         int along = 0;
         for (int i = 0; i < rim.Count; i++)
         {
-            (int a, int b) = (places[rim[i]], places[rim[(i + 1) % rim.Count]]);
+            (int a, int b) = (welded[rim[i]], welded[rim[(i + 1) % rim.Count]]);
             along += (open.Contains((a, b)) ? 1 : 0) - (open.Contains((b, a)) ? 1 : 0);
         }
 
-        Vector3[] outline = [.. rim.DistinctBy(index => places[index]).Select(index => _positions[index])];
+        Vector3[] outline = [.. rim.DistinctBy(index => welded[index]).Select(index => _positions[index])];
         if (outline.Length < 3)
             return null;
         if (along > 0)
             Array.Reverse(outline);
         PolyFace made = AddFace(outline, new PolyFace([]));
-        Settle();
+        Weld();
         return made;
     }
 
     /// <summary>Adds the faces of another mesh.</summary>
-    /// <param name="place">From its space to this one. A mirror image is turned the right way out.</param>
-    public void Add(PolyMesh other, in Matrix4x4 place)
+    /// <param name="matrix">From its space to this one. A mirror image is turned the right way out.</param>
+    public void Add(PolyMesh other, in Matrix4x4 matrix)
     {
         int first = _positions.Count;
         foreach (Vector3 position in other._positions)
-            _positions.Add(Vector3.Transform(position, place));
-        bool isMirrored = place.GetDeterminant() < 0;
+            _positions.Add(Vector3.Transform(position, matrix));
+        bool isMirrored = matrix.GetDeterminant() < 0;
         foreach (PolyFace face in other._faces)
         {
             int[] indexes = Array.ConvertAll(face.Indexes, index => index + first);
@@ -147,7 +147,7 @@ public sealed partial class PolyMesh
             _faces.Add(face.With(indexes));
         }
 
-        Settle();
+        Weld();
     }
 
     /// <summary>The way that brings a corner forward by the distance on every face around it.</summary>
@@ -157,19 +157,19 @@ public sealed partial class PolyMesh
         const float Longest = 4;
 
         Vector3 sum = normals.Aggregate(Vector3.Zero, static (all, normal) => all + normal);
-        Vector3 way = sum.LengthSquared() > 1e-6f ? sum * (distance * normals.Length / sum.LengthSquared()) : Vector3.Zero;
+        Vector3 offset = sum.LengthSquared() > 1e-6f ? sum * (distance * normals.Length / sum.LengthSquared()) : Vector3.Zero;
         for (int i = 0; i < Sweeps * normals.Length; i++)
         {
             Vector3 normal = normals[i % normals.Length];
-            way += normal * (distance - Vector3.Dot(way, normal));
+            offset += normal * (distance - Vector3.Dot(offset, normal));
         }
 
         // Between faces that look almost against each other there is no such way.
         float most = Longest * MathF.Abs(distance);
-        return way.Length() > most ? way * (most / way.Length()) : way;
+        return offset.Length() > most ? offset * (most / offset.Length()) : offset;
     }
 
-    private static Vector3 Unit(Vector3 way) => way == Vector3.Zero ? way : Vector3.Normalize(way);
+    private static Vector3 Unit(Vector3 vector) => vector == Vector3.Zero ? vector : Vector3.Normalize(vector);
 
     private static PolyFace Flat(PolyFace like)
     {
@@ -209,7 +209,7 @@ public sealed partial class PolyMesh
     {
         int first = _positions.Count;
         _positions.AddRange(outline);
-        face.Indexes = Array.ConvertAll(new PolygonCutter(outline).Triangles(), corner => corner + first);
+        face.Indexes = Array.ConvertAll(new PolygonTriangulator(outline).Triangulate(), corner => corner + first);
         _faces.Add(face);
         return face;
     }
@@ -223,7 +223,7 @@ public sealed partial class PolyMesh
         for (int i = 0; i < outlines.Count; i++)
         {
             int[] numbers = [.. outlines[i].Select(Store)];
-            int[] triangles = new PolygonCutter([.. outlines[i].Select(static corner => corner.Position)]).Triangles();
+            int[] triangles = new PolygonTriangulator([.. outlines[i].Select(static corner => corner.Position)]).Triangulate();
             int[] indexes = Array.ConvertAll(triangles, corner => numbers[corner]);
             if (i == 0)
                 face.Indexes = indexes;
@@ -261,6 +261,6 @@ public sealed partial class PolyMesh
         _positions.RemoveRange(left, _positions.Count - left);
         foreach (PolyFace face in _faces)
             face.Indexes = Array.ConvertAll(face.Indexes, index => numbers[index]);
-        Settle();
+        Weld();
     }
 }

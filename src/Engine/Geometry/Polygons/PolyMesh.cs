@@ -13,7 +13,7 @@ public sealed partial class PolyMesh
     private readonly List<Vector3> _positions = [];
     private readonly List<PolyFace> _faces = [];
     private int[]? _places;
-    private List<WingedEdge>? _wings;
+    private List<HalfEdge>? _wings;
 
     public PolyMesh()
     {
@@ -28,9 +28,9 @@ public sealed partial class PolyMesh
     public int Version { get; private set; } = Interlocked.Increment(ref _lastVersion);
 
     /// <summary>For each position the number of its place.</summary>
-    public IReadOnlyList<int> Places => PlaceNumbers;
+    public IReadOnlyList<int> WeldedIndices => WeldedIndexArray;
 
-    private int[] PlaceNumbers => _places ??= FindPlaces();
+    private int[] WeldedIndexArray => _places ??= FindPlaces();
 
     /// <summary>A column over an outline in X and Z, half of it below the ground. The outline runs clockwise seen from above.</summary>
     public static PolyMesh Prism(ReadOnlySpan<Vector2> outline, float height)
@@ -57,19 +57,19 @@ public sealed partial class PolyMesh
     /// <summary>Takes the shape of these positions and faces, which from now on belong to it.</summary>
     public void Rebuild(IEnumerable<Vector3> positions, IEnumerable<PolyFace> faces)
     {
-        (Vector3[] places, PolyFace[] shapes) = ([.. positions], [.. faces]);
+        (Vector3[] corners, PolyFace[] shapes) = ([.. positions], [.. faces]);
         foreach (PolyFace face in shapes)
         {
-            if (face.Indexes.Length % 3 != 0 || face.Indexes.Any(index => (uint)index >= (uint)places.Length))
+            if (face.Indexes.Length % 3 != 0 || face.Indexes.Any(index => (uint)index >= (uint)corners.Length))
                 throw new BadDataException("a face names corners that are not there");
         }
 
         _positions.Clear();
-        _positions.AddRange(places);
+        _positions.AddRange(corners);
         _faces.Clear();
         _faces.AddRange(shapes);
         SeparateFaces();
-        Settle();
+        Weld();
     }
 
     /// <summary>Puts all corners elsewhere. Those that stood together still belong together, whatever they pass on the way.</summary>
@@ -77,7 +77,7 @@ public sealed partial class PolyMesh
     {
         if (positions.Length != _positions.Count)
             throw new ArgumentException("One position for each corner.", nameof(positions));
-        _ = PlaceNumbers;
+        _ = WeldedIndexArray;
         positions.CopyTo(CollectionsMarshal.AsSpan(_positions));
     }
 
@@ -89,7 +89,7 @@ public sealed partial class PolyMesh
     }
 
     /// <summary>To be called when a movement has ended: corners that have met now belong together.</summary>
-    public void Settle()
+    public void Weld()
     {
         (_places, _wings) = (null, null);
         Version = Interlocked.Increment(ref _lastVersion);
@@ -98,12 +98,12 @@ public sealed partial class PolyMesh
     /// <summary>All corners that stand in the places of the given ones.</summary>
     public List<int> Coincident(IEnumerable<int> indexes)
     {
-        int[] places = PlaceNumbers;
-        var wanted = new HashSet<int>(indexes.Select(index => places[index]));
+        int[] welded = WeldedIndexArray;
+        var wanted = new HashSet<int>(indexes.Select(index => welded[index]));
         var found = new List<int>();
-        for (int i = 0; i < places.Length; i++)
+        for (int i = 0; i < welded.Length; i++)
         {
-            if (wanted.Contains(places[i]))
+            if (wanted.Contains(welded[i]))
                 found.Add(i);
         }
 
@@ -111,12 +111,12 @@ public sealed partial class PolyMesh
     }
 
     /// <summary>All sides of all faces, in the order of the faces.</summary>
-    public IReadOnlyList<WingedEdge> Wings() => _wings ??= FindWings();
+    public IReadOnlyList<HalfEdge> HalfEdges() => _wings ??= FindWings();
 
     /// <summary>The outline of a face.</summary>
     public IEnumerable<PolyEdge> EdgesOf(PolyFace face)
     {
-        Wings();
+        HalfEdges();
         return face.Outlines.SelectMany(static first => first.Loop()).Select(static side => side.Local);
     }
 
@@ -137,9 +137,9 @@ public sealed partial class PolyMesh
         (Vector3 right, Vector3 along) = (Vector3.Transform(Vector3.UnitX, upright), Vector3.Zero);
         foreach (PolyEdge edge in EdgesOf(face))
         {
-            Vector3 way = _positions[edge.B] - _positions[edge.A];
-            if (way.LengthSquared() > 0 && MathF.Abs(Vector3.Dot(Vector3.Normalize(way), right)) > MathF.Abs(Vector3.Dot(along, right)) + 1e-4f)
-                along = Vector3.Normalize(way);
+            Vector3 edgeVector = _positions[edge.B] - _positions[edge.A];
+            if (edgeVector.LengthSquared() > 0 && MathF.Abs(Vector3.Dot(Vector3.Normalize(edgeVector), right)) > MathF.Abs(Vector3.Dot(along, right)) + 1e-4f)
+                along = Vector3.Normalize(edgeVector);
         }
 
         return along == Vector3.Zero ? upright : Turn.Look(normal, Vector3.Cross(normal, Vector3.Dot(along, right) < 0 ? -along : along));
@@ -210,47 +210,47 @@ public sealed partial class PolyMesh
     private int[] FindPlaces()
     {
         var numbers = new Dictionary<Vector3, int>(_positions.Count);
-        int[] places = new int[_positions.Count];
-        for (int i = 0; i < places.Length; i++)
+        int[] welded = new int[_positions.Count];
+        for (int i = 0; i < welded.Length; i++)
         {
-            if (!numbers.TryGetValue(_positions[i], out places[i]))
-                numbers.Add(_positions[i], places[i] = numbers.Count);
+            if (!numbers.TryGetValue(_positions[i], out welded[i]))
+                numbers.Add(_positions[i], welded[i] = numbers.Count);
         }
 
-        return places;
+        return welded;
     }
 
-    private List<WingedEdge> FindWings()
+    private List<HalfEdge> FindWings()
     {
-        var all = new List<WingedEdge>();
-        var outline = new OutlineFinder(PlaceNumbers);
+        var all = new List<HalfEdge>();
+        var outline = new OutlineFinder(WeldedIndexArray);
         foreach (PolyFace face in _faces)
         {
             face.Outlines.Clear();
             outline.Find(face);
-            foreach (WingedEdge first in face.Outlines)
+            foreach (HalfEdge first in face.Outlines)
                 all.AddRange(first.Loop());
         }
 
         // Where more than two faces meet at an edge, they pair in their order.
-        var open = new Dictionary<(int, int), Stack<WingedEdge>>();
-        foreach (WingedEdge side in all)
+        var open = new Dictionary<(int, int), Stack<HalfEdge>>();
+        foreach (HalfEdge side in all)
         {
-            if (open.TryGetValue((side.Common.B, side.Common.A), out Stack<WingedEdge>? waiting) && waiting.TryPop(out WingedEdge? other))
+            if (open.TryGetValue((side.Common.B, side.Common.A), out Stack<HalfEdge>? waiting) && waiting.TryPop(out HalfEdge? other))
                 (side.Opposite, other.Opposite) = (other, side);
-            else if (open.TryGetValue((side.Common.A, side.Common.B), out Stack<WingedEdge>? same))
+            else if (open.TryGetValue((side.Common.A, side.Common.B), out Stack<HalfEdge>? same))
                 same.Push(side);
             else
-                open.Add((side.Common.A, side.Common.B), new Stack<WingedEdge>([side]));
+                open.Add((side.Common.A, side.Common.B), new Stack<HalfEdge>([side]));
         }
 
         return all;
     }
 
     /// <summary>An outline is what remains of the sides of a face's triangles when those that lie between two of them are gone.</summary>
-    private sealed class OutlineFinder(int[] places)
+    private sealed class OutlineFinder(int[] welded)
     {
-        private readonly List<WingedEdge?> _sides = [];
+        private readonly List<HalfEdge?> _sides = [];
 
         public void Find(PolyFace face)
         {
@@ -258,14 +258,14 @@ public sealed partial class PolyMesh
             for (int i = 0; i < face.Indexes.Length; i++)
             {
                 int a = face.Indexes[i], b = face.Indexes[i % 3 == 2 ? i - 2 : i + 1];
-                if (places[a] == places[b])
+                if (welded[a] == welded[b])
                     continue;
 
-                int inner = _sides.FindIndex(side => side is not null && side.Common.A == places[b] && side.Common.B == places[a]);
+                int inner = _sides.FindIndex(side => side is not null && side.Common.A == welded[b] && side.Common.B == welded[a]);
                 if (inner >= 0)
                     _sides[inner] = null;
                 else
-                    _sides.Add(new WingedEdge(face, new PolyEdge(a, b), new PolyEdge(places[a], places[b])));
+                    _sides.Add(new HalfEdge(face, new PolyEdge(a, b), new PolyEdge(welded[a], welded[b])));
             }
 
             _sides.RemoveAll(static side => side is null);
@@ -273,15 +273,15 @@ public sealed partial class PolyMesh
                 face.Outlines.Add(TakeLoop());
         }
 
-        private WingedEdge TakeLoop()
+        private HalfEdge TakeLoop()
         {
-            WingedEdge first = _sides[0]!, last = first;
+            HalfEdge first = _sides[0]!, last = first;
             _sides.RemoveAt(0);
             while (last.Common.B != first.Common.A)
             {
                 // As many sides lead away from a place as lead there, so there always is one.
                 int at = _sides.FindIndex(side => side!.Common.A == last.Common.B);
-                WingedEdge next = _sides[at]!;
+                HalfEdge next = _sides[at]!;
                 _sides.RemoveAt(at);
                 (last.Next, next.Previous) = (next, last);
                 last = next;

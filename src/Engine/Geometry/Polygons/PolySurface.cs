@@ -40,8 +40,8 @@ public sealed class PolySurface
             foreach (int position in face.Indexes)
             {
                 int normal = flat;
-                if (flat < 0 && !normals.TryGetValue((source.Places[position], face.SmoothingGroup), out normal))
-                    normals.Add((source.Places[position], face.SmoothingGroup), normal = count++);
+                if (flat < 0 && !normals.TryGetValue((source.WeldedIndices[position], face.SmoothingGroup), out normal))
+                    normals.Add((source.WeldedIndices[position], face.SmoothingGroup), normal = count++);
                 corners.TryAdd((number, position), normal, out int corner);
                 indices.Add(corner);
             }
@@ -58,7 +58,7 @@ public sealed class PolySurface
         int count = _positionOf.Length;
         (Vector3[] positions, Vector3[] normals, Vector4[] tangents, Vector2[] uv) = (new Vector3[count], new Vector3[count], new Vector4[count], new Vector2[count]);
         Write(positions, normals, tangents, uv);
-        return new Mesh(positions, _indices) { Normals = normals, Tangents = tangents, Uv = uv, SubMeshes = _subMeshes, Weight = Weight };
+        return new Mesh(positions, _indices) { Normals = normals, Tangents = tangents, Uv = uv, SubMeshes = _subMeshes, AllowanceFactor = Weight };
     }
 
     /// <summary>To be shown while corners move; <see cref="Refresh"/> follows them.</summary>

@@ -71,8 +71,8 @@ public sealed class Camera : SceneComponent
         }
     }
 
-    /// <summary>What it looked for when <see cref="RenderPipeline.HoldsViews"/> was switched on.</summary>
-    internal ViewQuery? HeldQuery { get; set; }
+    /// <summary>What it looked for when <see cref="RenderPipeline.FreezeCulling"/> was switched on.</summary>
+    internal CullQuery? HeldQuery { get; set; }
     internal GradingSettings Grading { get; set; }
 
     /// <summary>For layers with a limit of their own; 0 where <see cref="Far"/> holds.</summary>
@@ -103,10 +103,10 @@ public sealed class Camera : SceneComponent
     public Vector3 WorldToScreen(Vector3 point)
     {
         ref readonly CameraView view = ref View;
-        Vector3 place = view.Project(point);
+        Vector3 position = view.Project(point);
         Vector2 corner = Corner;
         Int2 size = view.Size;
-        return new Vector3(corner.X + place.X * size.X, corner.Y + place.Y * size.Y, place.Z);
+        return new Vector3(corner.X + position.X * size.X, corner.Y + position.Y * size.Y, position.Z);
     }
 
     /// <summary>The line of sight through a pixel, counted from the lower left corner.</summary>

@@ -5,6 +5,6 @@ namespace Vantrel.Engine;
 /// would seem to float without them. They cost next to nothing, because what stands still is drawn only once.
 /// </summary>
 /// <param name="Area">Where they fall. The smaller it is, the finer they are.</param>
-/// <param name="Standing">Layers of what stands still. The ground itself belongs to neither.</param>
+/// <param name="StaticLayers">Layers of what stands still. The ground itself belongs to neither.</param>
 /// <param name="Moving">Layers of what moves.</param>
-public sealed record FarShadows(Bounds Area, LayerMask Standing, LayerMask Moving);
+public sealed record FarShadows(Bounds Area, LayerMask StaticLayers, LayerMask Moving);

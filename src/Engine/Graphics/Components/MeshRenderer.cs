@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>Shows a mesh where its object stands, with a material for each of its parts.</summary>
-public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRenderer
+public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRenderer
 {
     private static readonly List<RenderItem> NoItems = [];
 
@@ -71,7 +71,7 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
     }
 
     /// <summary>The box around the mesh in the world; also where nothing is drawn.</summary>
-    public Bounds Bounds => Mesh is { } mesh ? mesh.Bounds.Moved(Transform.Matrix) : new Bounds(Transform.Position, Transform.Position);
+    public Bounds Bounds => Mesh is { } mesh ? mesh.Bounds.Transformed(Transform.Matrix) : new Bounds(Transform.Position, Transform.Position);
 
     /// <summary>True if a camera saw it in the last picture.</summary>
     public bool IsVisible
@@ -88,13 +88,13 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
         }
     }
 
-    internal override long Pieces => base.Pieces + (Mesh?.Pieces ?? 0);
+    internal override long Cost => base.Cost + (Mesh?.Pieces ?? 0);
 
     /// <summary>The levels of detail at which it is shown; set by whoever owns the set.</summary>
-    internal DetailSet? Detail { get; private set; }
+    internal LodSelector? Detail { get; private set; }
     internal byte DetailLevels { get; private set; } = byte.MaxValue;
 
-    void IDetailRenderer.SetDetail(DetailSet? detail, byte levels)
+    void ILodRenderer.SetLod(LodSelector? detail, byte levels)
     {
         Detail = detail;
         DetailLevels = levels;
@@ -135,7 +135,7 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRend
                 Transform = Transform,
                 Overrides = _overrides,
                 Detail = Detail,
-                DetailLevels = DetailLevels
+                LodMask = DetailLevels
             };
             _items.Add(item);
             _world.Add(item);

@@ -50,25 +50,25 @@ public sealed class Outline : SceneComponent
 
         public override void Record(CommandList commands, CameraContext camera)
         {
-            ViewQuery query = CameraContext.QueryFor(camera.View, camera.Camera, outline.Layers ?? (outline.Viewer ?? camera.Camera).CullingMask, ShapeTag, camera.Pipeline.Quality);
-            camera.Pipeline.World.Look(query with { Only = outline.Targets, StandIn = _material }, _targets);
+            CullQuery query = CameraContext.QueryFor(camera.View, camera.Camera, outline.Layers ?? (outline.Viewer ?? camera.Camera).CullingMask, ShapeTag, camera.Pipeline.Quality);
+            camera.Pipeline.World.Cull(query with { Only = outline.Targets, ReplacementMaterial = _material }, _targets);
             if (_targets.InstanceCount == 0)
                 return;
 
             RectInt area = camera.TargetArea;
             RenderTexture shape = camera.Borrow(new TextureInfo(area.Width, area.Height, PixelFormat.R8) { Wrap = TextureWrap.Clamp });
             commands.SetTarget(shape);
-            commands.Fill(Vector4.Zero);
-            commands.SetView(camera.SteadyViewBlock);
+            commands.ClearColor(Vector4.Zero);
+            commands.SetView(camera.UnjitteredViewBlock);
             commands.Draw(_targets);
 
             float pixels = MathF.Max(1, outline.Width * area.Height / 1080);
             _material.Set(LineColor, (Vector4)outline.Color);
             _material.Set(Reach, new Vector4(pixels / area.Width, pixels / area.Height, 0, 0));
             commands.SetTarget(camera.Camera.Target);
-            commands.SetArea(area);
+            commands.SetViewport(area);
             commands.SetTexture(Shape, shape);
-            commands.DrawScreen(_material, LinePass);
+            commands.DrawFullscreen(_material, LinePass);
         }
     }
 }

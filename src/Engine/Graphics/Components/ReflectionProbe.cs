@@ -26,7 +26,7 @@ public sealed class ReflectionProbe : SceneComponent
     /// <summary>What is being drawn into: <see cref="Texture"/>, unless that has the wrong size.</summary>
     internal Texture? Draft { get; private set; }
 
-    /// <summary>Begins a picture. It comes about while <see cref="RenderQuality.DrawsProbes"/> is on and a camera shows the sky.</summary>
+    /// <summary>Begins a picture. It comes about while <see cref="RenderQuality.EnableReflectionProbes"/> is on and a camera shows the sky.</summary>
     public void Render()
     {
         var info = new TextureInfo(Resolution, Resolution, Hdr ? PixelFormat.Rgba16F : PixelFormat.Rgba8)

@@ -19,7 +19,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
     private float[] _weights = [];
     private InstanceRecord[] _records = [];
     private Bounds _bounds;
-    private ShapedMesh? _shaped;
+    private BlendShapeMesh? _shaped;
     private RenderWorld? _world;
     private int _preparedAt = -1;
 
@@ -46,7 +46,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
     /// <inheritdoc cref="MeshRenderer.Overrides"/>
     public ShaderValues Overrides { get; } = new();
 
-    internal override long Pieces => SceneAllowance.Watched + (Mesh?.Pieces ?? 0);
+    internal override long Cost => SceneBudget.Watched + (Mesh?.Pieces ?? 0);
 
     public bool IsVisible
     {
@@ -81,7 +81,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
             return _records.Length;
 
         _preparedAt = _world.FrameNumber;
-        _bounds = Place(Mesh!);
+        _bounds = UpdateBoneMatrices(Mesh!);
 
         // Only the finest form has a face that moves.
         if (_items[0].LastSeen >= _preparedAt - 1)
@@ -112,23 +112,23 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
     protected override void OnRemoved() => _shaped?.Mesh.Dispose();
 
     /// <summary>Works out where each bone takes the resting mesh, and gives the box around all that they move.</summary>
-    private Bounds Place(Mesh mesh)
+    private Bounds UpdateBoneMatrices(Mesh mesh)
     {
         if (_records.Length != Math.Max(1, mesh.Bones.Length))
             _records = new InstanceRecord[Math.Max(1, mesh.Bones.Length)];
         if (mesh.Bones.Length == 0)
         {
             _records[0] = new InstanceRecord(Transform.Matrix, default);
-            return mesh.Bounds.Moved(Transform.Matrix);
+            return mesh.Bounds.Transformed(Transform.Matrix);
         }
 
         Bounds[] boxes = mesh.BoneBounds;
         Bounds all = Bounds.Empty;
         for (int i = 0; i < _records.Length; i++)
         {
-            Matrix4x4 place = i < Bones.Length && Bones[i] is { } bone ? mesh.Bones[i].Home * bone.Matrix : Transform.Matrix;
-            _records[i] = new InstanceRecord(place, default);
-            all = all.With(boxes[i].Moved(place));
+            Matrix4x4 matrix = i < Bones.Length && Bones[i] is { } bone ? mesh.Bones[i].InverseBindPose * bone.Matrix : Transform.Matrix;
+            _records[i] = new InstanceRecord(matrix, default);
+            all = all.Union(boxes[i].Transformed(matrix));
         }
 
         return all;
@@ -144,7 +144,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
             return;
 
         if (mesh.BlendShapes.Length > 0)
-            _shaped ??= new ShapedMesh(mesh);
+            _shaped ??= new BlendShapeMesh(mesh);
         Mesh[] forms = [_shaped?.Mesh ?? mesh, .. CoarseMeshes.Where(coarse => coarse?.Bones.Length == mesh.Bones.Length).Take(DetailHeights.Length)];
         _preparedAt = -1;
         if (forms.Length == 1)
@@ -153,14 +153,14 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
             return;
         }
 
-        var detail = new DetailSet { Transform = Transform, Heights = [.. DetailHeights.Take(forms.Length - 1), 0] };
+        var detail = new LodSelector { Transform = Transform, Heights = [.. DetailHeights.Take(forms.Length - 1), 0] };
         for (int level = 0; level < forms.Length && Shadows != ShadowMode.Only; level++)
             Add(forms[level], ShadowMode.Off, detail, (byte)(1 << level));
         if (Shadows != ShadowMode.Off)
             Add(forms[^1], ShadowMode.Only, null, byte.MaxValue);
     }
 
-    private void Add(Mesh mesh, ShadowMode shadows, DetailSet? detail, byte levels)
+    private void Add(Mesh mesh, ShadowMode shadows, LodSelector? detail, byte levels)
     {
         for (int part = 0; part < mesh.SubMeshes.Length; part++)
         {
@@ -177,7 +177,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
                 Shadows = shadows,
                 RenderingLayers = RenderingLayers,
                 Detail = detail,
-                DetailLevels = levels
+                LodMask = levels
             };
             _items.Add(item);
             _world!.Add(item);

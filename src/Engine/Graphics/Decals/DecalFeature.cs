@@ -40,19 +40,19 @@ public sealed class DecalFeature : RenderFeature
             if (!Matrix4x4.Invert(box with { Translation = Vector3.Zero }, out Matrix4x4 intoBox))
                 return;
 
-            Bounds reach = UnitCube.Moved(box);
+            Bounds reach = UnitCube.Transformed(box);
             var direction = new Vector4(projector.Transform.Forward, projector.FadeFactor * MathF.Min(1, left / MathF.Max(1 - projector.FadeScale, 1e-4f)));
             var angles = new Vector4(MathF.Cos(projector.EndAngleFade / 2 * Turn.ToRadians), MathF.Cos(projector.StartAngleFade / 2 * Turn.ToRadians) + 1e-3f, 0, 0);
             foreach (MeshRenderer receiver in projector.Receivers)
             {
-                if (!IsShown(receiver, camera) || !receiver.Bounds.Touches(reach))
+                if (!IsShown(receiver, camera) || !receiver.Bounds.Overlaps(reach))
                     continue;
 
                 // The two places are subtracted first: far out on a map the picture would tremble.
-                Matrix4x4 place = receiver.Transform.Matrix;
-                var into = new InstanceRecord((place with { Translation = place.Translation - box.Translation }) * intoBox, default);
+                Matrix4x4 matrix = receiver.Transform.Matrix;
+                var into = new InstanceRecord((matrix with { Translation = matrix.Translation - box.Translation }) * intoBox, default);
                 for (int part = 0; part < receiver.Mesh!.SubMeshes.Length; part++)
-                    commands.DrawInstanced(receiver.Mesh, [place], [into.Row0, into.Row1, into.Row2, direction, angles], material, pass, part);
+                    commands.DrawInstanced(receiver.Mesh, [matrix], [into.Row0, into.Row1, into.Row2, direction, angles], material, pass, part);
             }
         }
 
@@ -63,7 +63,7 @@ public sealed class DecalFeature : RenderFeature
                 return false;
 
             CameraView view = camera.View;
-            int level = receiver.Detail?.Choose(view.Position, view.Magnification * camera.Pipeline.Quality.DetailBias, view.IsOrthographic) ?? 0;
+            int level = receiver.Detail?.SelectLevel(view.Position, view.Magnification * camera.Pipeline.Quality.LodBias, view.IsOrthographic) ?? 0;
             return level >= 0 && (receiver.DetailLevels >> level & 1) != 0;
         }
     }

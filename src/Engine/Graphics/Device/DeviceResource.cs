@@ -15,7 +15,7 @@ internal abstract class DeviceResource : IDisposable
         device.Tally(this, 1);
     }
 
-    ~DeviceResource() => _device.Forget(this);
+    ~DeviceResource() => _device.QueueRelease(this);
 
     /// <summary>Whose it is, if somebody should have disposed of it; null if it may simply be dropped.</summary>
     public string? Owner { get; }

@@ -44,7 +44,7 @@ public abstract class GraphicsDevice : IDisposable
     public bool ReportsLeaks { get; protected init; }
 
     /// <summary>Shapes that look alike are drawn with one call. Off, each has its own: where the driver cannot do it, or to see what it saves.</summary>
-    public bool JoinsDraws { get; set; } = true;
+    public bool UseMultiDraw { get; set; } = true;
 
     /// <summary>Draw calls since the frame began.</summary>
     internal int DrawCalls { get; set; }
@@ -87,7 +87,7 @@ public abstract class GraphicsDevice : IDisposable
         bool wasImmediate = Uploads.IsImmediate;
         Uploads.IsImmediate = true;
         Uploads.Run();
-        CarryOut(commands);
+        Execute(commands);
         Uploads.IsImmediate = wasImmediate;
     }
 
@@ -96,7 +96,7 @@ public abstract class GraphicsDevice : IDisposable
     public bool SubmitReady(CommandList commands)
     {
         IsMeshMissing = false;
-        CarryOut(commands);
+        Execute(commands);
         return !IsMeshMissing;
     }
 
@@ -170,10 +170,10 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>The same for the window's own picture, before it is shown.</summary>
     internal abstract void ReadWindow(Action<PixelBlock?> done);
 
-    internal abstract void CarryOut(CommandList commands);
+    internal abstract void Execute(CommandList commands);
 
     /// <summary>Lays the picture of the interface over the window.</summary>
-    internal abstract void DrawInterface(in InterfacePicture picture);
+    internal abstract void DrawInterface(in UiFrame picture);
 
     /// <summary>Gives a texture its place on the card, still without a picture. Null if this device shows nothing.</summary>
     internal abstract TextureResource? Prepare(Texture texture);
@@ -185,14 +185,14 @@ public abstract class GraphicsDevice : IDisposable
     internal virtual bool HasProgram(Shader shader, int pass, ulong switches) => true;
 
     /// <summary>Starts to build what a material will need.</summary>
-    internal virtual void BeginPrograms(Material material) { }
+    internal virtual void PrecompileVariants(Material material) { }
 
     /// <summary>Starts to build what a stage needs of a material that something wears.</summary>
     /// <param name="keyword">One that the material does not have yet, but will.</param>
-    internal virtual void BeginWorn(Material material, bool isSkinned, PassTag tag, string keyword = "") { }
+    internal virtual void PrecompileVariant(Material material, bool isSkinned, PassTag tag, string keyword = "") { }
 
     /// <summary>True once all of it is there. A driver that cannot tell works on it now.</summary>
-    internal virtual bool HasPrograms(Material material) => true;
+    internal virtual bool AreVariantsReady(Material material) => true;
 
     /// <summary>Something could not be drawn yet.</summary>
     protected bool IsMeshMissing { get; set; }
@@ -200,7 +200,7 @@ public abstract class GraphicsDevice : IDisposable
     protected abstract Span<byte> AllocateBytes(int bytes, out BufferRange range);
 
     /// <summary>Called by the collector's thread, so it only takes a note.</summary>
-    internal void Forget(DeviceResource resource)
+    internal void QueueRelease(DeviceResource resource)
     {
         if (!_isDisposed)
             _forgotten.Enqueue(resource);
@@ -212,7 +212,7 @@ public abstract class GraphicsDevice : IDisposable
         MeshCount += resource is MeshResource ? change : 0;
     }
 
-    internal void NoteDroppable(long bytes)
+    internal void AddMemoryPressure(long bytes)
     {
         _newBytes += bytes;
         if (_newBytes < BytesPerCollection)

@@ -18,9 +18,9 @@ public sealed class NullDevice(bool keepsPixels = false) : GraphicsDevice
 
     internal override TextureResource? Prepare(Texture texture) => null;
 
-    internal override void CarryOut(CommandList commands) { }
+    internal override void Execute(CommandList commands) { }
     internal override void ReadWindow(Action<PixelBlock?> done) => done(null);
-    internal override void DrawInterface(in InterfacePicture picture) { }
+    internal override void DrawInterface(in UiFrame picture) { }
     internal override ShaderProgram Program(Shader shader, int pass, ulong switches) => throw NothingIsDrawn();
 
     protected override Span<byte> AllocateBytes(int bytes, out BufferRange range) =>

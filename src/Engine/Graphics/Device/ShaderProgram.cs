@@ -15,7 +15,7 @@ internal abstract class ShaderProgram(Shader shader, int pass, ulong switches)
 
     public Shader Shader { get; } = shader;
     public ShaderPass Pass { get; } = shader.Passes[pass];
-    public ulong Switches { get; } = switches;
+    public ulong KeywordMask { get; } = switches;
 
     /// <summary>Sorts programs, so that each is switched to only once.</summary>
     public int Order { get; } = Interlocked.Increment(ref _last);

@@ -9,5 +9,5 @@ internal abstract class TextureResource(GraphicsDevice device, string? owner) : 
     public abstract void Write(RectInt area, ReadOnlySpan<byte> pixels, int level, int layer);
 
     /// <summary>From now on shaders see this level and all smaller ones.</summary>
-    public abstract void ShowFrom(int level);
+    public abstract void SetBaseMip(int level);
 }

@@ -41,7 +41,7 @@ internal sealed class TextureUpload(Texture texture, TextureResource resource) :
         if (_layer * layerBytes < texture.Levels[_level].Length)
             return;
 
-        resource.ShowFrom(_level);
+        resource.SetBaseMip(_level);
         _layer = 0;
         _level--;
         if (_level >= 0)

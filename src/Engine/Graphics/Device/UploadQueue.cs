@@ -18,7 +18,7 @@ public readonly record struct UploadBudget(double Milliseconds, long Bytes)
 /// </summary>
 public sealed class UploadQueue
 {
-    private const double MostFrames = 30;
+    private const double MaxCatchUpFrames = 30;
     private const int FirstBytes = 4 << 10;
 
     private readonly GraphicsDevice _device;
@@ -29,7 +29,7 @@ public sealed class UploadQueue
     internal UploadQueue(GraphicsDevice device) => _device = device;
 
     public UploadBudget Budget { get; set; } = UploadBudget.Battle;
-    public int Waiting => _jobs.Count;
+    public int PendingCount => _jobs.Count;
 
     /// <summary>A higher priority comes earlier. A texture shows its smallest level first and sharpens as more arrives.</summary>
     public void Add(Texture texture, int priority = 0)
@@ -80,7 +80,7 @@ public sealed class UploadQueue
     }
 
     /// <summary>What waits arrives now, and so does all that the picture still asks for.</summary>
-    internal void BringAll()
+    internal void Flush()
     {
         IsImmediate = true;
         Run();
@@ -89,7 +89,7 @@ public sealed class UploadQueue
     internal void Run()
     {
         long start = Stopwatch.GetTimestamp();
-        double frames = Math.Clamp(Stopwatch.GetElapsedTime(_lastRun, start).TotalSeconds * 60, 1, MostFrames);
+        double frames = Math.Clamp(Stopwatch.GetElapsedTime(_lastRun, start).TotalSeconds * 60, 1, MaxCatchUpFrames);
         _lastRun = start;
         UploadBudget budget = IsImmediate ? UploadBudget.Unlimited : new UploadBudget(Budget.Milliseconds * frames, (long)(Budget.Bytes * frames));
         long bytes = 0;

@@ -9,7 +9,7 @@ internal sealed class GlBuild
 
     private readonly GL _gl;
     private readonly GlProgramCache? _cache;
-    private readonly (uint Shader, ShaderText Text)[] _stages = [];
+    private readonly (uint Shader, ShaderSource Text)[] _stages = [];
     private readonly string? _fault;
     private readonly string _key = "";
 
@@ -19,7 +19,7 @@ internal sealed class GlBuild
         _fault = fault;
     }
 
-    public GlBuild(GL gl, GlProgramCache? cache, (ShaderType Stage, ShaderText Text)[] stages)
+    public GlBuild(GL gl, GlProgramCache? cache, (ShaderType Stage, ShaderSource Text)[] stages)
     {
         _gl = gl;
         _cache = cache;
@@ -86,7 +86,7 @@ internal sealed class GlBuild
         return number;
     }
 
-    private string? FaultOf(uint shader, ShaderText text)
+    private string? FaultOf(uint shader, ShaderSource text)
     {
         _gl.GetShader(shader, ShaderParameterName.CompileStatus, out int isGood);
         return isGood != 0 ? null : text.Explain(_gl.GetShaderInfoLog(shader));

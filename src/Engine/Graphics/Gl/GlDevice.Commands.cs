@@ -28,7 +28,7 @@ public sealed unsafe partial class GlDevice
     private bool _isClipped;
     private Int2 _targetSize;
 
-    internal override void CarryOut(CommandList commands)
+    internal override void Execute(CommandList commands)
     {
         // What only command lists use must be in place before the first of them is drawn.
         foreach (ref readonly Command command in commands.Commands)
@@ -48,7 +48,7 @@ public sealed unsafe partial class GlDevice
         EndClip();
     }
 
-    internal override void DrawInterface(in InterfacePicture picture)
+    internal override void DrawInterface(in UiFrame picture)
     {
         if (picture.Texture == 0)
             return;
@@ -125,7 +125,7 @@ public sealed unsafe partial class GlDevice
     private void SetTarget(Texture? target, Texture? depth, int layer)
     {
         EndClip();
-        State.DrawInto(target is null ? 0 : TextureOf(target)!.BeginDrawing(depth is null ? null : TextureOf(depth), layer));
+        State.SetFramebuffer(target is null ? 0 : TextureOf(target)!.BeginDrawing(depth is null ? null : TextureOf(depth), layer));
         _targetSize = target?.Info.SizeOf(0) ?? WindowSize;
         Gl.Viewport(0, 0, (uint)_targetSize.X, (uint)_targetSize.Y);
     }
@@ -136,7 +136,7 @@ public sealed unsafe partial class GlDevice
         (uint firstNumber, uint secondNumber) = (TextureOf(first)!.Number, TextureOf(second)!.Number);
         if (_pairFrame == 0)
             _pairFrame = Gl.GenFramebuffer();
-        State.DrawInto(_pairFrame);
+        State.SetFramebuffer(_pairFrame);
         Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, firstNumber, 0);
         Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, TextureTarget.Texture2D, secondNumber, 0);
         GLEnum* outputs = stackalloc GLEnum[] { GLEnum.ColorAttachment0, GLEnum.ColorAttachment1 };
@@ -198,7 +198,7 @@ public sealed unsafe partial class GlDevice
             Use(run.Binding, run.IsMirrored);
             Use(run.Page);
             PrimitiveType shape = run.Binding.Program.Pass.Tessellation is null ? PrimitiveType.Triangles : PrimitiveType.Patches;
-            if (!JoinsDraws)
+            if (!UseMultiDraw)
             {
                 DrawEach(list, run, shape);
                 continue;
@@ -231,7 +231,7 @@ public sealed unsafe partial class GlDevice
             return;
 
         Use(way);
-        ((GlProgram)way.Program).SetMaterial(binding.Place);
+        ((GlProgram)way.Program).SetMaterial(binding.Offset);
         if (foreign != 0)
             State.UseForeign(0, TextureTarget.Texture2D, foreign);
         Gl.BindVertexArray(_noFormat);
@@ -254,7 +254,7 @@ public sealed unsafe partial class GlDevice
         for (int i = 0; i < count; i++)
         {
             // Instances with values of their own find there where these begin.
-            var look = new InstanceLook(binding.Place, Custom: (uint)(command.D + i * command.ValuesEach));
+            var look = new InstanceLook(binding.Offset, Custom: (uint)(command.D + i * command.ValuesEach));
             records[i] = new InstanceRecord { Row0 = rows[3 * i], Row1 = rows[3 * i + 1], Row2 = rows[3 * i + 2], Look = look };
             numbers[i] = i;
         }
@@ -291,7 +291,7 @@ public sealed unsafe partial class GlDevice
             if (ready is not { IsReady: true })
             {
                 // Smoke and leaves get their shape from their picture: while that is on its way, they would be white squares.
-                bool isClear = sampler.Index < 0 || ready is not null && (binding.State.Blends || binding.State.AlphaCovers);
+                bool isClear = sampler.Index < 0 || ready is not null && (binding.State.Blends || binding.State.AlphaToCoverage);
                 ready = PlainFor(sampler, isClear ? Vector4.Zero : program.Shader.Layout.Textures[sampler.Index].Default);
             }
 
@@ -361,7 +361,7 @@ public sealed unsafe partial class GlDevice
         if (!_plainTextures.TryGetValue(key, out Texture? texture))
         {
             PixelFormat format = sampler.Compares ? PixelFormat.Depth32F : PixelFormat.Rgba8;
-            texture = new Texture(new TextureInfo(1, 1, format) { Shape = sampler.Shape, Layers = sampler.Shape == TextureShape.Cube ? 6 : 1, Compares = sampler.Compares })
+            texture = new Texture(new TextureInfo(1, 1, format) { Shape = sampler.Shape, Layers = sampler.Shape == TextureShape.Cube ? 6 : 1, IsShadowMap = sampler.Compares })
             {
                 Name = "plain",
                 FromBundle = true

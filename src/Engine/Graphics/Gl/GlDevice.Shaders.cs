@@ -7,7 +7,7 @@ public sealed partial class GlDevice
     private static readonly TimeSpan EditInterval = TimeSpan.FromSeconds(0.25);
 
     /// <summary>For programs that can wait, in each frame.</summary>
-    private static readonly TimeSpan LongestBuild = TimeSpan.FromMilliseconds(4);
+    private static readonly TimeSpan CompileBudget = TimeSpan.FromMilliseconds(4);
 
     private readonly GlPrograms _programs;
     private readonly bool _compilesInParallel;
@@ -15,30 +15,30 @@ public sealed partial class GlDevice
     private TimeSpan _buildTime;
 
     /// <summary>Looks for edited shader files while the game runs. For development.</summary>
-    public bool WatchesShaders { get; init; }
+    public bool EnableHotReload { get; init; }
 
     public override void WritePrograms(string folder) => _programs.Write(folder);
 
     internal override ShaderProgram Program(Shader shader, int pass, ulong switches) => _programs.Get(shader, pass, switches);
 
-    internal override void BeginPrograms(Material material)
+    internal override void PrecompileVariants(Material material)
     {
         for (int pass = 0; pass < material.Shader.Passes.Count; pass++)
-            _programs.Begin(material.Shader, pass, material.Shader.SwitchesFor(material, isSkinned: false));
+            _programs.Begin(material.Shader, pass, material.Shader.KeywordMaskFor(material, isSkinned: false));
     }
 
-    internal override void BeginWorn(Material material, bool isSkinned, PassTag tag, string keyword = "")
+    internal override void PrecompileVariant(Material material, bool isSkinned, PassTag tag, string keyword = "")
     {
         Shader shader = material.Shader;
         if (shader.PassFor(tag) is >= 0 and var pass)
-            _programs.Begin(shader, pass, shader.SwitchesFor(material, isSkinned) | shader.SwitchOf(keyword));
+            _programs.Begin(shader, pass, shader.KeywordMaskFor(material, isSkinned) | shader.KeywordBit(keyword));
     }
 
-    internal override bool HasPrograms(Material material)
+    internal override bool AreVariantsReady(Material material)
     {
         for (int pass = 0; pass < material.Shader.Passes.Count; pass++)
         {
-            ulong switches = material.Shader.SwitchesFor(material, isSkinned: false);
+            ulong switches = material.Shader.KeywordMaskFor(material, isSkinned: false);
             if (!_programs.Begin(material.Shader, pass, switches).IsBuilt(_compilesInParallel))
                 return false;
             _programs.Get(material.Shader, pass, switches);
@@ -49,7 +49,7 @@ public sealed partial class GlDevice
 
     internal override bool HasProgram(Shader shader, int pass, ulong switches)
     {
-        if (_buildTime > LongestBuild)
+        if (_buildTime > CompileBudget)
             return false;
 
         long start = Stopwatch.GetTimestamp();
@@ -62,10 +62,10 @@ public sealed partial class GlDevice
 
     internal void TakeShaderEdits()
     {
-        if (!WatchesShaders || Stopwatch.GetElapsedTime(_lastLook) < EditInterval)
+        if (!EnableHotReload || Stopwatch.GetElapsedTime(_lastLook) < EditInterval)
             return;
 
         _lastLook = Stopwatch.GetTimestamp();
-        _programs.TakeEdits();
+        _programs.ReloadEdited();
     }
 }

@@ -9,9 +9,9 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     private const int RingBytes = 8 << 20;
     private const int UsualAnisotropy = 4;
 
-    private readonly GlMessages? _messages;
-    private readonly GlRing _ring;
-    private GlTimers? _timers;
+    private readonly GlDebugOutput? _messages;
+    private readonly GlRingBuffer _ring;
+    private GlTimerQueries? _timers;
     private GlPixelCounter? _pixels;
     private readonly ConditionalWeakTable<GlTexture, GlDevice> _withLevels = [];
 
@@ -28,16 +28,16 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         Limits = ReadLimits(alwaysSamples);
         Anisotropy = Math.Min(UsualAnisotropy, Limits.Anisotropy);
         if (debug)
-            _messages = new GlMessages(Gl);
+            _messages = new GlDebugOutput(Gl);
         State = new GlState(Gl);
-        _ring = new GlRing(this, RingBytes);
+        _ring = new GlRingBuffer(this, RingBytes);
         _programs = new GlPrograms(Gl, GlProgramCache.Open(Gl, programFolder, Limits));
         _compilesInParallel = HasExtension("GL_KHR_parallel_shader_compile") || HasExtension("GL_ARB_parallel_shader_compile");
-        ReportsLeaks = WatchesShaders = debug;
+        ReportsLeaks = EnableHotReload = debug;
         MakeFormats();
         SetConventions();
-        JoinsDraws = CanJoinDraws();
-        if (!JoinsDraws)
+        UseMultiDraw = TestMultiDraw();
+        if (!UseMultiDraw)
             EngineLog.Info("The graphics driver mixes up shapes that are drawn with one call. Each now has a call of its own, which takes the processor longer.");
         NoiseTextures.Publish();
     }
@@ -46,7 +46,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     public override DeviceLimits Limits { get; }
 
     internal int Anisotropy { get; private set; }
-    internal float LevelBias { get; private set; }
+    internal float MipBias { get; private set; }
     internal int SkippedLevels { get; private set; }
     public override IReadOnlyList<PassTime> PassTimes => _timers?.Times ?? [];
 
@@ -59,7 +59,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
                 return;
 
             _timers?.Dispose();
-            _timers = value ? new GlTimers(Gl) : null;
+            _timers = value ? new GlTimerQueries(Gl) : null;
         }
     }
 
@@ -123,10 +123,10 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
 
     internal override void SetLevelBias(float bias)
     {
-        if (bias == LevelBias)
+        if (bias == MipBias)
             return;
 
-        LevelBias = bias;
+        MipBias = bias;
         RenewSharpness();
     }
 
@@ -138,7 +138,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         if (texture.FromBundle)
         {
             for (int level = 0; level < texture.Info.MipCount; level++)
-                NoteDroppable(texture.Info.BytesOf(level));
+                AddMemoryPressure(texture.Info.BytesOf(level));
         }
 
         return made;

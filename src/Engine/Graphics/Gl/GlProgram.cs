@@ -16,7 +16,7 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
     public uint Number { get; private set; }
 
     /// <summary>Its shader, its pass and the switches that are on.</summary>
-    public string Name => $"{Shader.Name}.{Pass.Tag}[{string.Join(' ', Shader.NamesOf(Switches))}]";
+    public string Name => $"{Shader.Name}.{Pass.Tag}[{string.Join(' ', Shader.NamesOf(KeywordMask))}]";
     public override bool Works => Number != 0;
 
     /// <summary>The files that its text came from.</summary>
@@ -48,17 +48,17 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
     }
 
     /// <summary>The text of each stage, read anew.</summary>
-    public (ShaderType Stage, ShaderText Text)[] ReadTexts()
+    public (ShaderType Stage, ShaderSource Text)[] ReadTexts()
     {
-        string[] defines = [$"PASS_{Pass.Tag.ToUpperInvariant()}", .. Shader.NamesOf(Switches)];
+        string[] defines = [$"PASS_{Pass.Tag.ToUpperInvariant()}", .. Shader.NamesOf(KeywordMask)];
         return Pass.Tessellation is var (control, evaluation)
             ? [Stage(ShaderType.VertexShader, Pass.Vertex, "VERTEX"), Stage(ShaderType.TessControlShader, control, "CONTROL"),
                 Stage(ShaderType.TessEvaluationShader, evaluation, "EVALUATION"), Stage(ShaderType.FragmentShader, Pass.Fragment, "FRAGMENT")]
             : [Stage(ShaderType.VertexShader, Pass.Vertex, "VERTEX"), Stage(ShaderType.FragmentShader, Pass.Fragment, "FRAGMENT")];
 
-        (ShaderType, ShaderText) Stage(ShaderType stage, string file, string name)
+        (ShaderType, ShaderSource) Stage(ShaderType stage, string file, string name)
         {
-            var text = new ShaderText(Shader, file, [.. defines, name]);
+            var text = new ShaderSource(Shader, file, [.. defines, name]);
             Files.UnionWith(text.Files);
             return (stage, text);
         }

@@ -12,7 +12,7 @@ internal sealed unsafe class GlProgramCache
 {
     // The driver's name for the format, then a checksum: not every driver looks closely at what it is given.
     private const int HeaderBytes = sizeof(int) + sizeof(ulong);
-    private const int HashBytes = 16, LargestFile = 16 << 20;
+    private const int HashBytes = 16, MaxFileBytes = 16 << 20;
 
     // What nobody has asked for in so long belongs to an old driver or an old version of the game.
     private static readonly TimeSpan Kept = TimeSpan.FromDays(120), RenewedEvery = TimeSpan.FromDays(7);
@@ -45,7 +45,7 @@ internal sealed unsafe class GlProgramCache
     public bool TryLoad(string key, uint program)
     {
         var file = new FileInfo(Path.Combine(_folder, key));
-        if (!file.Exists || file.Length is <= HeaderBytes or > LargestFile)
+        if (!file.Exists || file.Length is <= HeaderBytes or > MaxFileBytes)
             return false;
 
         byte[] content;

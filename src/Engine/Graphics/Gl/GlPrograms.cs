@@ -31,7 +31,7 @@ internal sealed class GlPrograms(GL gl, GlProgramCache? cache) : IDisposable
     }
 
     /// <summary>Builds again what was edited. A text that does not compile leaves the last good program in place.</summary>
-    public void TakeEdits()
+    public void ReloadEdited()
     {
         var changed = _edited.Where(static e => e.Key.From.EditedAt(e.Key.Name) is { } now && now != e.Value).Select(static e => e.Key).ToList();
         if (changed.Count == 0)
@@ -57,7 +57,7 @@ internal sealed class GlPrograms(GL gl, GlProgramCache? cache) : IDisposable
         Directory.CreateDirectory(folder);
         foreach (GlProgram program in _programs.Values.Where(static program => program.Works))
         {
-            foreach ((ShaderType stage, ShaderText text) in program.ReadTexts())
+            foreach ((ShaderType stage, ShaderSource text) in program.ReadTexts())
                 File.WriteAllText(Path.Combine(folder, $"{program.Name}.{EndingOf(stage)}"), text.Text);
         }
 

@@ -39,17 +39,17 @@ internal sealed class GlState(GL gl)
     }
 
     /// <summary>For what changes a texture, and does not draw with it.</summary>
-    public static void Edit(GL gl, TextureTarget kind, uint texture) => Bind(gl, WorkUnit, kind, texture);
+    public static void BindForUpdate(GL gl, TextureTarget kind, uint texture) => Bind(gl, WorkUnit, kind, texture);
 
     /// <summary>Chooses the frame buffer for all that is drawn from now on.</summary>
-    public void DrawInto(uint frame)
+    public void SetFramebuffer(uint frame)
     {
         _frame = frame;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, frame);
     }
 
-    /// <summary>A new frame buffer, bound until <see cref="EndWork"/>.</summary>
-    public uint BeginFrame()
+    /// <summary>A new frame buffer, bound until <see cref="RestoreFramebuffer"/>.</summary>
+    public uint CreateFramebuffer()
     {
         uint frame = gl.GenFramebuffer();
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, frame);
@@ -57,7 +57,7 @@ internal sealed class GlState(GL gl)
     }
 
     /// <summary>Goes back to what was drawn into before other frame buffers were bound.</summary>
-    public void EndWork() => gl.BindFramebuffer(FramebufferTarget.Framebuffer, _frame);
+    public void RestoreFramebuffer() => gl.BindFramebuffer(FramebufferTarget.Framebuffer, _frame);
 
     public void Delete(uint frame)
     {
@@ -81,8 +81,8 @@ internal sealed class GlState(GL gl)
         gl.DepthFunc(Reversed(state.Test));
         gl.DepthMask(state.WritesDepth);
 
-        Set(EnableCap.SampleAlphaToCoverage, state.AlphaCovers);
-        Set(EnableCap.SampleAlphaToOne, state.AlphaCovers);
+        Set(EnableCap.SampleAlphaToCoverage, state.AlphaToCoverage);
+        Set(EnableCap.SampleAlphaToOne, state.AlphaToCoverage);
         Set(EnableCap.Blend, state.Blends);
         if (state.Blends)
             gl.BlendFuncSeparate(FactorOf(state.Source), FactorOf(state.Target), BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);

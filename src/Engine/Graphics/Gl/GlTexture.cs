@@ -14,7 +14,7 @@ internal sealed unsafe class GlTexture : TextureResource
     // It came with its levels. Of what is drawn into, shaders choose the level themselves.
     private readonly bool _isPainted;
     private readonly List<(FrameKey Key, uint Number)> _frames = [];
-    private readonly GlSamples? _samples;
+    private readonly GlMsaaBuffer? _samples;
 
     public GlTexture(GlDevice device, Texture texture) : base(device, texture.FromBundle ? null : texture.Name)
     {
@@ -32,7 +32,7 @@ internal sealed unsafe class GlTexture : TextureResource
         device.Label(ObjectIdentifier.Texture, Number, texture.Name);
         SetSampling();
         if (_info.Samples > 1)
-            _samples = new GlSamples(gl, device.State, _info);
+            _samples = new GlMsaaBuffer(gl, device.State, _info);
 
         if (texture.Levels.Length == 0)
             Clear();
@@ -66,7 +66,7 @@ internal sealed unsafe class GlTexture : TextureResource
         }
     }
 
-    public override void ShowFrom(int level)
+    public override void SetBaseMip(int level)
     {
         Bind();
         _device.Gl.TexParameter(Target, TextureParameterName.TextureBaseLevel, Math.Max(0, level - _skipped));
@@ -78,7 +78,7 @@ internal sealed unsafe class GlTexture : TextureResource
         Bind();
         _device.Gl.TexParameter(Target, TextureParameterName.TextureMaxAnisotropy, (float)_device.Anisotropy);
         if (_isPainted)
-            _device.Gl.TexParameter(Target, TextureParameterName.TextureLodBias, _device.LevelBias);
+            _device.Gl.TexParameter(Target, TextureParameterName.TextureLodBias, _device.MipBias);
     }
 
     public void MakeMips()
@@ -96,29 +96,29 @@ internal sealed unsafe class GlTexture : TextureResource
         bool intoSamples = _samples is not null && (depth is null || depth._samples is not null);
         if (intoSamples)
         {
-            _samples!.AreNewer = true;
-            depth?._samples!.AreNewer = true;
+            _samples!.NeedsResolve = true;
+            depth?._samples!.NeedsResolve = true;
         }
         else
             Resolve();
 
-        return FrameFor(new FrameKey(depth, layer, intoSamples));
+        return FramebufferFor(new FrameKey(depth, layer, intoSamples));
     }
 
     /// <summary>Before it is read: takes over what has been drawn into its samples.</summary>
     public void Resolve()
     {
         if (ResolveInto(this))
-            _samples!.AreNewer = false;
+            _samples!.NeedsResolve = false;
     }
 
     /// <summary>Copies what has been drawn into its samples, without taking it over first. False if there is nothing of the kind.</summary>
     public bool ResolveInto(GlTexture target)
     {
-        if (_samples is not { AreNewer: true })
+        if (_samples is not { NeedsResolve: true })
             return false;
 
-        _samples.Resolve(target.FrameFor(new FrameKey(null, 0, IntoSamples: false)));
+        _samples.Resolve(target.FramebufferFor(new FrameKey(null, 0, IntoSamples: false)));
         return true;
     }
 
@@ -143,7 +143,7 @@ internal sealed unsafe class GlTexture : TextureResource
 
     private TextureTarget FaceOf(int layer) => _info.Shape == TextureShape.Cube ? TextureTarget.TextureCubeMapPositiveX + layer : Target;
 
-    private void Bind() => GlState.Edit(_device.Gl, Target, Number);
+    private void Bind() => GlState.BindForUpdate(_device.Gl, Target, Number);
 
     private void Allocate()
     {
@@ -172,7 +172,7 @@ internal sealed unsafe class GlTexture : TextureResource
         gl.TexParameter(Target, TextureParameterName.TextureWrapS, (int)wrap);
         gl.TexParameter(Target, TextureParameterName.TextureWrapT, (int)wrap);
         gl.TexParameter(Target, TextureParameterName.TextureWrapR, (int)wrap);
-        if (_info.Compares)
+        if (_info.IsShadowMap)
         {
             gl.TexParameter(Target, TextureParameterName.TextureCompareMode, (int)GLEnum.CompareRefToTexture);
             gl.TexParameter(Target, TextureParameterName.TextureCompareFunc, (int)GLEnum.Gequal);
@@ -194,7 +194,7 @@ internal sealed unsafe class GlTexture : TextureResource
             _device.Gl.ClearTexImage(Number, level, layout, type, null);
     }
 
-    private uint FrameFor(FrameKey key)
+    private uint FramebufferFor(FrameKey key)
     {
         foreach ((FrameKey Key, uint Number) frame in _frames)
         {
@@ -202,12 +202,12 @@ internal sealed unsafe class GlTexture : TextureResource
                 return frame.Number;
         }
 
-        uint number = _device.State.BeginFrame();
+        uint number = _device.State.CreateFramebuffer();
         Attach(key.Layer, key.IntoSamples);
         key.Depth?.Attach(0, key.IntoSamples);
         if (_info.Format.IsDepth())
             _device.Gl.DrawBuffer(DrawBufferMode.None);
-        _device.State.EndWork();
+        _device.State.RestoreFramebuffer();
         _frames.Add((key, number));
         return number;
     }

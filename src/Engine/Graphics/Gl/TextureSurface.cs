@@ -41,7 +41,7 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
     /// last picture before the window has got it.
     /// Called with the game's context, while the painter rests.
     /// </summary>
-    public void PublishTextures() => Mark(ref _published);
+    public void PublishTextures() => InsertFence(ref _published);
 
     /// <summary>The texture, for the game to draw with at once. Called as <see cref="PublishTextures"/> is.</summary>
     public uint TakePicture()
@@ -59,7 +59,7 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
         Delete();
     }
 
-    private void Mark(ref nint fence)
+    private void InsertFence(ref nint fence)
     {
         _gl.DeleteSync(fence);
         fence = _gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None);
@@ -85,7 +85,7 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
         _gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, _stencil);
         _gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.Depth24Stencil8, width, height);
         Texture = _gl.GenTexture();
-        GlState.Edit(_gl, TextureTarget.Texture2D, Texture);
+        GlState.BindForUpdate(_gl, TextureTarget.Texture2D, Texture);
         _gl.TexStorage2D(TextureTarget.Texture2D, 1, SizedInternalFormat.Rgba8, width, height);
         _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)GLEnum.Nearest);
         _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)GLEnum.Nearest);
@@ -111,7 +111,7 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
 
         public void Dispose()
         {
-            Surface.Mark(ref Surface._painted);
+            Surface.InsertFence(ref Surface._painted);
             Turn.Dispose();
         }
     }

@@ -27,7 +27,7 @@ public sealed class UiGlContext : IPlatformGraphics, IGlContext
 
     public IDisposable MakeCurrent()
     {
-        _gl.EnterPainter();
+        _gl.MakeUiContextCurrent();
         return _turn;
     }
 
@@ -42,6 +42,6 @@ public sealed class UiGlContext : IPlatformGraphics, IGlContext
     /// <summary>Ends the painter's turn. Turns nest, so that one object serves all of them.</summary>
     private sealed class Turn(IDisplayGl gl) : IDisposable
     {
-        public void Dispose() => gl.LeavePainter();
+        public void Dispose() => gl.RestoreContext();
     }
 }

@@ -22,7 +22,7 @@ internal sealed unsafe class UiGlUpload(IDisplayGl display) : IDisposable
         if (_size != pixels.Size)
             Make(pixels.Size);
 
-        GlState.Edit(_gl, TextureTarget.Texture2D, _texture);
+        GlState.BindForUpdate(_gl, TextureTarget.Texture2D, _texture);
         _gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, (uint)_size.Width, (uint)_size.Height,
             Silk.NET.OpenGL.PixelFormat.Rgba, PixelType.UnsignedByte, (void*)pixels.Address);
         _version = surface.Version;
@@ -41,7 +41,7 @@ internal sealed unsafe class UiGlUpload(IDisplayGl display) : IDisposable
         Dispose();
         _size = size;
         _texture = _gl.GenTexture();
-        GlState.Edit(_gl, TextureTarget.Texture2D, _texture);
+        GlState.BindForUpdate(_gl, TextureTarget.Texture2D, _texture);
         _gl.TexStorage2D(TextureTarget.Texture2D, 1, SizedInternalFormat.Rgba8, (uint)size.Width, (uint)size.Height);
         _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)GLEnum.Nearest);
         _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)GLEnum.Nearest);

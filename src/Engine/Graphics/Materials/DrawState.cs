@@ -32,14 +32,14 @@ public readonly record struct DrawState(CullMode Cull, DepthTest Test, bool Writ
     private static readonly ShaderProperty CoverId = ShaderProperty.Id("_AlphaToMask");
 
     /// <summary>Alpha says how many of a pixel's samples it covers: soft edges for leaves, without sorting them.</summary>
-    public bool AlphaCovers { get; init; }
+    public bool AlphaToCoverage { get; init; }
 
     /// <summary>What is drawn are mirror images, whose corners run the other way round.</summary>
     public bool IsMirrored { get; init; }
 
     public bool Blends => Source != BlendFactor.One || Target != BlendFactor.Zero;
 
-    public static bool IsPartOfIt(ShaderProperty property) =>
+    public static bool IsStateProperty(ShaderProperty property) =>
         property == CullId || property == TestId || property == WriteId || property == SourceId || property == TargetId || property == MaskId
         || property == CoverId;
 
@@ -54,7 +54,7 @@ public readonly record struct DrawState(CullMode Cull, DepthTest Test, bool Writ
             (BlendFactor)Value(TargetId, (int)BlendFactor.Zero),
             Value(MaskId, AllColors))
         {
-            AlphaCovers = Value(CoverId, 0) != 0
+            AlphaToCoverage = Value(CoverId, 0) != 0
         };
 
         int Value(ShaderProperty property, int usual)

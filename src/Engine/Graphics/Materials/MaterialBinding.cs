@@ -20,14 +20,14 @@ internal sealed class MaterialBinding : DeviceResource
         Material = material;
         _shader = material.Shader;
         _size = _shader.Layout.Size;
-        _place = store.Take(_size);
+        _place = store.Allocate(_size);
         Refresh();
     }
 
     public Material Material { get; }
 
     /// <summary>Where its numbers begin in the storage buffer.</summary>
-    public uint Place => (uint)(_standIn?._place ?? _place);
+    public uint Offset => (uint)(_standIn?._place ?? _place);
 
     /// <summary>Takes over what has changed since the last time.</summary>
     public void Refresh()
@@ -77,12 +77,12 @@ internal sealed class MaterialBinding : DeviceResource
     /// </summary>
     private bool IsOverdue(PassBinding known, int pass, bool isSkinned) =>
         known.Keywords != ShaderGlobals.KeywordVersion
-        && (_store.Device.Uploads.IsImmediate || _store.Device.HasProgram(_shader, pass, _shader.SwitchesFor(Material, isSkinned)));
+        && (_store.Device.Uploads.IsImmediate || _store.Device.HasProgram(_shader, pass, _shader.KeywordMaskFor(Material, isSkinned)));
 
     private PassBinding? Resolve(int pass, bool isSkinned)
     {
-        ShaderProgram program = _store.Device.Program(_shader, pass, _shader.SwitchesFor(Material, isSkinned));
-        StandBackIf(!program.Works);
+        ShaderProgram program = _store.Device.Program(_shader, pass, _shader.KeywordMaskFor(Material, isSkinned));
+        SetFallback(!program.Works);
         if (_standIn is not null)
             return _standIn.For(_shader.Passes[pass].Stage, isSkinned);
 
@@ -95,7 +95,7 @@ internal sealed class MaterialBinding : DeviceResource
         if (known.Program.Shader != _shader || _shader != Material.Shader)
             return null;
 
-        bool isRight = known.Program.Switches == _shader.SwitchesFor(Material, isSkinned);
+        bool isRight = known.Program.KeywordMask == _shader.KeywordMaskFor(Material, isSkinned);
         return Bind(known.Program, isRight ? ShaderGlobals.KeywordVersion : PassBinding.Outdated);
     }
 
@@ -112,7 +112,7 @@ internal sealed class MaterialBinding : DeviceResource
     }
 
     /// <summary>A shader that never compiled leaves its material to the plain one, numbers and all.</summary>
-    private void StandBackIf(bool isBroken)
+    private void SetFallback(bool isBroken)
     {
         MaterialBinding? standIn = isBroken && this != _store.Plain ? _store.Plain : null;
         if (standIn == _standIn)
@@ -127,7 +127,7 @@ internal sealed class MaterialBinding : DeviceResource
         _store.Return(_place, _size);
         _shader = Material.Shader;
         _size = _shader.Layout.Size;
-        _place = _store.Take(_size);
+        _place = _store.Allocate(_size);
         _standIn = null;
         _store.PlacesChanged();
     }

@@ -20,14 +20,14 @@ internal sealed class MaterialLayout
                 _numbers.Add((info, vectors++ * 4));
         }
 
-        int place = vectors * 4;
+        int offset = vectors * 4;
         foreach (ShaderPropertyInfo info in shader.Properties)
         {
             if (info.Kind == ShaderPropertyKind.Float)
-                _numbers.Add((info, place++));
+                _numbers.Add((info, offset++));
         }
 
-        Size = Math.Max(1, (place + 3) / 4);
+        Size = Math.Max(1, (offset + 3) / 4);
         Textures = [.. shader.Properties.Where(static p => p.Kind == ShaderPropertyKind.Texture)];
         Declaration = Declare();
     }
@@ -43,16 +43,16 @@ internal sealed class MaterialLayout
     public void Pack(Material material, ShaderValues? overrides, Span<Vector4> record)
     {
         record.Clear();
-        foreach ((ShaderPropertyInfo info, int place) in _numbers)
+        foreach ((ShaderPropertyInfo info, int offset) in _numbers)
         {
             if ((overrides is null || !overrides.TryGet(info.Id, out Vector4 value)) && !material.TryGet(info.Id, out value))
                 value = info.Default;
             if (info.Kind == ShaderPropertyKind.Float)
-                record[place / 4][place % 4] = value.X;
+                record[offset / 4][offset % 4] = value.X;
             else if (info.Kind == ShaderPropertyKind.Vector)
-                record[place / 4] = value;
+                record[offset / 4] = value;
             else
-                record[place / 4] = (Vector4)new Color(value.X, value.Y, value.Z, value.W).Linear;
+                record[offset / 4] = (Vector4)new Color(value.X, value.Y, value.Z, value.W).Linear;
         }
     }
 
@@ -73,10 +73,10 @@ internal sealed class MaterialLayout
             text.Append(" };\nMaterial readMaterial(uint at) { return Material(");
             for (int i = 0; i < _numbers.Count; i++)
             {
-                (ShaderPropertyInfo info, int place) = _numbers[i];
-                text.Append(i == 0 ? "" : ", ").Append($"materialRecords[at + {place / 4}u]");
+                (ShaderPropertyInfo info, int offset) = _numbers[i];
+                text.Append(i == 0 ? "" : ", ").Append($"materialRecords[at + {offset / 4}u]");
                 if (info.Kind == ShaderPropertyKind.Float)
-                    text.Append('.').Append("xyzw"[place % 4]);
+                    text.Append('.').Append("xyzw"[offset % 4]);
             }
 
             text.Append("); }\n");

@@ -29,26 +29,26 @@ internal sealed class MaterialStore(GraphicsDevice device)
         return made;
     }
 
-    public int Take(int size)
+    public int Allocate(int size)
     {
-        int place = _ranges.Take(size);
-        while (place < 0)
+        int offset = _ranges.Allocate(size);
+        while (offset < 0)
         {
             _ranges.Extend(_numbers.Length);
             Array.Resize(ref _numbers, _numbers.Length * 2);
-            place = _ranges.Take(size);
+            offset = _ranges.Allocate(size);
         }
 
-        _end = Math.Max(_end, place + size);
-        return place;
+        _end = Math.Max(_end, offset + size);
+        return offset;
     }
 
-    public void Return(int place, int size) => _ranges.Return(place, size);
+    public void Return(int offset, int size) => _ranges.Return(offset, size);
     public void PlacesChanged() => PlaceVersion++;
 
-    public void Write(int place, int size, MaterialLayout layout, Material material, ShaderValues? overrides)
+    public void Write(int offset, int size, MaterialLayout layout, Material material, ShaderValues? overrides)
     {
-        layout.Pack(material, overrides, _numbers.AsSpan(place, size));
+        layout.Pack(material, overrides, _numbers.AsSpan(offset, size));
         _isSent = false;
     }
 

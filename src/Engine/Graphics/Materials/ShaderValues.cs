@@ -28,7 +28,7 @@ public sealed class ShaderValues
 
         Put(at, property, value);
         Version++;
-        if (DrawState.IsPartOfIt(property))
+        if (DrawState.IsStateProperty(property))
             BatchVersion++;
     }
 

@@ -8,8 +8,8 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class DynamicMesh : Mesh
 {
-    private Stretch _vertices;
-    private Stretch _indices;
+    private DirtyRange _vertices;
+    private DirtyRange _indices;
 
     /// <param name="vertices">The most corners it will ever have.</param>
     /// <param name="indices">The most indices, three for each triangle.</param>
@@ -66,15 +66,15 @@ public sealed class DynamicMesh : Mesh
         (_vertices, _indices) = (default, default);
     }
 
-    private readonly record struct Stretch(int First, int Count)
+    private readonly record struct DirtyRange(int First, int Count)
     {
-        public Stretch With(int first, int count)
+        public DirtyRange With(int first, int count)
         {
             if (Count == 0)
-                return new Stretch(first, count);
+                return new DirtyRange(first, count);
 
             int start = Math.Min(First, first);
-            return new Stretch(start, Math.Max(First + Count, first + count) - start);
+            return new DirtyRange(start, Math.Max(First + Count, first + count) - start);
         }
     }
 }

@@ -24,11 +24,11 @@ internal sealed class GeometryPage : IDisposable
     public bool TryTake(int vertices, int indices, out int firstVertex, out int firstIndex)
     {
         firstIndex = -1;
-        firstVertex = _vertexRanges.Take(vertices);
+        firstVertex = _vertexRanges.Allocate(vertices);
         if (firstVertex < 0)
             return false;
 
-        firstIndex = _indexRanges.Take(indices);
+        firstIndex = _indexRanges.Allocate(indices);
         if (firstIndex >= 0)
             return true;
 

@@ -3,8 +3,8 @@ namespace Vantrel.Engine;
 /// <summary>Triangles that share a material: a run of <see cref="Mesh.Indices"/>.</summary>
 public readonly record struct SubMesh(int Start, int Count);
 
-/// <summary>A node that moves part of a mesh. <see cref="Home"/> takes a corner of the resting mesh into the node's space.</summary>
-public readonly record struct Bone(string Name, Matrix4x4 Home);
+/// <summary>A node that moves part of a mesh. <see cref="InverseBindPose"/> takes a corner of the resting mesh into the node's space.</summary>
+public readonly record struct Bone(string Name, Matrix4x4 InverseBindPose);
 
 /// <summary>Numbers of the four bones that move a corner.</summary>
 public readonly record struct BoneNumbers(ushort A, ushort B, ushort C, ushort D);
@@ -54,12 +54,12 @@ public class Mesh : EngineObject, IDisposable
 
     public SubMesh[] SubMeshes { get; init; }
 
-    /// <summary>How many times more than others it takes of a <see cref="SceneAllowance"/>.</summary>
-    internal int Weight { get; init; } = 1;
+    /// <summary>How many times more than others it takes of a <see cref="SceneBudget"/>.</summary>
+    internal int AllowanceFactor { get; init; } = 1;
     public Bounds Bounds { get => _bounds; init => _bounds = value; }
 
-    /// <summary>What it takes of a <see cref="SceneAllowance"/> each time that it is shown or met.</summary>
-    internal long Pieces => SubMeshes.Length - 1 + (long)Weight * Indices.Length / (3 * SceneAllowance.Triangles);
+    /// <summary>What it takes of a <see cref="SceneBudget"/> each time that it is shown or met.</summary>
+    internal long Pieces => SubMeshes.Length - 1 + (long)AllowanceFactor * Indices.Length / (3 * SceneBudget.Triangles);
 
     /// <summary>For each bone the box around the resting corners that it moves.</summary>
     internal Bounds[] BoneBounds => field ??= MeasureBones();
@@ -84,7 +84,7 @@ public class Mesh : EngineObject, IDisposable
             for (int k = 0; k < bones.Length; k++)
             {
                 if (BoneWeights[i][k] > 0)
-                    boxes[bones[k]] = boxes[bones[k]].With(Positions[i]);
+                    boxes[bones[k]] = boxes[bones[k]].Union(Positions[i]);
             }
         }
 

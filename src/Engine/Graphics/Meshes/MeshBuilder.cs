@@ -13,7 +13,7 @@ public sealed class MeshBuilder
     /// <summary>Colour of what is added from now on.</summary>
     public Color Color { get; set; } = Color.White;
 
-    public int AddCorner(Vector3 position, Vector3 normal, Vector2 uv, Vector4 tangent = default)
+    public int AddVertex(Vector3 position, Vector3 normal, Vector2 uv, Vector4 tangent = default)
     {
         _positions.Add(position);
         _normals.Add(normal);
@@ -38,7 +38,7 @@ public sealed class MeshBuilder
             for (int x = 0; x <= parts; x++)
             {
                 var uv = new Vector2((float)x / parts, (float)y / parts);
-                AddCorner(corner + right * uv.X + up * uv.Y, normal, uv, tangent);
+                AddVertex(corner + right * uv.X + up * uv.Y, normal, uv, tangent);
             }
         }
 
@@ -73,7 +73,7 @@ public sealed class MeshBuilder
     }
 
     /// <summary>Turns an outline around an axis: pairs of radius and place along the axis, from one end to the other.</summary>
-    public void AddTurned(Vector3 start, Vector3 axis, int segments, params ReadOnlySpan<(float Radius, float Along)> outline)
+    public void AddLathe(Vector3 start, Vector3 axis, int segments, params ReadOnlySpan<(float Radius, float Along)> outline)
     {
         Vector3 u = Vector3.Normalize(Vector3.Cross(MathF.Abs(axis.Y) < 0.9f ? Vector3.UnitY : Vector3.UnitX, axis));
         Vector3 v = Vector3.Cross(axis, u);
@@ -88,8 +88,8 @@ public sealed class MeshBuilder
                 Vector3 outwards = u * cos + v * sin;
                 Vector3 normal = Vector3.Normalize(outwards * (t1 - t0) - axis * (r1 - r0));
                 var tangent = new Vector4(v * cos - u * sin, 1);
-                AddCorner(start + outwards * r0 + axis * t0, normal, new Vector2((float)i / segments, 0), tangent);
-                AddCorner(start + outwards * r1 + axis * t1, normal, new Vector2((float)i / segments, 1), tangent);
+                AddVertex(start + outwards * r0 + axis * t0, normal, new Vector2((float)i / segments, 0), tangent);
+                AddVertex(start + outwards * r1 + axis * t1, normal, new Vector2((float)i / segments, 1), tangent);
             }
 
             for (int i = 0; i < segments; i++)
@@ -115,10 +115,10 @@ public sealed class MeshBuilder
     {
         Vector3 normal = Vector3.Normalize(Vector3.Cross(c - a, b - a));
         var tangent = new Vector4(Vector3.Normalize(b - a), 1);
-        int first = AddCorner(a, normal, Vector2.Zero, tangent);
-        AddCorner(b, normal, Vector2.UnitX, tangent);
-        AddCorner(c, normal, Vector2.UnitY, tangent);
-        AddCorner(d, normal, Vector2.One, tangent);
+        int first = AddVertex(a, normal, Vector2.Zero, tangent);
+        AddVertex(b, normal, Vector2.UnitX, tangent);
+        AddVertex(c, normal, Vector2.UnitY, tangent);
+        AddVertex(d, normal, Vector2.One, tangent);
         AddTriangle(first, first + 2, first + 3);
         AddTriangle(first, first + 3, first + 1);
     }

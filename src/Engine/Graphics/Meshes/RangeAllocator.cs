@@ -7,7 +7,7 @@ internal sealed class RangeAllocator(int size)
     private readonly List<(int Start, int Length)> _free = [(0, size)];
 
     /// <summary>Where the stretch begins, or -1 if none is long enough.</summary>
-    public int Take(int length)
+    public int Allocate(int length)
     {
         for (int i = 0; i < _free.Count; i++)
         {

@@ -4,10 +4,10 @@ namespace Vantrel.Engine;
 public sealed class CameraContext
 {
     // Smaller things are left out: about two pixels of a full screen.
-    private const float SmallestHeight = 0.002f;
+    private const float MinScreenHeight = 0.002f;
 
     // A camera that has come further than this within a frame shows another place.
-    private const float LongestStep = 100;
+    private const float TeleportDistance = 100;
 
     private static readonly ShaderProperty Source = ShaderProperty.Id("_Source");
 
@@ -20,10 +20,10 @@ public sealed class CameraContext
     public CameraView View { get; private set; }
 
     /// <summary>How the camera saw the scene a frame ago; as it does now, if it drew none then.</summary>
-    public CameraView ViewBefore { get; private set; }
+    public CameraView PreviousView { get; private set; }
 
     /// <summary>It drew the last frame too, and has not leapt since.</summary>
-    public bool Continues { get; private set; }
+    public bool HasHistory { get; private set; }
 
     /// <summary>Counts the pictures of the renderer.</summary>
     public int FrameNumber => Pipeline.World.FrameNumber;
@@ -41,7 +41,7 @@ public sealed class CameraContext
     public BufferRange ViewBlock { get; private set; }
 
     /// <summary>The same without the upscaler's tremble, for what is drawn after it.</summary>
-    public BufferRange SteadyViewBlock { get; private set; }
+    public BufferRange UnjitteredViewBlock { get; private set; }
 
     /// <summary>Copies of the picture so far that something in it looks at.</summary>
     public PassInputs Needs { get; internal set; }
@@ -55,7 +55,7 @@ public sealed class CameraContext
     /// <summary>A texture until this camera is done.</summary>
     public RenderTexture Borrow(in TextureInfo info, PixelFormat? depth = null)
     {
-        RenderTexture texture = Pipeline.Device.Temporary.Take(info, depth);
+        RenderTexture texture = Pipeline.Device.Temporary.Rent(info, depth);
         Borrowed.Add(texture);
         return texture;
     }
@@ -72,24 +72,24 @@ public sealed class CameraContext
         commands.SetTexture(Source, Color);
         commands.SetTarget(result);
         commands.SetView(ViewBlock);
-        commands.DrawScreen(material, pass);
+        commands.DrawFullscreen(material, pass);
         Color = result;
     }
 
     /// <summary>Finds other things than the scene, as seen by this camera.</summary>
-    public void Look(LayerMask layers, PassTag tag, DrawList list) =>
-        Pipeline.World.Look(QueryFor(View, Camera, layers, tag, Pipeline.Quality), list);
+    public void Cull(LayerMask layers, PassTag tag, DrawList list) =>
+        Pipeline.World.Cull(QueryFor(View, Camera, layers, tag, Pipeline.Quality), list);
 
-    internal static ViewQuery QueryFor(in CameraView view, Camera camera, LayerMask layers, PassTag tag, RenderQuality quality) => new()
+    internal static CullQuery QueryFor(in CameraView view, Camera camera, LayerMask layers, PassTag tag, RenderQuality quality) => new()
     {
         Matrix = view.Matrix,
         Position = view.Position,
         Layers = layers,
         Tag = tag,
         Eye = view.Position,
-        Magnification = view.Magnification * quality.DetailBias,
+        Magnification = view.Magnification * quality.LodBias,
         IsOrthographic = view.IsOrthographic,
-        SmallestHeight = SmallestHeight,
+        MinScreenHeight = MinScreenHeight,
         Far = camera.Far,
         LayerFars = camera.LayerFars
     };
@@ -104,8 +104,8 @@ public sealed class CameraContext
         Upscaler = Pipeline.Find<TemporalUpscalingFeature>() is { Active: true, IsBroken: false } ? camera.Upscaler : null;
         float scale = Math.Clamp(Upscaler?.Scale ?? quality.RenderScale, 0.25f, 2);
         View = camera.ViewFor(new Int2(Math.Max(1, (int)(size.X * scale)), Math.Max(1, (int)(size.Y * scale))));
-        Continues = camera.Last.Frame == FrameNumber - 1 && Vector3.Distance(camera.Last.View.Position, View.Position) < LongestStep;
-        ViewBefore = Continues ? camera.Last.View : View;
+        HasHistory = camera.Last.Frame == FrameNumber - 1 && Vector3.Distance(camera.Last.View.Position, View.Position) < TeleportDistance;
+        PreviousView = HasHistory ? camera.Last.View : View;
         camera.Last = (View, FrameNumber);
         Jitter = Upscaler?.JitterAt(FrameNumber) ?? Vector2.Zero;
         if (Upscaler is not null)
@@ -114,7 +114,7 @@ public sealed class CameraContext
         PixelFormat format = quality.Hdr || camera.IsTranslucent ? PixelFormat.Rgba16F : PixelFormat.Rg11B10F;
 
         // A picture that is made smaller afterwards, or gathered over many frames, gets smooth edges from that.
-        int samples = scale >= 1.5f || Upscaler is not null ? 1 : Math.Clamp(quality.EdgeSamples, 1, Pipeline.Device.Limits.Samples);
+        int samples = scale >= 1.5f || Upscaler is not null ? 1 : Math.Clamp(quality.MsaaSamples, 1, Pipeline.Device.Limits.Samples);
         Color = Borrow(new TextureInfo(View.Size.X, View.Size.Y, format) { Wrap = TextureWrap.Clamp, Samples = samples }, PixelFormat.Depth32F);
     }
 
@@ -125,7 +125,7 @@ public sealed class CameraContext
         ViewBlock = range;
         if (Upscaler is not null)
             Pipeline.Device.Allocate<ViewBlock>(1, out range)[0] = Block with { Matrix = Camera.Last.View.Matrix, Inverse = Camera.Last.View.Inverse };
-        SteadyViewBlock = range;
+        UnjitteredViewBlock = range;
     }
 
     internal void End()

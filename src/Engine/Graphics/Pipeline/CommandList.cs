@@ -17,7 +17,7 @@ public sealed class CommandList
     internal ReadOnlySpan<Command> Commands => CollectionsMarshal.AsSpan(_commands);
     internal ReadOnlySpan<Vector4> Numbers => CollectionsMarshal.AsSpan(_numbers);
 
-    /// <summary>Where the list ends now. What is written later can be taken back with <see cref="CutBack"/>.</summary>
+    /// <summary>Where the list ends now. What is written later can be taken back with <see cref="Truncate"/>.</summary>
     internal int Length => _commands.Count;
 
     public void Clear()
@@ -37,13 +37,13 @@ public sealed class CommandList
     public void SetTargets(Texture first, Texture second) => Add(new Command(CommandKind.TwoTargets) { First = first, Second = second });
 
     /// <summary>Pixels outside this part keep what they have, and nothing moves; until the next target.</summary>
-    public void SetClip(RectInt area) => Add(new Command(CommandKind.Clip) { A = area.X, B = area.Y, C = area.Width, D = area.Height });
+    public void SetScissor(RectInt area) => Add(new Command(CommandKind.Clip) { A = area.X, B = area.Y, C = area.Width, D = area.Height });
 
     /// <summary>Only this part of the target is drawn into; until the next target.</summary>
-    public void SetArea(RectInt area) => Add(new Command(CommandKind.Area) { A = area.X, B = area.Y, C = area.Width, D = area.Height });
+    public void SetViewport(RectInt area) => Add(new Command(CommandKind.Area) { A = area.X, B = area.Y, C = area.Width, D = area.Height });
 
     /// <summary>Fills the whole target. The colour is written as it is, without any conversion.</summary>
-    public void Fill(Vector4 color) => Add(new Command(CommandKind.FillColor) { Value = color });
+    public void ClearColor(Vector4 color) => Add(new Command(CommandKind.FillColor) { Value = color });
 
     /// <summary>Makes everything as far away as can be.</summary>
     public void ClearDepth() => Add(new Command(CommandKind.ClearDepth));
@@ -68,14 +68,14 @@ public sealed class CommandList
         Add(new Command(CommandKind.Draw) { First = list, A = fromQueue, B = belowQueue });
 
     /// <summary>Runs a pass of the material for every pixel of the target.</summary>
-    public void DrawScreen(Material material, int pass = 0) =>
+    public void DrawFullscreen(Material material, int pass = 0) =>
         Add(new Command(CommandKind.Screen) { First = material, A = pass });
 
     /// <summary>Draws a single mesh with a pass of the material. Its view must have been set.</summary>
-    public void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int pass = 0, int subMesh = 0, uint custom = 0)
+    public void DrawMesh(Mesh mesh, in Matrix4x4 matrix, Material material, int pass = 0, int subMesh = 0, uint custom = 0)
     {
         int at = _numbers.Count;
-        AddRows(place);
+        AddRows(matrix);
         Add(new Command(CommandKind.Mesh) { First = mesh, Second = material, A = pass, B = subMesh, C = at, D = (int)custom, Instances = 1 });
     }
 
@@ -91,8 +91,8 @@ public sealed class CommandList
             throw new ArgumentException($"{values.Length} values cannot be shared among {places.Length} instances.", nameof(values));
 
         int at = _numbers.Count;
-        foreach (ref readonly Matrix4x4 place in places)
-            AddRows(place);
+        foreach (ref readonly Matrix4x4 matrix in places)
+            AddRows(matrix);
         _numbers.AddRange(values);
         Add(new Command(CommandKind.Mesh)
         {
@@ -128,19 +128,19 @@ public sealed class CommandList
     public void MakeMips(Texture texture) => Add(new Command(CommandKind.MakeMips) { First = texture });
 
     /// <summary>Names what follows, for the driver's messages, for timing and for frame debuggers.</summary>
-    public void Open(string scope) => Add(new Command(CommandKind.Open) { First = scope });
+    public void PushDebugGroup(string scope) => Add(new Command(CommandKind.Open) { First = scope });
     public void Close() => Add(new Command(CommandKind.Close));
 
     /// <summary>Forgets what was written since: half a pass is worse than none.</summary>
-    internal void CutBack(int length) => CollectionsMarshal.SetCount(_commands, length);
+    internal void Truncate(int length) => CollectionsMarshal.SetCount(_commands, length);
 
     private void Add(in Command command) => _commands.Add(command);
 
-    private void AddRows(in Matrix4x4 place)
+    private void AddRows(in Matrix4x4 matrix)
     {
-        _numbers.Add(new Vector4(place.M11, place.M21, place.M31, place.M41));
-        _numbers.Add(new Vector4(place.M12, place.M22, place.M32, place.M42));
-        _numbers.Add(new Vector4(place.M13, place.M23, place.M33, place.M43));
+        _numbers.Add(new Vector4(matrix.M11, matrix.M21, matrix.M31, matrix.M41));
+        _numbers.Add(new Vector4(matrix.M12, matrix.M22, matrix.M32, matrix.M42));
+        _numbers.Add(new Vector4(matrix.M13, matrix.M23, matrix.M33, matrix.M43));
     }
 }
 

@@ -30,18 +30,18 @@ internal sealed class DebugPass : RenderPass
     public override void Record(CommandList commands, CameraContext camera)
     {
         commands.SetTarget(camera.Camera.Target);
-        commands.SetArea(camera.TargetArea);
+        commands.SetViewport(camera.TargetArea);
         commands.SetView(camera.ViewBlock);
         DebugView view = camera.Pipeline.DebugView;
         if (view != DebugView.Overdraw)
         {
-            commands.DrawScreen(_depth, pass: (int)view - 1);
+            commands.DrawFullscreen(_depth, pass: (int)view - 1);
             return;
         }
 
-        commands.Fill(new Vector4(0, 0, 0, 1));
-        ViewQuery query = CameraContext.QueryFor(camera.View, camera.Camera, camera.Camera.CullingMask, OverdrawTag, camera.Pipeline.Quality);
-        camera.Pipeline.World.Look(query with { StandIn = _layer }, _everything);
+        commands.ClearColor(new Vector4(0, 0, 0, 1));
+        CullQuery query = CameraContext.QueryFor(camera.View, camera.Camera, camera.Camera.CullingMask, OverdrawTag, camera.Pipeline.Quality);
+        camera.Pipeline.World.Cull(query with { ReplacementMaterial = _layer }, _everything);
         commands.Draw(_everything);
     }
 }

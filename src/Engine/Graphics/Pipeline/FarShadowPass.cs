@@ -6,7 +6,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     private static readonly ShaderProperty FarShadowMap = ShaderProperty.Id("_FarShadowMap");
 
     /// <summary>It has to cover a whole map, so it is larger than the sharp ones, up to a limit.</summary>
-    private const int Enlargement = 4, LargestSize = 2048;
+    private const int Enlargement = 4, MaxMapSize = 2048;
 
     /// <summary>Nobody sees in the distance that a shadow lags behind by so many frames.</summary>
     private const int FramesBetween = 3;
@@ -46,11 +46,11 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
             return;
 
         RenderWorld world = camera.Pipeline.World;
-        int size = Math.Min(quality.ShadowMapSize * Enlargement, LargestSize);
+        int size = Math.Min(quality.ShadowMapSize * Enlargement, MaxMapSize);
         if (_shadows != shadows || HasTurned(sun.Transform.Forward) || _standing?.Width != size)
             Place(shadows, sun.Transform.Rotation, size);
 
-        int changes = world.ChangesIn(shadows.Standing), age = world.FrameNumber - _drawnAt;
+        int changes = world.ChangesIn(shadows.StaticLayers), age = world.FrameNumber - _drawnAt;
         _drawsStanding = _changes < 0 || _changes != changes && age >= FramesBetweenChanges || !_isComplete && age >= FramesBetweenTries;
         _drawsMoving = _drawsStanding || age >= FramesBetween && world.FrameNumber % FramesBetween == 0;
         if (_drawsStanding)
@@ -75,10 +75,10 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     {
         if (_drawsStanding)
         {
-            Draw(commands, camera, _standing!, _shadows!.Standing, moves: false, _standingList);
+            Draw(commands, camera, _standing!, _shadows!.StaticLayers, moves: false, _standingList);
 
             // What has never been drawn before is fetched only now, and is missing until it is there.
-            _isComplete = camera.Pipeline.Device.Uploads.Waiting == 0;
+            _isComplete = camera.Pipeline.Device.Uploads.PendingCount == 0;
         }
 
         if (_drawsMoving)
@@ -87,7 +87,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
             Draw(commands, camera, _whole!, _shadows!.Moving, moves: null, _movingList);
 
             // Soldiers and boats, among others, are on the layers of what stands still.
-            Draw(commands, camera, _whole!, _shadows.Standing, moves: true, _strayList);
+            Draw(commands, camera, _whole!, _shadows.StaticLayers, moves: true, _strayList);
         }
 
         commands.SetTexture(FarShadowMap, _whole);
@@ -119,13 +119,13 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     }
 
     private static Texture MakeMap(int size) =>
-        new(new TextureInfo(size, size, PixelFormat.Depth32F) { Wrap = TextureWrap.Clamp, Compares = true }) { Name = "far shadows" };
+        new(new TextureInfo(size, size, PixelFormat.Depth32F) { Wrap = TextureWrap.Clamp, IsShadowMap = true }) { Name = "far shadows" };
 
     private void Draw(CommandList commands, CameraContext camera, Texture map, LayerMask layers, bool? moves, DrawList list)
     {
         Vector3 center = _shadows!.Area.Center;
         float magnification = (map == _standing ? StandingSize : MovingSize) / (2 * _radius);
-        camera.Pipeline.World.Look(new ViewQuery
+        camera.Pipeline.World.Cull(new CullQuery
         {
             Matrix = _matrix,
             Position = center,
@@ -135,10 +135,10 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
             Magnification = magnification,
             IsOrthographic = true,
             // Half a pixel.
-            SmallestHeight = 2 * magnification * _radius / map.Width,
+            MinScreenHeight = 2 * magnification * _radius / map.Width,
             Far = float.MaxValue,
             ForShadows = true,
-            Moves = moves
+            IsDynamic = moves
         }, list);
         commands.SetTarget(map, layer: 0);
         if (map == _standing)

@@ -31,25 +31,25 @@ public sealed class LateLayersFeature(string name, LayerMask layers) : RenderFea
 
         public override void Record(CommandList commands, CameraContext camera)
         {
-            camera.Look(owner.TakenFrom(camera.Camera), PassTag.Forward, _list);
+            camera.Cull(owner.TakenFrom(camera.Camera), PassTag.Forward, _list);
             if (_list.CommandCount == 0)
                 return;
 
             // At the size of the scene, whose depth soft particles read.
             Int2 size = camera.View.Size;
-            int samples = Math.Clamp(camera.Pipeline.Quality.EdgeSamples, 1, camera.Pipeline.Device.Limits.Samples);
+            int samples = Math.Clamp(camera.Pipeline.Quality.MsaaSamples, 1, camera.Pipeline.Device.Limits.Samples);
             RenderTexture layers = camera.Borrow(
                 new TextureInfo(size.X, size.Y, PixelFormat.Rgba16F) { Wrap = TextureWrap.Clamp, Samples = samples }, PixelFormat.Depth32F);
             commands.SetTarget(layers);
-            commands.Fill(Vector4.Zero);
+            commands.ClearColor(Vector4.Zero);
             commands.ClearDepth();
-            commands.SetView(camera.SteadyViewBlock);
+            commands.SetView(camera.UnjitteredViewBlock);
             commands.Draw(_list);
 
             commands.SetTexture(Source, layers);
             commands.SetTarget(camera.Camera.Target);
-            commands.SetArea(camera.TargetArea);
-            commands.DrawScreen(_lay);
+            commands.SetViewport(camera.TargetArea);
+            commands.DrawFullscreen(_lay);
         }
     }
 }

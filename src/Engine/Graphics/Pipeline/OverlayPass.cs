@@ -22,7 +22,7 @@ internal sealed class OverlayPass(RenderPipeline pipeline) : RenderPass
             ViewBlock block = default;
             pipeline.FillBlock(ref block, view, overlay);
             pipeline.Device.Allocate<ViewBlock>(1, out BufferRange range)[0] = block;
-            pipeline.World.Look(CameraContext.QueryFor(view, overlay, overlay.CullingMask, PassTag.Forward, pipeline.Quality), _lists[i]);
+            pipeline.World.Cull(CameraContext.QueryFor(view, overlay, overlay.CullingMask, PassTag.Forward, pipeline.Quality), _lists[i]);
 
             commands.SetTarget(camera.Color);
             if (overlay.Clear != ClearMode.Nothing)

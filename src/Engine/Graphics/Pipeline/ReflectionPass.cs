@@ -23,7 +23,7 @@ internal sealed class ReflectionPass(SceneLighting lighting) : RenderPass
     /// <summary>True if there is something to do for this camera.</summary>
     public bool Prepare(CameraContext camera)
     {
-        bool isFit = camera.Pipeline.Quality.DrawsProbes && _drawnIn != camera.FrameNumber && camera.Camera.Clear == ClearMode.Sky;
+        bool isFit = camera.Pipeline.Quality.EnableReflectionProbes && _drawnIn != camera.FrameNumber && camera.Camera.Clear == ClearMode.Sky;
         _probe = isFit ? camera.Pipeline.Probes.Find(static probe => probe.IsRendering) : null;
         return _probe is not null;
     }
@@ -46,7 +46,7 @@ internal sealed class ReflectionPass(SceneLighting lighting) : RenderPass
             camera.Pipeline.Device.Allocate<ViewBlock>(1, out BufferRange range)[0] = block;
             commands.SetTarget(probe.Draft, layer: face);
             commands.SetView(range);
-            commands.DrawScreen(sky, pass);
+            commands.DrawFullscreen(sky, pass);
         }
         while (probe is { IsSpread: false, IsRendering: true });
 

@@ -45,5 +45,5 @@ public abstract class RenderFeature : IDisposable
         SceneHost.Guard(Name, OnBroken);
     }
 
-    internal void Mend() => IsBroken = false;
+    internal void ClearFailure() => IsBroken = false;
 }

@@ -9,9 +9,9 @@ namespace Vantrel.Engine;
 public sealed class RenderPipeline : SceneService
 {
     // Finer levels than this would glitter.
-    private const float SharpestBias = -1;
+    private const float MinMipBias = -1;
 
-    private static readonly TimeSpan LongestWarmUp = TimeSpan.FromMilliseconds(12);
+    private static readonly TimeSpan WarmUpFrameBudget = TimeSpan.FromMilliseconds(12);
 
     // Pictures that others use come before those that are shown.
     private static readonly Comparison<Camera> ByTurn = static (a, b) =>
@@ -22,10 +22,10 @@ public sealed class RenderPipeline : SceneService
         a.Priority != b.Priority ? a.Priority.CompareTo(b.Priority) : a.Id.CompareTo(b.Id);
 
     private readonly CommandList _emptyWindow = new();
-    private readonly IInterfaceLayer? _interface;
+    private readonly IUiOverlay? _interface;
     private readonly SceneLighting _lighting;
-    private readonly CameraPainter? _painter;
-    private readonly List<Camera> _turns = [];
+    private readonly CameraRenderer? _painter;
+    private readonly List<Camera> _cameraOrder = [];
     private readonly List<(bool WithInterface, TaskCompletionSource<PixelBlock?> Promise)> _captures = [];
     private IDisplay? _display;
 
@@ -37,14 +37,14 @@ public sealed class RenderPipeline : SceneService
 
     /// <param name="device">Stays with its owner, who disposes of it after the scene.</param>
     /// <param name="interfaceLayer">What lies over the picture, if anything.</param>
-    public RenderPipeline(GraphicsDevice device, IInterfaceLayer? interfaceLayer = null)
+    public RenderPipeline(GraphicsDevice device, IUiOverlay? interfaceLayer = null)
     {
         Device = device;
         _interface = interfaceLayer;
         World = new RenderWorld(device);
         _lighting = new SceneLighting(this);
         if (World.IsDrawn)
-            _painter = new CameraPainter(this, _lighting);
+            _painter = new CameraRenderer(this, _lighting);
     }
 
     /// <summary>After everything that moves things.</summary>
@@ -72,7 +72,7 @@ public sealed class RenderPipeline : SceneService
     /// <summary>
     /// Each camera keeps drawing what it saw when this was switched on. Fly on, and look from outside at what was left out.
     /// </summary>
-    public bool HoldsViews { get; set; }
+    public bool FreezeCulling { get; set; }
 
     /// <summary>What the last picture took.</summary>
     public RenderStats Stats { get; private set; }
@@ -92,9 +92,9 @@ public sealed class RenderPipeline : SceneService
     internal List<PostVolume> Volumes { get; } = [];
 
     /// <summary>The bloom, exposure, saturation and contrast that all volumes together give a camera at that place.</summary>
-    public PostProfile LookAt(Vector3 place)
+    public PostProfile GetPostProfileAt(Vector3 position)
     {
-        PostSettings look = Fold(place);
+        PostSettings look = BlendVolumes(position);
         return new PostProfile { BloomIntensity = look.BloomIntensity, Exposure = look.Grading.Exposure, Saturation = look.Grading.Saturation, Contrast = look.Grading.Contrast };
     }
 
@@ -103,7 +103,7 @@ public sealed class RenderPipeline : SceneService
     /// <summary>Lets a feature take part in every picture from now on. One that had failed gets another chance.</summary>
     public void Add(RenderFeature feature)
     {
-        feature.Mend();
+        feature.ClearFailure();
         if (!FeatureList.Contains(feature))
             FeatureList.Add(feature);
     }
@@ -134,12 +134,12 @@ public sealed class RenderPipeline : SceneService
     public async Task WarmAsync(IReadOnlyList<Material> materials, Action<float>? progress = null, CancellationToken token = default)
     {
         foreach (Material material in materials)
-            Device.BeginPrograms(material);
+            Device.PrecompileVariants(material);
 
         long start = Stopwatch.GetTimestamp();
         for (int i = 0; i < materials.Count; i++)
         {
-            while (!Device.HasPrograms(materials[i]) || Stopwatch.GetElapsedTime(start) > LongestWarmUp)
+            while (!Device.AreVariantsReady(materials[i]) || Stopwatch.GetElapsedTime(start) > WarmUpFrameBudget)
             {
                 await Frame.Next(token);
                 start = Stopwatch.GetTimestamp();
@@ -150,10 +150,10 @@ public sealed class RenderPipeline : SceneService
     }
 
     /// <summary>Cameras may soon see in this way. Without this, the first such picture waits for all its shader programs.</summary>
-    public void Expect(RenderProfile profile) => World.Expect(profile);
+    public void Prewarm(RenderProfile profile) => World.Prewarm(profile);
 
     /// <summary>A material that something wears will soon have this keyword.</summary>
-    public void Expect(Material material, string keyword) => World.Expect(material, keyword);
+    public void Prewarm(Material material, string keyword) => World.Prewarm(material, keyword);
 
     /// <summary>
     /// To be called when a scene has been put up. Its first pictures bring all they need at once, however long that takes:
@@ -183,30 +183,30 @@ public sealed class RenderPipeline : SceneService
         _painter?.Dispose();
     }
 
-    protected internal override void OnPicture()
+    protected internal override void OnRender()
     {
-        if (!Host.HasPicture)
+        if (!Host.IsRendered)
             return;
 
-        _turns.Clear();
-        _turns.AddRange(Cameras);
-        _turns.Sort(ByTurn);
+        _cameraOrder.Clear();
+        _cameraOrder.AddRange(Cameras);
+        _cameraOrder.Sort(ByTurn);
         if (_painter is not null)
             DrawFrame(_painter);
         else
-            _turns.ForEach(Camera.RaiseDrawn);
+            _cameraOrder.ForEach(Camera.RaiseDrawn);
     }
 
     /// <summary>What all volumes together say for a camera at that place.</summary>
-    internal PostSettings Fold(Vector3 place)
+    internal PostSettings BlendVolumes(Vector3 position)
     {
         // Priorities may have changed since the last time.
         Volumes.Sort(ByPriority);
         var settings = new PostSettings();
         foreach (PostVolume volume in Volumes)
         {
-            if (volume.Profile is { } profile && volume.ShareAt(place) is > 0 and var share)
-                settings.Add(profile, share);
+            if (volume.Profile is { } profile && volume.ShareAt(position) is > 0 and var fraction)
+                settings.Add(profile, fraction);
         }
 
         return settings;
@@ -234,7 +234,7 @@ public sealed class RenderPipeline : SceneService
         block.Forward = new Vector4(view.Forward, view.IsOrthographic ? 1 : 0);
         block.Screen = new Vector4(view.Size.X, view.Size.Y, 1f / view.Size.X, 1f / view.Size.Y);
         block.Clock = new Vector4((float)Host.Now, (float)Host.RealNow, (float)Host.Delta, camera.Near);
-        block.Detail.X = view.Magnification * Quality.DetailBias;
+        block.Detail.X = view.Magnification * Quality.LodBias;
         _lighting.Fill(ref block, view);
     }
 
@@ -246,32 +246,32 @@ public sealed class RenderPipeline : SceneService
         return layers;
     }
 
-    private void DrawFrame(CameraPainter painter)
+    private void DrawFrame(CameraRenderer painter)
     {
         Device.WindowSize = ScreenSize;
         Device.BeginFrame(Host.IsStepped);
         if (_isSceneNew)
-            Device.Uploads.BringAll();
+            Device.Uploads.Flush();
         Device.Uploads.HasGrown = false;
         try
         {
-            foreach (Camera camera in _turns)
+            foreach (Camera camera in _cameraOrder)
                 _frameLayers |= LayersOf(camera);
 
             World.FrameNumber++;
             Device.SetLevelBias(LevelBias());
-            World.Stats = new RenderStats { Cameras = _turns.Count };
+            World.Stats = new RenderStats { Cameras = _cameraOrder.Count };
             long start = Stopwatch.GetTimestamp();
             Prepare(_frameLayers);
             DrawCameras(painter);
-            _isSceneNew &= _turns.Count == 0 || Device.Uploads.HasGrown;
+            _isSceneNew &= _cameraOrder.Count == 0 || Device.Uploads.HasGrown;
 
             Stats = World.Stats with
             {
                 DrawCalls = Device.DrawCalls,
                 FrameBytes = Device.FrameBytes,
-                UploadsWaiting = Device.Uploads.Waiting,
-                DrawTime = Stopwatch.GetElapsedTime(start).TotalMilliseconds - World.Stats.GatherTime - World.Stats.LookTime
+                UploadsWaiting = Device.Uploads.PendingCount,
+                DrawTime = Stopwatch.GetElapsedTime(start).TotalMilliseconds - World.Stats.GatherTime - World.Stats.CullTime
             };
             Capture(withInterface: false);
             if (_interface is not null)
@@ -290,20 +290,20 @@ public sealed class RenderPipeline : SceneService
     private float LevelBias()
     {
         float scale = Quality.RenderScale;
-        foreach (Camera camera in _turns)
+        foreach (Camera camera in _cameraOrder)
             scale = camera.Upscaler?.Scale ?? scale;
-        return Math.Clamp(MathF.Log2(scale), SharpestBias, 0);
+        return Math.Clamp(MathF.Log2(scale), MinMipBias, 0);
     }
 
-    private void DrawCameras(CameraPainter painter)
+    private void DrawCameras(CameraRenderer painter)
     {
         // Those with a target come first, and the interface may show what they drew.
-        int window = _turns.FindIndex(static camera => camera.Target is null);
-        for (int i = 0; i < _turns.Count; i++)
+        int window = _cameraOrder.FindIndex(static camera => camera.Target is null);
+        for (int i = 0; i < _cameraOrder.Count; i++)
         {
             if (i == window)
                 _interface?.BeginPicture();
-            Draw(_turns[i], painter);
+            Draw(_cameraOrder[i], painter);
         }
 
         if (window >= 0)
@@ -312,11 +312,11 @@ public sealed class RenderPipeline : SceneService
         // Nobody draws into the window, and the interface would lie over pictures of before.
         _emptyWindow.Clear();
         _emptyWindow.SetTarget(null);
-        _emptyWindow.Fill(new Vector4(0, 0, 0, 1));
-        Device.CarryOut(_emptyWindow);
+        _emptyWindow.ClearColor(new Vector4(0, 0, 0, 1));
+        Device.Execute(_emptyWindow);
     }
 
-    private static void Draw(Camera camera, CameraPainter painter)
+    private static void Draw(Camera camera, CameraRenderer painter)
     {
         // A listener to the camera before may have switched this one off.
         if (!camera.IsWorking || camera.Target is { IsGone: true })

@@ -15,5 +15,5 @@ public sealed record RenderProfile(PassTag Tag, string StandIn = "")
 
     private Material? _standIn;
 
-    internal Material? StandInMaterial => StandIn.Length == 0 ? null : _standIn ??= new Material(Shaders.Get(StandIn));
+    internal Material? ReplacementMaterial => StandIn.Length == 0 ? null : _standIn ??= new Material(Shaders.Get(StandIn));
 }

@@ -4,12 +4,12 @@ namespace Vantrel.Engine;
 public sealed record RenderQuality
 {
     /// <summary>For machines whose processor draws: small, plain and quick, yet everything is there.</summary>
-    public static readonly RenderQuality Check = new()
+    public static readonly RenderQuality SoftwareRendering = new()
     {
         RenderScale = 0.5f,
         ShadowCascades = 0,
-        DetailBias = 0.4f,
-        SmoothsEdges = false,
+        LodBias = 0.4f,
+        EnableFxaa = false,
         ParticleLimit = 100,
         Anisotropy = 1
     };
@@ -21,10 +21,10 @@ public sealed record RenderQuality
     public float? Sharpness { get; init; }
 
     /// <summary>The picture behind transparent things may be copied for effects that bend it, such as the heat over an engine.</summary>
-    public bool CopiesScene { get; init; }
+    public bool EnableSceneColorCopy { get; init; }
 
     /// <summary>Whether <see cref="ReflectionProbe"/>s are drawn when they ask for it.</summary>
-    public bool DrawsProbes { get; init; }
+    public bool EnableReflectionProbes { get; init; }
 
     /// <summary>Off, there are none, whatever their number and reach would be.</summary>
     public bool HasShadows { get; init; } = true;
@@ -42,16 +42,16 @@ public sealed record RenderQuality
     public int ShadowMapSize { get; init; } = 1024;
 
     /// <summary>Above 1, detailed forms are kept further away.</summary>
-    public float DetailBias { get; init; } = 1;
+    public float LodBias { get; init; } = 1;
 
     /// <summary>
     /// At so many places in each pixel the edges of things are looked for: 1, 2 or 4. Each pixel is still lit only once.
-    /// A device that cannot do that smooths them as <see cref="SmoothsEdges"/> does.
+    /// A device that cannot do that smooths them as <see cref="EnableFxaa"/> does.
     /// </summary>
-    public int EdgeSamples { get; init; } = 1;
+    public int MsaaSamples { get; init; } = 1;
 
-    /// <summary>Blurs the finished picture along its edges. Cheaper than <see cref="EdgeSamples"/>, and softer.</summary>
-    public bool SmoothsEdges { get; init; } = true;
+    /// <summary>Blurs the finished picture along its edges. Cheaper than <see cref="MsaaSamples"/>, and softer.</summary>
+    public bool EnableFxaa { get; init; } = true;
 
     /// <summary>Effects take long frames in steps of at most so many seconds.</summary>
     public float ParticleStep { get; init; } = 0.08f;

@@ -29,7 +29,7 @@ public record struct RenderStats
     public double GatherTime;
 
     /// <summary>Finding and sorting what each view sees.</summary>
-    public double LookTime;
+    public double CullTime;
 
     /// <summary>Writing down and carrying out all drawing orders.</summary>
     public double DrawTime;

@@ -6,7 +6,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
     private const float SunDisc = 0.99996f;
 
     /// <summary>A contact that is shorter than this share of the picture's height is not missed.</summary>
-    private const float SmallestContact = 0.03f;
+    private const float MinContactSize = 0.03f;
 
     /// <summary>In metres. Beside a thing the light is whole again from there on.</summary>
     private const float ContactReach = 3;
@@ -73,8 +73,8 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
     /// <summary>Only a low sun colours the horizon below it.</summary>
     private static Vector4 SideOf(Vector3 sun)
     {
-        float share = Math.Clamp(1 - sun.Y / 0.4f, 0, 1) / 2;
-        return new Vector4(sun.X, sun.Z, 0, 0) * (share / MathF.Sqrt(sun.X * sun.X + sun.Z * sun.Z + 0.0001f)) + new Vector4(0, 0, share, 0);
+        float fraction = Math.Clamp(1 - sun.Y / 0.4f, 0, 1) / 2;
+        return new Vector4(sun.X, sun.Z, 0, 0) * (fraction / MathF.Sqrt(sun.X * sun.X + sun.Z * sun.Z + 0.0001f)) + new Vector4(0, 0, fraction, 0);
     }
 
     /// <summary>Eyes get used to most of the sky's blue, and sunlit walls and ground nearby send light from every side.</summary>
@@ -100,10 +100,10 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
             _lamps.Add((light.Intensity * light.Range / MathF.Max(1, distance), light));
         }
 
-        if (_lamps.Count > ViewBlock.MostLamps)
+        if (_lamps.Count > ViewBlock.MaxLamps)
             _lamps.Sort(static (a, b) => b.Weight.CompareTo(a.Weight));
 
-        int count = Math.Min(_lamps.Count, ViewBlock.MostLamps);
+        int count = Math.Min(_lamps.Count, ViewBlock.MaxLamps);
         for (int i = 0; i < count; i++)
             lamps[i] = Describe(_lamps[i].Light, view.Position);
         return count;
@@ -117,25 +117,25 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
         foreach (GroundContact contact in pipeline.Contacts)
         {
             Vector3 right = contact.Transform.Right, forward = contact.Transform.Forward;
-            Vector3 place = contact.Transform.Position + right * contact.Center.X + forward * contact.Center.Y - view.Position;
-            float size = contact.Size.Y * view.Magnification / MathF.Max(1, place.Length());
-            if (size > SmallestContact && frustum.Sees(place, contact.Size.Y))
+            Vector3 position = contact.Transform.Position + right * contact.Center.X + forward * contact.Center.Y - view.Position;
+            float size = contact.Size.Y * view.Magnification / MathF.Max(1, position.Length());
+            if (size > MinContactSize && frustum.Intersects(position, contact.Size.Y))
             {
                 float reach = (contact.Size.X + contact.Size.Y) / 2 + ContactReach;
                 _contacts.Add((size, new ViewBlock.Contact
                 {
-                    Place = new(place, contact.Clearance),
+                    Place = new(position, contact.Clearance),
                     Right = new(right, contact.Size.X / 2),
                     Forward = new(forward, contact.Size.Y / 2),
-                    Reach = new(place, reach * reach)
+                    Reach = new(position, reach * reach)
                 }));
             }
         }
 
-        if (_contacts.Count > ViewBlock.MostContacts)
+        if (_contacts.Count > ViewBlock.MaxContacts)
             _contacts.Sort(static (a, b) => b.Size.CompareTo(a.Size));
 
-        for (int i = 0; i < ViewBlock.MostContacts; i++)
+        for (int i = 0; i < ViewBlock.MaxContacts; i++)
             contacts[i] = i < _contacts.Count ? _contacts[i].Contact : default;
     }
 

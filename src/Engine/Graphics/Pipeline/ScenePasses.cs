@@ -12,7 +12,7 @@ internal sealed class OpaquePass : RenderPass
     {
         Camera owner = camera.Camera;
         commands.SetTarget(camera.Color);
-        commands.Fill(owner.Clear == ClearMode.Color ? (Vector4)owner.Background.Linear : new Vector4(0, 0, 0, 1));
+        commands.ClearColor(owner.Clear == ClearMode.Color ? (Vector4)owner.Background.Linear : new Vector4(0, 0, 0, 1));
         commands.ClearDepth();
         commands.SetView(camera.ViewBlock);
         commands.Draw(camera.Scene, belowQueue: FirstTransparentQueue);
@@ -43,12 +43,12 @@ internal sealed class SkyPass(SceneLighting lighting) : RenderPass
             Int2 size = camera.View.Size;
             RenderTexture soft = camera.Borrow(new TextureInfo((size.X + 1) / 2, (size.Y + 1) / 2, PixelFormat.Rgba16F) { Wrap = TextureWrap.Clamp });
             commands.SetTarget(soft);
-            commands.DrawScreen(sky, softPass);
+            commands.DrawFullscreen(sky, softPass);
             commands.SetTexture(SoftSky, soft);
         }
 
         commands.SetTarget(camera.Color);
-        commands.DrawScreen(sky, pass);
+        commands.DrawFullscreen(sky, pass);
     }
 }
 

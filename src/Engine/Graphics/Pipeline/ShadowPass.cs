@@ -12,10 +12,10 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
 
     // Shadows forgive coarser forms than the things themselves.
     internal const float DetailShare = 0.6f;
-    private const float SmallestHeight = 0.004f;
+    private const float MinScreenHeight = 0.004f;
 
     private readonly DrawList[] _lists = [new(), new(), new(), new()];
-    private readonly BufferRange[] _views = new BufferRange[ViewBlock.MostCascades];
+    private readonly BufferRange[] _views = new BufferRange[ViewBlock.MaxCascades];
     private Texture? _maps;
     private int _count;
 
@@ -31,7 +31,7 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
         if (lighting.Sun is not { Shadows: true } sun || !camera.Camera.Shadows || !quality.HasShadows || quality.ShadowCascades == 0)
             return;
 
-        _count = Math.Clamp(quality.ShadowCascades, 1, ViewBlock.MostCascades);
+        _count = Math.Clamp(quality.ShadowCascades, 1, ViewBlock.MaxCascades);
         MakeMaps(quality.ShadowMapSize);
         float start = camera.Camera.Near;
         for (int i = 0; i < _count; i++)
@@ -41,7 +41,7 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
             start = end;
         }
 
-        for (int i = _count; i < ViewBlock.MostCascades; i++)
+        for (int i = _count; i < ViewBlock.MaxCascades; i++)
             block.ShadowEnds[i] = start;
         block.Detail.Y = 1f / quality.ShadowMapSize;
 
@@ -68,9 +68,9 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
     private static float EndOf(int map, int count, float distance)
     {
         const float First = 6;
-        float share = (map + 1f) / count;
-        float steady = First + (distance - First) * share;
-        float growing = First * MathF.Pow(distance / First, share);
+        float fraction = (map + 1f) / count;
+        float steady = First + (distance - First) * fraction;
+        float growing = First * MathF.Pow(distance / First, fraction);
         return steady * 0.25f + growing * 0.75f;
     }
 
@@ -89,9 +89,9 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
 
         Quaternion toSun = Quaternion.Conjugate(sun);
         Vector3 center = view.Forward * ((start + end) / 2);
-        Vector3 place = Vector3.Transform(view.Position + center, toSun);
-        var snapped = new Vector3(MathF.Floor(place.X / pixel) * pixel, MathF.Floor(place.Y / pixel) * pixel, place.Z);
-        center += Vector3.Transform(snapped - place, sun);
+        Vector3 position = Vector3.Transform(view.Position + center, toSun);
+        var snapped = new Vector3(MathF.Floor(position.X / pixel) * pixel, MathF.Floor(position.Y / pixel) * pixel, position.Z);
+        center += Vector3.Transform(snapped - position, sun);
 
         Vector3 eye = center - Vector3.Transform(Vector3.UnitZ, sun) * (radius + CasterReach);
         block.ShadowMatrices[map] = Matrix4x4.CreateTranslation(-eye) * Matrix4x4.CreateFromQuaternion(toSun)
@@ -106,14 +106,14 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
         block.Matrix = block.ShadowMatrices[map];
         camera.Pipeline.Device.Allocate<ViewBlock>(1, out _views[map])[0] = block;
 
-        ViewQuery query = CameraContext.QueryFor(camera.View, camera.Camera, camera.Camera.CullingMask, PassTag.Depth, camera.Pipeline.Quality) with
+        CullQuery query = CameraContext.QueryFor(camera.View, camera.Camera, camera.Camera.CullingMask, PassTag.Depth, camera.Pipeline.Quality) with
         {
             Matrix = block.Matrix,
-            Magnification = camera.View.Magnification * camera.Pipeline.Quality.DetailBias * DetailShare,
-            SmallestHeight = SmallestHeight,
+            Magnification = camera.View.Magnification * camera.Pipeline.Quality.LodBias * DetailShare,
+            MinScreenHeight = MinScreenHeight,
             ForShadows = true
         };
-        camera.Pipeline.World.Look(query, _lists[map]);
+        camera.Pipeline.World.Cull(query, _lists[map]);
     }
 
     private void MakeMaps(int size)
@@ -127,7 +127,7 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
             Shape = TextureShape.Array,
             Layers = _count,
             Wrap = TextureWrap.Clamp,
-            Compares = true
+            IsShadowMap = true
         })
         { Name = "shadow maps" };
     }

@@ -25,7 +25,7 @@ public sealed class ToonOutlineFeature : RenderFeature
             if (!camera.Scene.HasAny(Tag))
                 return;
 
-            camera.Look(camera.Camera.CullingMask, Tag, _figures);
+            camera.Cull(camera.Camera.CullingMask, Tag, _figures);
             commands.SetTarget(camera.Color);
             commands.SetView(camera.ViewBlock);
             commands.Draw(_figures);

@@ -9,9 +9,9 @@ namespace Vantrel.Engine;
 [StructLayout(LayoutKind.Sequential)]
 internal struct ViewBlock
 {
-    public const int MostCascades = 4;
-    public const int MostLamps = 16;
-    public const int MostContacts = 6;
+    public const int MaxCascades = 4;
+    public const int MaxLamps = 16;
+    public const int MaxContacts = 6;
     public const int AmbientFactors = 9;
 
     public Matrix4x4 Matrix;
@@ -108,7 +108,7 @@ internal struct ViewBlock
         public Vector4 Direction;
     }
 
-    [InlineArray(MostCascades)]
+    [InlineArray(MaxCascades)]
     public struct CascadeMatrices
     {
         private Matrix4x4 _first;
@@ -121,13 +121,13 @@ internal struct ViewBlock
         private Vector4 _first;
     }
 
-    [InlineArray(MostLamps)]
+    [InlineArray(MaxLamps)]
     public struct Lamps
     {
         private Lamp _first;
     }
 
-    [InlineArray(MostContacts)]
+    [InlineArray(MaxContacts)]
     public struct Contacts
     {
         private Contact _first;

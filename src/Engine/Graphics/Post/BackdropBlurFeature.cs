@@ -47,9 +47,9 @@ public sealed class BackdropBlurFeature : RenderFeature
             commands.SetTarget(camera.Color = sharp);
             foreach (RectF area in Areas)
             {
-                commands.SetClip(new RectInt(
+                commands.SetScissor(new RectInt(
                     (int)(area.X * sharp.Width), (int)(area.Y * sharp.Height), (int)MathF.Ceiling(area.Width * sharp.Width), (int)MathF.Ceiling(area.Height * sharp.Height)));
-                commands.DrawScreen(_material, PassSoften);
+                commands.DrawFullscreen(_material, PassSoften);
             }
         }
     }

@@ -3,8 +3,8 @@ namespace Vantrel.Engine;
 /// <summary>Lets the light of bright things spread: the picture shrinks step by step and grows again, softer each time.</summary>
 internal sealed class BloomPass : RenderPass
 {
-    private const int MostSteps = 6;
-    private const int SmallestHeight = 16;
+    private const int MaxMips = 6;
+    private const int MinMipHeight = 16;
 
     private static readonly ShaderProperty Source = ShaderProperty.Id("_Source");
     private static readonly ShaderProperty Bloom = ShaderProperty.Id("_Bloom");
@@ -29,10 +29,10 @@ internal sealed class BloomPass : RenderPass
         Texture source = camera.Color;
         Int2 size = camera.Color.Size;
         commands.SetGlobal(Values, new Vector4(post.BloomThreshold, post.BloomSpread, 0, 0));
-        while (_steps.Count < MostSteps && size.Y / 2 >= SmallestHeight)
+        while (_steps.Count < MaxMips && size.Y / 2 >= MinMipHeight)
         {
             size = new Int2(Math.Max(1, size.X / 2), size.Y / 2);
-            RenderTexture step = pool.Take(new TextureInfo(size.X, size.Y, PixelFormat.Rgba16F) { Wrap = TextureWrap.Clamp });
+            RenderTexture step = pool.Rent(new TextureInfo(size.X, size.Y, PixelFormat.Rgba16F) { Wrap = TextureWrap.Clamp });
             Run(commands, source, step, pass: _steps.Count == 0 ? 0 : 1);
             _steps.Add(step);
             source = step;
@@ -53,6 +53,6 @@ internal sealed class BloomPass : RenderPass
     {
         commands.SetTarget(target);
         commands.SetTexture(Source, source);
-        commands.DrawScreen(_material, pass);
+        commands.DrawFullscreen(_material, pass);
     }
 }

@@ -6,7 +6,7 @@ internal sealed class DepthOfFieldPass : RenderPass
     private const int PassMeasure = 0, PassGather = 1, PassCombine = 2;
 
     // In shares of the picture's height.
-    private const float LargestRadius = 0.016f, GaussianRadius = 0.005f;
+    private const float MaxBlurRadius = 0.016f, GaussianRadius = 0.005f;
 
     /// <summary>Height of the film behind the lens, in metres.</summary>
     private const float Film = 0.024f;
@@ -28,10 +28,10 @@ internal sealed class DepthOfFieldPass : RenderPass
         commands.SetGlobal(Focus, Describe(camera.Post.DepthOfField!));
         commands.SetTexture(Source, camera.Color);
         commands.SetTarget(measured);
-        commands.DrawScreen(_material, PassMeasure);
+        commands.DrawFullscreen(_material, PassMeasure);
         commands.SetTexture(Source, measured);
         commands.SetTarget(blurred);
-        commands.DrawScreen(_material, PassGather);
+        commands.DrawFullscreen(_material, PassGather);
         commands.SetTexture(Blurred, blurred);
         camera.Filter(commands, _material, PassCombine);
     }
@@ -45,6 +45,6 @@ internal sealed class DepthOfFieldPass : RenderPass
         // The circle of confusion of a thin lens, for a point at infinity.
         float length = field.FocalLength / 1000, distance = MathF.Max(field.FocusDistance, length * 2);
         float radius = length * length / (MathF.Max(field.Aperture, 0.5f) * (distance - length)) / Film / 2;
-        return new Vector4(distance, 0, radius, LargestRadius);
+        return new Vector4(distance, 0, radius, MaxBlurRadius);
     }
 }

@@ -37,25 +37,25 @@ internal sealed class FinalPass : RenderPass
 
         RenderQuality quality = camera.Pipeline.Quality;
         Material last = _final;
-        bool lacksSamples = quality.EdgeSamples > 1 && camera.Pipeline.Device.Limits.Samples == 1;
-        if ((quality.SmoothsEdges || lacksSamples) && camera.Camera.PostProcess && camera.Upscaler is null)
-            last = Before(_edges, last, commands, camera);
+        bool lacksSamples = quality.MsaaSamples > 1 && camera.Pipeline.Device.Limits.Samples == 1;
+        if ((quality.EnableFxaa || lacksSamples) && camera.Camera.PostProcess && camera.Upscaler is null)
+            last = RenderToIntermediate(_edges, last, commands, camera);
         if ((camera.Upscaler?.Sharpness ?? quality.Sharpness) is { } sharpness && camera.Camera.PostProcess)
         {
             commands.SetGlobal(Sharpness, new Vector4(sharpness));
-            last = Before(_enlarge, last, commands, camera);
+            last = RenderToIntermediate(_enlarge, last, commands, camera);
         }
 
         ToTarget(commands, camera, last);
     }
 
     /// <summary>Draws one step into a picture of the scene's size, as the source of the next.</summary>
-    private static Material Before(Material next, Material step, CommandList commands, CameraContext camera)
+    private static Material RenderToIntermediate(Material next, Material step, CommandList commands, CameraContext camera)
     {
         Int2 size = camera.Color.Size;
         RenderTexture display = camera.Borrow(new TextureInfo(size.X, size.Y, PixelFormat.Rgba8) { Wrap = TextureWrap.Clamp });
         commands.SetTarget(display);
-        commands.DrawScreen(step);
+        commands.DrawFullscreen(step);
         commands.SetTexture(Source, display);
         return next;
     }
@@ -63,8 +63,8 @@ internal sealed class FinalPass : RenderPass
     private static void ToTarget(CommandList commands, CameraContext camera, Material material)
     {
         commands.SetTarget(camera.Camera.Target);
-        commands.SetArea(camera.TargetArea);
-        commands.DrawScreen(material);
+        commands.SetViewport(camera.TargetArea);
+        commands.DrawFullscreen(material);
     }
 
     /// <summary>
@@ -89,7 +89,7 @@ internal sealed class FinalPass : RenderPass
         commands.SetGlobal(Tone, new Vector4((int)grading.ToneMapping, owner.Grading.LookUp is null ? 0 : grading.LookUpShare, 0, 0));
         commands.SetTexture(LookUp, grading.LookUp);
         commands.SetTarget(owner.GradingTable);
-        commands.DrawScreen(_grading);
+        commands.DrawFullscreen(_grading);
         return owner.GradingTable;
     }
 }

@@ -36,10 +36,10 @@ public sealed class IndirectLightFeature : RenderFeature
             commands.SetGlobal(Values, new Vector4(light.Intensity, MathF.Max(light.OccluderDistance, 0.01f), 0, 0));
             commands.SetTexture(Source, camera.Color);
             commands.SetTarget(bounced);
-            commands.DrawScreen(_material, PassGather);
+            commands.DrawFullscreen(_material, PassGather);
             commands.SetTexture(Bounced, bounced);
             commands.SetTarget(camera.Color);
-            commands.DrawScreen(_material, PassApply);
+            commands.DrawFullscreen(_material, PassApply);
         }
     }
 }

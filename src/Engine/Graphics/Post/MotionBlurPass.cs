@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Draws each pixel out along the way that it came.</summary>
 internal sealed class MotionBlurPass : RenderPass
 {
-    private const float LongestShutter = 0.05f;
+    private const float MaxShutterSeconds = 0.05f;
 
     private static readonly ShaderProperty Shutter = ShaderProperty.Id("_Shutter");
 
@@ -16,7 +16,7 @@ internal sealed class MotionBlurPass : RenderPass
     public override void Record(CommandList commands, CameraContext camera)
     {
         // In frames, so that the blur is as long on a quick machine as on a slow one.
-        float frames = camera.Post.MotionBlur!.Intensity * LongestShutter / MathF.Max((float)camera.Pipeline.Host.RealDelta, 0.002f);
+        float frames = camera.Post.MotionBlur!.Intensity * MaxShutterSeconds / MathF.Max((float)camera.Pipeline.Host.RealDelta, 0.002f);
         commands.SetGlobal(Shutter, new Vector4(frames));
         camera.Filter(commands, _material);
     }

@@ -17,18 +17,18 @@ internal record struct PostSettings()
     public IndirectLight? IndirectLight = null;
 
     /// <summary>Lays a profile over what is there; a share of 1 replaces it.</summary>
-    public void Add(PostProfile profile, float share)
+    public void Add(PostProfile profile, float fraction)
     {
-        Grading.Add(profile, share);
-        Blend(ref BloomIntensity, profile.BloomIntensity, share);
-        Blend(ref BloomThreshold, profile.BloomThreshold, share);
-        Blend(ref BloomSpread, profile.BloomSpread, share);
-        Blend(ref VignetteIntensity, profile.VignetteIntensity, share);
-        Blend(ref VignetteSoftness, profile.VignetteSoftness, share);
-        Blend(ref VignetteColor, profile.VignetteColor, share);
+        Grading.Add(profile, fraction);
+        Blend(ref BloomIntensity, profile.BloomIntensity, fraction);
+        Blend(ref BloomThreshold, profile.BloomThreshold, fraction);
+        Blend(ref BloomSpread, profile.BloomSpread, fraction);
+        Blend(ref VignetteIntensity, profile.VignetteIntensity, fraction);
+        Blend(ref VignetteSoftness, profile.VignetteSoftness, fraction);
+        Blend(ref VignetteColor, profile.VignetteColor, fraction);
         if (profile.VignetteCenter is { } center)
-            VignetteCenter = Vector2.Lerp(VignetteCenter, center, share);
-        if (share < 0.5f)
+            VignetteCenter = Vector2.Lerp(VignetteCenter, center, fraction);
+        if (fraction < 0.5f)
             return;
 
         VignetteIsRound = profile.VignetteIsRound ?? VignetteIsRound;
@@ -37,16 +37,16 @@ internal record struct PostSettings()
         IndirectLight = profile.IndirectLight is { Active: true } light ? light : IndirectLight;
     }
 
-    public static void Blend(ref float value, float? wanted, float share)
+    public static void Blend(ref float value, float? wanted, float fraction)
     {
         if (wanted is { } other)
-            value += (other - value) * share;
+            value += (other - value) * fraction;
     }
 
-    public static void Blend(ref Color value, Color? wanted, float share)
+    public static void Blend(ref Color value, Color? wanted, float fraction)
     {
         if (wanted is { } other)
-            value = Color.Lerp(value, other, share);
+            value = Color.Lerp(value, other, fraction);
     }
 }
 
@@ -62,17 +62,17 @@ internal record struct GradingSettings()
     public Texture? LookUp = null;
     public float LookUpShare = 1;
 
-    public void Add(PostProfile profile, float share)
+    public void Add(PostProfile profile, float fraction)
     {
-        PostSettings.Blend(ref Exposure, profile.Exposure, share);
-        PostSettings.Blend(ref Contrast, profile.Contrast, share);
-        PostSettings.Blend(ref Saturation, profile.Saturation, share);
-        PostSettings.Blend(ref Hue, profile.Hue, share);
-        PostSettings.Blend(ref Filter, profile.Filter, share);
-        PostSettings.Blend(ref LookUpShare, profile.LookUpShare, share);
+        PostSettings.Blend(ref Exposure, profile.Exposure, fraction);
+        PostSettings.Blend(ref Contrast, profile.Contrast, fraction);
+        PostSettings.Blend(ref Saturation, profile.Saturation, fraction);
+        PostSettings.Blend(ref Hue, profile.Hue, fraction);
+        PostSettings.Blend(ref Filter, profile.Filter, fraction);
+        PostSettings.Blend(ref LookUpShare, profile.LookUpShare, fraction);
 
         // These cannot be mixed: whoever has the larger share decides.
-        if (share >= 0.5f)
+        if (fraction >= 0.5f)
         {
             ToneMapping = profile.ToneMapping ?? ToneMapping;
             LookUp = profile.LookUp ?? LookUp;

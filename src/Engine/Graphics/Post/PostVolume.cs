@@ -19,17 +19,17 @@ public sealed class PostVolume : SceneComponent
     [Stored] public float BlendDistance { get; set; }
 
     /// <summary>How much it holds for a place, from 0 to 1.</summary>
-    internal float ShareAt(Vector3 place)
+    internal float ShareAt(Vector3 position)
     {
         if (IsGlobal)
             return Math.Clamp(Weight, 0, 1);
 
         Vector3 scale = Transform.Scale;
-        Vector3 inside = Vector3.Transform(place - Transform.Position, Quaternion.Conjugate(Transform.Rotation));
+        Vector3 inside = Vector3.Transform(position - Transform.Position, Quaternion.Conjugate(Transform.Rotation));
         Vector3 outside = Vector3.Max(Vector3.Abs(inside) - scale / 2, Vector3.Zero);
         float distance = outside.Length();
-        float share = distance <= 0 ? 1 : BlendDistance <= 0 ? 0 : Math.Max(0, 1 - distance / BlendDistance);
-        return share * Math.Clamp(Weight, 0, 1);
+        float fraction = distance <= 0 ? 1 : BlendDistance <= 0 ? 0 : Math.Max(0, 1 - distance / BlendDistance);
+        return fraction * Math.Clamp(Weight, 0, 1);
     }
 
     protected override void OnEnabled()

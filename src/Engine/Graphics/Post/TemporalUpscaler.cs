@@ -33,15 +33,15 @@ public sealed class TemporalUpscaler : SceneComponent
 
         float Halton(int radix)
         {
-            float sum = 0, share = 1;
+            float sum = 0, fraction = 1;
             for (int rest = frame % JitterPlaces + 1; rest > 0; rest /= radix)
-                sum += rest % radix * (share /= radix);
+                sum += rest % radix * (fraction /= radix);
             return sum;
         }
     }
 
     /// <summary>What has been gathered so far, or null if nothing of this size has, and where the next picture goes.</summary>
-    internal (RenderTexture? Before, RenderTexture Now) Turn(Int2 size)
+    internal (RenderTexture? Before, RenderTexture Now) SwapHistory(Int2 size)
     {
         bool fits = _newer?.Size == size;
         if (!fits)

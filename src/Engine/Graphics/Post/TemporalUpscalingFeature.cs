@@ -24,13 +24,13 @@ public sealed class TemporalUpscalingFeature : RenderFeature
 
         public override void Record(CommandList commands, CameraContext camera)
         {
-            (RenderTexture? before, RenderTexture now) = camera.Upscaler!.Turn(camera.TargetArea.Size);
-            commands.SetGlobal(Values, new Vector4(camera.Jitter, before is not null && camera.Continues ? 1 : 0, camera.Upscaler.Scale));
+            (RenderTexture? before, RenderTexture now) = camera.Upscaler!.SwapHistory(camera.TargetArea.Size);
+            commands.SetGlobal(Values, new Vector4(camera.Jitter, before is not null && camera.HasHistory ? 1 : 0, camera.Upscaler.Scale));
             commands.SetTexture(Source, camera.Color);
             commands.SetTexture(History, before);
             commands.SetTarget(now);
             commands.SetView(camera.ViewBlock);
-            commands.DrawScreen(_material);
+            commands.DrawFullscreen(_material);
             camera.Color = now;
         }
     }

@@ -31,7 +31,7 @@ public sealed class ShaderFolder(string path, string owner = "") : IShaderFiles
 }
 
 /// <summary>Shader texts that came with a package.</summary>
-public sealed class ShaderTexts(string owner, IReadOnlyDictionary<string, string> texts) : IShaderFiles
+public sealed class PackageShaderFiles(string owner, IReadOnlyDictionary<string, string> texts) : IShaderFiles
 {
     public string Owner => owner;
 

@@ -12,7 +12,7 @@ internal static class NoiseTextures
     // The shade of drifting clouds: large patches, frayed by smaller ones. Both must fit into the texture a whole number of times.
     private const int ShadeSize = 512, Patches = 30, Frays = 93;
 
-    private static readonly Texture Noise = Make("noise", Cells, static (x, y) => Chance(Around(x, Cells), Around(y, Cells)));
+    private static readonly Texture Noise = Make("noise", Cells, static (x, y) => Hash(Around(x, Cells), Around(y, Cells)));
     private static readonly Texture CloudShade = MakeCloudShade();
 
     /// <summary>Lets all shaders read them.</summary>
@@ -28,8 +28,8 @@ internal static class NoiseTextures
         return Make("shade of clouds", ShadeSize, (x, y) =>
         {
             float cover = 0.7f * Between(patches, Patches, x, y) + 0.3f * Between(frays, Frays, x, y);
-            float share = Math.Clamp((cover - 0.62f) / 0.14f, 0, 1);
-            return share * share * (3 - 2 * share);
+            float fraction = Math.Clamp((cover - 0.62f) / 0.14f, 0, 1);
+            return fraction * fraction * (3 - 2 * fraction);
         });
     }
 
@@ -37,7 +37,7 @@ internal static class NoiseTextures
     {
         var lattice = new float[cells * cells];
         for (int i = 0; i < lattice.Length; i++)
-            lattice[i] = Chance(Around(i % cells, cells), Around(i / cells, cells));
+            lattice[i] = Hash(Around(i % cells, cells), Around(i / cells, cells));
         return lattice;
     }
 
@@ -52,8 +52,8 @@ internal static class NoiseTextures
 
         (int, float) CellOf(int texel)
         {
-            float place = (texel + 0.5f) * cells / ShadeSize, share = place - MathF.Floor(place);
-            return ((int)place, share * share * (3 - 2 * share));
+            float place = (texel + 0.5f) * cells / ShadeSize, fraction = place - MathF.Floor(place);
+            return ((int)place, fraction * fraction * (3 - 2 * fraction));
         }
     }
 
@@ -61,7 +61,7 @@ internal static class NoiseTextures
     private static int Around(int cell, int cells) => cell < (cells + 1) / 2 ? cell : cell - cells;
 
     /// <summary>The same as "hash" in noise.glsl.</summary>
-    private static float Chance(float x, float y)
+    private static float Hash(float x, float y)
     {
         float a = Fraction(x * 0.1031f), b = Fraction(y * 0.1031f);
         float more = a * (b + 33.33f) + b * (a + 33.33f) + a * (a + 33.33f);

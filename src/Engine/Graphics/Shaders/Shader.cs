@@ -47,7 +47,7 @@ public sealed class Shader : EngineObject
         set
         {
             field = value;
-            ShaderGlobals.OtherProgramsNeeded();
+            ShaderGlobals.InvalidateVariants();
         }
     } = int.MaxValue;
 
@@ -78,7 +78,7 @@ public sealed class Shader : EngineObject
     }
 
     /// <summary>The switches that are on for a material, a bit each: the material's, the global ones, the engine's.</summary>
-    internal ulong SwitchesFor(Material material, bool isSkinned)
+    internal ulong KeywordMaskFor(Material material, bool isSkinned)
     {
         ulong switches = 0;
         int bit = 0;
@@ -93,7 +93,7 @@ public sealed class Shader : EngineObject
     }
 
     /// <summary>The switch of a keyword that materials set; 0 if there is none.</summary>
-    internal ulong SwitchOf(string keyword)
+    internal ulong KeywordBit(string keyword)
     {
         int bit = 0;
         while (bit < Keywords.Count && Keywords[bit] != keyword)

@@ -44,7 +44,7 @@ public static class ShaderGlobals
 
     public static bool HasKeyword(string keyword) => Keywords.Contains(keyword);
 
-    internal static void OtherProgramsNeeded() => KeywordVersion++;
+    internal static void InvalidateVariants() => KeywordVersion++;
 
     /// <summary>The first vector of a value; zero if nobody has set it.</summary>
     public static Vector4 Get(ShaderProperty property) => Find(property)?.Data is [var first, ..] ? first : Vector4.Zero;

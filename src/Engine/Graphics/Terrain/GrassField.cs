@@ -22,26 +22,26 @@ internal sealed class GrassField : Scenery
     {
         _field = field;
         _place = place;
-        Forms = [new SceneryForm(GrassTuft.ForLevel(0), material), new SceneryForm(GrassTuft.ForLevel(1), material)];
+        Forms = [new SceneryLod(GrassTuft.ForLevel(0), material), new SceneryLod(GrassTuft.ForLevel(1), material)];
     }
 
     /// <summary>How far one sees single blades, in metres.</summary>
     public float Distance { get; set; }
 
-    public override IReadOnlyList<SceneryForm> Forms { get; }
+    public override IReadOnlyList<SceneryLod> Forms { get; }
     public override int Count => Across * Across;
 
     protected internal override void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks)
     {
-        Matrix4x4 place = Matrix4x4.CreateTranslation(_place.Position);
+        Matrix4x4 matrix = Matrix4x4.CreateTranslation(_place.Position);
         for (int i = 0; i < records.Length; i++)
         {
             // Counted from the corner, so that no number is negative.
-            records[i] = new InstanceRecord(place, looks[0] with { Custom = (uint)(i % Across | i / Across << 16) });
+            records[i] = new InstanceRecord(matrix, looks[0] with { Custom = (uint)(i % Across | i / Across << 16) });
         }
     }
 
-    protected internal override void Choose(SceneryView view)
+    protected internal override void Cull(SceneryView view)
     {
         float distance = MathF.Min(Distance, Reach * SquareSize) * MathF.Min(1, view.Query.Magnification / FullMagnification);
         Vector3 eye = view.Query.Eye - _place.Position;

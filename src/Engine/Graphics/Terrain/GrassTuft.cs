@@ -25,9 +25,9 @@ internal static class GrassTuft
             var side = new Vector2(cos, sin) * width;
             Vector2 lean = new Vector2(-sin, cos) * random.Range(0.1f, 0.6f);
             builder.Color = new Color(random.Value(), random.Value(), random.Value());
-            int first = builder.AddCorner(foot, Vector3.UnitY, -side);
-            builder.AddCorner(foot + Vector3.UnitY, Vector3.UnitY, lean);
-            builder.AddCorner(foot, Vector3.UnitY, side);
+            int first = builder.AddVertex(foot, Vector3.UnitY, -side);
+            builder.AddVertex(foot + Vector3.UnitY, Vector3.UnitY, lean);
+            builder.AddVertex(foot, Vector3.UnitY, side);
             builder.AddTriangle(first, first + 1, first + 2);
         }
 

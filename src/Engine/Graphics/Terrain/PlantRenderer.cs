@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Shows the trees and bushes of a map: whole nearby, simpler further off, as picture cards in the distance.</summary>
 public sealed class PlantRenderer : SceneComponent
 {
-    private readonly List<PlantStand> _stands = [];
+    private readonly List<PlantInstances> _stands = [];
     private readonly List<(PlantKind Kind, int Number)> _hidden = [];
     private RenderWorld? _world;
 
@@ -53,7 +53,7 @@ public sealed class PlantRenderer : SceneComponent
             if (kind.Material is null || kind.Levels.Count == 0 || kind.Count == 0)
                 continue;
 
-            var stand = new PlantStand(kind, kind.Material, Transform.Position) { Layer = Object.Layer, Shadows = Shadows };
+            var stand = new PlantInstances(kind, kind.Material, Transform.Position) { Layer = Object.Layer, Shadows = Shadows };
             foreach ((_, int number) in _hidden.Where(plant => plant.Kind == kind))
                 stand.Hide(number);
             _stands.Add(stand);
@@ -63,7 +63,7 @@ public sealed class PlantRenderer : SceneComponent
 
     private void Clear()
     {
-        foreach (PlantStand stand in _stands)
+        foreach (PlantInstances stand in _stands)
             _world!.Remove(stand);
         _stands.Clear();
     }

@@ -24,8 +24,8 @@ public sealed class TerrainRenderer : SceneComponent
     private const int BehindTrees = 2460;
 
     private RenderPipeline? _pipeline;
-    private GroundTextures? _textures;
-    private GroundPieces? _pieces;
+    private TerrainTextures? _textures;
+    private TerrainChunks? _pieces;
     private GrassField? _grass;
 
     /// <summary>The same as the collider's, so that what is seen is what is driven on.</summary>
@@ -63,12 +63,12 @@ public sealed class TerrainRenderer : SceneComponent
         if (_pipeline is not { World.IsDrawn: true } || Field is null || Look is null)
             return;
 
-        _textures = new GroundTextures(_pipeline.Device, Field, Look.Normals);
+        _textures = new TerrainTextures(_pipeline.Device, Field, Look.Normals);
         _pipeline.Device.Uploads.Add(_textures.Heights, priority: 5);
         Material material = MakeMaterial("terrain");
         if (IsBackdrop)
             material.Queue = BehindTrees + (int)MathF.Log2(1 + Field.CellSize);
-        _pieces = new GroundPieces(Field, _textures, Transform, material) { Layer = Object.Layer, Shadows = IsBackdrop ? ShadowMode.Off : ShadowMode.On };
+        _pieces = new TerrainChunks(Field, _textures, Transform, material) { Layer = Object.Layer, Shadows = IsBackdrop ? ShadowMode.Off : ShadowMode.On };
         _pipeline.World.Add(_pieces);
         ShowGrass();
     }

@@ -22,7 +22,7 @@ public sealed record PixelBlock(Int2 Size, PixelFormat Format, byte[] Pixels)
 
         // What a window shows is solid, whatever its alpha says.
         using var bitmap = new SKBitmap(new SKImageInfo(Size.X, Size.Y, SKColorType.Rgba8888, SKAlphaType.Opaque));
-        PictureFile.TurnOver(Pixels, bitmap.GetPixelSpan(), Size.X * 4);
+        ImageFile.FlipRows(Pixels, bitmap.GetPixelSpan(), Size.X * 4);
 
         using SKBitmap? resized = size == Size ? null : bitmap.Resize(new SKSizeI(size.X, size.Y), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         using SKData data = (resized ?? bitmap).Encode(kind, quality);

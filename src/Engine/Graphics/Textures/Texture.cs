@@ -24,7 +24,7 @@ public readonly record struct TextureInfo(int Width, int Height, PixelFormat For
     public TextureWrap Wrap { get; init; } = TextureWrap.Repeat;
 
     /// <summary>A shadow map: shaders do not read its depth but ask whether a place lies in the light.</summary>
-    public bool Compares { get; init; }
+    public bool IsShadowMap { get; init; }
 
     /// <summary>Of a flat texture that is drawn into: at so many places in each pixel edges are looked for. Shaders read their mean.</summary>
     public int Samples { get; init; } = 1;

@@ -8,7 +8,7 @@ public sealed class TexturePool
     private readonly List<(RenderTexture Texture, int LastUse)> _free = [];
     private int _frame;
 
-    public RenderTexture Take(in TextureInfo info, PixelFormat? depth = null)
+    public RenderTexture Rent(in TextureInfo info, PixelFormat? depth = null)
     {
         for (int i = 0; i < _free.Count; i++)
         {

@@ -59,7 +59,7 @@ public sealed class DrawList
 }
 
 /// <summary>What to look for in the world, and from where.</summary>
-public readonly record struct ViewQuery
+public readonly record struct CullQuery
 {
     /// <summary>From places relative to <see cref="Position"/> to the picture.</summary>
     public required Matrix4x4 Matrix { get; init; }
@@ -75,7 +75,7 @@ public readonly record struct ViewQuery
     public bool IsOrthographic { get; init; }
 
     /// <summary>What is lower than this share of the picture is left out.</summary>
-    public float SmallestHeight { get; init; }
+    public float MinScreenHeight { get; init; }
 
     /// <summary>Further away nothing is drawn.</summary>
     public float Far { get; init; }
@@ -85,11 +85,11 @@ public readonly record struct ViewQuery
     public bool ForShadows { get; init; }
 
     /// <summary>Only what has moved since it came, or only what has not; null for both.</summary>
-    internal bool? Moves { get; init; }
+    internal bool? IsDynamic { get; init; }
 
     /// <summary>Only what stands on these nodes; null for everything.</summary>
     public HashSet<Transform>? Only { get; init; }
 
     /// <summary>Draws solid things whose shader has no pass with this tag; null leaves them out.</summary>
-    public Material? StandIn { get; init; }
+    public Material? ReplacementMaterial { get; init; }
 }

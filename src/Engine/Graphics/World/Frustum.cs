@@ -23,14 +23,14 @@ internal readonly struct Frustum
     }
 
     /// <summary>Whether any of the sphere may be seen. Its place is relative to the viewer, as the matrix was.</summary>
-    public bool Sees(Vector3 center, float radius)
+    public bool Intersects(Vector3 center, float radius)
     {
         Vector4 inside = _sideX * center.X + _sideY * center.Y + _sideZ * center.Z + _sideW;
         return Vector128.GreaterThanAll(inside.AsVector128(), Vector128.Create(-radius)) && Vector4.Dot(_near, new Vector4(center, 1)) > -radius;
     }
 
     /// <summary>The same for several spheres at once: not 0 for those that may be seen.</summary>
-    public Vector<int> Sees(Vector<float> x, Vector<float> y, Vector<float> z, Vector<float> radii)
+    public Vector<int> Intersects(Vector<float> x, Vector<float> y, Vector<float> z, Vector<float> radii)
     {
         Vector<int> seen = Vector.GreaterThan(x * _near.X + y * _near.Y + z * _near.Z + new Vector<float>(_near.W), -radii);
         for (int side = 0; side < 4; side++)

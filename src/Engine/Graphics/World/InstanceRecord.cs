@@ -18,11 +18,11 @@ public struct InstanceRecord
     public Vector4 Row2;
     public InstanceLook Look;
 
-    public InstanceRecord(in Matrix4x4 place, in InstanceLook look)
+    public InstanceRecord(in Matrix4x4 matrix, in InstanceLook look)
     {
-        Row0 = new Vector4(place.M11, place.M21, place.M31, place.M41);
-        Row1 = new Vector4(place.M12, place.M22, place.M32, place.M42);
-        Row2 = new Vector4(place.M13, place.M23, place.M33, place.M43);
+        Row0 = new Vector4(matrix.M11, matrix.M21, matrix.M31, matrix.M41);
+        Row1 = new Vector4(matrix.M12, matrix.M22, matrix.M32, matrix.M42);
+        Row2 = new Vector4(matrix.M13, matrix.M23, matrix.M33, matrix.M43);
         Look = look;
     }
 

@@ -8,7 +8,7 @@ internal struct CullEntry
     /// <summary>Negative for what is hidden or empty.</summary>
     public float Radius;
 
-    /// <summary>Number of the <see cref="DrawGroup"/>.</summary>
+    /// <summary>Number of the <see cref="InstanceBatch"/>.</summary>
     public int Group;
 
     /// <summary>Its records among those of the whole frame.</summary>
@@ -21,7 +21,7 @@ internal struct CullEntry
     public bool HasSource;
 
     /// <summary>It has moved since it came, or is bound to.</summary>
-    public bool Moves;
+    public bool IsDynamic;
 }
 
 /// <summary>The items of one scene layer. Layers that no camera draws cost nothing.</summary>
@@ -47,7 +47,7 @@ internal sealed class LayerItems(int layer)
     public InstanceRecord[] Records { get; private set; } = new InstanceRecord[16];
 
     /// <summary>Its record is that of the last frame. Most things never move, and this is quicker than asking them.</summary>
-    public bool IsSteady(int i) => _changers[i] is { } transform && transform.Version == _versions[i];
+    public bool IsClean(int i) => _changers[i] is { } transform && transform.Version == _versions[i];
 
     /// <summary>Something else than the transform has changed an item.</summary>
     public void Changed(int i) => _changers[i] = null;
@@ -57,11 +57,11 @@ internal sealed class LayerItems(int layer)
         if (Count == Items.Length)
             Grow();
 
-        item.Home = this;
+        item.Container = this;
         item.Index = Count++;
         item.Changed();
         Items[item.Index] = item;
-        Entries[item.Index] = new CullEntry { Radius = -1, HasSource = item.Source is not null, Moves = item.Source is not null };
+        Entries[item.Index] = new CullEntry { Radius = -1, HasSource = item.Source is not null, IsDynamic = item.Source is not null };
     }
 
     /// <summary>Whether an item throws shadows, and is seen itself.</summary>
@@ -71,7 +71,7 @@ internal sealed class LayerItems(int layer)
             return;
 
         Entries[i].Shadows = shadows;
-        Changes += Entries[i].Moves ? 0 : 1;
+        Changes += Entries[i].IsDynamic ? 0 : 1;
     }
 
     public void Remove(RenderItem item)
@@ -88,7 +88,7 @@ internal sealed class LayerItems(int layer)
         _boxes[at] = _boxes[last];
         Items[last] = null!;
         _changers[last] = null;
-        item.Home = null;
+        item.Container = null;
     }
 
     /// <summary>Brings the entry and record of an item up to date if it moved or changed.</summary>
@@ -97,22 +97,22 @@ internal sealed class LayerItems(int layer)
         RenderItem item = Items[i];
         int version = transform.Version;
         _changers[i] = item.Overrides is null ? transform : null;
-        if (version == _versions[i] && !item.IsChanged && !everything)
+        if (version == _versions[i] && !item.IsDirty && !everything)
             return;
 
         // What is new in the world, or was hidden, comes from nowhere.
         if (version != _versions[i] && Entries[i].Radius >= 0 && item.MovedIn != frame)
         {
-            (item.MovedIn, item.Before) = (frame, Records[i]);
-            Changes += Entries[i].Moves || Entries[i].Shadows == ShadowMode.Off ? 0 : 1;
-            Entries[i].Moves = true;
+            (item.MovedIn, item.PreviousRecord) = (frame, Records[i]);
+            Changes += Entries[i].IsDynamic || Entries[i].Shadows == ShadowMode.Off ? 0 : 1;
+            Entries[i].IsDynamic = true;
         }
 
         _versions[i] = version;
         ref CullEntry entry = ref Entries[i];
-        if (item.IsChanged || everything)
+        if (item.IsDirty || everything)
         {
-            item.IsChanged = false;
+            item.IsDirty = false;
             Bounds box = item.Mesh.Bounds;
             _boxes[i] = new Vector4(box.Center, item.IsHidden || box.IsEmpty ? -1 : box.Extents.Length());
             Records[i].Look = LookOf(item);
@@ -121,15 +121,15 @@ internal sealed class LayerItems(int layer)
             SetShadows(i, item.Shadows);
         }
 
-        ref readonly Matrix4x4 place = ref transform.Matrix;
-        Records[i] = new InstanceRecord(place, Records[i].Look);
-        entry.Center = Vector3.Transform(_boxes[i].AsVector3(), place);
-        entry.Radius = _boxes[i].W < 0 ? -1 : _boxes[i].W * LargestScale(place);
+        ref readonly Matrix4x4 matrix = ref transform.Matrix;
+        Records[i] = new InstanceRecord(matrix, Records[i].Look);
+        entry.Center = Vector3.Transform(_boxes[i].AsVector3(), matrix);
+        entry.Radius = _boxes[i].W < 0 ? -1 : _boxes[i].W * LargestScale(matrix);
         entry.IsMirrored = Records[i].IsMirrored;
     }
 
     public static InstanceLook LookOf(RenderItem item) =>
-        new((item.OverrideBinding ?? item.Binding!).Place, item.RenderingLayers, item.Custom, item.Tint);
+        new((item.OverrideBinding ?? item.Binding!).Offset, item.RenderingLayers, item.Custom, item.Tint);
 
     private static float LargestScale(in Matrix4x4 m)
     {

@@ -47,8 +47,8 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     public bool IsHidden { get; set; }
 
     /// <summary>The set that chooses by size in the picture whether it is drawn, and the levels at which it is, a bit each.</summary>
-    public DetailSet? Detail { get; init; }
-    public byte DetailLevels { get; init; } = byte.MaxValue;
+    public LodSelector? Detail { get; init; }
+    public byte LodMask { get; init; } = byte.MaxValue;
 
     /// <summary>The last frame in which a camera saw it.</summary>
     public int LastSeen { get; internal set; } = -1;
@@ -56,20 +56,20 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     /// <summary>Say so after changing anything but the place; the renderer looks for moves by itself.</summary>
     public void Changed()
     {
-        IsChanged = true;
-        Home?.Changed(Index);
+        IsDirty = true;
+        Container?.Changed(Index);
     }
 
     /// <summary>The last frame in which it moved, and its record before that.</summary>
     internal int MovedIn { get; set; } = -1;
-    internal InstanceRecord Before;
+    internal InstanceRecord PreviousRecord;
 
-    internal bool IsChanged { get; set; } = true;
+    internal bool IsDirty { get; set; } = true;
     internal MaterialBinding? Binding { get; set; }
 
     /// <summary>Where the numbers of <see cref="Overrides"/> lie.</summary>
     internal MaterialBinding? OverrideBinding { get; set; }
-    internal LayerItems? Home { get; set; }
+    internal LayerItems? Container { get; set; }
     internal int Index { get; set; }
     internal int Group { get; set; }
 }
@@ -78,7 +78,7 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
 /// Chooses between levels of detail by the size that a thing has in the picture, for each camera anew.
 /// The items of all levels name the same set.
 /// </summary>
-public sealed class DetailSet
+public sealed class LodSelector
 {
     /// <summary>Down to which share of the picture's height each level is shown. Below the last one nothing is.</summary>
     public float[] Heights { get; set; } = [0];
@@ -103,12 +103,12 @@ public sealed class DetailSet
             return _level;
 
         _view = view;
-        int level = Choose(eye, magnification, isOrthographic);
+        int level = SelectLevel(eye, magnification, isOrthographic);
         return _level = level < 0 ? (byte)0 : (byte)(1 << level);
     }
 
     /// <summary>The number of the level, or -1 if the thing is too small to be seen.</summary>
-    internal int Choose(Vector3 eye, float magnification, bool isOrthographic)
+    internal int SelectLevel(Vector3 eye, float magnification, bool isOrthographic)
     {
         if (Forced >= 0)
             return Forced;

@@ -72,7 +72,7 @@ public sealed partial class RenderWorld
         return next;
     }
 
-    private void FindScenery(in ViewQuery query, in Frustum frustum, ShadowMode unwanted)
+    private void FindScenery(in CullQuery query, in Frustum frustum, ShadowMode unwanted)
     {
         _sceneryView.Begin(query, frustum);
         foreach (Scenery scenery in _sceneries)

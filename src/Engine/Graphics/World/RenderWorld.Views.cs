@@ -13,7 +13,7 @@ public sealed partial class RenderWorld
     private int[] _next = [];
 
     private readonly List<int> _seenPiles = [];
-    private readonly List<SeenRun> _seen = [];
+    private readonly List<VisibleRange> _seen = [];
 
     // Sorted together: an order, and what it is for. Opaque groups first, then single transparent things.
     private readonly List<ulong> _order = [];
@@ -23,10 +23,10 @@ public sealed partial class RenderWorld
     private int _view;
 
     /// <summary>Records that follow one another and are seen as one. The distance is what transparent things are sorted by.</summary>
-    private readonly record struct SeenRun(int Pile, int FirstRecord, int Records, float Distance);
+    private readonly record struct VisibleRange(int Pile, int FirstRecord, int Records, float Distance);
 
     /// <summary>Finds what the view sees and fills the list with it.</summary>
-    public void Look(in ViewQuery query, DrawList list)
+    public void Cull(in CullQuery query, DrawList list)
     {
         long start = Stopwatch.GetTimestamp();
         list.Clear();
@@ -40,7 +40,7 @@ public sealed partial class RenderWorld
         Stats.Instances += list.InstanceCount;
         Stats.Commands += list.CommandCount;
         Stats.Triangles += list.TriangleCount;
-        Stats.LookTime += Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        Stats.CullTime += Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
     /// <summary>Puts the commands and the numbers of their instances into the frame's memory.</summary>
@@ -54,7 +54,7 @@ public sealed partial class RenderWorld
         list.SentCommands = commands;
     }
 
-    private void FindVisible(in ViewQuery query)
+    private void FindVisible(in CullQuery query)
     {
         foreach (int pile in _seenPiles)
             _counts[pile] = 0;
@@ -69,9 +69,9 @@ public sealed partial class RenderWorld
 
         var frustum = new Frustum(query.Matrix);
         ShadowMode unwanted = query.ForShadows ? ShadowMode.Off : ShadowMode.Only;
-        bool? unwantedMotion = !query.Moves;
+        bool? unwantedMotion = !query.IsDynamic;
         Vector3 toEye = query.Eye - query.Position;
-        float smallest = query.SmallestHeight / MathF.Max(query.Magnification * 2, 1e-6f);
+        float smallest = query.MinScreenHeight / MathF.Max(query.Magnification * 2, 1e-6f);
         foreach (LayerItems layer in _layers)
         {
             if (!query.Layers.Has(layer.Layer) || !_gathered.Has(layer.Layer))
@@ -83,7 +83,7 @@ public sealed partial class RenderWorld
             {
                 ref readonly CullEntry entry = ref entries[i];
                 Vector3 center = entry.Center - query.Position;
-                if (entry.Radius < 0 || entry.Shadows == unwanted || entry.Moves == unwantedMotion || !frustum.Sees(center, entry.Radius))
+                if (entry.Radius < 0 || entry.Shadows == unwanted || entry.IsDynamic == unwantedMotion || !frustum.Intersects(center, entry.Radius))
                     continue;
 
                 float distance = (center - toEye).Length();
@@ -94,7 +94,7 @@ public sealed partial class RenderWorld
                 RenderItem item = layer.Items[i];
                 if (query.Only is { } only && (item.Transform is null || !only.Contains(item.Transform)))
                     continue;
-                if (item.Detail is { } detail && (detail.LevelFor(_view, query.Eye, query.Magnification, query.IsOrthographic) & item.DetailLevels) == 0)
+                if (item.Detail is { } detail && (detail.LevelFor(_view, query.Eye, query.Magnification, query.IsOrthographic) & item.LodMask) == 0)
                     continue;
 
                 if (!query.ForShadows)
@@ -103,14 +103,14 @@ public sealed partial class RenderWorld
             }
         }
 
-        if (query.Only is null && query.Moves != true)
+        if (query.Only is null && query.IsDynamic != true)
             FindScenery(query, frustum, unwanted);
     }
 
     internal void Show(int group, int firstRecord, int records, float distance, float sortingOffset = 0, bool isMirrored = false)
     {
         int pile = group * 2 + (isMirrored ? 1 : 0);
-        _seen.Add(new SeenRun(pile, firstRecord, records, distance + sortingOffset));
+        _seen.Add(new VisibleRange(pile, firstRecord, records, distance + sortingOffset));
         if (_counts[pile] == 0)
         {
             _seenPiles.Add(pile);
@@ -121,21 +121,21 @@ public sealed partial class RenderWorld
         _nearest[pile] = MathF.Min(_nearest[pile], distance);
     }
 
-    private DrawGroup GroupOf(int pile) => _groups[pile / 2]!;
+    private InstanceBatch GroupOf(int pile) => _groups[pile / 2]!;
 
     /// <summary>
     /// Opaque things go by queue, then by what can be drawn together, then the nearest first, which spares hidden pixels.
     /// Transparent ones go by queue, then the furthest first.
     /// </summary>
-    private void SortVisible(in ViewQuery query)
+    private void SortVisible(in CullQuery query)
     {
         _order.Clear();
         _sorted.Clear();
         bool hasTransparent = false;
-        MaterialBinding? standIn = query.StandIn is { } material ? _device.Materials.Bind(material) : null;
+        MaterialBinding? standIn = query.ReplacementMaterial is { } material ? _device.Materials.Bind(material) : null;
         foreach (int pile in _seenPiles)
         {
-            DrawGroup group = GroupOf(pile);
+            InstanceBatch group = GroupOf(pile);
             group.Binding.Refresh();
             int queue = group.Binding.Material.Queue;
             PassBinding? pass = null;
@@ -155,7 +155,7 @@ public sealed partial class RenderWorld
         {
             for (int i = 0; i < _seen.Count; i++)
             {
-                DrawGroup group = GroupOf(_seen[i].Pile);
+                InstanceBatch group = GroupOf(_seen[i].Pile);
                 if (group is { IsSorted: true, Pass: not null })
                     Enqueue(group.Binding.Material.Queue, (ulong)~Nearness(_seen[i].Distance) << 16, ~i);
             }
@@ -175,22 +175,22 @@ public sealed partial class RenderWorld
 
     private void WriteCommands(DrawList list)
     {
-        int place = 0;
+        int offset = 0;
         foreach (int what in _sorted)
         {
             int pile = what >= 0 ? what : _seen[~what].Pile;
             int instances = what >= 0 ? _counts[pile] : _seen[~what].Records;
             if (what >= 0)
-                _next[pile] = place;
+                _next[pile] = offset;
             else
-                WriteVisible(_seen[~what], place);
+                WriteVisible(_seen[~what], offset);
 
-            AddCommand(list, GroupOf(pile), pile % 2 == 1, instances, place);
-            place += instances;
+            AddCommand(list, GroupOf(pile), pile % 2 == 1, instances, offset);
+            offset += instances;
         }
 
         // The instances of opaque groups, each into the stretch of its group.
-        foreach (SeenRun run in _seen)
+        foreach (VisibleRange run in _seen)
         {
             if (GroupOf(run.Pile) is not { IsSorted: false, Pass: not null })
                 continue;
@@ -199,19 +199,19 @@ public sealed partial class RenderWorld
             _next[run.Pile] += run.Records;
         }
 
-        list.InstanceCount = place;
+        list.InstanceCount = offset;
     }
 
-    private void WriteVisible(in SeenRun run, int place)
+    private void WriteVisible(in VisibleRange run, int offset)
     {
-        if (place + run.Records > _visible.Length)
-            Array.Resize(ref _visible, Math.Max(_visible.Length * 2, place + run.Records));
+        if (offset + run.Records > _visible.Length)
+            Array.Resize(ref _visible, Math.Max(_visible.Length * 2, offset + run.Records));
 
         for (int i = 0; i < run.Records; i++)
-            _visible[place + i] = run.FirstRecord + i;
+            _visible[offset + i] = run.FirstRecord + i;
     }
 
-    private void AddCommand(DrawList list, DrawGroup group, bool isMirrored, int instances, int firstVisible)
+    private void AddCommand(DrawList list, InstanceBatch group, bool isMirrored, int instances, int firstVisible)
     {
         MeshResource mesh = _device.Meshes.Find(group.Mesh);
         SubMesh part = group.Mesh.SubMeshes[group.SubMesh];

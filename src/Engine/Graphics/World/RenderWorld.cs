@@ -11,7 +11,7 @@ public sealed partial class RenderWorld
     private readonly GraphicsDevice _device;
     private readonly LayerItems[] _layers = new LayerItems[32];
     private readonly Dictionary<(MaterialBinding, Mesh, int, bool), int> _groupNumbers = [];
-    private readonly List<DrawGroup?> _groups = [];
+    private readonly List<InstanceBatch?> _groups = [];
     private readonly Stack<int> _freeGroups = new();
 
     /// <summary>The stages whose programs are built before anybody sees them.</summary>
@@ -41,37 +41,37 @@ public sealed partial class RenderWorld
     internal RenderStats Stats;
 
     /// <summary>Starts to build what this way of seeing needs of all that is there, and from now on of all that comes.</summary>
-    internal void Expect(RenderProfile profile)
+    internal void Prewarm(RenderProfile profile)
     {
         if (!IsDrawn || _expected.Contains(profile.Tag))
             return;
 
         _expected.Add(profile.Tag);
-        foreach (DrawGroup? group in _groups)
+        foreach (InstanceBatch? group in _groups)
         {
             if (group is not null)
-                _device.BeginWorn(group.Binding.Material, group.IsSkinned, profile.Tag);
+                _device.PrecompileVariant(group.Binding.Material, group.IsSkinned, profile.Tag);
         }
 
-        if (profile.StandInMaterial is not { } standIn)
+        if (profile.ReplacementMaterial is not { } standIn)
             return;
 
-        _device.BeginWorn(standIn, isSkinned: false, profile.Tag);
-        _device.BeginWorn(standIn, isSkinned: true, profile.Tag);
+        _device.PrecompileVariant(standIn, isSkinned: false, profile.Tag);
+        _device.PrecompileVariant(standIn, isSkinned: true, profile.Tag);
     }
 
     /// <summary>Starts to build what a material needs as soon as it has this keyword.</summary>
-    internal void Expect(Material material, string keyword)
+    internal void Prewarm(Material material, string keyword)
     {
         foreach (PassTag tag in _expected)
-            _device.BeginWorn(material, isSkinned: false, tag, keyword);
+            _device.PrecompileVariant(material, isSkinned: false, tag, keyword);
     }
 
     public void Add(RenderItem item)
     {
         if (!IsDrawn)
             return;
-        if (item.Home is not null)
+        if (item.Container is not null)
             throw new InvalidOperationException($"'{item.Mesh.Name}' is in the world already.");
 
         if (item.Transform is { } transform)
@@ -83,10 +83,10 @@ public sealed partial class RenderWorld
 
     public void Remove(RenderItem item)
     {
-        if (item.Home is null)
+        if (item.Container is null)
             return;
 
-        item.Home.Remove(item);
+        item.Container.Remove(item);
         LeaveGroup(item.Group);
         item.OverrideBinding?.Dispose();
         item.OverrideBinding = null;
@@ -122,7 +122,7 @@ public sealed partial class RenderWorld
         // Last, since other threads still work on particles.
         int sourced = 0;
         foreach (RenderItem item in _sourced)
-            sourced += RefreshSource(ref item.Home!.Entries[item.Index], item, item.Source!);
+            sourced += RefreshSource(ref item.Container!.Entries[item.Index], item, item.Source!);
 
         Span<InstanceRecord> records = _device.Allocate<InstanceRecord>(Math.Max(1, count + sourced + CountScenery(layers)), out _records);
         int next = 0;
@@ -156,7 +156,7 @@ public sealed partial class RenderWorld
     {
         for (int i = 0; i < layer.Count; i++)
         {
-            if (!everything && layer.IsSteady(i))
+            if (!everything && layer.IsClean(i))
                 continue;
 
             RenderItem item = layer.Items[i];
@@ -215,7 +215,7 @@ public sealed partial class RenderWorld
         if (item.OverrideBinding is null)
         {
             item.OverrideBinding = new MaterialBinding(_device.Materials, item.Material, overrides);
-            item.IsChanged = true;
+            item.IsDirty = true;
         }
 
         item.OverrideBinding.Refresh();
@@ -227,7 +227,7 @@ public sealed partial class RenderWorld
 
         LeaveGroup(item.Group);
         item.Group = JoinGroup(item);
-        item.IsChanged = true;
+        item.IsDirty = true;
     }
 
     /// <summary>Copies the layer's records and lets the sources write theirs behind them.</summary>
@@ -278,7 +278,7 @@ public sealed partial class RenderWorld
 
         foreach (RenderItem item in _moving)
         {
-            item.Home!.Remove(item);
+            item.Container!.Remove(item);
             item.Layer = item.Transform!.Object.Layer;
             _layers[item.Layer].Add(item);
         }
@@ -298,12 +298,12 @@ public sealed partial class RenderWorld
                 _groups.Add(null);
             }
 
-            _groups[number] = new DrawGroup(binding, item.Mesh, item.SubMesh, item.IsSkinned);
+            _groups[number] = new InstanceBatch(binding, item.Mesh, item.SubMesh, item.IsSkinned);
             _groupNumbers.Add(key, number);
 
             // Most things come into the world some time before they come into view.
             foreach (PassTag tag in _expected)
-                _device.BeginWorn(binding.Material, item.IsSkinned, tag);
+                _device.PrecompileVariant(binding.Material, item.IsSkinned, tag);
         }
 
         _groups[number]!.Users++;
@@ -312,7 +312,7 @@ public sealed partial class RenderWorld
 
     private void LeaveGroup(int number)
     {
-        DrawGroup group = _groups[number]!;
+        InstanceBatch group = _groups[number]!;
         if (--group.Users > 0)
             return;
 

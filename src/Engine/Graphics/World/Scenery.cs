@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>One way in which a <see cref="Scenery"/> shows its things: a mesh with its material.</summary>
-public readonly record struct SceneryForm(Mesh Mesh, Material Material);
+public readonly record struct SceneryLod(Mesh Mesh, Material Material);
 
 /// <summary>
 /// A great number of things that stand still, of which each view picks for itself what it shows and how finely: trees,
@@ -10,7 +10,7 @@ public readonly record struct SceneryForm(Mesh Mesh, Material Material);
 public abstract class Scenery
 {
     /// <summary>What its things may look like. It stays the same while the scenery is in the world.</summary>
-    public abstract IReadOnlyList<SceneryForm> Forms { get; }
+    public abstract IReadOnlyList<SceneryLod> Forms { get; }
 
     /// <summary>How many things have a record in this frame: one each, whatever it looks like in the end. <see cref="Write"/> may change it for the next.</summary>
     public abstract int Count { get; }
@@ -23,7 +23,7 @@ public abstract class Scenery
     protected internal abstract void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks);
 
     /// <summary>Says what a view shows. Runs for every camera and every shadow map.</summary>
-    protected internal abstract void Choose(SceneryView view);
+    protected internal abstract void Cull(SceneryView view);
 
     /// <summary>Numbers of the groups that its forms are drawn with; null while it is in no world.</summary>
     internal int[]? Groups { get; set; }
@@ -35,38 +35,38 @@ public abstract class Scenery
 public sealed class SceneryView
 {
     private readonly RenderWorld _world;
-    private ViewQuery _query;
+    private CullQuery _query;
     private Frustum _frustum;
     private Scenery _asked = null!;
 
     internal SceneryView(RenderWorld world) => _world = world;
 
     /// <summary>Not a copy: thousands of things ask for its numbers.</summary>
-    public ref readonly ViewQuery Query => ref _query;
+    public ref readonly CullQuery Query => ref _query;
 
     /// <summary>Whether any of the sphere may be in the picture and near enough.</summary>
     public bool Sees(Vector3 center, float radius) =>
-        _frustum.Sees(center - Query.Position, radius) && DistanceTo(center) - radius < Query.Far;
+        _frustum.Intersects(center - Query.Position, radius) && DistanceTo(center) - radius < Query.Far;
 
     /// <summary>The same for several spheres that follow one another: not 0 for those that are seen.</summary>
-    public Vector<int> Sees(PlaceList spheres, int first)
+    public Vector<int> Sees(SizedPointArrays spheres, int first)
     {
         Vector<float> radii = spheres.SizesFrom(first);
         (Vector<float> x, Vector<float> y, Vector<float> z) = spheres.PlacesFrom(first, Query.Eye);
         Vector<int> isNear = Vector.LessThan(Vector.SquareRoot(x * x + y * y + z * z) - radii, new Vector<float>(Query.Far));
         (x, y, z) = spheres.PlacesFrom(first, Query.Position);
-        return isNear & _frustum.Sees(x, y, z, radii);
+        return isNear & _frustum.Intersects(x, y, z, radii);
     }
 
     /// <summary>From the one who looks; for shadows too, since their detail depends on him.</summary>
-    public float DistanceTo(Vector3 place) => Vector3.Distance(place, Query.Eye);
+    public float DistanceTo(Vector3 position) => Vector3.Distance(position, Query.Eye);
 
     /// <summary>The share of the picture's height that a length has at a distance.</summary>
     public float HeightInPicture(float length, float distance) =>
         length * Query.Magnification / (Query.IsOrthographic ? 1 : MathF.Max(distance, 0.1f));
 
-    /// <summary>The same for several things that follow one another, as <see cref="PlaceList.Together"/> says.</summary>
-    public Vector<float> HeightsInPicture(PlaceList things, int first)
+    /// <summary>The same for several things that follow one another, as <see cref="SizedPointArrays.LaneCount"/> says.</summary>
+    public Vector<float> HeightsInPicture(SizedPointArrays things, int first)
     {
         Vector<float> lengths = things.SizesFrom(first) * Query.Magnification;
         if (Query.IsOrthographic)
@@ -82,7 +82,7 @@ public sealed class SceneryView
     public void Show(int form, int first, int count, float distance) =>
         _world.Show(_asked.Groups![form], _asked.FirstRecord + first, count, distance);
 
-    internal void Begin(in ViewQuery query, in Frustum frustum)
+    internal void Begin(in CullQuery query, in Frustum frustum)
     {
         _query = query;
         _frustum = frustum;
@@ -91,6 +91,6 @@ public sealed class SceneryView
     internal void Ask(Scenery scenery)
     {
         _asked = scenery;
-        scenery.Choose(this);
+        scenery.Cull(this);
     }
 }

@@ -6,8 +6,8 @@ public sealed partial class InputAction
     private const float ReleaseShare = 0.75f;
 
     /// <summary>Controls that were already down when the action was switched on, and have not been let go since.</summary>
-    private readonly HashSet<InputControl> _spent = [];
-    private List<BindingReader> _readers = [];
+    private readonly HashSet<InputControl> _ignoredControls = [];
+    private List<ResolvedBinding> _readers = [];
 
     /// <summary>A bit for each kind of device that can move this action.</summary>
     private int _deviceKinds;
@@ -60,7 +60,7 @@ public sealed partial class InputAction
         _readers = [];
         Update(service.Host.RealNow, isCancelled: true);
         _service = null;
-        _spent.Clear();
+        _ignoredControls.Clear();
         _pressedAt = _releasedAt = _performedAt = 0;
     }
 
@@ -81,7 +81,7 @@ public sealed partial class InputAction
     /// <summary>True if this press may be the beginning of one of its short cuts.</summary>
     internal bool IsModifier(in InputEvent e)
     {
-        foreach (BindingReader reader in _readers)
+        foreach (ResolvedBinding reader in _readers)
         {
             if (!reader.IsShortcut)
                 continue;
@@ -98,16 +98,16 @@ public sealed partial class InputAction
     /// <summary>Reads the controls and goes through the phases that follow from them.</summary>
     internal void Update(double time, bool isCancelled)
     {
-        if (_spent.Count > 0)
-            _spent.RemoveWhere(static control => control.VectorForActions == Vector2.Zero);
+        if (_ignoredControls.Count > 0)
+            _ignoredControls.RemoveWhere(static control => control.VectorForActions == Vector2.Zero);
 
         // The binding that is pushed furthest drives the action.
-        BindingReader? driver = null;
+        ResolvedBinding? driver = null;
         Vector2 value = Vector2.Zero;
         InputControl? control = null;
-        foreach (BindingReader reader in _readers)
+        foreach (ResolvedBinding reader in _readers)
         {
-            Vector2 candidate = Shape.Apply(reader.Read(_spent, time, out InputControl? strongest));
+            Vector2 candidate = Shape.Apply(reader.Read(_ignoredControls, time, out InputControl? strongest));
             if (reader.HasBegun && IsHeard)
                 _service!.TakeForShortcut(reader);
             if (candidate.LengthSquared() > value.LengthSquared())
@@ -117,7 +117,7 @@ public sealed partial class InputAction
         bool wasAtRest = Vector == Vector2.Zero;
         if (wasAtRest && control is not null && !IsMeantBy(control))
         {
-            _spent.Add(control);
+            _ignoredControls.Add(control);
             (driver, value, control) = (null, Vector2.Zero, null);
         }
 
@@ -215,7 +215,7 @@ public sealed partial class InputAction
 
     private void FindControls()
     {
-        _readers = BindingReader.FindAll(_bindings, Map?.Asset?.BindingMask, Map?.Asset?.Devices ?? _service!.Devices.All);
+        _readers = ResolvedBinding.FindAll(_bindings, Map?.Asset?.BindingMask, Map?.Asset?.Devices ?? _service!.Devices.All);
         _deviceKinds = 0;
         foreach (InputControl control in _readers.SelectMany(reader => reader.Controls))
             _deviceKinds |= 1 << (int)control.Device.Kind;
@@ -227,7 +227,7 @@ public sealed partial class InputAction
         foreach (InputControl control in _readers.SelectMany(reader => reader.Controls))
         {
             if (control.ReturnsToRest && control.VectorForActions != Vector2.Zero && before?.Contains(control) != true)
-                _spent.Add(control);
+                _ignoredControls.Add(control);
         }
     }
 

@@ -7,7 +7,7 @@ public sealed record InputControlScheme(string Name, string BindingGroup, IReadO
 
 /// <summary>
 /// A set of action maps with their default bindings and control schemes, made from a description text.
-/// <see cref="ActionText"/> tells how that is written.
+/// <see cref="ActionAssetParser"/> tells how that is written.
 /// </summary>
 public sealed class InputActionAsset : IEnumerable<InputAction>, IDisposable
 {
@@ -48,7 +48,7 @@ public sealed class InputActionAsset : IEnumerable<InputAction>, IDisposable
     }
 
     /// <summary>Reads a description. Whatever is wrong with it is told with its line.</summary>
-    public static InputActionAsset Parse(string text) => ActionText.Read(text);
+    public static InputActionAsset Parse(string text) => ActionAssetParser.Read(text);
 
     public void Enable()
     {

@@ -48,7 +48,7 @@ public sealed class InputActions : SceneService
     internal void Remove(InputAction action) => _enabled = [.. _enabled.Where(other => other != action)];
 
     /// <summary>From now on all other bindings take its keys for let go, until they are pressed again.</summary>
-    internal void TakeForShortcut(BindingReader shortcut)
+    internal void TakeForShortcut(ResolvedBinding shortcut)
     {
         foreach (InputControl control in shortcut.Controls)
             control.LetGo(control.Device.PlainValues);
@@ -63,12 +63,12 @@ public sealed class InputActions : SceneService
         Devices.Changed += (_, _) => FindControlsAgain();
     }
 
-    protected internal override void OnIntake()
+    protected internal override void OnEvents()
     {
         Frame++;
         foreach (InputDevice device in Devices.All)
         {
-            if (device.ForgetMovement(device.ActionValues) | device.ForgetMovement(device.PlainValues))
+            if (device.ResetDeltas(device.ActionValues) | device.ResetDeltas(device.PlainValues))
                 Update(device, Host.RealNow, isCancelled: false);
         }
 
@@ -110,7 +110,7 @@ public sealed class InputActions : SceneService
             case InputEventKind.GamepadAxis when e.IsCancelled:
                 _spentAxes.Add((e.Device, e.Code));
                 return true;
-            case InputEventKind.GamepadAxis when Math.Abs(e.Value) < Gamepad.RestZone:
+            case InputEventKind.GamepadAxis when Math.Abs(e.Value) < Gamepad.DeadZone:
                 _spentAxes.Remove((e.Device, e.Code));
                 return true;
             case InputEventKind.GamepadAxis when _spentAxes.Contains((e.Device, e.Code)):
@@ -193,7 +193,7 @@ public sealed class InputActions : SceneService
             InputEvent e = Devices.Events[i];
             if (Devices.DeviceOf(e) is { } device && _listeners[0].Hears(e, device))
             {
-                Devices.Claim(i);
+                Devices.MarkHandled(i);
                 _listeners.RemoveAt(0);
             }
         }

@@ -15,7 +15,7 @@ public readonly record struct ValueShape(Vector2 Scale, bool HasRestZone)
     /// <summary>Small values count as nothing and large ones as full, each axis for itself.</summary>
     private static float WithoutRest(float value)
     {
-        float reach = (Math.Abs(value) - Gamepad.RestZone) / (Gamepad.FullZone - Gamepad.RestZone);
+        float reach = (Math.Abs(value) - Gamepad.DeadZone) / (Gamepad.OuterDeadZone - Gamepad.DeadZone);
         return Math.Sign(value) * Math.Clamp(reach, 0, 1);
     }
 }

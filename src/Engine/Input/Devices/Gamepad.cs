@@ -4,10 +4,10 @@ namespace Vantrel.Engine;
 public sealed class Gamepad : InputDevice
 {
     /// <summary>A stick at rest is never quite in the middle, and few reach the very edge.</summary>
-    public const float RestZone = 0.125f, FullZone = 0.925f;
+    public const float DeadZone = 0.125f, OuterDeadZone = 0.925f;
 
     /// <summary>So far a stick or trigger has to go before somebody must have moved it.</summary>
-    private const float LeastMove = 0.2f;
+    private const float MinAxisChange = 0.2f;
 
     private const int ButtonCount = 32;
     private const int AxisCount = 6;
@@ -45,7 +45,7 @@ public sealed class Gamepad : InputDevice
 
     /// <summary>Somebody pushes or presses any part of it.</summary>
     public bool IsHeld => LeftStick != Vector2.Zero || RightStick != Vector2.Zero || Values.AsSpan(0, ButtonCount).ContainsAnyExcept(0f) ||
-        Values[ButtonCount + (int)GamepadAxis.LeftTrigger] > RestZone || Values[ButtonCount + (int)GamepadAxis.RightTrigger] > RestZone;
+        Values[ButtonCount + (int)GamepadAxis.LeftTrigger] > DeadZone || Values[ButtonCount + (int)GamepadAxis.RightTrigger] > DeadZone;
 
     /// <summary>What they were last told.</summary>
     public (float Low, float High) Motors => (_lowMotor, _highMotor);
@@ -54,7 +54,7 @@ public sealed class Gamepad : InputDevice
     public bool WasPressed(GamepadButton button) => WasPressed((int)button);
 
     /// <summary>Runs the heavy and the light motor, 0 to 1, until told otherwise.</summary>
-    public void SetMotors(float low, float high)
+    public void SetRumble(float low, float high)
     {
         _lowMotor = Math.Clamp(low, 0, 1);
         _highMotor = Math.Clamp(high, 0, 1);
@@ -68,9 +68,9 @@ public sealed class Gamepad : InputDevice
         bool hasMoved = false;
         for (int axis = 0; axis < AxisCount; axis++)
         {
-            if (Math.Abs(axes[axis]) < RestZone)
+            if (Math.Abs(axes[axis]) < DeadZone)
                 _lastAxes[axis] = 0;
-            hasMoved |= Math.Abs(axes[axis] - _lastAxes[axis]) > LeastMove;
+            hasMoved |= Math.Abs(axes[axis] - _lastAxes[axis]) > MinAxisChange;
         }
 
         if (hasMoved)
@@ -147,7 +147,7 @@ public sealed class Gamepad : InputDevice
     {
         var stick = new Vector2(values[ButtonCount + (int)x], values[ButtonCount + (int)y]);
         float length = stick.Length();
-        float reach = Math.Clamp((length - RestZone) / (FullZone - RestZone), 0, 1);
+        float reach = Math.Clamp((length - DeadZone) / (OuterDeadZone - DeadZone), 0, 1);
         return reach == 0 ? Vector2.Zero : stick * (reach / length);
     }
 

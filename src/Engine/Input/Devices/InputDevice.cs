@@ -50,7 +50,7 @@ public abstract class InputDevice
     internal abstract void CollectHeld(List<InputEvent> into, double time);
 
     /// <summary>Movement counts for one frame only.</summary>
-    internal virtual bool ForgetMovement(float[] values) => false;
+    internal virtual bool ResetDeltas(float[] values) => false;
 
     internal abstract string LabelOf(InputControl control);
 
@@ -68,7 +68,7 @@ public abstract class InputDevice
     internal void BeginFrame()
     {
         _pressed.Clear();
-        ForgetMovement(Values);
+        ResetDeltas(Values);
     }
 
     private protected bool WasPressed(int code) => _pressed.Contains(code);

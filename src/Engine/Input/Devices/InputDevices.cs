@@ -57,7 +57,7 @@ public sealed class InputDevices : SceneService
     internal List<InputDevice> All => _all;
 
     /// <summary>Keeps a press, a movement or a text from the game's actions. Releases reach them all the same, or something would stay held.</summary>
-    public void Claim(int index) => _isClaimed[index] = true;
+    public void MarkHandled(int index) => _isClaimed[index] = true;
 
     public bool IsClaimed(int index) => _isClaimed[index];
 
@@ -103,7 +103,7 @@ public sealed class InputDevices : SceneService
         Keyboard.Hardware = Accelerometer.Hardware = _anyGamepad.Hardware = _display.InputHardware;
     }
 
-    protected internal override void OnIntake()
+    protected internal override void OnEvents()
     {
         _events.Clear();
         _isClaimed.Clear();
@@ -118,7 +118,7 @@ public sealed class InputDevices : SceneService
         for (int i = 0; i < count; i++)
             Take(_incoming[i]);
         _incoming.RemoveRange(0, count);
-        FindWhatIsInHand();
+        UpdateActiveDevice();
 
         foreach (Gamepad gamepad in _gamepads)
             gamepad.RunMotors(Host.RealNow);
@@ -140,7 +140,7 @@ public sealed class InputDevices : SceneService
     /// Who holds a stick may knock against the table on which the mouse lies. But a worn stick looks as if somebody held it, and so does
     /// a gamepad that lies on its trigger: whoever really uses the mouse then has it in hand.
     /// </summary>
-    private void FindWhatIsInHand()
+    private void UpdateActiveDevice()
     {
         bool isHeld = false, isUsed = false, isOther = false;
         foreach (Gamepad gamepad in _gamepads)
@@ -179,7 +179,7 @@ public sealed class InputDevices : SceneService
                 return;
             case InputEventKind.FocusLost:
                 foreach (InputDevice held in _all)
-                    LetGo(held, e.Time);
+                    ReleaseHeld(held, e.Time);
                 break;
         }
 
@@ -207,7 +207,7 @@ public sealed class InputDevices : SceneService
         _isClaimed.Add(false);
     }
 
-    private void LetGo(InputDevice device, double time)
+    private void ReleaseHeld(InputDevice device, double time)
     {
         _releases.Clear();
         device.CollectHeld(_releases, time);
@@ -250,7 +250,7 @@ public sealed class InputDevices : SceneService
         if (device is not { IsConnected: true })
             return;
 
-        LetGo(device, e.Time);
+        ReleaseHeld(device, e.Time);
         device.IsConnected = false;
         if (device is Gamepad gamepad)
         {

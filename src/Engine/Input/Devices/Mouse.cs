@@ -72,7 +72,7 @@ public sealed class Mouse : InputDevice
         }
     }
 
-    internal override bool ForgetMovement(float[] values)
+    internal override bool ResetDeltas(float[] values)
     {
         bool hasMoved = values.AsSpan(MoveX, 4).ContainsAnyExcept(0f);
         values.AsSpan(MoveX, 4).Clear();

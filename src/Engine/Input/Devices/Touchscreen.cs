@@ -6,15 +6,15 @@ public readonly record struct Finger(int Index, Vector2 Position, Vector2 Delta,
 /// <summary>All touchscreens together. Fingers have the lowest free number from the moment they touch down.</summary>
 public sealed class Touchscreen : InputDevice
 {
-    public const int MostFingers = 10;
+    public const int MaxFingers = 10;
     private const int Press = 0, X = 1, Y = 2, MoveX = 3, MoveY = 4, Pressure = 5, PerFinger = 6;
 
     /// <summary>The system's own number for the finger in each place, or null.</summary>
-    private readonly int?[] _systemIds = new int?[MostFingers];
+    private readonly int?[] _systemIds = new int?[MaxFingers];
 
-    internal Touchscreen() : base(DeviceKind.Touchscreen, 0, MostFingers * PerFinger)
+    internal Touchscreen() : base(DeviceKind.Touchscreen, 0, MaxFingers * PerFinger)
     {
-        for (int finger = 0; finger < MostFingers; finger++)
+        for (int finger = 0; finger < MaxFingers; finger++)
         {
             int at = finger * PerFinger;
             string name = "touch" + finger;
@@ -32,7 +32,7 @@ public sealed class Touchscreen : InputDevice
     {
         get
         {
-            for (int finger = 0; finger < MostFingers; finger++)
+            for (int finger = 0; finger < MaxFingers; finger++)
             {
                 int at = finger * PerFinger;
                 if (Values[at + Press] > 0)
@@ -78,7 +78,7 @@ public sealed class Touchscreen : InputDevice
         Array.Clear(_systemIds);
     }
 
-    internal override bool ForgetMovement(float[] values)
+    internal override bool ResetDeltas(float[] values)
     {
         bool hasMoved = false;
         for (int at = 0; at < values.Length; at += PerFinger)

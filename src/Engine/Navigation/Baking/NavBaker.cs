@@ -11,9 +11,9 @@ internal static class NavBaker
     public static NavMeshData Bake(NavGeometry geometry, NavSettings settings)
     {
         NavGrid grid = NavGrid.Over(geometry.Area, geometry.Floors, settings.VoxelSize);
-        var field = new TopField(grid, settings.AgentClimb, Scan(geometry, grid, settings));
+        var field = new SpanField(grid, settings.AgentClimb, Scan(geometry, grid, settings));
         field.Link();
-        field.MeasureEdgeDistances();
+        field.BuildDistanceField();
 
         int nearestToEdge = (int)(settings.AgentRadius / grid.CellSize * 10);
         int fewestCells = (int)(settings.MinArea / (grid.CellSize * grid.CellSize));
@@ -28,18 +28,18 @@ internal static class NavBaker
         {
             int region = order[i];
             List<(Int2 From, Int2 To)> outline = RegionOutline.Of(field, region, regions[region], tolerance);
-            pieces[region] = RegionMesher.Cover(field, regions[region], outline);
+            pieces[region] = RegionMesher.Triangulate(field, regions[region], outline);
         });
 
-        return Join(pieces, i => field.Tops[regions[i][0]].Area);
+        return Join(pieces, i => field.Spans[regions[i][0]].Area);
     }
 
-    private static List<Top>[] Scan(NavGeometry geometry, NavGrid grid, NavSettings settings)
+    private static List<NavSpan>[] Scan(NavGeometry geometry, NavGrid grid, NavSettings settings)
     {
         int partsX = (grid.Width + ScanSize - 1) / ScanSize;
         int partsZ = (grid.Depth + ScanSize - 1) / ScanSize;
-        var parts = new List<Top>[partsX * partsZ];
-        Parallel.For(0, parts.Length, () => new ColumnScanner(geometry, grid, settings), (i, _, scanner) =>
+        var parts = new List<NavSpan>[partsX * partsZ];
+        Parallel.For(0, parts.Length, () => new SpanRasterizer(geometry, grid, settings), (i, _, scanner) =>
         {
             int x = i % partsX * ScanSize;
             int z = i / partsX * ScanSize;

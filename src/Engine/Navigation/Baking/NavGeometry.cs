@@ -8,7 +8,7 @@ namespace Vantrel.Engine;
 internal sealed class NavGeometry
 {
     /// <summary>Nothing in a scene lies above this height, or as far below the ground.</summary>
-    public const float Highest = 5_000;
+    public const float MaxHeight = 5_000;
 
     /// <summary>In metres. The thinnest wall costs whole cells.</summary>
     private const float Margin = 1;
@@ -47,10 +47,10 @@ internal sealed class NavGeometry
     public void CollectFaces(in Bounds box, List<Face> into, List<Face> scratch)
     {
         into.Clear();
-        Beam around = Beam.Around(box);
+        SweptBox around = SweptBox.Around(box);
         foreach (ref readonly ColliderPose pose in CollectionsMarshal.AsSpan(_solids))
         {
-            if (pose.Bounds.Touches(box))
+            if (pose.Bounds.Overlaps(box))
                 into.AddRange(pose.FacesNear(around, 0, scratch));
         }
     }

@@ -4,15 +4,15 @@ namespace Vantrel.Engine;
 internal sealed record NavGrid(Vector2 Origin, float CellSize, int Width, int Depth)
 {
     /// <summary>More cells than this would take gigabytes, and each floor has its own. One above the ground is free: maps have a backdrop, houses and bridges.</summary>
-    private const long MostCells = 4_000_000;
+    private const long MaxCells = 4_000_000;
 
-    private const float FinestCell = 0.05f;
+    private const float MinCellSize = 0.05f;
 
     public static NavGrid Over(in Bounds area, double floors, float cellSize)
     {
         // Not Max: that would let through what is no number.
-        float size = cellSize > FinestCell ? cellSize : FinestCell;
-        while (Count(area.Size.X, size) * Count(area.Size.Z, size) > MostCells / Math.Max(1, floors - 1))
+        float size = cellSize > MinCellSize ? cellSize : MinCellSize;
+        while (Count(area.Size.X, size) * Count(area.Size.Z, size) > MaxCells / Math.Max(1, floors - 1))
             size *= 1.1f;
         if (size != cellSize)
             EngineLog.Warning($"A navigation mesh of {area.Size.X:0} x {area.Size.Z:0} m cannot have cells of {cellSize} m; it gets {size:0.##} m.");
@@ -23,5 +23,5 @@ internal sealed record NavGrid(Vector2 Origin, float CellSize, int Width, int De
     }
 
     /// <summary>The place of a cell's corner, in which whole numbers are the corners of the grid.</summary>
-    public Vector2 PlaceOf(float x, float z) => Origin + new Vector2(x, z) * CellSize;
+    public Vector2 ToWorld(float x, float z) => Origin + new Vector2(x, z) * CellSize;
 }

@@ -4,9 +4,9 @@ namespace Vantrel.Engine;
 /// Sorts the tops that an agent can stand on into regions: flat sheets of one kind of ground. A sheet never has two tops in one cell,
 /// so a bridge and the valley below it become two of them.
 /// </summary>
-internal sealed class RegionGrower(TopField field, int nearestToEdge, int tileSize)
+internal sealed class RegionGrower(SpanField field, int nearestToEdge, int tileSize)
 {
-    private readonly Top[] _tops = field.Tops;
+    private readonly NavSpan[] _tops = field.Spans;
     private readonly List<List<int>> _regions = [];
     // The top of each cell that belongs to the region which grows right now; older ones show by their region.
     private readonly int[] _ownerOfCell = new int[field.Grid.Width * field.Grid.Depth];
@@ -25,7 +25,7 @@ internal sealed class RegionGrower(TopField field, int nearestToEdge, int tileSi
         return KeepLarge(fewestCells);
     }
 
-    private bool IsFree(int top) => top >= 0 && _tops[top].Region == Top.NoRegion && _tops[top].EdgeDistance >= nearestToEdge;
+    private bool IsFree(int top) => top >= 0 && _tops[top].Region == NavSpan.NoRegion && _tops[top].EdgeDistance >= nearestToEdge;
 
     private void GrowFrom(int start)
     {
@@ -117,7 +117,7 @@ internal sealed class RegionGrower(TopField field, int nearestToEdge, int tileSi
         {
             bool isKept = cells[IslandOf(region)] >= fewestCells;
             foreach (int top in _regions[region])
-                _tops[top].Region = isKept ? kept.Count : Top.NoRegion;
+                _tops[top].Region = isKept ? kept.Count : NavSpan.NoRegion;
             if (isKept)
                 kept.Add(_regions[region]);
         }

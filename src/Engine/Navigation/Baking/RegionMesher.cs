@@ -15,8 +15,8 @@ internal sealed class RegionMesher
     /// <summary>Twice the area, in cells, of triangles too small to be worth a look.</summary>
     private const int SmallTriangle = 40;
 
-    private readonly TopField _field;
-    private readonly Triangulation _triangles;
+    private readonly SpanField _field;
+    private readonly ConstrainedDelaunay _triangles;
     // The region's cells, cut out of the grid; -1 where it has none.
     private readonly int _originX;
     private readonly int _originZ;
@@ -25,9 +25,9 @@ internal sealed class RegionMesher
     private readonly int[] _tops;
     private readonly List<float> _heights = [];
     private bool[] _isInside = [];
-    private bool _isFenced = true;
+    private bool _hasAllConstraints = true;
 
-    private RegionMesher(TopField field, List<int> members)
+    private RegionMesher(SpanField field, List<int> members)
     {
         _field = field;
         (int lowX, int lowZ) = (int.MaxValue, int.MaxValue);
@@ -49,11 +49,11 @@ internal sealed class RegionMesher
             _tops[(z - _originZ) * _width + x - _originX] = top;
         }
 
-        _triangles = new Triangulation(_width, _depth, members.Count / 32 + 64);
+        _triangles = new ConstrainedDelaunay(_width, _depth, members.Count / 32 + 64);
     }
 
     /// <summary>The triangles' corners, three for each, facing up. Neighbouring regions have exactly equal corners along their seam.</summary>
-    public static List<Vector3> Cover(TopField field, List<int> members, List<(Int2 From, Int2 To)> outline)
+    public static List<Vector3> Triangulate(SpanField field, List<int> members, List<(Int2 From, Int2 To)> outline)
     {
         var mesher = new RegionMesher(field, members);
         mesher.AddPoints(outline);
@@ -85,7 +85,7 @@ internal sealed class RegionMesher
         foreach (Int2 point in InStripes(points))
             numbers[point] = _triangles.Add(point.X - _originX, point.Y - _originZ);
         foreach ((Int2 from, Int2 to) in outline)
-            _isFenced &= _triangles.AddFence(numbers[from], numbers[to]);
+            _hasAllConstraints &= _triangles.AddConstraint(numbers[from], numbers[to]);
     }
 
     /// <summary>Nearer to its border, a point could lie exactly on the simplified outline, and the neighbour would know nothing of it.</summary>
@@ -127,15 +127,15 @@ internal sealed class RegionMesher
             var missing = new List<Int2>();
             for (int triangle = 0; triangle < _triangles.TriangleCount; triangle++)
             {
-                if (_isInside[triangle] && _triangles.DoubleArea(triangle) >= SmallTriangle && FindWorstPlace(triangle) is { } place)
-                    missing.Add(place);
+                if (_isInside[triangle] && _triangles.DoubleArea(triangle) >= SmallTriangle && FindWorstPlace(triangle) is { } point)
+                    missing.Add(point);
             }
 
             if (missing.Count == 0)
                 return;
 
-            foreach (Int2 place in missing)
-                _triangles.Add(place.X, place.Y);
+            foreach (Int2 point in missing)
+                _triangles.Add(point.X, point.Y);
             MarkInside();
         }
     }
@@ -155,14 +155,14 @@ internal sealed class RegionMesher
             {
                 float u = (float)i / Parts;
                 float v = (float)k / Parts;
-                Vector2 place = placeA + sideB * u + sideC * v;
-                int x = (int)MathF.Round(place.X);
-                int z = (int)MathF.Round(place.Y);
+                Vector2 point = placeA + sideB * u + sideC * v;
+                int x = (int)MathF.Round(point.X);
+                int z = (int)MathF.Round(point.Y);
                 int top = TopAt(x, z);
                 if (top < 0 || TopAt(x - 1, z - 1) < 0)
                     continue;
 
-                float error = MathF.Abs(_field.Tops[top].Height - (heightA + (heightB - heightA) * u + (heightC - heightA) * v));
+                float error = MathF.Abs(_field.Spans[top].Height - (heightA + (heightB - heightA) * u + (heightC - heightA) * v));
                 if (error > worst)
                     (worst, found) = (error, new Int2(x, z));
             }
@@ -194,12 +194,12 @@ internal sealed class RegionMesher
             while (open.TryPop(out int triangle))
             {
                 part.Add(triangle);
-                isOuter |= _triangles.IsOuter(triangle);
+                isOuter |= _triangles.TouchesSuperTriangle(triangle);
                 balance += LiesOnRegion(triangle) ? _triangles.DoubleArea(triangle) : -_triangles.DoubleArea(triangle);
-                for (int edge = triangle * 3; edge < triangle * 3 + 3 && _isFenced; edge++)
+                for (int edge = triangle * 3; edge < triangle * 3 + 3 && _hasAllConstraints; edge++)
                 {
                     int next = _triangles.Neighbour(edge);
-                    if (next >= 0 && !isSeen[next] && !_triangles.IsFence(edge))
+                    if (next >= 0 && !isSeen[next] && !_triangles.IsConstrained(edge))
                     {
                         isSeen[next] = true;
                         open.Push(next);
@@ -230,8 +230,8 @@ internal sealed class RegionMesher
             for (int i = 2; i >= 0; i--)
             {
                 int point = _triangles.Corner(triangle, i);
-                Vector2 place = _field.Grid.PlaceOf(_triangles.X(point) + _originX, _triangles.Z(point) + _originZ);
-                corners.Add(new Vector3(place.X, HeightOf(point), place.Y));
+                Vector2 position = _field.Grid.ToWorld(_triangles.X(point) + _originX, _triangles.Z(point) + _originZ);
+                corners.Add(new Vector3(position.X, HeightOf(point), position.Y));
             }
         }
 

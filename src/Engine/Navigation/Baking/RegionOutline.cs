@@ -7,29 +7,29 @@ namespace Vantrel.Engine;
 internal sealed class RegionOutline
 {
     /// <summary>Longer edges leave rolling ground by metres, and pull slivers after them that are as long.</summary>
-    private const float LongestEdge = 32;
+    private const float MaxEdgeLength = 32;
 
     /// <summary>Where the ground leaves an edge by more metres than this, the edge gets another corner.</summary>
     private const float HeightError = 0.5f;
 
-    private readonly TopField _field;
+    private readonly SpanField _field;
     private readonly int _region;
     private readonly float _tolerance;
     private readonly int _longestEdge;
     private readonly List<(Int2 From, Int2 To)> _edges = [];
     private readonly Stack<(int From, int To)> _open = new();
 
-    private RegionOutline(TopField field, int region, float tolerance)
+    private RegionOutline(SpanField field, int region, float tolerance)
     {
         _field = field;
         _region = region;
         _tolerance = tolerance;
-        _longestEdge = Math.Max(4, (int)(LongestEdge / field.Grid.CellSize));
+        _longestEdge = Math.Max(4, (int)(MaxEdgeLength / field.Grid.CellSize));
     }
 
     /// <summary>The edges of a region's simplified outline, between corners of the grid.</summary>
     /// <param name="tolerance">How far the outline may leave the cells' borders, in cells.</param>
-    public static List<(Int2 From, Int2 To)> Of(TopField field, int region, List<int> members, float tolerance)
+    public static List<(Int2 From, Int2 To)> Of(SpanField field, int region, List<int> members, float tolerance)
     {
         var outline = new RegionOutline(field, region, tolerance);
         outline.Trace(members);
@@ -45,8 +45,8 @@ internal sealed class RegionOutline
         {
             for (int side = 0; side < CellSide.Count; side++)
             {
-                int next = _field.Tops[top].Links[side];
-                if (next >= 0 && _field.Tops[next].Region == _region)
+                int next = _field.Spans[top].Links[side];
+                if (next >= 0 && _field.Spans[next].Region == _region)
                     continue;
 
                 (int x, int z) = _field.CellOf(top);
@@ -89,7 +89,7 @@ internal sealed class RegionOutline
             borders += RegionOf(around[i]) != RegionOf(around[i + 1 & 3]) ? 1 : 0;
         return borders > 2;
 
-        int RegionOf(int top) => top < 0 ? -1 : _field.Tops[top].Region;
+        int RegionOf(int top) => top < 0 ? -1 : _field.Spans[top].Region;
     }
 
     private void Simplify(List<LoopCorner> loop)
@@ -203,12 +203,12 @@ internal sealed class RegionOutline
     /// <summary>How far a corner lies from an edge, where 1 is as far as it may.</summary>
     private float DistanceFrom(in LoopCorner from, in LoopCorner to, in LoopCorner corner)
     {
-        Vector2 way = to.Place - from.Place;
+        Vector2 edge = to.Place - from.Place;
         Vector2 start = corner.Place - from.Place;
-        float length = way.LengthSquared();
-        float share = length == 0 ? 0 : Math.Clamp(Vector2.Dot(start, way) / length, 0, 1);
-        float beside = (start - way * share).Length();
-        float above = MathF.Abs(corner.Height - from.Height - (to.Height - from.Height) * share);
+        float length = edge.LengthSquared();
+        float fraction = length == 0 ? 0 : Math.Clamp(Vector2.Dot(start, edge) / length, 0, 1);
+        float beside = (start - edge * fraction).Length();
+        float above = MathF.Abs(corner.Height - from.Height - (to.Height - from.Height) * fraction);
         return MathF.Max(beside / _tolerance, above / HeightError);
     }
 

@@ -21,7 +21,7 @@ public sealed partial class PhysicsWorld : SceneService
     private const int VehiclesPerJob = 32;
 
     /// <summary>What goes further in a step, in metres, always moves smoothly: it is also heard, and its pitch would waver.</summary>
-    private const float LongestUnseenWay = 0.5f;
+    private const float MaxUnseenDistance = 0.5f;
 
     /// <summary>Pairs of shapes near each other, twice: so many places the solver's table has at first. It grows by itself.</summary>
     private const int PlacesForPairs = 1024;
@@ -30,8 +30,8 @@ public sealed partial class PhysicsWorld : SceneService
     private readonly List<RigidBody> _moving = [];
     private readonly List<WheelSet> _vehicles = [];
     private readonly List<Joint> _broken = [];
-    private readonly Stack<NearGround> _spareGrounds = [];
-    private readonly List<Onlooker> _onlookers = [];
+    private readonly Stack<StaticTriangleCache> _spareCaches = [];
+    private readonly List<InterpolationViewer> _viewers = [];
     private RenderPipeline _pipeline = null!;
     private SolverContacts _contacts = null!;
     private bool _isOrderStale;
@@ -80,27 +80,27 @@ public sealed partial class PhysicsWorld : SceneService
     public override void Dispose() => Solver.Dispose();
 
     /// <summary>Room for what a shape knows of the ground near it. That is the largest thing it has, so the next one gets it afterwards.</summary>
-    internal NearGround TakeGround() => _spareGrounds.TryPop(out NearGround? spare) ? spare : new NearGround();
+    internal StaticTriangleCache RentTriangleCache() => _spareCaches.TryPop(out StaticTriangleCache? spare) ? spare : new StaticTriangleCache();
 
-    internal void Give(NearGround ground)
+    internal void ReturnTriangleCache(StaticTriangleCache ground)
     {
-        ground.Forget();
-        _spareGrounds.Push(ground);
+        ground.Clear();
+        _spareCaches.Push(ground);
     }
 
     /// <summary>Takes over what was moved by hand since the last sync.</summary>
     public void SyncTransforms()
     {
-        TakeMoves();
+        ApplyExternalMoves();
         Queries.Sync();
     }
 
     protected internal override void OnStepBegin(float step)
     {
-        TakeMoves();
+        ApplyExternalMoves();
         foreach (RigidBody body in _moving)
             body.ShowSimulatedPose();
-        MarkSeen();
+        MarkSynced();
     }
 
     protected internal override void OnStep(float step)
@@ -117,22 +117,22 @@ public sealed partial class PhysicsWorld : SceneService
         _contacts.Report();
     }
 
-    protected internal override void OnFrameBegin(float stepShare)
+    protected internal override void OnFrameBegin(float stepFraction)
     {
         // Most frames have no step of their own: what the last one moved by hand must not be drawn back to where it was.
-        TakeMoves();
-        _onlookers.Clear();
+        ApplyExternalMoves();
+        _viewers.Clear();
         foreach (Camera camera in _pipeline.Cameras)
-            _onlookers.Add(new Onlooker(camera));
+            _viewers.Add(new InterpolationViewer(camera));
         foreach (RigidBody body in _moving)
-            body.Draw(stepShare, IsWatched(body));
-        MarkSeen();
+            body.ShowInterpolatedPose(stepFraction, IsWatched(body));
+        MarkSynced();
 
         // In frames, because whoever leads these vehicles may do so while time stands still.
         foreach (RigidBody body in _moving)
         {
             if (body is { IsKinematic: true, Wheels: { } wheels })
-                wheels.FollowBody(Queries, Gravity);
+                wheels.UpdateKinematic(Queries, Gravity);
         }
     }
 
@@ -185,7 +185,7 @@ public sealed partial class PhysicsWorld : SceneService
     private void SubStep(float time)
     {
         foreach (Joint joint in Joints)
-            joint.Pull(time);
+            joint.ApplySpring(time);
         SolveWheels(time);
         foreach (RigidBody body in _moving)
             body.ApplyForces(time);
@@ -195,9 +195,9 @@ public sealed partial class PhysicsWorld : SceneService
         Solver.Step(time, useThreads);
         foreach (RigidBody body in _moving)
         {
-            body.MoveLoose(time, Gravity);
+            body.IntegrateUnsolved(time, Gravity);
             if (body.Detection == CollisionDetection.Swept)
-                body.StopAtGround(Queries);
+                body.PreventTunnelling(Queries);
         }
 
         foreach (Joint joint in Joints)
@@ -210,7 +210,7 @@ public sealed partial class PhysicsWorld : SceneService
     private void SolveWheels(float time)
     {
         foreach (WheelSet wheels in _vehicles)
-            wheels.LookAtGround();
+            wheels.UpdateGroundVelocities();
 
         var job = new WheelJob(_vehicles, Queries, time, Gravity);
         if (UseThreads ?? _vehicles.Count >= 2 * VehiclesPerJob)
@@ -220,30 +220,30 @@ public sealed partial class PhysicsWorld : SceneService
 
         // After the job and in their order: the sums must not depend on which thread was faster.
         foreach (WheelSet wheels in _vehicles)
-            wheels.PushGround();
+            wheels.ApplyReactionImpulses();
     }
 
     private void EndStep()
     {
         foreach (RigidBody body in _moving)
         {
-            body.ForgetForces();
+            body.ClearForces();
             body.EndStep();
         }
 
-        MarkSeen();
+        MarkSynced();
     }
 
     /// <summary>Whether anybody would notice if a body moved by whole steps.</summary>
     private bool IsWatched(RigidBody body)
     {
-        float way = body.LastWay;
-        if (way > LongestUnseenWay)
+        float distance = body.LastStepDistance;
+        if (distance > MaxUnseenDistance)
             return true;
 
-        foreach (Onlooker onlooker in _onlookers)
+        foreach (InterpolationViewer onlooker in _viewers)
         {
-            if (onlooker.Notices(body.Position, way))
+            if (onlooker.CanSeeMotion(body.Position, distance))
                 return true;
         }
 
@@ -257,19 +257,19 @@ public sealed partial class PhysicsWorld : SceneService
         _broken.Clear();
     }
 
-    private void TakeMoves()
+    private void ApplyExternalMoves()
     {
         // All are looked at first: taking over one pose changes those below it.
         foreach (RigidBody body in _moving)
-            body.LookForMove();
+            body.DetectExternalMove();
         foreach (RigidBody body in _moving)
-            body.TakeMove();
+            body.ApplyExternalMove();
     }
 
-    private void MarkSeen()
+    private void MarkSynced()
     {
         foreach (RigidBody body in _moving)
-            body.MarkSeen();
+            body.MarkSynced();
     }
 
     private void SortBodies()
@@ -296,7 +296,7 @@ public sealed partial class PhysicsWorld : SceneService
     {
         foreach (RigidBody body in _moving)
         {
-            if (body.Reach.Touches(changed))
+            if (body.ContactBounds.Overlaps(changed))
                 body.ForgetContacts();
         }
     }

@@ -27,7 +27,7 @@ public sealed partial class RigidBody
     // Summed up until the next step has used them, also over frames without a step: recoil given in a frame hook is never lost.
     private Vector3 _force;
     private Vector3 _torque;
-    private Vector3 _spin;
+    private Vector3 _angularAcceleration;
 
     public void AddForce(Vector3 force, ForceMode mode = ForceMode.Force) => AddForceAtPosition(force, WorldCenterOfMass, mode);
 
@@ -44,7 +44,7 @@ public sealed partial class RigidBody
 
         if (mode is ForceMode.Impulse or ForceMode.VelocityChange)
         {
-            Push(force, Vector3.Cross(arm, force));
+            ApplyImpulse(force, Vector3.Cross(arm, force));
             return;
         }
 
@@ -65,10 +65,10 @@ public sealed partial class RigidBody
                 _torque += torque;
                 break;
             case ForceMode.Acceleration:
-                _spin += torque;
+                _angularAcceleration += torque;
                 break;
             case ForceMode.Impulse:
-                Push(Vector3.Zero, torque);
+                ApplyImpulse(Vector3.Zero, torque);
                 break;
             case ForceMode.VelocityChange:
                 AngularVelocity += torque;
@@ -84,61 +84,61 @@ public sealed partial class RigidBody
     /// <summary>The motion between sub-steps. Unlike the public properties these do not wake the body, or none would ever sleep.</summary>
     internal Vector3 LiveVelocity
     {
-        get => _solid is null ? _velocity : _solid.Data.Velocity;
+        get => _solverBody is null ? _velocity : _solverBody.Data.Velocity;
         set
         {
-            if (_solid is null)
+            if (_solverBody is null)
                 _velocity = value;
             else
-                _solid.Data.Velocity = value;
+                _solverBody.Data.Velocity = value;
         }
     }
 
     internal Vector3 LiveAngularVelocity
     {
-        get => _solid is null ? _angularVelocity : _solid.Data.AngularVelocity;
+        get => _solverBody is null ? _angularVelocity : _solverBody.Data.AngularVelocity;
         set
         {
-            if (_solid is null)
+            if (_solverBody is null)
                 _angularVelocity = value;
             else
-                _solid.Data.AngularVelocity = value;
+                _solverBody.Data.AngularVelocity = value;
         }
     }
 
-    private Vector3 LiveCenter => _solid is null ? WorldCenterOfMass : _solid.Data.Position;
+    private Vector3 LiveCenter => _solverBody is null ? WorldCenterOfMass : _solverBody.Data.Position;
 
     /// <summary>Where a point of the body's frame is between sub-steps.</summary>
-    internal Vector3 LivePoint(Vector3 local) => _solid is null
+    internal Vector3 LivePoint(Vector3 local) => _solverBody is null
         ? Position + Vector3.Transform(local, Rotation)
-        : (Vector3)_solid.Data.Position + Vector3.Transform(local - _center, _solid.Data.Orientation);
+        : (Vector3)_solverBody.Data.Position + Vector3.Transform(local - _center, _solverBody.Data.Orientation);
 
     internal Vector3 LiveSpeedAt(Vector3 point) => LiveVelocity + Vector3.Cross(LiveAngularVelocity, point - LiveCenter);
 
     /// <summary>How much faster a point gets along a direction for each newton second that pushes it there.</summary>
-    internal float YieldAt(Vector3 point, Vector3 direction)
+    internal float InverseEffectiveMassAt(Vector3 point, Vector3 direction)
     {
-        if (_solid is null)
+        if (_solverBody is null)
             return _isKinematic ? 0 : 1 / _mass;
 
-        ref RigidBodyData data = ref _solid.Data;
+        ref RigidBodyData data = ref _solverBody.Data;
         Vector3 lever = Vector3.Cross(point - (Vector3)data.Position, direction);
         return Vector3.Dot(direction * (Vector3)data.InverseMassVector, direction)
             + Vector3.Dot(JVector.Transform(lever, data.InverseInertiaWorld), lever);
     }
 
-    internal void PushAt(Vector3 point, Vector3 impulse)
+    internal void ApplyImpulseAt(Vector3 point, Vector3 impulse)
     {
         // Bodies on springs alone hang by their centre; what turns them does not matter.
-        Push(impulse, _solid is null ? Vector3.Zero : Vector3.Cross(point - LiveCenter, impulse));
+        ApplyImpulse(impulse, _solverBody is null ? Vector3.Zero : Vector3.Cross(point - LiveCenter, impulse));
     }
 
     /// <summary>Changes the motion at once, as mass, inertia and frozen axes allow.</summary>
-    internal void Push(Vector3 impulse, Vector3 angularImpulse)
+    internal void ApplyImpulse(Vector3 impulse, Vector3 angularImpulse)
     {
-        if (_solid is not null)
+        if (_solverBody is not null)
         {
-            ref RigidBodyData data = ref _solid.Data;
+            ref RigidBodyData data = ref _solverBody.Data;
             LiveVelocity += impulse * (Vector3)data.InverseMassVector;
             LiveAngularVelocity += JVector.Transform(angularImpulse, data.InverseInertiaWorld);
         }
@@ -159,25 +159,25 @@ public sealed partial class RigidBody
 
         LiveVelocity *= MathF.Max(0, 1 - Drag * time);
         LiveAngularVelocity *= MathF.Max(0, 1 - AngularDrag * time);
-        Push(_force * time, _torque * time);
+        ApplyImpulse(_force * time, _torque * time);
 
-        Vector3 angular = LiveAngularVelocity + _spin * time;
+        Vector3 angular = LiveAngularVelocity + _angularAcceleration * time;
         float speed = angular.Length();
         LiveAngularVelocity = speed > MaxAngularVelocity ? angular * (MaxAngularVelocity / speed) : angular;
     }
 
     /// <summary>The step has used them up.</summary>
-    internal void ForgetForces()
+    internal void ClearForces()
     {
         _force = Vector3.Zero;
         _torque = Vector3.Zero;
-        _spin = Vector3.Zero;
+        _angularAcceleration = Vector3.Zero;
     }
 
     /// <summary>Moves a body that the solver does not know, such as the sprung nodes of a belt.</summary>
-    internal void MoveLoose(float time, Vector3 gravity)
+    internal void IntegrateUnsolved(float time, Vector3 gravity)
     {
-        if (_solid is not null)
+        if (_solverBody is not null)
             return;
 
         if (UseGravity)

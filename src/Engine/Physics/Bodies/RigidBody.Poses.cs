@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 public sealed partial class RigidBody
 {
     /// <summary>Nothing flies this far in a sub-step; something has been put elsewhere.</summary>
-    private const float FarthestSweep = 50;
+    private const float MaxSweepDistance = 50;
 
     /// <summary>Metres from the middle of a vehicle to its ends.</summary>
     private const float UsualReach = 4;
@@ -14,13 +14,13 @@ public sealed partial class RigidBody
     private Vector3 _lastPosition;
     private Quaternion _lastRotation = Quaternion.Identity;
 
-    private Vector3 _drawnPosition;
-    private Quaternion _drawnRotation = Quaternion.Identity;
-    private bool _isDrawnApart;
-    private int _seenVersion;
+    private Vector3 _interpolatedPosition;
+    private Quaternion _interpolatedRotation = Quaternion.Identity;
+    private bool _isInterpolated;
+    private int _syncedVersion;
     private bool _wasMovedByHand;
     private (Vector3 Position, Quaternion Rotation)? _target;
-    private Vector3 _guardedFrom;
+    private Vector3 _ccdOrigin;
 
     /// <summary>Where the simulation has the body. Setting it places the body there without a way between.</summary>
     public Vector3 Position
@@ -47,33 +47,33 @@ public sealed partial class RigidBody
     /// It moves with its object and the solver does not know it. Armour plates and turrets are like that, up to a hundred on a
     /// vehicle, so the steps leave them out altogether.
     /// </summary>
-    internal bool IsFollowing => _world is null || _isKinematic && _solid is null;
+    internal bool IsFollowing => _world is null || _isKinematic && _solverBody is null;
 
     /// <summary>
     /// While frames are drawn, a body may stand between its last two simulated poses. Queries see simulated poses only: this
     /// matrix takes a drawn place back to the simulated one. Null while both are the same.
     /// </summary>
-    internal Matrix4x4? DrawnToSimulated
+    internal Matrix4x4? InterpolatedToSimulated
     {
         get
         {
             if (IsFollowing)
-                return BodyAbove?.DrawnToSimulated;
-            if (!_isDrawnApart || !Matrix4x4.Invert(PoseMatrix(_drawnPosition, _drawnRotation), out Matrix4x4 back))
+                return BodyAbove?.InterpolatedToSimulated;
+            if (!_isInterpolated || !Matrix4x4.Invert(PoseMatrix(_interpolatedPosition, _interpolatedRotation), out Matrix4x4 back))
                 return null;
             return back * PoseMatrix(_position, _rotation);
         }
     }
 
     /// <summary>Takes a simulated place on this body to where it is drawn; null while both are the same.</summary>
-    internal Matrix4x4? SimulatedToDrawn =>
-        DrawnToSimulated is { } back && Matrix4x4.Invert(back, out Matrix4x4 shift) ? shift : null;
+    internal Matrix4x4? SimulatedToInterpolated =>
+        InterpolatedToSimulated is { } back && Matrix4x4.Invert(back, out Matrix4x4 shift) ? shift : null;
 
     private (Vector3 Position, Quaternion Rotation) ScenePose
     {
         get
         {
-            if (BodyAbove?.DrawnToSimulated is not { } back)
+            if (BodyAbove?.InterpolatedToSimulated is not { } back)
                 return (Transform.Position, Transform.Rotation);
             return (Vector3.Transform(Transform.Position, back), Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(back) * Transform.Rotation));
         }
@@ -94,10 +94,10 @@ public sealed partial class RigidBody
     }
 
     /// <summary>First half of a sync: has somebody moved the object, or one above it, since the physics last did?</summary>
-    internal void LookForMove() => _wasMovedByHand = Transform.Version != _seenVersion;
+    internal void DetectExternalMove() => _wasMovedByHand = Transform.Version != _syncedVersion;
 
     /// <summary>Second half: a moved body starts anew where it is.</summary>
-    internal void TakeMove()
+    internal void ApplyExternalMove()
     {
         if (_wasMovedByHand)
             TakePoseFromScene();
@@ -106,13 +106,13 @@ public sealed partial class RigidBody
     /// <summary>Before a step: what stood between two poses for the picture goes back to the simulated one.</summary>
     internal void ShowSimulatedPose()
     {
-        if (_isDrawnApart || !_isKinematic && Transform.Version != _seenVersion)
+        if (_isInterpolated || !_isKinematic && Transform.Version != _syncedVersion)
             Transform.SetPose(_position, _rotation);
-        _isDrawnApart = false;
+        _isInterpolated = false;
     }
 
     /// <summary>Remembers what the scene shows now as the doing of the physics.</summary>
-    internal void MarkSeen() => _seenVersion = Transform.Version;
+    internal void MarkSynced() => _syncedVersion = Transform.Version;
 
     /// <summary>Before the first sub-step: bodies with a target get there, kinematic ones by moving all the way.</summary>
     internal void BeginStep(float step)
@@ -135,32 +135,32 @@ public sealed partial class RigidBody
     /// After each sub-step of a body that could outrun its contacts: a ball that fits into it follows the way it has come, and
     /// where that meets fixed ground the body is put back.
     /// </summary>
-    internal void StopAtGround(QueryScene queries)
+    internal void PreventTunnelling(QueryScene queries)
     {
-        if (_solid is not { IsActive: true } || _isKinematic)
+        if (_solverBody is not { IsActive: true } || _isKinematic)
             return;
 
-        Vector3 now = _solid.Data.Position;
-        Vector3 way = now - _guardedFrom;
-        float length = way.Length();
+        Vector3 now = _solverBody.Data.Position;
+        Vector3 displacement = now - _ccdOrigin;
+        float length = displacement.Length();
         float radius = InnerRadius / 2;
-        if (length > radius && length < FarthestSweep)
+        if (length > radius && length < MaxSweepDistance)
         {
             Span<RayHit> hits = stackalloc RayHit[8];
             var query = new QueryParameters { LayerMask = LayersBelow(queries.Layers), Triggers = TriggerMode.Ignore, IgnoredBody = Id };
-            int count = queries.SphereCast(_guardedFrom, radius, way / length, length, query, hits);
+            int count = queries.SphereCast(_ccdOrigin, radius, displacement / length, length, query, hits);
             foreach (RayHit hit in hits[..count])
             {
                 if (hit.Collider is not { AttachedBody: null })
                     continue;
 
-                now = _guardedFrom + way * (hit.Distance / length);
-                _solid.Position = now;
+                now = _ccdOrigin + displacement * (hit.Distance / length);
+                _solverBody.Position = now;
                 break;
             }
         }
 
-        _guardedFrom = now;
+        _ccdOrigin = now;
     }
 
     /// <summary>After the last sub-step: the pose goes to the scene.</summary>
@@ -172,16 +172,16 @@ public sealed partial class RigidBody
             return;
         }
 
-        if (_solid is not null)
+        if (_solverBody is not null)
         {
             // Falling asleep it was still held against gravity; it must not hop when it wakes.
-            if (!_solid.IsActive)
+            if (!_solverBody.IsActive)
                 LiveVelocity = LiveAngularVelocity = Vector3.Zero;
-            if (!_solid.IsActive && _position == _lastPosition && _rotation == _lastRotation && Transform.Version == _seenVersion)
+            if (!_solverBody.IsActive && _position == _lastPosition && _rotation == _lastRotation && Transform.Version == _syncedVersion)
                 return;
 
-            Quaternion rotation = _solid.Orientation;
-            Vector3 position = _solid.Position - Vector3.Transform(_center, rotation);
+            Quaternion rotation = _solverBody.Orientation;
+            Vector3 position = _solverBody.Position - Vector3.Transform(_center, rotation);
             if (float.IsFinite(position.LengthSquared() + rotation.LengthSquared()))
             {
                 (_position, _rotation) = (position, rotation);
@@ -198,23 +198,23 @@ public sealed partial class RigidBody
     }
 
     /// <summary>How far the last step has moved any part of it, in metres.</summary>
-    internal float LastWay => Vector3.Distance(_position, _lastPosition) + 2 * (_rotation - _lastRotation).Length() * UsualReach;
+    internal float LastStepDistance => Vector3.Distance(_position, _lastPosition) + 2 * (_rotation - _lastRotation).Length() * UsualReach;
 
-    /// <summary>Between two steps: <paramref name="share"/> of the way from the last pose to the present one.</summary>
+    /// <summary>Between two steps: <paramref name="fraction"/> of the way from the last pose to the present one.</summary>
     /// <param name="isWatched">Otherwise it stays where it is shown until the next step.</param>
-    internal void Draw(float share, bool isWatched)
+    internal void ShowInterpolatedPose(float fraction, bool isWatched)
     {
         // What a body above carries along is drawn with that one.
         bool isBetween = isWatched && Interpolation == Interpolation.Interpolate && (_lastPosition != _position || _lastRotation != _rotation) &&
             !(_isKinematic && BodyAbove is not null);
         if (isBetween)
         {
-            _drawnPosition = Vector3.Lerp(_lastPosition, _position, share);
-            _drawnRotation = Quaternion.Slerp(_lastRotation, _rotation, share);
-            Transform.SetPose(_drawnPosition, _drawnRotation);
-            _isDrawnApart = true;
+            _interpolatedPosition = Vector3.Lerp(_lastPosition, _position, fraction);
+            _interpolatedRotation = Quaternion.Slerp(_lastRotation, _rotation, fraction);
+            Transform.SetPose(_interpolatedPosition, _interpolatedRotation);
+            _isInterpolated = true;
         }
-        else if (!_isKinematic && Transform.Version != _seenVersion)
+        else if (!_isKinematic && Transform.Version != _syncedVersion)
         {
             // The body above is drawn elsewhere and took this one along.
             Transform.SetPose(_position, _rotation);
@@ -226,26 +226,26 @@ public sealed partial class RigidBody
     /// </summary>
     private void SetDrivenMotion(float step)
     {
-        if (_solid is null)
+        if (_solverBody is null)
             return;
 
         if (_target is { } target)
         {
             Vector3 center = target.Position + Vector3.Transform(_center, target.Rotation);
-            _solid.Velocity = (center - (Vector3)_solid.Position) / step;
-            _solid.AngularVelocity = TurnBetween(_rotation, target.Rotation) / step;
+            _solverBody.Velocity = (center - (Vector3)_solverBody.Position) / step;
+            _solverBody.AngularVelocity = TurnBetween(_rotation, target.Rotation) / step;
         }
         else if (BodyAbove is { IsFollowing: false } above)
         {
-            _solid.Velocity = above.GetPointVelocity(_solid.Position);
-            _solid.AngularVelocity = above.AngularVelocity;
+            _solverBody.Velocity = above.GetPointVelocity(_solverBody.Position);
+            _solverBody.AngularVelocity = above.AngularVelocity;
         }
     }
 
     /// <summary>Where it ends is what was asked for, or where the body above has taken it.</summary>
     private void EndDrivenMotion()
     {
-        if (_solid is null)
+        if (_solverBody is null)
             return;
 
         if (_target is { } target)
@@ -260,10 +260,10 @@ public sealed partial class RigidBody
         }
 
         // Not by the properties, which would forget the contacts in every step.
-        _solid.Velocity = _velocity;
-        _solid.AngularVelocity = _angularVelocity;
-        _solid.Data.Orientation = _rotation;
-        _solid.Data.Position = _position + Vector3.Transform(_center, _rotation);
+        _solverBody.Velocity = _velocity;
+        _solverBody.AngularVelocity = _angularVelocity;
+        _solverBody.Data.Orientation = _rotation;
+        _solverBody.Data.Position = _position + Vector3.Transform(_center, _rotation);
     }
 
     /// <summary>A body that breaks off something moving has that motion, not none: without it, it would jolt what it hangs on.</summary>
@@ -294,34 +294,34 @@ public sealed partial class RigidBody
 
         _position = position;
         _rotation = rotation;
-        StartAnewHere();
+        ResetInterpolation();
     }
 
     private void TakePoseFromScene()
     {
         (_position, _rotation) = ScenePose;
-        StartAnewHere();
+        ResetInterpolation();
     }
 
-    private void StartAnewHere()
+    private void ResetInterpolation()
     {
         _lastPosition = _position;
         _lastRotation = _rotation;
-        _isDrawnApart = false;
+        _isInterpolated = false;
         _target = null;
         PlaceSolid();
-        MarkSeen();
+        MarkSynced();
     }
 
     private void PlaceSolid()
     {
-        if (_solid is null)
+        if (_solverBody is null)
             return;
 
         // Both setters forget old contacts and wake the body.
-        _solid.Orientation = _rotation;
-        _solid.Position = _position + Vector3.Transform(_center, _rotation);
-        _guardedFrom = _solid.Position;
+        _solverBody.Orientation = _rotation;
+        _solverBody.Position = _position + Vector3.Transform(_center, _rotation);
+        _ccdOrigin = _solverBody.Position;
     }
 
     private static Matrix4x4 PoseMatrix(Vector3 position, Quaternion rotation)
@@ -334,11 +334,11 @@ public sealed partial class RigidBody
     /// <summary>The shortest turn from one rotation to another, as an axis as long as the angle in radians.</summary>
     private static Vector3 TurnBetween(Quaternion from, Quaternion to)
     {
-        Quaternion way = to * Quaternion.Conjugate(from);
-        if (way.W < 0)
-            way = -way;
-        var axis = new Vector3(way.X, way.Y, way.Z);
+        Quaternion difference = to * Quaternion.Conjugate(from);
+        if (difference.W < 0)
+            difference = -difference;
+        var axis = new Vector3(difference.X, difference.Y, difference.Z);
         float sin = axis.Length();
-        return sin < 1e-6f ? axis * 2 : axis * (2 * MathF.Atan2(sin, way.W) / sin);
+        return sin < 1e-6f ? axis * 2 : axis * (2 * MathF.Atan2(sin, difference.W) / sin);
     }
 }

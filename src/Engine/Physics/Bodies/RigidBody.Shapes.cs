@@ -10,7 +10,7 @@ public sealed partial class RigidBody
 
     /// <summary>Those that push whenever their layer lets them.</summary>
     private readonly List<Collider> _candidates = [];
-    private readonly List<SolidShape> _shapes = [];
+    private readonly List<SolverShape> _shapes = [];
     private Vector3 _center;
     private int _jointCount;
     private bool _isStale;
@@ -23,33 +23,33 @@ public sealed partial class RigidBody
     internal float InnerRadius { get; private set; }
 
     /// <summary>The box in which ground can carry or touch it.</summary>
-    internal Bounds Reach
+    internal Bounds ContactBounds
     {
         get
         {
-            Bounds reach = Bounds.Empty;
-            foreach (SolidShape shape in _shapes)
-                reach = reach.With(new Bounds(shape.WorldBoundingBox.Min, shape.WorldBoundingBox.Max));
-            return Wheels is null ? reach.Grown(0.1f) : reach.Grown(Wheels.Reach);
+            Bounds bounds = Bounds.Empty;
+            foreach (SolverShape shape in _shapes)
+                bounds = bounds.Union(new Bounds(shape.WorldBoundingBox.Min, shape.WorldBoundingBox.Max));
+            return Wheels is null ? bounds.Grown(0.1f) : bounds.Grown(Wheels.Reach);
         }
     }
 
     /// <summary>Wakes the body and lets it find out anew what it touches.</summary>
     internal void ForgetContacts()
     {
-        _solid?.SetActivationState(true);
-        _solid?.ClearContactCache();
+        _solverBody?.SetActivationState(true);
+        _solverBody?.ClearContactCache();
     }
 
     /// <summary>A collider moves with this body from now on.</summary>
-    internal void Gain(Collider collider)
+    internal void AttachCollider(Collider collider)
     {
         int at = _colliders.FindIndex(c => c.Id > collider.Id);
         _colliders.Insert(at < 0 ? _colliders.Count : at, collider);
         ColliderChanged(collider);
     }
 
-    internal void Lose(Collider collider)
+    internal void DetachCollider(Collider collider)
     {
         _colliders.Remove(collider);
         ColliderChanged(collider);
@@ -61,7 +61,7 @@ public sealed partial class RigidBody
         // Called for every plate that is switched on or off: those that can never push do not matter.
         if (FindShape(collider) is { } shape)
             shape.IsStale = _isStale = true;
-        else if (collider is WheelCollider || SolidShape.HasForm(collider))
+        else if (collider is WheelCollider || SolverShape.HasForm(collider))
             _isStale = true;
     }
 
@@ -76,13 +76,13 @@ public sealed partial class RigidBody
     internal void RefreshForStep()
     {
         foreach (Collider collider in _candidates)
-            _isStale |= SolidShape.IsPushing(collider) != (FindShape(collider) is not null);
+            _isStale |= SolverShape.IsPushing(collider) != (FindShape(collider) is not null);
 
         Refresh();
-        foreach (SolidShape shape in _shapes)
+        foreach (SolverShape shape in _shapes)
             shape.Follow(this);
-        if (_solid is not null)
-            _solid.AffectedByGravity = UseGravity;
+        if (_solverBody is not null)
+            _solverBody.AffectedByGravity = UseGravity;
 
         HasContactHooks = false;
         foreach (SceneComponent component in Object.ComponentList)
@@ -101,11 +101,11 @@ public sealed partial class RigidBody
             Wheels = WheelSet.Of(this, _colliders);
             _candidates.Clear();
             _candidates.AddRange(_colliders);
-            _candidates.RemoveAll(static collider => !SolidShape.HasForm(collider));
-            bool isSolid = _jointCount > 0 || Wheels is not null || _candidates.Exists(SolidShape.IsPushing);
-            if (isSolid && _solid is null)
+            _candidates.RemoveAll(static collider => !SolverShape.HasForm(collider));
+            bool isSolid = _jointCount > 0 || Wheels is not null || _candidates.Exists(SolverShape.IsPushing);
+            if (isSolid && _solverBody is null)
                 MakeSolid();
-            else if (!isSolid && _solid is not null)
+            else if (!isSolid && _solverBody is not null)
                 RemoveSolid();
 
             if (isSolid)
@@ -113,34 +113,34 @@ public sealed partial class RigidBody
             _world.SetMoving(this, !IsFollowing);
         }
 
-        if (_isMassStale && _solid is not null)
+        if (_isMassStale && _solverBody is not null)
             RefreshMass();
     }
 
     private void MakeSolid()
     {
-        _solid = _world!.Solver.CreateRigidBody();
-        _solid.Tag = this;
-        _solid.Damping = (0, 0);
-        _solid.MotionType = _isKinematic ? MotionType.Kinematic : MotionType.Dynamic;
-        _solid.AllowedMotion = AllowedMotion;
-        _solid.Velocity = _velocity;
-        _solid.AngularVelocity = _angularVelocity;
+        _solverBody = _world!.Solver.CreateRigidBody();
+        _solverBody.Tag = this;
+        _solverBody.Damping = (0, 0);
+        _solverBody.MotionType = _isKinematic ? MotionType.Kinematic : MotionType.Dynamic;
+        _solverBody.AllowedMotion = AllowedMotion;
+        _solverBody.Velocity = _velocity;
+        _solverBody.AngularVelocity = _angularVelocity;
         _isMassStale = true;
         PlaceSolid();
     }
 
     private void RemoveSolid()
     {
-        if (_solid is null)
+        if (_solverBody is null)
             return;
 
         if (!_isKinematic)
-            (_velocity, _angularVelocity) = (_solid.Velocity, _solid.AngularVelocity);
-        _world!.Solver.Remove(_solid);
-        _solid = null;
-        foreach (SolidShape shape in _shapes)
-            _world.Give(shape.Ground);
+            (_velocity, _angularVelocity) = (_solverBody.Velocity, _solverBody.AngularVelocity);
+        _world!.Solver.Remove(_solverBody);
+        _solverBody = null;
+        foreach (SolverShape shape in _shapes)
+            _world.ReturnTriangleCache(shape.TriangleCache);
         _shapes.Clear();
     }
 
@@ -148,24 +148,24 @@ public sealed partial class RigidBody
     {
         for (int i = _shapes.Count - 1; i >= 0; i--)
         {
-            SolidShape shape = _shapes[i];
-            if (!shape.IsStale && _candidates.Contains(shape.Collider) && SolidShape.IsPushing(shape.Collider))
+            SolverShape shape = _shapes[i];
+            if (!shape.IsStale && _candidates.Contains(shape.Collider) && SolverShape.IsPushing(shape.Collider))
                 continue;
 
-            _solid!.RemoveShape(shape, MassInertiaUpdateMode.Preserve);
+            _solverBody!.RemoveShape(shape, MassInertiaUpdateMode.Preserve);
             _shapes.RemoveAt(i);
-            _world!.Give(shape.Ground);
+            _world!.ReturnTriangleCache(shape.TriangleCache);
             _isMassStale = true;
         }
 
         foreach (Collider collider in _candidates)
         {
-            if (!SolidShape.IsPushing(collider) || FindShape(collider) is not null || SolidShape.Create(collider, this) is not { } shape)
+            if (!SolverShape.IsPushing(collider) || FindShape(collider) is not null || SolverShape.Create(collider, this) is not { } shape)
                 continue;
 
-            shape.Ground = _world!.TakeGround();
+            shape.TriangleCache = _world!.RentTriangleCache();
             _shapes.Add(shape);
-            _solid!.AddShape(shape, MassInertiaUpdateMode.Preserve);
+            _solverBody!.AddShape(shape, MassInertiaUpdateMode.Preserve);
             _isMassStale = true;
         }
     }
@@ -181,7 +181,7 @@ public sealed partial class RigidBody
         var center = JVector.Zero;
         float volume = 0;
         InnerRadius = float.PositiveInfinity;
-        foreach (SolidShape shape in _shapes)
+        foreach (SolverShape shape in _shapes)
         {
             shape.Place(Vector3.Zero);
             shape.CalculateMassInertia(out JSymmetricMatrix part, out JVector middle, out float size);
@@ -200,7 +200,7 @@ public sealed partial class RigidBody
 
         Vector3 before = _center;
         _center = _centerOfMass ?? center;
-        foreach (SolidShape shape in _shapes)
+        foreach (SolverShape shape in _shapes)
             shape.Place(_center);
 
         // Without shapes, or with flat ones, it turns like a ball of half a metre.
@@ -208,7 +208,7 @@ public sealed partial class RigidBody
             inertia = JSymmetricMatrix.Identity * (0.1f * _mass);
         if (_inertiaTensor is { } moments)
             inertia = JSymmetricMatrix.Zero with { M11 = moments.X, M22 = moments.Y, M33 = moments.Z };
-        _solid!.SetMassInertia(inertia, _mass);
+        _solverBody!.SetMassInertia(inertia, _mass);
         if (_center != before)
             PlaceSolid();
     }
@@ -217,14 +217,14 @@ public sealed partial class RigidBody
     private int LayersBelow(LayerMatrix layers)
     {
         int mask = 0;
-        foreach (SolidShape shape in _shapes)
-            mask |= (layers.PartnersOf(shape.Collider.Object.Layer) | shape.Collider.IncludeLayers) & ~shape.Collider.ExcludeLayers;
+        foreach (SolverShape shape in _shapes)
+            mask |= (layers.GetMask(shape.Collider.Object.Layer) | shape.Collider.IncludeLayers) & ~shape.Collider.ExcludeLayers;
         return mask;
     }
 
-    private SolidShape? FindShape(Collider collider)
+    private SolverShape? FindShape(Collider collider)
     {
-        foreach (SolidShape shape in _shapes)
+        foreach (SolverShape shape in _shapes)
         {
             if (shape.Collider == collider)
                 return shape;

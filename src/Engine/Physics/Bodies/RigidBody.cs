@@ -1,5 +1,5 @@
 using Jitter2.Dynamics;
-using Solid = Jitter2.Dynamics.RigidBody;
+using SolverBody = Jitter2.Dynamics.RigidBody;
 
 namespace Vantrel.Engine;
 
@@ -50,7 +50,7 @@ public sealed partial class RigidBody : SceneComponent
     private Freeze _constraints;
 
     private PhysicsWorld? _world;
-    private Solid? _solid;
+    private SolverBody? _solverBody;
 
     // Motion of bodies that the solver does not know, and what kinematic ones were given.
     private Vector3 _velocity;
@@ -84,10 +84,10 @@ public sealed partial class RigidBody : SceneComponent
             bool hasFollowed = IsFollowing;
             _isKinematic = value;
             _velocity = _angularVelocity = Vector3.Zero;
-            if (_solid is not null)
+            if (_solverBody is not null)
             {
-                _solid.Velocity = _solid.AngularVelocity = Vector3.Zero;
-                _solid.MotionType = value ? MotionType.Kinematic : MotionType.Dynamic;
+                _solverBody.Velocity = _solverBody.AngularVelocity = Vector3.Zero;
+                _solverBody.MotionType = value ? MotionType.Kinematic : MotionType.Dynamic;
             }
 
             if (_world is null)
@@ -99,7 +99,7 @@ public sealed partial class RigidBody : SceneComponent
         }
     }
 
-    internal override long Pieces => SceneAllowance.Body;
+    internal override long Cost => SceneBudget.Body;
 
     [Stored]
     public Freeze Constraints
@@ -111,8 +111,8 @@ public sealed partial class RigidBody : SceneComponent
                 return;
 
             _constraints = value;
-            if (_solid is not null)
-                _solid.AllowedMotion = AllowedMotion;
+            if (_solverBody is not null)
+                _solverBody.AllowedMotion = AllowedMotion;
         }
     }
 
@@ -159,30 +159,30 @@ public sealed partial class RigidBody : SceneComponent
     /// <summary>Of the centre of mass, in metres per second.</summary>
     public Vector3 Velocity
     {
-        get => _solid is null ? _velocity : _solid.Velocity;
+        get => _solverBody is null ? _velocity : _solverBody.Velocity;
         set
         {
             CheckFinite(value);
             Refresh();
-            if (_solid is null || _isKinematic)
+            if (_solverBody is null || _isKinematic)
                 _velocity = value;
-            if (_solid is not null)
-                _solid.Velocity = value;
+            if (_solverBody is not null)
+                _solverBody.Velocity = value;
         }
     }
 
     /// <summary>In radians per second about the world's axes.</summary>
     public Vector3 AngularVelocity
     {
-        get => _solid is null ? _angularVelocity : _solid.AngularVelocity;
+        get => _solverBody is null ? _angularVelocity : _solverBody.AngularVelocity;
         set
         {
             CheckFinite(value);
             Refresh();
-            if (_solid is null || _isKinematic)
+            if (_solverBody is null || _isKinematic)
                 _angularVelocity = value;
-            if (_solid is not null)
-                _solid.AngularVelocity = value;
+            if (_solverBody is not null)
+                _solverBody.AngularVelocity = value;
         }
     }
 
@@ -190,22 +190,22 @@ public sealed partial class RigidBody : SceneComponent
     public Vector3 GetPointVelocity(Vector3 at) => Velocity + Vector3.Cross(AngularVelocity, at - WorldCenterOfMass);
 
     /// <summary>Whether it lies still and costs nothing until something touches or moves it.</summary>
-    public bool IsSleeping => _solid is { IsActive: false };
+    public bool IsSleeping => _solverBody is { IsActive: false };
 
     public void Sleep()
     {
         Refresh();
-        _solid?.SetActivationState(false);
+        _solverBody?.SetActivationState(false);
     }
 
     public void WakeUp()
     {
         Refresh();
-        _solid?.SetActivationState(true);
+        _solverBody?.SetActivationState(true);
     }
 
     /// <summary>What the solver knows of this body; null if there is nothing to solve.</summary>
-    internal Solid? Solid => _solid;
+    internal SolverBody? SolverBody => _solverBody;
 
     /// <summary>Whether a component on its object wants to hear of contacts. Looked up before each step.</summary>
     internal bool HasContactHooks { get; private set; }

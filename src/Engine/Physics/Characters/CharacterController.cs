@@ -59,7 +59,7 @@ public sealed partial class CharacterController : Collider
     /// <summary>What the last move really covered, by the time of its frame. Being shoved does not count.</summary>
     public Vector3 Velocity { get; private set; }
 
-    internal override bool IsFixed => false;
+    internal override bool IsStatic => false;
 
     /// <summary>From the middle to the centre of the upper cap.</summary>
     private Vector3 HalfAxis => new(0, MathF.Max(0, Height / 2 - Radius), 0);
@@ -74,13 +74,13 @@ public sealed partial class CharacterController : Collider
 
         Vector3 start = Transform.Position + Transform.DirectionToWorld(Center), sideways = displacement with { Y = 0 };
         _touched.Clear();
-        _seen = Bounds.Empty;
-        Queries!.Settle();
-        Vector3 freed = Freed(start), at = freed;
+        _nearBounds = Bounds.Empty;
+        Queries!.FlushChanges();
+        Vector3 freed = Depenetrate(start), at = freed;
         CollisionFlags flags = Walk(ref at, sideways) | MoveVertically(ref at, displacement.Y);
 
-        float downhill = IsGrounded ? sideways.Length() * MathF.Tan(MathF.Min(SlopeLimit, SteepestDescent) * Turn.ToRadians) : 0;
-        IsGrounded = displacement.Y <= 0 && (TrySettle(ref at, downhill + SkinWidth) || flags.HasFlag(CollisionFlags.Below));
+        float downhill = IsGrounded ? sideways.Length() * MathF.Tan(MathF.Min(SlopeLimit, MaxDescentSlope) * Turn.ToRadians) : 0;
+        IsGrounded = displacement.Y <= 0 && (TrySnapToGround(ref at, downhill + SkinWidth) || flags.HasFlag(CollisionFlags.Below));
 
         Transform.Position += at - start;
         Velocity = GameTime.Delta > 0 ? (at - freed) / GameTime.Delta : Vector3.Zero;

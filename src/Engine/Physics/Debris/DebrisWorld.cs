@@ -12,7 +12,7 @@ namespace Vantrel.Engine;
 public sealed class DebrisWorld : SceneService
 {
     /// <summary>So many cost about 5 ms a step. Beyond that the oldest go.</summary>
-    public const int MostPieces = 150;
+    public const int MaxPieces = 150;
 
     private const int SubSteps = 2;
 
@@ -52,12 +52,12 @@ public sealed class DebrisWorld : SceneService
 
             // Outwards, or the walls would stand like a house of cards.
             Body body = AddBox(mesh.Bounds.Size, node.Position, node.Rotation, MotionType.Dynamic);
-            body.Velocity = push * Rand.Looks.Range(0.15f, 0.5f) + (node.Position - debris.Transform.Position) * 0.3f + Rand.Looks.InSphere();
-            body.AngularVelocity = Rand.Looks.InSphere() * 1.8f;
+            body.Velocity = push * Rand.Cosmetic.Range(0.15f, 0.5f) + (node.Position - debris.Transform.Position) * 0.3f + Rand.Cosmetic.InSphere();
+            body.AngularVelocity = Rand.Cosmetic.InSphere() * 1.8f;
             _pieces.Add(new Piece(heap, node, body) { Before = (node.Position, node.Rotation), Now = (node.Position, node.Rotation) });
         }
 
-        while (_pieces.Count > MostPieces)
+        while (_pieces.Count > MaxPieces)
         {
             _pieces[0].Node.LocalScale = Vector3.Zero;
             RemovePiece(0);
@@ -94,12 +94,12 @@ public sealed class DebrisWorld : SceneService
             (piece.Before, piece.Now) = (piece.Now, (piece.Body.Position, piece.Body.Orientation));
     }
 
-    protected internal override void OnFrameBegin(float stepShare)
+    protected internal override void OnFrameBegin(float stepFraction)
     {
         foreach (Piece piece in _pieces)
         {
             Debris debris = piece.Heap.Debris;
-            piece.Node.SetPose(Vector3.Lerp(piece.Before.Position, piece.Now.Position, stepShare), Quaternion.Slerp(piece.Before.Rotation, piece.Now.Rotation, stepShare));
+            piece.Node.SetPose(Vector3.Lerp(piece.Before.Position, piece.Now.Position, stepFraction), Quaternion.Slerp(piece.Before.Rotation, piece.Now.Rotation, stepFraction));
             piece.Node.LocalScale = new Vector3(Math.Clamp((debris.EndsAt - (GameTime.Now - piece.Heap.Since)) / MathF.Max(debris.EndsAt - debris.ShrinksAt, 0.01f), 0, 1));
         }
     }

@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 public sealed class BoxCollider : Collider
 {
     /// <summary>Boxes without thickness are used as sheets; they need some to have sides at all.</summary>
-    private const float Thinnest = 1e-4f;
+    private const float MinThickness = 1e-4f;
 
     [Stored]
     public Vector3 Center
@@ -22,7 +22,7 @@ public sealed class BoxCollider : Collider
 
     internal override ColliderShape FitShape(in Matrix4x4 objectToWorld, out Matrix4x4 shapeToWorld)
     {
-        Vector3 size = Vector3.Max(Vector3.Abs(Size), new Vector3(Thinnest));
+        Vector3 size = Vector3.Max(Vector3.Abs(Size), new Vector3(MinThickness));
         shapeToWorld = objectToWorld;
         shapeToWorld.Translation = Vector3.Transform(Center, objectToWorld);
         shapeToWorld.M11 *= size.X; shapeToWorld.M12 *= size.X; shapeToWorld.M13 *= size.X;

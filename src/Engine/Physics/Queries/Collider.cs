@@ -40,10 +40,10 @@ public abstract class Collider : SceneComponent, ITreeItem
             if (field == value)
                 return;
 
-            field?.Lose(this);
+            field?.DetachCollider(this);
             field = value;
             BodyId = value?.Id ?? 0;
-            field?.Gain(this);
+            field?.AttachCollider(this);
         }
     }
 
@@ -52,24 +52,24 @@ public abstract class Collider : SceneComponent, ITreeItem
     {
         get
         {
-            Queries?.Settle();
+            Queries?.FlushChanges();
             return Pose.Bounds;
         }
     }
 
     /// <summary>Whether bodies bump into it now. Armour plates, triggers and wheels never push.</summary>
-    public bool IsPushing => SolidShape.HasForm(this) && SolidShape.IsPushing(this);
+    public bool IsPushing => SolverShape.HasForm(this) && SolverShape.IsPushing(this);
 
-    internal override long Pieces => SceneAllowance.Watched;
+    internal override long Cost => SceneBudget.Watched;
 
     /// <summary>Known from its first activation until it is removed.</summary>
     internal QueryScene? Queries { get; private set; }
 
     /// <summary>Stands still unless somebody moves it by hand: ground, walls, houses.</summary>
-    internal virtual bool IsFixed => AttachedBody is null;
+    internal virtual bool IsStatic => AttachedBody is null;
 
     /// <summary>Whether queries can meet it. Wheels feel for others and are felt by nobody.</summary>
-    internal virtual bool IsFound => true;
+    internal virtual bool IsQueryable => true;
 
     /// <summary>Solid colliders touch what floats inside them; the others are skins.</summary>
     internal virtual bool IsSolid => true;
@@ -84,14 +84,14 @@ public abstract class Collider : SceneComponent, ITreeItem
     {
         get
         {
-            if (Part is { } part && Volatile.Read(ref PoseStamp) != part.Stamp)
+            if (Part is { } part && Volatile.Read(ref PoseVersion) != part.PoseVersion)
                 part.PlaceCollider(this);
             return ref _pose;
         }
     }
 
-    /// <summary>For which place of its part it knows its own; see <see cref="MovingPart.Stamp"/>.</summary>
-    internal int PoseStamp;
+    /// <summary>For which place of its part it knows its own; see <see cref="MovingPart.PoseVersion"/>.</summary>
+    internal int PoseVersion;
 
     /// <summary>What it moves with; null for fixed ones.</summary>
     internal MovingPart? Part { get; set; }
@@ -105,7 +105,7 @@ public abstract class Collider : SceneComponent, ITreeItem
     internal bool HasMoved { get; set; }
 
     /// <summary>Of its transform, at its last update.</summary>
-    internal int SeenVersion { get; private set; }
+    internal int SyncedVersion { get; private set; }
 
     /// <summary>The tree that holds it, and its number there.</summary>
     internal ColliderTree<Collider>? Tree { get; set; }
@@ -126,13 +126,13 @@ public abstract class Collider : SceneComponent, ITreeItem
 
     protected override void OnEnabled()
     {
-        Queries!.Switch(this, true);
+        Queries!.SetEnabled(this, true);
         AttachedBody?.ColliderChanged(this);
     }
 
     protected override void OnDisabled()
     {
-        Queries!.Switch(this, false);
+        Queries!.SetEnabled(this, false);
         AttachedBody?.ColliderChanged(this);
     }
 
@@ -164,7 +164,7 @@ public abstract class Collider : SceneComponent, ITreeItem
     /// <summary>Takes over form and pose from the scene.</summary>
     internal void Refresh()
     {
-        SeenVersion = Transform.Version;
+        SyncedVersion = Transform.Version;
         Fit(Transform.Matrix);
     }
 

@@ -12,57 +12,57 @@ internal static class ColliderGeometry
     [ThreadStatic]
     private static List<Face>? _otherFaces;
 
-    /// <summary>Adds the first contact of a moving probe, or with <paramref name="takesEveryFace"/> one for each face.</summary>
-    public static void Sweep<T>(this Collider collider, in T probe, in Beam beam, bool takesEveryFace, ref HitList hits) where T : struct, IProbe
+    /// <summary>Adds the first contact of a moving probe, or with <paramref name="includeAllFaces"/> one for each face.</summary>
+    public static void Sweep<T>(this Collider collider, in T probe, in SweptBox sweep, bool includeAllFaces, ref HitList hits) where T : struct, IQueryShape
     {
-        Vector3 dir = beam.Direction;
-        var hit = new ProbeHit { Distance = hits.Distance };
+        Vector3 dir = sweep.Direction;
+        var hit = new SweepHit { Distance = hits.MaxDistance };
         hits.Collider = collider;
         if (collider.Pose.Shape is RoundShape round)
         {
             (Vector3 a, Vector3 b) = round.EndsIn(collider.Pose.ToWorld);
-            if (probe.MeetsRound(a, b, round.Radius, dir, ref hit))
+            if (probe.CastAtCapsule(a, b, round.Radius, dir, ref hit))
                 hits.Add(hit.Distance, hit.Point, hit.Normal, isBack: false);
             return;
         }
 
-        if (collider.Holds(probe.Center))
+        if (collider.Contains(probe.Center))
         {
             hits.Add(0, probe.Center, -dir, isBack: false);
             return;
         }
 
-        foreach (ref readonly Face face in collider.Pose.FacesNear(beam, hits.Distance, _faces ??= []))
+        foreach (ref readonly Face face in collider.Pose.FacesNear(sweep, hits.MaxDistance, _faces ??= []))
         {
-            if (takesEveryFace)
-                hit.Distance = hits.Distance;
-            if (probe.Meets(face, dir, hits.TakesBackFaces, ref hit))
+            if (includeAllFaces)
+                hit.Distance = hits.MaxDistance;
+            if (probe.CastAtFace(face, dir, hits.IncludeBackFaces, ref hit))
                 hits.Add(hit.Distance, hit.Point, hit.Normal, Vector3.Dot(face.Cross, dir) > 0);
         }
     }
 
-    public static bool IsTouchedBy<T>(this Collider collider, in T probe) where T : struct, IProbe
+    public static bool Overlaps<T>(this Collider collider, in T probe) where T : struct, IQueryShape
     {
         if (collider.Pose.Shape is RoundShape round)
         {
             (Vector3 a, Vector3 b) = round.EndsIn(collider.Pose.ToWorld);
-            return probe.TouchesRound(a, b, round.Radius);
+            return probe.OverlapsCapsule(a, b, round.Radius);
         }
 
-        if (collider.Holds(probe.Center))
+        if (collider.Contains(probe.Center))
             return true;
 
-        var around = new Beam(probe.Center, Vector3.Zero, probe.Reach);
+        var around = new SweptBox(probe.Center, Vector3.Zero, probe.Extents);
         foreach (ref readonly Face face in collider.Pose.FacesNear(around, 0, _faces ??= []))
         {
-            if (probe.Touches(face))
+            if (probe.OverlapsFace(face))
                 return true;
         }
 
         return false;
     }
 
-    public static bool IsTouchedBy(this Collider collider, Collider other)
+    public static bool Overlaps(this Collider collider, Collider other)
     {
         // Whoever is a ball, capsule or box is held into the other one.
         if (other.Pose.Shape is RoundShape or CubeShape)
@@ -74,22 +74,22 @@ internal static class ColliderGeometry
 
     public static Vector3 NearestPoint(this Collider collider, Vector3 point)
     {
-        if (collider.Pose.Shape is EmptyShape || collider.Holds(point))
+        if (collider.Pose.Shape is EmptyShape || collider.Contains(point))
             return point;
         if (collider.Pose.Shape is RoundShape round)
-            return Vector3.Transform(round.OnSurface(collider.Pose.PlaceToLocal(point)), collider.Pose.ToWorld);
+            return Vector3.Transform(round.OnSurface(collider.Pose.PointToLocal(point)), collider.Pose.ToWorld);
 
         // Look around the point, farther each time, until nothing outside can be nearer than what was found. Whoever asks is mostly close
         // by, and the sixty-fourth part of a map has thousands of faces.
         const float farFirst = 1;
         Bounds whole = collider.Pose.Bounds;
         float farthest = Vector3.Distance(point, whole.Center) + whole.Size.Length();
-        float reach = Vector3.Distance(point, Vector3.Clamp(point, whole.Min, whole.Max)) + MathF.Min(whole.Size.Length() / 64, farFirst) + 0.01f;
+        float searchRadius = Vector3.Distance(point, Vector3.Clamp(point, whole.Min, whole.Max)) + MathF.Min(whole.Size.Length() / 64, farFirst) + 0.01f;
         while (true)
         {
             float nearest = float.PositiveInfinity;
             Vector3 found = point;
-            foreach (ref readonly Face face in collider.Pose.FacesNear(new Beam(point, Vector3.Zero, new Vector3(reach)), 0, _faces ??= []))
+            foreach (ref readonly Face face in collider.Pose.FacesNear(new SweptBox(point, Vector3.Zero, new Vector3(searchRadius)), 0, _faces ??= []))
             {
                 Vector3 at = Nearest.OnFace(point, face);
                 float distance = Vector3.Distance(point, at);
@@ -98,21 +98,21 @@ internal static class ColliderGeometry
             }
 
             // Also ends for a point that is no number.
-            if (nearest <= reach || !(reach <= farthest))
+            if (nearest <= searchRadius || !(searchRadius <= farthest))
                 return found;
-            reach *= 2;
+            searchRadius *= 2;
         }
     }
 
     /// <summary>Adds the triangles that touch a box, for the solver.</summary>
-    public static void CollectTriangles(this Collider collider, in Bounds box, in Beam aroundBox, List<NearTriangle> into)
+    public static void CollectTriangles(this Collider collider, in Bounds box, in SweptBox aroundBox, List<NearTriangle> into)
     {
         foreach (ref readonly Face face in collider.Pose.FacesNear(aroundBox, 0, _faces ??= []))
         {
-            if (!face.Bounds.Touches(box))
+            if (!face.Bounds.Overlaps(box))
                 continue;
 
-            TriangleEdges smooth = collider.Pose.Shape.SmoothEdges(face.Index);
+            TriangleEdges smooth = collider.Pose.Shape.GetInternalEdges(face.Index);
             if (collider.Pose.IsMirrored)
                 smooth = Face.Mirrored(smooth);
             into.Add(new NearTriangle(face.A, face.B, face.C, Vector3.Normalize(face.Cross), collider, smooth | face.CutEdges, face.Index));
@@ -120,7 +120,7 @@ internal static class ColliderGeometry
     }
 
     /// <summary>Whether a solid collider has a point inside.</summary>
-    private static bool Holds(this Collider collider, Vector3 point) => collider.IsSolid && collider.Pose.Shape.Contains(collider.Pose.PlaceToLocal(point));
+    private static bool Contains(this Collider collider, Vector3 point) => collider.IsSolid && collider.Pose.Shape.Contains(collider.Pose.PointToLocal(point));
 
     private static bool IsTouchedBySimple(this Collider collider, Collider simple)
     {
@@ -128,31 +128,31 @@ internal static class ColliderGeometry
         if (simple.Pose.Shape is RoundShape round)
         {
             (Vector3 a, Vector3 b) = round.EndsIn(m);
-            return collider.IsTouchedBy(new RoundProbe(a, b - a, round.Radius));
+            return collider.Overlaps(new QueryCapsule(a, b - a, round.Radius));
         }
 
         var x = new Vector3(m.M11, m.M12, m.M13);
         var y = new Vector3(m.M21, m.M22, m.M23);
         var size = new Vector3(x.Length(), y.Length(), new Vector3(m.M31, m.M32, m.M33).Length());
-        return collider.IsTouchedBy(new BoxProbe(m.Translation, size / 2, Turn.Look(Vector3.Cross(x, y), y)));
+        return collider.Overlaps(new QueryBox(m.Translation, size / 2, Turn.Look(Vector3.Cross(x, y), y)));
     }
 
     private static bool TouchAsMeshes(Collider a, Collider b)
     {
-        ReadOnlySpan<Face> first = a.Pose.FacesNear(Beam.Around(b.Pose.Bounds), 0, _faces ??= []);
-        ReadOnlySpan<Face> second = b.Pose.FacesNear(Beam.Around(a.Pose.Bounds), 0, _otherFaces ??= []);
+        ReadOnlySpan<Face> first = a.Pose.FacesNear(SweptBox.Around(b.Pose.Bounds), 0, _faces ??= []);
+        ReadOnlySpan<Face> second = b.Pose.FacesNear(SweptBox.Around(a.Pose.Bounds), 0, _otherFaces ??= []);
         foreach (ref readonly Face face in first)
         {
             Bounds box = face.Bounds;
             foreach (ref readonly Face other in second)
             {
-                if (box.Touches(other.Bounds) && (GoesThrough(face, other) || GoesThrough(other, face)))
+                if (box.Overlaps(other.Bounds) && (GoesThrough(face, other) || GoesThrough(other, face)))
                     return true;
             }
         }
 
         // No side goes through another, but one may float inside the other; then every corner of it does.
-        return first.Length > 0 && b.Holds(first[0].A) || second.Length > 0 && a.Holds(second[0].A);
+        return first.Length > 0 && b.Contains(first[0].A) || second.Length > 0 && a.Contains(second[0].A);
     }
 
     private static bool GoesThrough(in Face face, in Face other) =>

@@ -14,40 +14,40 @@ internal struct ColliderPose
     public bool IsMirrored;
 
     /// <summary>How far triangles reach past their edges, in the shape's own measure.</summary>
-    public float Grace;
+    public float EdgeTolerance;
 
     public ColliderPose(ColliderShape shape, in Matrix4x4 toWorld)
     {
         Shape = shape;
         ToWorld = toWorld;
-        Bounds = shape.Bounds.Moved(toWorld);
+        Bounds = shape.Bounds.Transformed(toWorld);
         float size = Bounds.Min.LengthSquared() + Bounds.Max.LengthSquared();
         if (!Matrix4x4.Invert(toWorld, out ToLocal) || !float.IsFinite(size))
         {
             // Flattened to nothing, empty, or thrown out of the world: it must not spoil the tree for all others.
             Shape = EmptyShape.Instance;
-            Vector3 place = toWorld.Translation;
-            Bounds = float.IsFinite(place.LengthSquared()) ? new Bounds(place, place) : default;
+            Vector3 position = toWorld.Translation;
+            Bounds = float.IsFinite(position.LengthSquared()) ? new Bounds(position, position) : default;
             return;
         }
 
         IsMirrored = toWorld.GetDeterminant() < 0;
         float scale = new Vector3(toWorld.M11, toWorld.M12, toWorld.M13).Length() + new Vector3(toWorld.M21, toWorld.M22, toWorld.M23).Length() +
             new Vector3(toWorld.M31, toWorld.M32, toWorld.M33).Length();
-        Grace = QueryScene.Grace * 3 / scale;
+        EdgeTolerance = QueryScene.EdgeTolerance * 3 / scale;
     }
 
     /// <summary>
     /// Brings a place into the shape's space. The subtraction comes first: a plain product with the inverse matrix would lose half a
     /// millimetre some kilometres out, and shots would slip between plates.
     /// </summary>
-    public readonly Vector3 PlaceToLocal(Vector3 place) => Vector3.TransformNormal(place - ToWorld.Translation, ToLocal);
+    public readonly Vector3 PointToLocal(Vector3 point) => Vector3.TransformNormal(point - ToWorld.Translation, ToLocal);
 
     /// <summary>The triangles near a beam, in the world. They are valid until the scratch list is used again.</summary>
-    public readonly ReadOnlySpan<Face> FacesNear(in Beam beam, float distance, List<Face> scratch)
+    public readonly ReadOnlySpan<Face> FacesNear(in SweptBox sweep, float distance, List<Face> scratch)
     {
         scratch.Clear();
-        Shape.CollectFaces(beam.SeenFrom(ToWorld.Translation, ToLocal), distance, scratch);
+        Shape.CollectFaces(sweep.ToLocal(ToWorld.Translation, ToLocal), distance, scratch);
         Span<Face> faces = CollectionsMarshal.AsSpan(scratch);
         foreach (ref Face face in faces)
             face = face.Moved(ToWorld, IsMirrored);

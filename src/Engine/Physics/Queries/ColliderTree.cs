@@ -19,7 +19,7 @@ internal sealed class ColliderTree<T> where T : class, ITreeItem
     private Bounds[] _boxes = [];
     private int _wear;
 
-    public WideTree Boxes { get; } = new();
+    public Bvh Boxes { get; } = new();
 
     public int Count => _entries.Count - _free.Count;
 
@@ -61,7 +61,7 @@ internal sealed class ColliderTree<T> where T : class, ITreeItem
     }
 
     /// <summary>Something was switched on or off; its place in the tree stays.</summary>
-    public void Switched() => Version++;
+    public void MarkChanged() => Version++;
 
     /// <summary>Takes over a new place or form.</summary>
     public void Move(T thing, in Bounds box)
@@ -71,13 +71,13 @@ internal sealed class ColliderTree<T> where T : class, ITreeItem
         if (known == box)
             return;
 
-        _wear += known.Touches(box) ? WearOfMove : WearOfJump;
+        _wear += known.Overlaps(box) ? WearOfMove : WearOfJump;
         known = box;
         Boxes.Move(thing.TreeItem, box);
     }
 
     /// <summary>Builds the tree anew if that pays.</summary>
-    public void Refresh()
+    public void RebuildIfWorn()
     {
         if (_wear <= WearPerItem * Math.Max(8, _entries.Count))
             return;
@@ -85,7 +85,7 @@ internal sealed class ColliderTree<T> where T : class, ITreeItem
         _wear = 0;
         Version++;
         Compact();
-        Boxes.BuildLiving(_boxes, _entries.Count);
+        Boxes.BuildDynamic(_boxes, _entries.Count);
     }
 
     private void Compact()

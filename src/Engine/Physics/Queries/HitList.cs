@@ -11,19 +11,19 @@ internal ref struct HitList
     private readonly Span<RayHit> _hits;
     private readonly Vector3 _from;
     private readonly Vector3 _dir;
-    private readonly bool _takesEveryFace;
-    private readonly bool _stopsAtFirst;
+    private readonly bool _includeAllFaces;
+    private readonly bool _anyHit;
 
-    public HitList(Span<RayHit> hits, Vector3 from, Vector3 dir, float distance, in QueryParameters query, bool stopsAtFirst = false)
+    public HitList(Span<RayHit> hits, Vector3 from, Vector3 dir, float distance, in QueryParameters query, bool anyHit = false)
     {
         _hits = hits;
         _from = from;
         _dir = dir;
-        _takesEveryFace = query.HitMultipleFaces;
-        _stopsAtFirst = stopsAtFirst;
-        TakesBackFaces = query.HitBackFaces;
+        _includeAllFaces = query.HitMultipleFaces;
+        _anyHit = anyHit;
+        IncludeBackFaces = query.HitBackFaces;
         // Without room, without direction or with a distance that is no number nothing can be hit.
-        Distance = hits.Length > 0 && dir.LengthSquared() > 1e-12f && distance >= 0 ? distance : -1;
+        MaxDistance = hits.Length > 0 && dir.LengthSquared() > 1e-12f && distance >= 0 ? distance : -1;
     }
 
     /// <summary>Whose hits come next.</summary>
@@ -32,15 +32,15 @@ internal ref struct HitList
     public int Count { get; private set; }
 
     /// <summary>Hits farther away are of no interest any more.</summary>
-    public float Distance { get; private set; }
+    public float MaxDistance { get; private set; }
 
-    public bool TakesBackFaces { get; }
+    public bool IncludeBackFaces { get; }
 
     /// <param name="localNormal">The face's normal in the collider's own space, of any length.</param>
     /// <param name="isBack">Whether the ray came from behind.</param>
     public void AddLocal(float distance, Vector3 localNormal, bool isBack)
     {
-        if (distance > Distance)
+        if (distance > MaxDistance)
             return;
 
         // Normals go through the transposed inverse, or an uneven scale would tilt them.
@@ -54,7 +54,7 @@ internal ref struct HitList
 
     public void Add(float distance, Vector3 point, Vector3 normal, bool isBack)
     {
-        if (distance > Distance)
+        if (distance > MaxDistance)
             return;
 
         // While the list is being filled, a negative id marks a hit from behind.
@@ -83,10 +83,10 @@ internal ref struct HitList
             _hits[at] = _hits[at - 1];
         _hits[at] = hit;
 
-        if (_stopsAtFirst)
-            Distance = -1;
+        if (_anyHit)
+            MaxDistance = -1;
         else if (Count == _hits.Length)
-            Distance = _hits[Count - 1].Distance;
+            MaxDistance = _hits[Count - 1].Distance;
     }
 
     /// <summary>Ends the collection and tells the number of hits.</summary>
@@ -97,7 +97,7 @@ internal ref struct HitList
         return Count;
     }
 
-    private readonly bool IsSame(in RayHit a, in RayHit b) => _takesEveryFace
+    private readonly bool IsSame(in RayHit a, in RayHit b) => _includeAllFaces
         ? a.ColliderId == b.ColliderId && MathF.Abs(a.Distance - b.Distance) < SameHit
         : Math.Abs(a.ColliderId) == Math.Abs(b.ColliderId);
 

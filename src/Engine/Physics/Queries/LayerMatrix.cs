@@ -18,17 +18,17 @@ public sealed class LayerMatrix
     }
 
     /// <summary>The layers that a layer meets, as a mask.</summary>
-    public int PartnersOf(int layer) => _partners[layer];
+    public int GetMask(int layer) => _partners[layer];
 
     /// <summary>Makes a layer meet exactly those of the mask.</summary>
-    public void SetPartners(int layer, int mask)
+    public void SetMask(int layer, int mask)
     {
         for (int other = 0; other < 32; other++)
             this[layer, other] = (mask >> other & 1) != 0;
     }
 
     /// <summary>Whether two colliders push or trigger each other; their own lists of layers come before the table.</summary>
-    public bool Meet(Collider a, Collider b)
+    public bool ShouldCollide(Collider a, Collider b)
     {
         int layerOfA = a.Object.Layer;
         int layerOfB = b.Object.Layer;

@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// on costs one matrix for each part, and a plate learns its place in the world only when a query comes near it. Whatever begins to move
 /// against the rest becomes a part of its own.
 /// </summary>
-internal sealed class MovingPart : IFirmPiece, ITreeItem
+internal sealed class MovingPart : IRigidGroup, ITreeItem
 {
     /// <summary>Metres of room for what rounding does on the way from the world into the part.</summary>
     private const float Room = 0.01f;
@@ -26,7 +26,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
     {
         _queries = queries;
         Root = root;
-        root.Piece = this;
+        root.RigidGroup = this;
         root.Moved += Follow;
     }
 
@@ -36,7 +36,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
     public ColliderTree<Collider> Colliders { get; } = new();
 
     /// <summary>Changes with the place in the world. A collider remembers for which one it knows its own.</summary>
-    public int Stamp { get; private set; }
+    public int PoseVersion { get; private set; }
 
     /// <summary>Its root has moved since the last sync.</summary>
     public bool HasMoved { get; set; }
@@ -73,7 +73,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
     {
         get
         {
-            Bounds box = Colliders.Boxes.Whole.Moved(_toWorld).Grown(Room);
+            Bounds box = Colliders.Boxes.Bounds.Transformed(_toWorld).Grown(Room);
             return float.IsFinite(box.Min.LengthSquared() + box.Max.LengthSquared()) ? box : default;
         }
     }
@@ -87,14 +87,14 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
             at = at.Parent!;
 
         // A body moves by itself, whatever it was a part of.
-        at.Piece?.Loosen(at);
-        return at.Piece as MovingPart ?? new MovingPart(queries, at) { HasMoved = true, Body = collider.AttachedBody };
+        at.RigidGroup?.Detach(at);
+        return at.RigidGroup as MovingPart ?? new MovingPart(queries, at) { HasMoved = true, Body = collider.AttachedBody };
 
-        static bool IsRoot(Transform at) => at.Piece is MovingPart part && part.Root == at;
+        static bool IsRoot(Transform at) => at.RigidGroup is MovingPart part && part.Root == at;
     }
 
     /// <summary>The same beam in the part's own space.</summary>
-    public Beam Look(in Beam beam) => beam.SeenFrom(_toWorld.Translation, _toOwn, Room);
+    public SweptBox ToLocal(in SweptBox sweep) => sweep.ToLocal(_toWorld.Translation, _toOwn, Room);
 
     public void Add(Collider collider)
     {
@@ -103,15 +103,15 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
         Body = collider.AttachedBody;
         _layersSeenAt = -1;
         for (Transform at = collider.Transform; at != Root; at = at.Parent!)
-            at.Piece = this;
+            at.RigidGroup = this;
         Colliders.Add(collider, BoxOf(collider));
-        Colliders.Boxes.Settle();
+        Colliders.Boxes.Refit();
     }
 
     public void Remove(Collider collider)
     {
         Colliders.Remove(collider);
-        Colliders.Boxes.Settle();
+        Colliders.Boxes.Refit();
         collider.Part = null;
         collider.Tree = null;
     }
@@ -119,21 +119,21 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
     /// <summary>Takes over the new form of a collider.</summary>
     public void Update(Collider collider)
     {
-        collider.PoseStamp = 0;
+        collider.PoseVersion = 0;
         Body = collider.AttachedBody;
         Colliders.Move(collider, BoxOf(collider));
-        Colliders.Boxes.Settle();
+        Colliders.Boxes.Refit();
     }
 
     /// <summary>Takes over where the root is now.</summary>
     /// <returns>False if that is where it was.</returns>
-    public bool TakePose()
+    public bool UpdatePose()
     {
         HasMoved = false;
         Matrix4x4 rootMatrix = Root.Matrix;
-        Matrix4x4? drawnToSimulated = Body?.DrawnToSimulated;
+        Matrix4x4? drawnToSimulated = Body?.InterpolatedToSimulated;
         // Bodies drawn between two steps come back to exactly where they were.
-        if (Stamp != 0 && rootMatrix == _rootMatrix && drawnToSimulated == _drawnToSimulated)
+        if (PoseVersion != 0 && rootMatrix == _rootMatrix && drawnToSimulated == _drawnToSimulated)
             return false;
 
         Place(rootMatrix, drawnToSimulated);
@@ -153,25 +153,25 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
                 Colliders.Move(collider, BoxOf(collider));
         }
 
-        Colliders.Boxes.Settle();
+        Colliders.Boxes.Refit();
         return true;
     }
 
     /// <summary>Nothing is left of it.</summary>
-    public void Leave()
+    public void Unregister()
     {
         Root.Moved -= Follow;
-        if (Root.Piece == this)
-            Root.Piece = null;
+        if (Root.RigidGroup == this)
+            Root.RigidGroup = null;
     }
 
     /// <summary>Splits off everything below an object. Until the next sync that stays where it was.</summary>
-    public void Loosen(Transform mover)
+    public void Detach(Transform mover)
     {
         if (mover == Root)
             return;
 
-        mover.Piece = null;
+        mover.RigidGroup = null;
         MovingPart? loose = null;
         for (int i = Colliders.Entries.Length - 1; i >= 0; i--)
         {
@@ -185,9 +185,9 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
                 loose.Place(MatrixOf(mover), _drawnToSimulated);
             }
 
-            bool knowsPlace = collider.PoseStamp == Stamp;
+            bool knowsPlace = collider.PoseVersion == PoseVersion;
             Remove(collider);
-            collider.PoseStamp = knowsPlace ? loose.Stamp : 0;
+            collider.PoseVersion = knowsPlace ? loose.PoseVersion : 0;
             loose.Add(collider);
         }
 
@@ -200,12 +200,12 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
     {
         lock (_gate)
         {
-            if (collider.PoseStamp == Stamp)
+            if (collider.PoseVersion == PoseVersion)
                 return;
 
             Matrix4x4 matrix = MatrixOf(collider.Transform);
             collider.Fit(_drawnToSimulated is { } back ? matrix * back : matrix);
-            Volatile.Write(ref collider.PoseStamp, Stamp);
+            Volatile.Write(ref collider.PoseVersion, PoseVersion);
         }
     }
 
@@ -216,7 +216,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
         _toWorld = drawnToSimulated is { } back ? rootMatrix * back : rootMatrix;
         if (!Matrix4x4.Invert(_toWorld, out _toOwn))
             _toOwn = Matrix4x4.Identity;   // flattened to nothing, like all its colliders
-        Stamp = _queries.NextStamp();
+        PoseVersion = _queries.NextStamp();
     }
 
     /// <summary>To the last digit what the object's own matrix was at the last sync: nothing between it and the root has moved since.</summary>
@@ -225,7 +225,7 @@ internal sealed class MovingPart : IFirmPiece, ITreeItem
     private Bounds BoxOf(Collider collider)
     {
         ref readonly ColliderPose pose = ref collider.Pose;
-        Bounds box = pose.Shape.Bounds.Moved(pose.ToWorld * _toOwn);
+        Bounds box = pose.Shape.Bounds.Transformed(pose.ToWorld * _toOwn);
 
         // One that is scaled to nothing has no place, and must not hide the others.
         return float.IsFinite(box.Min.LengthSquared() + box.Max.LengthSquared()) ? box : default;

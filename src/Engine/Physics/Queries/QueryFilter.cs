@@ -8,9 +8,9 @@ internal readonly struct QueryFilter(in QueryParameters query, bool hitsTriggers
     private readonly bool _hitsTriggers = query.Triggers == TriggerMode.Hit || query.Triggers == TriggerMode.Default && hitsTriggersByDefault;
 
     /// <summary>Whether it can take any of the part's colliders: a soldier is surrounded by his own plates, which stop no walker.</summary>
-    public bool Takes(MovingPart part) => (_ignoredBody == 0 || part.BodyId != _ignoredBody) && (_layers & part.Layers) != 0;
+    public bool Accepts(MovingPart part) => (_ignoredBody == 0 || part.BodyId != _ignoredBody) && (_layers & part.Layers) != 0;
 
-    public bool Takes(Collider collider)
+    public bool Accepts(Collider collider)
     {
         // The body first: a wheel's ray meets dozens of plates of its own vehicle, and this needs nothing but the collider itself.
         if (!collider.IsOn || _ignoredBody != 0 && collider.BodyId == _ignoredBody)

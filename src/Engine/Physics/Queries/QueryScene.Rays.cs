@@ -7,8 +7,8 @@ public sealed partial class QueryScene
     /// <summary>Fills the nearest hits, sorted, and tells their number.</summary>
     public int Raycast(Vector3 from, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits)
     {
-        Settle();
-        var found = new HitList(hits, from, dir, MathF.Min(distance, LongestWay), query);
+        FlushChanges();
+        var found = new HitList(hits, from, dir, MathF.Min(distance, MaxDistance), query);
         Cast(from, dir, query, ref found);
         return found.Finish();
     }
@@ -16,15 +16,15 @@ public sealed partial class QueryScene
     /// <summary>Whether a ray meets anything; quicker than asking what.</summary>
     public bool IsBlocked(Vector3 from, Vector3 dir, float distance, in QueryParameters query)
     {
-        Settle();
+        FlushChanges();
         RayHit hit = default;
-        var found = new HitList(new Span<RayHit>(ref hit), from, dir, MathF.Min(distance, LongestWay), query, stopsAtFirst: true);
+        var found = new HitList(new Span<RayHit>(ref hit), from, dir, MathF.Min(distance, MaxDistance), query, anyHit: true);
         Cast(from, dir, query, ref found);
         return found.Count > 0;
     }
 
     /// <summary>
-    /// The same for a short ray that stays where <see cref="CollectNearFixed"/> and <see cref="CollectNearMoving"/> have looked, as long as no collider moves. A vehicle's wheels feel
+    /// The same for a short ray that stays where <see cref="CollectNearbyStatic"/> and <see cref="CollectNearbyMoving"/> have looked, as long as no collider moves. A vehicle's wheels feel
     /// for the ground dozens of times in a step, and there are rarely more than two or three things below them.
     /// </summary>
     internal int Raycast(List<Collider> near, Vector3 from, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits)
@@ -32,10 +32,10 @@ public sealed partial class QueryScene
         var found = new HitList(hits, from, dir, distance, query);
         var filter = new QueryFilter(query, QueriesHitTriggers);
         Vector3 to = from + dir * distance;
-        Bounds way = new Bounds(Vector3.Min(from, to), Vector3.Max(from, to)).Grown(WorldGrace);
+        Bounds rayBounds = new Bounds(Vector3.Min(from, to), Vector3.Max(from, to)).Grown(BoundsTolerance);
         foreach (Collider collider in near)
         {
-            if (collider.Pose.Bounds.Touches(way) && filter.Takes(collider))
+            if (collider.Pose.Bounds.Overlaps(rayBounds) && filter.Accepts(collider))
                 CastAt(collider, from, dir, ref found);
         }
 
@@ -43,28 +43,28 @@ public sealed partial class QueryScene
     }
 
     /// <summary>Adds every fixed collider whose box touches another one. They stay the same as long as <see cref="GroundVersion"/> does.</summary>
-    internal void CollectNearFixed(in Bounds box, in QueryParameters query, List<Collider> into) =>
-        CollectNear(_fixed, Beam.Around(box.Grown(WorldGrace)), new QueryFilter(query, QueriesHitTriggers), into);
+    internal void CollectNearbyStatic(in Bounds box, in QueryParameters query, List<Collider> into) =>
+        CollectNear(_fixed, SweptBox.Around(box.Grown(BoundsTolerance)), new QueryFilter(query, QueriesHitTriggers), into);
 
     /// <summary>Adds every moving collider whose box touches another one.</summary>
-    internal void CollectNearMoving(in Bounds box, in QueryParameters query, List<Collider> into)
+    internal void CollectNearbyMoving(in Bounds box, in QueryParameters query, List<Collider> into)
     {
-        Beam around = Beam.Around(box.Grown(WorldGrace));
+        SweptBox around = SweptBox.Around(box.Grown(BoundsTolerance));
         var filter = new QueryFilter(query, QueriesHitTriggers);
-        var parts = new TreeWalk(_moving.Boxes, around, stackalloc int[TreeWalk.Room(_moving.Boxes)]);
+        var parts = new BvhTraversal(_moving.Boxes, around, stackalloc int[BvhTraversal.StackSize(_moving.Boxes)]);
         while (parts.Next(0, out int part))
         {
-            if (filter.Takes(_moving[part]))
-                CollectNear(_moving[part].Colliders, _moving[part].Look(around), filter, into);
+            if (filter.Accepts(_moving[part]))
+                CollectNear(_moving[part].Colliders, _moving[part].ToLocal(around), filter, into);
         }
     }
 
-    private static void CollectNear(ColliderTree<Collider> tree, in Beam around, in QueryFilter filter, List<Collider> into)
+    private static void CollectNear(ColliderTree<Collider> tree, in SweptBox around, in QueryFilter filter, List<Collider> into)
     {
-        var walk = new TreeWalk(tree.Boxes, around, stackalloc int[TreeWalk.Room(tree.Boxes)]);
+        var walk = new BvhTraversal(tree.Boxes, around, stackalloc int[BvhTraversal.StackSize(tree.Boxes)]);
         while (walk.Next(0, out int item))
         {
-            if (filter.Takes(tree[item]))
+            if (filter.Accepts(tree[item]))
                 into.Add(tree[item]);
         }
     }
@@ -78,7 +78,7 @@ public sealed partial class QueryScene
         if (hits.Length < (long)rays.Length * hitsPerRay)
             throw new ArgumentException($"{rays.Length} rays with {hitsPerRay} hits each do not fit into {hits.Length}.", nameof(hits));
 
-        Settle();
+        FlushChanges();
         JobHandle batch = Jobs.Schedule(new RayBatch(this, rays, hits, hitsPerRay), rays.Length, Math.Max(1, raysPerJob));
         _openBatches.Add(batch);
         return batch;
@@ -96,28 +96,28 @@ public sealed partial class QueryScene
 
     private void Cast(Vector3 from, Vector3 dir, in QueryParameters query, ref HitList hits)
     {
-        if (hits.Distance < 0)
+        if (hits.MaxDistance < 0)
             return;
 
         var filter = new QueryFilter(query, QueriesHitTriggers);
-        var beam = new Beam(from, dir, new Vector3(WorldGrace));
-        CastAt(_fixed, beam, beam, filter, ref hits);
-        var parts = new TreeWalk(_moving.Boxes, beam, stackalloc int[TreeWalk.Room(_moving.Boxes)]);
-        while (parts.Next(hits.Distance, out int part))
+        var sweep = new SweptBox(from, dir, new Vector3(BoundsTolerance));
+        CastAt(_fixed, sweep, sweep, filter, ref hits);
+        var parts = new BvhTraversal(_moving.Boxes, sweep, stackalloc int[BvhTraversal.StackSize(_moving.Boxes)]);
+        while (parts.Next(hits.MaxDistance, out int part))
         {
-            if (filter.Takes(_moving[part]))
-                CastAt(_moving[part].Colliders, _moving[part].Look(beam), beam, filter, ref hits);
+            if (filter.Accepts(_moving[part]))
+                CastAt(_moving[part].Colliders, _moving[part].ToLocal(sweep), sweep, filter, ref hits);
         }
     }
 
     /// <param name="own">The beam in the space of the tree.</param>
-    private static void CastAt(ColliderTree<Collider> tree, in Beam own, in Beam beam, in QueryFilter filter, ref HitList hits)
+    private static void CastAt(ColliderTree<Collider> tree, in SweptBox own, in SweptBox sweep, in QueryFilter filter, ref HitList hits)
     {
-        var walk = new TreeWalk(tree.Boxes, own, stackalloc int[TreeWalk.Room(tree.Boxes)]);
-        while (walk.Next(hits.Distance, out int item))
+        var walk = new BvhTraversal(tree.Boxes, own, stackalloc int[BvhTraversal.StackSize(tree.Boxes)]);
+        while (walk.Next(hits.MaxDistance, out int item))
         {
-            if (filter.Takes(tree[item]))
-                CastAt(tree[item], beam.From, beam.Direction, ref hits);
+            if (filter.Accepts(tree[item]))
+                CastAt(tree[item], sweep.Origin, sweep.Direction, ref hits);
         }
     }
 
@@ -125,7 +125,7 @@ public sealed partial class QueryScene
     {
         ref readonly ColliderPose pose = ref collider.Pose;
         hits.Collider = collider;
-        pose.Shape.Cast(pose.PlaceToLocal(from), Vector3.TransformNormal(dir, pose.ToLocal), pose.Grace, ref hits);
+        pose.Shape.Cast(pose.PointToLocal(from), Vector3.TransformNormal(dir, pose.ToLocal), pose.EdgeTolerance, ref hits);
     }
 
     private readonly struct RayBatch(QueryScene scene, ReadOnlyMemory<RayCommand> rays, Memory<RayHit> hits, int hitsPerRay) : IRangeJob
@@ -137,7 +137,7 @@ public sealed partial class QueryScene
             {
                 ref readonly RayCommand ray = ref commands[i];
                 Span<RayHit> own = hits.Span.Slice(i * hitsPerRay, hitsPerRay);
-                var found = new HitList(own, ray.Origin, ray.Direction, MathF.Min(ray.Distance, LongestWay), ray.Query);
+                var found = new HitList(own, ray.Origin, ray.Direction, MathF.Min(ray.Distance, MaxDistance), ray.Query);
                 scene.Cast(ray.Origin, ray.Direction, ray.Query, ref found);
                 int count = found.Finish();
                 if (count < hitsPerRay)

@@ -20,21 +20,21 @@ public sealed partial class QueryScene
     {
         (_inside, _insideBefore) = (_insideBefore, _inside);
         _inside.Clear();
-        Span<int> room = stackalloc int[TreeWalk.Room(_moving.Boxes)];
+        Span<int> stack = stackalloc int[BvhTraversal.StackSize(_moving.Boxes)];
         foreach (Collider trigger in _triggers)
         {
             if (!trigger.IsOn)
                 continue;
 
-            Beam around = Beam.Around(trigger.Pose.Bounds);
-            if (!trigger.IsFixed)
+            SweptBox around = SweptBox.Around(trigger.Pose.Bounds);
+            if (!trigger.IsStatic)
                 FindInside(trigger, _fixed, around);
-            var parts = new TreeWalk(_moving.Boxes, around, room[..TreeWalk.Room(_moving.Boxes)]);
+            var parts = new BvhTraversal(_moving.Boxes, around, stack[..BvhTraversal.StackSize(_moving.Boxes)]);
             while (parts.Next(0, out int part))
             {
                 // What belongs to one body is always together.
                 if (trigger.BodyId == 0 || _moving[part].BodyId != trigger.BodyId)
-                    FindInside(trigger, _moving[part].Colliders, _moving[part].Look(around));
+                    FindInside(trigger, _moving[part].Colliders, _moving[part].ToLocal(around));
             }
         }
 
@@ -56,14 +56,14 @@ public sealed partial class QueryScene
         }
     }
 
-    private void FindInside(Collider trigger, ColliderTree<Collider> tree, in Beam beam)
+    private void FindInside(Collider trigger, ColliderTree<Collider> tree, in SweptBox sweep)
     {
-        var walk = new TreeWalk(tree.Boxes, beam, stackalloc int[TreeWalk.Room(tree.Boxes)]);
+        var walk = new BvhTraversal(tree.Boxes, sweep, stackalloc int[BvhTraversal.StackSize(tree.Boxes)]);
         while (walk.Next(0, out int item))
         {
             Collider other = tree[item];
             // Two triggers find each other; the one with the lower id reports.
-            if (!other.IsOn || other == trigger || other.IsTrigger && other.Id < trigger.Id || other.IsFixed && trigger.IsFixed || !Layers.Meet(trigger, other) || !other.IsTouchedBy(trigger))
+            if (!other.IsOn || other == trigger || other.IsTrigger && other.Id < trigger.Id || other.IsStatic && trigger.IsStatic || !Layers.ShouldCollide(trigger, other) || !other.Overlaps(trigger))
                 continue;
 
             _inside.Add(trigger.Id < other.Id ? new TriggerPair(trigger, other) : new TriggerPair(other, trigger));

@@ -11,13 +11,13 @@ public sealed partial class QueryScene : SceneService
     /// Metres that a triangle reaches past its edges. Neighbouring plates have matrices of their own and round differently: without
     /// this one shot in ten that is aimed exactly at a seam slips through.
     /// </summary>
-    internal const float Grace = 0.0002f;
+    internal const float EdgeTolerance = 0.0002f;
 
     /// <summary>The same for boxes around colliders, which are compared in the world: far out, places there are less exact.</summary>
-    private const float WorldGrace = 0.001f;
+    private const float BoundsTolerance = 0.001f;
 
     /// <summary>Longer ways are cut here: endless ones have no box around them.</summary>
-    private const float LongestWay = 100_000;
+    private const float MaxDistance = 100_000;
 
     private readonly Dictionary<int, Collider> _colliders = [];
     private readonly ColliderTree<Collider> _fixed = new();
@@ -59,29 +59,29 @@ public sealed partial class QueryScene : SceneService
     /// <summary>Brings every collider up to date whose object was moved since the last call. Costs little when nothing moved.</summary>
     public void Sync()
     {
-        Settle();
+        FlushChanges();
         if (_moved.Count + _movedParts.Count > 0)
             CompleteBatches();
         foreach (Collider collider in _moved)
         {
             collider.HasMoved = false;
             // One that is switched on again is brought up to date then.
-            if (collider.IsOn && collider.Tree == _fixed && collider.Transform.Version != collider.SeenVersion)
+            if (collider.IsOn && collider.Tree == _fixed && collider.Transform.Version != collider.SyncedVersion)
                 Update(collider);
         }
 
         _moved.Clear();
         foreach (MovingPart part in _movedParts)
         {
-            part.Colliders.Refresh();
+            part.Colliders.RebuildIfWorn();
             TakePose(part);
         }
 
         _movedParts.Clear();
-        _fixed.Refresh();
-        _moving.Refresh();
-        _fixed.Boxes.Settle();
-        _moving.Boxes.Settle();
+        _fixed.RebuildIfWorn();
+        _moving.RebuildIfWorn();
+        _fixed.Boxes.Refit();
+        _moving.Boxes.Refit();
 
         foreach (Bounds changed in _changedGround)
             GroundChanged?.Invoke(changed);
@@ -112,7 +112,7 @@ public sealed partial class QueryScene : SceneService
         var filter = new QueryFilter(new QueryParameters { LayerMask = layerMask, Triggers = TriggerMode.Ignore }, false);
         foreach (Collider collider in _colliders.Values)
         {
-            if (collider.Tree == _fixed && filter.Takes(collider) && collider.Pose.Bounds.Touches(box))
+            if (collider.Tree == _fixed && filter.Accepts(collider) && collider.Pose.Bounds.Overlaps(box))
                 found.Add(collider);
         }
 
@@ -127,7 +127,7 @@ public sealed partial class QueryScene : SceneService
         CompleteBatches();
         collider.AttachedBody = BodyOf(collider);
         _colliders.Add(collider.Id, collider);
-        if (!collider.IsFound)
+        if (!collider.IsQueryable)
             return;
 
         PutInTree(collider);
@@ -169,16 +169,16 @@ public sealed partial class QueryScene : SceneService
         _moving.Add(loose, loose.Box);
         Move(loose);
         if (from.Colliders.Count == 0)
-            Leave(from);
+            RemoveEmptyPart(from);
     }
 
     internal int NextStamp() => ++_lastStamp;
 
-    internal void Switch(Collider collider, bool isOn)
+    internal void SetEnabled(Collider collider, bool isOn)
     {
         CompleteBatches();
         collider.IsOn = isOn;
-        collider.Tree?.Switched();
+        collider.Tree?.MarkChanged();
         if (isOn)
             ShapeChanged(collider);
         else
@@ -199,17 +199,17 @@ public sealed partial class QueryScene : SceneService
     {
         CompleteBatches();
         Bounds changed = shape.Update(fromX, fromZ, toX, toZ);
-        ReportGround(collider, changed.Moved(collider.Pose.ToWorld));
+        ReportGround(collider, changed.Transformed(collider.Pose.ToWorld));
         collider.ShapeGrew();
         ShapeChanged(collider);
     }
 
     /// <summary>Brings those up to date that were switched on or reshaped. Every query begins with this.</summary>
-    internal void Settle()
+    internal void FlushChanges()
     {
         if (_stale.Count == 0)
         {
-            _moving.Boxes.Settle();
+            _moving.Boxes.Refit();
             return;
         }
 
@@ -231,19 +231,19 @@ public sealed partial class QueryScene : SceneService
         }
 
         _stale.Clear();
-        _fixed.Boxes.Settle();
-        _moving.Boxes.Settle();
+        _fixed.Boxes.Refit();
+        _moving.Boxes.Refit();
     }
 
     private static RigidBody? BodyOf(Collider collider) => collider.Object.GetAbove<RigidBody>();
 
-    private static bool IsInPlace(Collider collider) => collider.IsFixed
+    private static bool IsInPlace(Collider collider) => collider.IsStatic
         ? collider.Part is null
         : collider.Part is { } part && (collider.AttachedBody is null || part.Root.IsBelow(collider.AttachedBody.Transform));
 
     private void PutInTree(Collider collider)
     {
-        if (collider.IsFixed)
+        if (collider.IsStatic)
         {
             collider.Refresh();
             collider.Transform.Moved += collider.Follow;
@@ -255,8 +255,8 @@ public sealed partial class QueryScene : SceneService
         var part = MovingPart.Of(collider, this);
         bool isNew = part.Colliders.Count == 0;
         if (part.HasMoved)
-            part.TakePose();
-        collider.PoseStamp = 0;
+            part.UpdatePose();
+        collider.PoseVersion = 0;
         part.Add(collider);
         if (isNew)
             _moving.Add(part, part.Box);
@@ -270,22 +270,22 @@ public sealed partial class QueryScene : SceneService
         {
             part.Remove(collider);
             if (part.Colliders.Count == 0)
-                Leave(part);
+                RemoveEmptyPart(part);
         }
         else if (collider.Tree is not null)
         {
             collider.Transform.Moved -= collider.Follow;
             _fixed.Remove(collider);
-            _fixed.Boxes.Settle();
+            _fixed.Boxes.Refit();
             collider.Tree = null;
         }
     }
 
-    private void Leave(MovingPart part)
+    private void RemoveEmptyPart(MovingPart part)
     {
-        part.Leave();
+        part.Unregister();
         _moving.Remove(part);
-        _moving.Boxes.Settle();
+        _moving.Boxes.Refit();
     }
 
     private void TakePose(MovingPart part)
@@ -294,7 +294,7 @@ public sealed partial class QueryScene : SceneService
         if (!part.HasMoved || part.Colliders.Count == 0)
             return;
 
-        if (part.TakePose())
+        if (part.UpdatePose())
             _moving.Move(part, part.Box);
     }
 
@@ -304,7 +304,7 @@ public sealed partial class QueryScene : SceneService
         {
             // What is switched on stands where it is now, and so does all that moves with it.
             if (part.HasMoved)
-                part.TakePose();
+                part.UpdatePose();
             part.Update(collider);
             _moving.Move(part, part.Box);
             return;

@@ -4,32 +4,32 @@ using System.Text.Json;
 namespace Vantrel.Engine;
 
 /// <summary>A stored field with all that JSON needs of it at hand: profiles have thousands of values.</summary>
-internal sealed class RecordMember(StoredField stored, int place)
+internal sealed class RecordMember(StoredField stored, int index)
 {
     private static readonly ConcurrentDictionary<Type, RecordMember[]> Tables = new();
 
     private readonly bool _isLeftOutIfNull = stored.Member.IsDefined(typeof(LeftOutIfNullAttribute), inherit: false);
-    private ValueForm? _form;
+    private ValueConverter? _form;
 
     public StoredField Field => stored;
     public JsonEncodedText Name { get; } = JsonEncodedText.Encode(stored.Name);
 
     /// <summary>Found when first needed: a record may hold others of its own class.</summary>
-    public ValueForm Form => _form ??= ValueForm.Of(stored.Type);
+    public ValueConverter Form => _form ??= ValueConverter.Of(stored.Type);
 
     public bool IsLeftOut(object? value) => value is null && _isLeftOutIfNull;
 
     public static RecordMember[] Of(Type type) =>
-        Tables.GetOrAdd(type, static type => [.. StoredFields.Of(type).All.Select(static (field, place) => new RecordMember(field, place))]);
+        Tables.GetOrAdd(type, static type => [.. StoredFields.Of(type).All.Select(static (field, index) => new RecordMember(field, index))]);
 
     /// <summary>The field that a text names. Most texts name them in their own order, so the one after the last is tried first.</summary>
     public static RecordMember? Find(RecordMember[] members, RecordMember? last, JsonProperty named, Type type)
     {
-        int next = last is null ? 0 : last.Place + 1;
+        int next = last is null ? 0 : last.Index + 1;
         if (next < members.Length && named.NameEquals(members[next].Name.EncodedUtf8Bytes))
             return members[next];
         return StoredFields.Of(type).Find(named.Name) is { } field ? Array.Find(members, member => member.Field == field) : null;
     }
 
-    private int Place => place;
+    private int Index => index;
 }

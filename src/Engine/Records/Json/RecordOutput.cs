@@ -9,5 +9,5 @@ namespace Vantrel.Engine;
 internal readonly record struct RecordStyle(bool KeepsPoint = false, bool KeepsNull = false, bool KeepsModule = false);
 
 /// <summary>Where a record is being written to.</summary>
-/// <param name="ReferenceTo">Names what the record only points to, as an <see cref="IReferences"/> will find it.</param>
+/// <param name="ReferenceTo">Names what the record only points to, as an <see cref="IReferenceResolver"/> will find it.</param>
 internal sealed record RecordOutput(Utf8JsonWriter Json, RecordStyle Style, Func<object, string>? ReferenceTo);

@@ -9,10 +9,10 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class BoundedParser(IParser inner) : IParser
 {
-    private const int Deepest = 100;
+    private const int MaxDepth = 100;
 
     /// <summary>In letters, about as much as a design that can be shared. Two letters can stand for a record.</summary>
-    private const long Longest = 64 << 20, LettersPerNode = 64;
+    private const long MaxLength = 64 << 20, LettersPerNode = 64;
 
     private readonly Dictionary<AnchorName, long> _lengths = [];
 
@@ -44,8 +44,8 @@ internal sealed class BoundedParser(IParser inner) : IParser
         if (current.NestingIncrease <= 0 && !name.IsEmpty)
             _lengths[name] = _length - start;
 
-        if (_open.Count > Deepest)
-            throw new YamlException(current.Start, current.End, $"It is nested more than {Deepest} deep.");
-        return _length <= Longest ? true : throw new YamlException(current.Start, current.End, "It is too long, or refers to long parts too often.");
+        if (_open.Count > MaxDepth)
+            throw new YamlException(current.Start, current.End, $"It is nested more than {MaxDepth} deep.");
+        return _length <= MaxLength ? true : throw new YamlException(current.Start, current.End, "It is too long, or refers to long parts too often.");
     }
 }

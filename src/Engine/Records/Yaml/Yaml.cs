@@ -18,13 +18,13 @@ public static class Yaml
     public static string Write(object record) => Serializer.Serialize(record);
 
     /// <summary>Null for a text without content. Throws <see cref="BadDataException"/> for one that does not fit.</summary>
-    /// <param name="knowsAll">Refuses names that the record has not got, so that a player hears of his typing errors.</param>
-    public static T? Read<T>(string text, bool knowsAll = false) where T : class
+    /// <param name="isStrict">Refuses names that the record has not got, so that a player hears of his typing errors.</param>
+    public static T? Read<T>(string text, bool isStrict = false) where T : class
     {
         try
         {
             var parser = new BoundedParser(new Parser(new StringReader(text)));
-            return (knowsAll ? Strict : Tolerant).Deserialize<T>(parser);
+            return (isStrict ? Strict : Tolerant).Deserialize<T>(parser);
         }
         catch (YamlException e)
         {
@@ -33,10 +33,10 @@ public static class Yaml
     }
 
     /// <inheritdoc cref="Read{T}(string, bool)"/>
-    public static T? Read<T>(byte[] file, bool knowsAll = false) where T : class
+    public static T? Read<T>(byte[] file, bool isStrict = false) where T : class
     {
         using var text = new StreamReader(new MemoryStream(file));
-        return Read<T>(text.ReadToEnd(), knowsAll);
+        return Read<T>(text.ReadToEnd(), isStrict);
     }
 
     /// <summary>The settings of <see cref="Write"/>, for files that want more, such as comments.</summary>
@@ -49,7 +49,7 @@ public static class Yaml
     private static DeserializerBuilder NewReader() => new DeserializerBuilder()
         .WithNamingConvention(CamelCaseNamingConvention.Instance)
         .WithTypeInspector(static inner => new StoredFieldInspector(inner), static place => place.OnBottom())
-        .WithNodeDeserializer(new WordReader(), static place => place.Before<NullNodeDeserializer>())
-        .WithNodeDeserializer(static inner => new NumberGuard(inner), static place => place.InsteadOf<ScalarNodeDeserializer>())
-        .WithNodeDeserializer(static inner => new GapFiller(inner), static place => place.InsteadOf<ObjectNodeDeserializer>());
+        .WithNodeDeserializer(new StringDeserializer(), static place => place.Before<NullNodeDeserializer>())
+        .WithNodeDeserializer(static inner => new FiniteNumberDeserializer(inner), static place => place.InsteadOf<ScalarNodeDeserializer>())
+        .WithNodeDeserializer(static inner => new NullDefaultingDeserializer(inner), static place => place.InsteadOf<ObjectNodeDeserializer>());
 }

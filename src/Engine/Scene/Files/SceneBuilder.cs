@@ -3,18 +3,18 @@ using System.Text.Json;
 namespace Vantrel.Engine;
 
 /// <summary>Makes the tree of one <see cref="SceneFile"/>.</summary>
-internal sealed class SceneBuilder(string file, IReferences? assets, Action<string> report)
+internal sealed class SceneBuilder(string file, IReferenceResolver? assets, Action<string> report)
 {
     private readonly SceneHost _host = SceneHost.Current;
 
     // References may lead to nodes further down, so fields wait until all nodes are there.
-    private readonly List<Action<TreeReferences>> _fields = [];
+    private readonly List<Action<TreeReferenceResolver>> _fields = [];
 
     public SceneObject Build(JsonElement json)
     {
         SceneObject root = BuildNode(json, null) ?? _host.CreateTemplate(file);
-        var references = new TreeReferences(root, assets);
-        foreach (Action<TreeReferences> fill in _fields)
+        var references = new TreeReferenceResolver(root, assets);
+        foreach (Action<TreeReferenceResolver> fill in _fields)
             fill(references);
         return root;
     }
@@ -121,7 +121,7 @@ internal sealed class SceneBuilder(string file, IReferences? assets, Action<stri
     }
 
     /// <summary>Changes a used template: <c>{"Lid:HingeJoint.limit": 40}</c>.</summary>
-    private void ChangeParts(SceneObject node, JsonElement changes, TreeReferences references)
+    private void ChangeParts(SceneObject node, JsonElement changes, TreeReferenceResolver references)
     {
         Try(node, "set", () =>
         {
@@ -137,13 +137,13 @@ internal sealed class SceneBuilder(string file, IReferences? assets, Action<stri
         });
     }
 
-    private static void SetField(SceneComponent component, string name, JsonElement value, TreeReferences references)
+    private static void SetField(SceneComponent component, string name, JsonElement value, TreeReferenceResolver references)
     {
-        StoredField field = component.Use.Fields.Find(name) ??
+        StoredField field = component.Metadata.Fields.Find(name) ??
             throw new BadDataException($"{component.GetType().Name} stores no such field");
-        ValueForm form = ValueForm.Of(field.Type);
+        ValueConverter form = ValueConverter.Of(field.Type);
         object? read = form.Read(value, form.FillsInPlace ? field.Get(component) : null, references);
-        if (read is not null || form.TakesNull)
+        if (read is not null || form.AcceptsNull)
             field.Set(component, read);
     }
 

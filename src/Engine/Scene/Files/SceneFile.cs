@@ -38,6 +38,6 @@ public sealed class SceneFile
     /// </summary>
     /// <param name="assets">Finds what the file refers to outside itself: meshes, materials, other templates.</param>
     /// <param name="report">Gets one message for each problem; without it they go to the log.</param>
-    public SceneObject Build(IReferences? assets = null, Action<string>? report = null) =>
+    public SceneObject Build(IReferenceResolver? assets = null, Action<string>? report = null) =>
         new SceneBuilder(Name, assets, report ?? (static problem => EngineLog.Error(problem))).Build(_root);
 }

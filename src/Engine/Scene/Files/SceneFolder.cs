@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 /// Scenes and templates as loose files of a folder: <c>Boot</c> is <c>Boot.node.json</c>. One file uses another by its way
 /// from the folder.
 /// </summary>
-public sealed class SceneFolder(string folder) : IReferences
+public sealed class SceneFolder(string folder) : IReferenceResolver
 {
     private const string Ending = ".node.json";
 

@@ -19,7 +19,7 @@ public sealed class UiInput : IDisposable
     public const string BlockCameraInputClass = "g-block-camera-input";
 
     /// <summary>In seconds: a click counts only for what the player could have seen for so long.</summary>
-    private const double LeastSight = 0.5;
+    private const double MinSeenSeconds = 0.5;
 
     /// <summary>Content that is hardly larger than its window does not scroll.</summary>
     private const double ScrollEpsilon = 1;
@@ -63,8 +63,8 @@ public sealed class UiInput : IDisposable
     /// <summary>Where the player has pointed last, with the mouse or with a gamepad. In pixels from the lower left.</summary>
     public Vector2 PointerPosition { get; private set; }
 
-    /// <summary>True while presses are lost on the screens, or on a part of them: see <see cref="BlockOneFrame"/> and <see cref="ShowsNew"/>.</summary>
-    public bool IsDeaf => _blockedFrames > 0 || _newParts.Count > 0;
+    /// <summary>True while presses are lost on the screens, or on a part of them: see <see cref="BlockOneFrame"/> and <see cref="IgnoreClicksUntilSeen"/>.</summary>
+    public bool IsIgnoringClicks => _blockedFrames > 0 || _newParts.Count > 0;
 
     private IInputElement? Focused => _ui.Root.FocusManager?.GetFocusedElement();
 
@@ -79,7 +79,7 @@ public sealed class UiInput : IDisposable
         {
             (Visual part, double seen) = _newParts[i];
             _newParts[i] = (part, seen < 0 ? 0 : seen + seconds);
-            if (_newParts[i].Seen >= LeastSight || !part.IsEffectivelyVisible)
+            if (_newParts[i].Seen >= MinSeenSeconds || !part.IsEffectivelyVisible)
                 _newParts.RemoveAt(i);
         }
     }
@@ -88,7 +88,7 @@ public sealed class UiInput : IDisposable
     /// Something has come up in this part of a screen, or its rows have closed up under the pointer. Presses on it are lost until the
     /// player has had time to see it: they were meant for what was there before.
     /// </summary>
-    public void ShowsNew(Visual part)
+    public void IgnoreClicksUntilSeen(Visual part)
     {
         _newParts.RemoveAll(known => known.Part == part);
         _newParts.Add((part, -1));
@@ -108,7 +108,7 @@ public sealed class UiInput : IDisposable
     public void BlockOneFrame() => _blockedFrames = 2;
 
     /// <summary>Offers one event to the screens. True if it was theirs; otherwise the game may have it.</summary>
-    public bool Take(in InputEvent e) => e.Kind switch
+    public bool TryHandle(in InputEvent e) => e.Kind switch
     {
         InputEventKind.MouseMove => TakeMouseMove(e),
         InputEventKind.MouseDown => TakeMouseDown(e),

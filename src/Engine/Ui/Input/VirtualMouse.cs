@@ -49,15 +49,15 @@ public sealed class VirtualMouse(InputDevices devices, UiInput input)
         Scroll = scroll * NotchesPerSecond * seconds;
         Position = Vector2.Clamp(Position + Delta, Vector2.Zero, new Vector2(screen.X, screen.Y));
         if (Delta != default)
-            input.Take(Now(InputEventKind.MouseMove));
+            input.TryHandle(Now(InputEventKind.MouseMove));
         if (Scroll != default)
-            input.Take(Now(InputEventKind.MouseWheel) with { Delta = Scroll });
+            input.TryHandle(Now(InputEventKind.MouseWheel) with { Delta = Scroll });
 
         ReadOnlySpan<InputEvent> events = devices.Events;
         for (int i = 0; i < events.Length; i++)
         {
             if (AsClick(events[i]) is { } click && Click(click))
-                devices.Claim(i);
+                devices.MarkHandled(i);
         }
     }
 
@@ -75,8 +75,8 @@ public sealed class VirtualMouse(InputDevices devices, UiInput input)
         IsPressed = isPress;
         WasPressed |= isPress;
         if (isPress)
-            input.Take(Now(InputEventKind.MouseMove));
-        return input.Take(click);
+            input.TryHandle(Now(InputEventKind.MouseMove));
+        return input.TryHandle(click);
     }
 
     /// <summary>Without its time, a press that moves a little would seem to last since the start of the game.</summary>

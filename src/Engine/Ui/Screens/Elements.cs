@@ -10,7 +10,7 @@ public static class Elements
     /// The root and all below it, each before what it contains. The toolkit's own way passes every element up through all levels above it,
     /// and screens are searched often.
     /// </summary>
-    public static IEnumerable<Control> In(Control root)
+    public static IEnumerable<Control> SelfAndDescendants(Control root)
     {
         var open = new Stack<ILogical>([root]);
         while (open.TryPop(out ILogical? element))

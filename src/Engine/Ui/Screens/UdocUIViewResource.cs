@@ -21,7 +21,7 @@ public abstract class UdocUIViewResource
     {
         root = rootElement;
         var elements = new List<Control>();
-        foreach (Control element in Elements.In(rootElement))
+        foreach (Control element in Elements.SelfAndDescendants(rootElement))
         {
             if (element.Name?.StartsWith(NamePrefix, StringComparison.Ordinal) == true)
                 elements.Add(element);

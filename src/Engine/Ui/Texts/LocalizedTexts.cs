@@ -20,7 +20,7 @@ internal sealed class LocalizedTexts
 
     private LocalizedTexts(Control root)
     {
-        foreach (Control control in Elements.In(root))
+        foreach (Control control in Elements.SelfAndDescendants(root))
             Collect(control);
     }
 

@@ -7,7 +7,7 @@ public sealed class UiClock
     private readonly List<ElementTimers> _turn = [];
 
     /// <summary>Called once a frame, after the screens have written their values.</summary>
-    public void Pass(double seconds)
+    public void Advance(double seconds)
     {
         // Screens open and close meanwhile.
         _turn.Clear();

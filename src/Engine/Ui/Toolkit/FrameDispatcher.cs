@@ -7,7 +7,7 @@ namespace Vantrel.Engine;
 internal sealed class FrameDispatcher : IDispatcherImpl
 {
     /// <summary>Jobs that make new jobs get this many turns a frame; the rest waits for the next one.</summary>
-    private const int MostTurns = 8;
+    private const int MaxJobRounds = 8;
 
     private readonly Thread _thread = Thread.CurrentThread;
     private readonly Stopwatch _clock = Stopwatch.StartNew();
@@ -33,7 +33,7 @@ internal sealed class FrameDispatcher : IDispatcherImpl
             Timer?.Invoke();
         }
 
-        for (int turn = 0; _hasJobs && turn < MostTurns; turn++)
+        for (int turn = 0; _hasJobs && turn < MaxJobRounds; turn++)
         {
             _hasJobs = false;
             Signaled?.Invoke();

@@ -16,7 +16,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public static class UiToolkit
 {
-    private const long MostGraphicsMemory = 96 << 20;
+    private const long MaxGpuCacheBytes = 96 << 20;
 
     private static FrameDispatcher? _dispatcher;
 
@@ -42,7 +42,7 @@ public static class UiToolkit
             .With(new FontManagerOptions { FontFallbacks = UiFonts.Fallbacks })
             .With(new SkiaOptions
             {
-                MaxGpuResourceSizeBytes = MostGraphicsMemory,
+                MaxGpuResourceSizeBytes = MaxGpuCacheBytes,
                 // Fading elements fade as one picture. Otherwise the dark edges of labels add up and the text turns black.
                 UseOpacitySaveLayer = true
             })

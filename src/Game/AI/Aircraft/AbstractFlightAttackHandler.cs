@@ -24,28 +24,28 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
     /// <summary>It looks for no better target meanwhile.</summary>
     protected abstract bool IsOnRun { get; }
 
-    protected string TargetLabel => Lives(Target) ? $"{Target.PlayerName} ({DistanceTo(Target):F0}m)" : "- (0m)";
+    protected string TargetLabel => IsAlive(Target) ? $"{Target.PlayerName} ({DistanceTo(Target):F0}m)" : "- (0m)";
 
     public BaseInitSystem? GetCurrentTarget() => Target;
 
-    public override Vector3? GetDebugTargetPosition() => Lives(Target) ? AimPointOf(Target) : null;
+    public override Vector3? GetDebugTargetPosition() => IsAlive(Target) ? AimPointOf(Target) : null;
 
     /// <summary>A commander chooses for the pilot; with nulls the pilot does it again.</summary>
     /// <param name="target">He goes for this one, wherever it is, and for nobody else while it lives.</param>
     /// <param name="station">He looks for enemies round this place, and not round himself.</param>
-    public void Obey(BaseInitSystem? target, Vector3? station)
+    public void SetOrder(BaseInitSystem? target, Vector3? station)
     {
         (_orderedTarget, _station) = (target, station);
-        if (Lives(target))
+        if (IsAlive(target))
             SetTarget(target);
     }
 
     /// <summary>Asked whether it runs or not, so this is where a target is first found.</summary>
     public override float GetTaskWeight()
     {
-        if (Lives(Target) && CommittedWeight is { } weight)
+        if (IsAlive(Target) && CommittedWeight is { } weight)
             return weight;
-        if (!(Lives(Target) && IsInReach(Target)) && !FindTarget())
+        if (!(IsAlive(Target) && IsInReach(Target)) && !FindTarget())
             return 0;
         return DistanceTo(Target!) < CloseRange ? CloseWeight : FarWeight;
     }
@@ -61,7 +61,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
     public override void Update(float deltaTime)
     {
         _refreshTimer += deltaTime;
-        if (IsOnRun && !Lives(Target))
+        if (IsOnRun && !IsAlive(Target))
         {
             EndRun();
             _refreshTimer = 0;
@@ -73,7 +73,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
         }
 
         SetFireAll(false);
-        if (!Lives(Target))
+        if (!IsAlive(Target))
             return;
 
         Vector3 point = AimPointOf(Target);
@@ -86,7 +86,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
     public override void WatchSights()
     {
         base.WatchSights();
-        if (Lives(Target))
+        if (IsAlive(Target))
             DirectGunners(Target, AimPointOf(Target));
     }
 
@@ -100,7 +100,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 
     public override void OnAttacked(BaseInitSystem attacker)
     {
-        if (!Lives(_orderedTarget) && Lives(attacker) && attacker.OwnerTeam != flightInit.OwnerTeam && HasRoom(attacker))
+        if (!IsAlive(_orderedTarget) && IsAlive(attacker) && attacker.OwnerTeam != flightInit.OwnerTeam && HasRoom(attacker))
             SetTarget(attacker);
     }
 
@@ -140,12 +140,12 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 
     private bool IsInReach(BaseInitSystem unit) => unit == _orderedTarget || Vector3.Distance(_station ?? Position, unit.GetPosition()) <= AttackRange;
 
-    private static bool HasRoom(BaseInitSystem unit) => BotTargetManager.Instance.CanFlightAttack(unit, Flies(unit));
+    private static bool HasRoom(BaseInitSystem unit) => BotTargetManager.Instance.CanFlightAttack(unit, IsAirborne(unit));
 
     /// <returns>False if there is nobody; then the old target stays.</returns>
     private bool FindTarget()
     {
-        if (Lives(_orderedTarget))
+        if (IsAlive(_orderedTarget))
             return true;
 
         BaseInitSystem? best = null;
@@ -155,7 +155,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
             // Its own claim must not drive it from its target.
             if (enemy != Target && !HasRoom(enemy))
                 continue;
-            (bool, float Distance) rank = (!Flies(enemy), DistanceTo(enemy));
+            (bool, float Distance) rank = (!IsAirborne(enemy), DistanceTo(enemy));
             if (IsInReach(enemy) && rank.CompareTo(bestRank) < 0)
                 (best, bestRank) = (enemy, rank);
         }
@@ -171,7 +171,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
             return;
 
         UnregisterTarget();
-        (Target, IsAirTarget, IsPathDirty) = (newTarget, Flies(newTarget), true);
+        (Target, IsAirTarget, IsPathDirty) = (newTarget, IsAirborne(newTarget), true);
         OnTargetChanged();
         BotTargetManager.Instance.Register(newTarget);
     }

@@ -18,7 +18,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 
     /// <summary>A bomb goes when it would fall so near its target, and no more than so far short: in a pull-up it goes that much longer.</summary>
     private const float BombRadius = 50, BombShortfall = 25;
-    private const float UsualGravity = 9.8f, GroundProbe = 500;
+    private const float DefaultGravity = 9.8f, GroundProbe = 500;
 
     /// <summary>Seconds by which the nose trails a point that moves.</summary>
     private const float SteeringLag = 0.4f;
@@ -58,7 +58,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         if (_bombTarget is not { } target)
             return;
 
-        Vector3 miss = Ways.Flat(PredictBombImpact(Position.Y - target.Y) - target);
+        Vector3 miss = VectorMath.Horizontal(PredictBombImpact(Position.Y - target.Y) - target);
         foreach (FlightFireSystem weapon in flightInit.flightComponents.fireSystems)
         {
             if (weapon.fireData.keyType == FlightFireData.KeyType.Bomb)
@@ -73,10 +73,10 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         SetFlightContext(null!, null!, null!);
     }
 
-    protected static bool Flies(BaseInitSystem unit) => unit.VehicleInfo?.type == VehicleInfo.Type.Aviation;
+    protected static bool IsAirborne(BaseInitSystem unit) => unit.VehicleInfo?.type == VehicleInfo.Type.Aviation;
 
     /// <summary>A unit that has been removed is as good as dead.</summary>
-    protected static bool Lives([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] BaseInitSystem? unit) => unit is { IsAlive: true };
+    protected static bool IsAlive([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] BaseInitSystem? unit) => unit is { IsAlive: true };
 
     protected static Vector3 AimPointOf(BaseInitSystem unit) => unit.GetBotPoint()?.Position ?? unit.GetPosition();
 
@@ -89,9 +89,9 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     /// <summary>Straight at what lies ahead; else round in a few legs, changing its height as it turns.</summary>
     protected void PlanTurningPath(Vector3 destination)
     {
-        Vector3 origin = Position, heading = FlatHeading(Forward), way = Ways.Flat(destination - origin), corner = origin;
-        float angle = Turn.Signed(heading, way, Vector3.UnitY), whole = MathF.Abs(angle);
-        if (way.Length() < DirectDistance || whole <= PathMaxSegmentAngle)
+        Vector3 origin = Position, heading = FlatHeading(Forward), offset = VectorMath.Horizontal(destination - origin), corner = origin;
+        float angle = Turn.Signed(heading, offset, Vector3.UnitY), whole = MathF.Abs(angle);
+        if (offset.Length() < DirectDistance || whole <= PathMaxSegmentAngle)
         {
             pathFollower.FlyDirect(destination);
             return;
@@ -120,7 +120,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         Span<Vector3> points = stackalloc Vector3[count];
         for (int i = 0; i < count; i++)
         {
-            Vector2 offset = DubinsPath.Way(start + sense * (i + 1) * MathF.Tau / count) * radius;
+            Vector2 offset = DubinsPath.ToDirection(start + sense * (i + 1) * MathF.Tau / count) * radius;
             points[i] = AtLeast(center + new Vector3(offset.X, 0, offset.Y), clearance);
         }
 
@@ -134,8 +134,8 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         if (weapon is null)
             return point;
 
-        Vector3 drift = Flies(target) ? (target.GetVelocity() - flightInit.GetVelocity()) * SteeringLag : Vector3.Zero;
-        Vector3 line = Ways.Unit(LeadPoint(weapon, target, point) + drift - Position);
+        Vector3 drift = IsAirborne(target) ? (target.GetVelocity() - flightInit.GetVelocity()) * SteeringLag : Vector3.Zero;
+        Vector3 line = VectorMath.NormalizeOrZero(LeadPoint(weapon, target, point) + drift - Position);
         return Position + Vector3.Transform(line, Turn.About(autopilot.planeTrans.Right, autopilot.TrimDegrees)) * farAhead;
     }
 
@@ -146,7 +146,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         // A rocket comes late by the time that it loses while it gathers speed.
         if (shell is IRocketTpe rocket && rocket.GetAcceleration() > 0 && shell.velocity - flightInit.GetVelocity().Length() is > 0 and var lacking)
             point += target.GetVelocity() * (lacking * lacking / (2 * rocket.GetAcceleration() * shell.velocity));
-        return Deflection.AimPoint(Position, shell, point, target.GetVelocity());
+        return InterceptSolver.AimPoint(Position, shell, point, target.GetVelocity());
     }
 
     protected void SetFireAll(bool fire)
@@ -185,6 +185,6 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
                 return bomb.GetGravityDamper();
         }
 
-        return UsualGravity;
+        return DefaultGravity;
     }
 }

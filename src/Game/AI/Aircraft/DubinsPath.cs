@@ -11,13 +11,13 @@ public readonly record struct DubinsPath(
     Vector2 start, float startAngle, float radius, DubinsSegType seg0, DubinsSegType seg1, DubinsSegType seg2, float len0, float len1, float len2)
 {
     /// <summary>A turn this near to none, or to a full one, is rounding: no turn is needed.</summary>
-    private const float SmallestTurn = 0.001f;
+    private const float AngleEpsilon = 0.001f;
 
     public float totalLength => len0 + len1 + len2;
 
     public static DubinsPath SolveDubins(Vector2 start, float startAngle, Vector2 end, float endAngle, float radius)
     {
-        var trip = new Trip(start, startAngle, end, endAngle, radius);
+        var trip = new Query(start, startAngle, end, endAngle, radius);
         const DubinsSegType left = DubinsSegType.L, right = DubinsSegType.R;
 
         // Two turns the same way can always be joined by a straight.
@@ -31,40 +31,40 @@ public readonly record struct DubinsPath(
         return best;
     }
 
-    public static Vector2 Way(float heading) => new(MathF.Cos(heading), MathF.Sin(heading));
+    public static Vector2 ToDirection(float heading) => new(MathF.Cos(heading), MathF.Sin(heading));
 
-    public static float Heading(Vector2 way) => MathF.Atan2(way.Y, way.X);
+    public static float ToHeading(Vector2 offset) => MathF.Atan2(offset.Y, offset.X);
 
     /// <summary>Where it is after so many metres.</summary>
-    public Vector2 PlaceAt(float distance)
+    public Vector2 GetPointAt(float distance)
     {
-        (Vector2 place, float heading) = (start, startAngle);
+        (Vector2 position, float heading) = (start, startAngle);
         foreach ((DubinsSegType kind, float length) in (ReadOnlySpan<(DubinsSegType, float)>)[(seg0, len0), (seg1, len1), (seg2, len2)])
         {
-            float flown = Math.Clamp(distance, 0, length), turned = heading + Sense(kind) * flown / radius;
-            place = kind == DubinsSegType.S ? place + Way(heading) * flown : CircleCenter(kind, place, heading, radius) - CircleCenter(kind, default, turned, radius);
+            float flown = Math.Clamp(distance, 0, length), turned = heading + GetTurnSign(kind) * flown / radius;
+            position = kind == DubinsSegType.S ? position + ToDirection(heading) * flown : CircleCenter(kind, position, heading, radius) - CircleCenter(kind, default, turned, radius);
             (heading, distance) = (turned, distance - length);
         }
 
-        return place;
+        return position;
     }
 
-    private static int Sense(DubinsSegType kind) => kind switch { DubinsSegType.L => 1, DubinsSegType.R => -1, _ => 0 };
+    private static int GetTurnSign(DubinsSegType kind) => kind switch { DubinsSegType.L => 1, DubinsSegType.R => -1, _ => 0 };
 
-    private static Vector2 CircleCenter(DubinsSegType turn, Vector2 point, float heading, float radius) => point + Way(heading + Sense(turn) * MathF.PI / 2) * radius;
+    private static Vector2 CircleCenter(DubinsSegType turn, Vector2 point, float heading, float radius) => point + ToDirection(heading + GetTurnSign(turn) * MathF.PI / 2) * radius;
 
-    private readonly record struct Trip(Vector2 Start, float StartAngle, Vector2 End, float EndAngle, float Radius)
+    private readonly record struct Query(Vector2 Start, float StartAngle, Vector2 End, float EndAngle, float Radius)
     {
         /// <summary>Turn, straight, turn. Null if two opposite circles overlap.</summary>
         public DubinsPath? TryCSC(DubinsSegType first, DubinsSegType last)
         {
             Vector2 between = CircleCenter(last, End, EndAngle, Radius) - CircleCenter(first, Start, StartAngle, Radius);
-            float distance = between.Length(), heading = distance < 0.001f ? StartAngle : Heading(between), straight = distance;
+            float distance = between.Length(), heading = distance < 0.001f ? StartAngle : ToHeading(between), straight = distance;
             if (first != last)
             {
                 if (distance < 2 * Radius)
                     return null;
-                heading += Sense(first) * MathF.Asin(2 * Radius / distance);
+                heading += GetTurnSign(first) * MathF.Asin(2 * Radius / distance);
                 straight = MathF.Sqrt(distance * distance - 4 * Radius * Radius);
             }
 
@@ -80,15 +80,15 @@ public readonly record struct DubinsPath(
                 return null;
 
             DubinsSegType inner = outer == DubinsSegType.L ? DubinsSegType.R : DubinsSegType.L;
-            float swing = Sense(outer) * (MathF.Acos(distance / (4 * Radius)) + MathF.PI / 2), into = Heading(between) + swing, outOf = Heading(between) - swing;
+            float swing = GetTurnSign(outer) * (MathF.Acos(distance / (4 * Radius)) + MathF.PI / 2), into = ToHeading(between) + swing, outOf = ToHeading(between) - swing;
             return new DubinsPath(Start, StartAngle, Radius, outer, inner, outer, ArcLength(outer, StartAngle, into), ArcLength(inner, into, outOf), ArcLength(outer, outOf, EndAngle));
         }
 
         private float ArcLength(DubinsSegType turn, float from, float to)
         {
-            float angle = Sense(turn) * (to - from);
+            float angle = GetTurnSign(turn) * (to - from);
             angle -= MathF.Tau * MathF.Floor(angle / MathF.Tau);
-            return angle is < SmallestTurn or > MathF.Tau - SmallestTurn ? 0 : angle * Radius;
+            return angle is < AngleEpsilon or > MathF.Tau - AngleEpsilon ? 0 : angle * Radius;
         }
     }
 }

@@ -107,7 +107,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 
         if (_bzPhase == BZPhase.DiveRun)
             Dive(point);
-        else if (!pathFollower.HasWaypointsLeft && Turn.Between(Ways.Flat(Forward), Ways.Flat(point - Position)) > BZEntryAngle)
+        else if (!pathFollower.HasWaypointsLeft && Turn.Between(VectorMath.Horizontal(Forward), VectorMath.Horizontal(point - Position)) > BZEntryAngle)
             EndRun();
         else if (!pathFollower.HasWaypointsLeft)
             PlanBZDiveRun(point);
@@ -161,9 +161,9 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 
     private void StartRun(Vector3 point)
     {
-        _bzApproachDir = Ways.Flat(point - Position).LengthSquared() > 1 ? FlatHeading(point - Position) : Forward;
+        _bzApproachDir = VectorMath.Horizontal(point - Position).LengthSquared() > 1 ? FlatHeading(point - Position) : Forward;
         _bzPhase = BZPhase.Cruise;
-        if (!IsTorpedoRun && Ways.Flat(point - Position).Length() is > BZShortestDive and < BZDiveStartDistance && Turn.Between(Ways.Flat(Forward), _bzApproachDir) <= BZEntryAngle)
+        if (!IsTorpedoRun && VectorMath.Horizontal(point - Position).Length() is > BZShortestDive and < BZDiveStartDistance && Turn.Between(VectorMath.Horizontal(Forward), _bzApproachDir) <= BZEntryAngle)
         {
             PlanBZDiveRun(point);
             return;
@@ -222,20 +222,20 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     /// <summary>Low over the sea and level before it lets go, and up as soon as that is done.</summary>
     private void RunIn(Vector3 mark)
     {
-        Vector3 way = Ways.Flat(mark - Position);
-        float distance = way.Length(), clearance = TorpedoAltitude + MathF.Max(0, distance - TorpedoLevelDistance) * TorpedoSlope;
+        Vector3 offset = VectorMath.Horizontal(mark - Position);
+        float distance = offset.Length(), clearance = TorpedoAltitude + MathF.Max(0, distance - TorpedoLevelDistance) * TorpedoSlope;
         Vector3 ahead = Position + (HeadingTo(mark) - Vector3.UnitY * TorpedoSlope) * TorpedoLookAhead;
         pathFollower.FlyDirect(AtLeast(ahead, clearance), TorpedoFloor - MathF.Min(flightInit.GetVelocity().Y, 0) * TorpedoPullOutSeconds);
 
-        bool bears = distance < TorpedoDropDistance && HeightAboveGround < TorpedoCeiling && Turn.Between(Ways.Flat(Forward), way) < TorpedoAngle;
+        bool bears = distance < TorpedoDropDistance && HeightAboveGround < TorpedoCeiling && Turn.Between(VectorMath.Horizontal(Forward), offset) < TorpedoAngle;
         flightInit.flightComponents.SetFirePressed(guns: false, bombs: false, rockets: false, torpedoes: bears);
-        if (distance < TorpedoLastDistance || Vector3.Dot(way, _bzApproachDir) < 0)
+        if (distance < TorpedoLastDistance || Vector3.Dot(offset, _bzApproachDir) < 0)
             (pathFollower.directMode, pathFollower.currentIndex) = (false, 1);
     }
 
     private Vector3 BombingCourse(Vector3 mark)
     {
-        float slope = (Position.Y - mark.Y) / (Ways.Flat(mark - Position).Length() + BZBombShortfall);
+        float slope = (Position.Y - mark.Y) / (VectorMath.Horizontal(mark - Position).Length() + BZBombShortfall);
         return Position + (HeadingTo(mark) - Vector3.UnitY * MathF.Min(slope, BZBombSlope)) * BZDiveStartDistance;
     }
 
@@ -243,8 +243,8 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private Vector3 HeadingTo(Vector3 mark)
     {
         Vector3 nose = FlatHeading(Forward), course = FlatHeading(flightInit.GetVelocity());
-        float aside = Turn.Signed(course, Ways.Flat(mark - Position), Vector3.UnitY) * BZSlipLead - Turn.Signed(course, nose, Vector3.UnitY);
-        return Vector3.Transform(nose, Turn.About(Vector3.UnitY, Math.Clamp(aside, -BZWidestTurn, BZWidestTurn)));
+        float slipAngle = Turn.Signed(course, VectorMath.Horizontal(mark - Position), Vector3.UnitY) * BZSlipLead - Turn.Signed(course, nose, Vector3.UnitY);
+        return Vector3.Transform(nose, Turn.About(Vector3.UnitY, Math.Clamp(slipAngle, -BZWidestTurn, BZWidestTurn)));
     }
 
     /// <summary>A place on the line of the run, so high above the ground that the target stands on, and above any mountain there.</summary>
@@ -254,12 +254,12 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     {
         foreach (PatrolZone zone in Zones)
         {
-            if (Ways.Flat(zone.Center - position).Length() <= zone.Radius + AirZoneMargin)
+            if (VectorMath.Horizontal(zone.Center - position).Length() <= zone.Radius + AirZoneMargin)
                 return true;
         }
 
         return Zones.Length == 0;
     }
 
-    private static Vector3 FindNearestZoneCenter(Vector3 position) => Zones.MinBy(zone => Ways.Flat(zone.Center - position).LengthSquared())?.Center ?? position;
+    private static Vector3 FindNearestZoneCenter(Vector3 position) => Zones.MinBy(zone => VectorMath.Horizontal(zone.Center - position).LengthSquared())?.Center ?? position;
 }

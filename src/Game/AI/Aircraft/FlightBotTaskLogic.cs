@@ -9,21 +9,21 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     private const int Levels = 7, LevelSpacing = 20;
 
     /// <summary>In metres a second: so slow an aeroplane climbs no more, and with so much more it may climb at 45°.</summary>
-    internal const float SlowestClimb = 70;
+    internal const float MinClimbSpeed = 70;
     private const float ClimbReserve = 50;
 
     /// <summary>
     /// He never steers further aside than this, in degrees: at a point behind him he might push the nose down. In a bank the wings carry less, so
     /// beyond an angle at which he may be aiming he also steers higher, by up to so much for each metre of the way.
     /// </summary>
-    private const float WidestAim = 75, AimingAngle = 15, RiseInTurn = 0.3f;
+    private const float MaxAimDegrees = 75, AimingAngle = 15, RiseInTurn = 0.3f;
 
     private BotTaskContainer? _container;
     private FlightAutopilot _autopilot = null!;
     private FlightPathFollowerBase _pathFollower = null!;
 
     /// <summary>Null in a helicopter.</summary>
-    private LandWatch? _landWatch;
+    private TerrainAvoidance? _landWatch;
 
     internal override BaseInitSystem? CurrentTarget => _container?.GetCurrentTarget();
 
@@ -39,24 +39,24 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         base.Initialize(data);
         _autopilot = data.autopilot = new FlightAutopilot(data.flightSimulation);
         _pathFollower = data.pathFollower = IsHelicopter ? new HelicopterPathFollower() : new FlighterPathFollower { Separation = data.flightInitSystem.GetIndex() % Levels * LevelSpacing };
-        _landWatch = IsHelicopter ? null : new LandWatch(_autopilot.planeRig, _pathFollower);
+        _landWatch = IsHelicopter ? null : new TerrainAvoidance(_autopilot.planeRig, _pathFollower);
         _pathFollower.destination = _autopilot.planeRig.Position + _autopilot.planeTrans.Forward * FirstWay;
         _container = RecycleClassManager.Get<BotTaskContainer>();
         _container.Vehicle = data.flightInitSystem;
         AbstractFlightAttackHandler attack;
         if (IsHelicopter)
         {
-            Teach<HelicopterPatrolHandler, HelicopterPatrolTask>();
-            attack = Teach<HelicopterAttackHandler, HelicopterAttackTask>();
+            AddHandler<HelicopterPatrolHandler, HelicopterPatrolTask>();
+            attack = AddHandler<HelicopterAttackHandler, HelicopterAttackTask>();
         }
         else
         {
-            Teach<FighterPatrolHandler, FighterPatrolTask>();
-            attack = Teach<FighterAirAttackHandler, FighterAirAttackTask>();
+            AddHandler<FighterPatrolHandler, FighterPatrolTask>();
+            attack = AddHandler<FighterAirAttackHandler, FighterAirAttackTask>();
         }
 
-        Teach<FlightCommanderHandler, CommanderTask>().Attack = attack;
-        SetLevers(data.flightSimulation);
+        AddHandler<FlightCommanderHandler, CommanderTask>().Attack = attack;
+        ResetControls(data.flightSimulation);
     }
 
     public override void Think(FlightBotThinkData botThink)
@@ -65,18 +65,18 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         // little, full power would carry it even then. The rules may change in the middle of a battle.
         RigidBody body = _autopilot.planeRig;
         if (IsHelicopter)
-            botThink.flightSimulation.throttle = 100 * MathF.Min(GameDataManager.WeightShare, 1);
+            botThink.flightSimulation.throttle = 100 * MathF.Min(GameDataManager.GravityScale, 1);
         if (IsHelicopter && body.Position.Y > botThink.flightInitSystem.Anchor.Position.Y && body.Velocity.Y > 0)
             body.Velocity = body.Velocity with { Y = 0 };
         Vector3 point = _pathFollower.GetCurrentTarget(body.Position);
-        _autopilot.FlyTowards(_landWatch is null ? point : WithinReach(Banked(_landWatch.KeepClear(point), body), body));
+        _autopilot.FlyTowards(_landWatch is null ? point : WithinReach(Banked(_landWatch.AvoidTerrain(point), body), body));
         (_container?.GetCurrentHandler() as AbstractFlightTaskHandler)?.WatchSights();
     }
 
     public override void OnQuarterTicked(float deltaTime)
     {
         _container?.Tick(deltaTime);
-        _landWatch?.LookAhead(_pathFollower.GetCurrentTarget(_autopilot.planeRig.Position));
+        _landWatch?.UpdateDetour(_pathFollower.GetCurrentTarget(_autopilot.planeRig.Position));
     }
 
     public override void OnAttacked(BaseInitSystem attacker) => _container?.OnAttacked(attacker);
@@ -93,7 +93,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     }
 
     /// <summary>He never touches them again, but for a helicopter's throttle. A player may have left them in any way.</summary>
-    private static void SetLevers(FlightSimulation aircraft)
+    private static void ResetControls(FlightSimulation aircraft)
     {
         (aircraft.throttle, aircraft.isBrake) = (100, false);
         aircraft.isEngineRunning.Set(true);
@@ -104,28 +104,28 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
 
     private static Vector3 Banked(Vector3 point, RigidBody body)
     {
-        Vector3 way = point - body.Position, level = Ways.Flat(way), heading = FlightPathFollowerBase.FlatHeading(body.Velocity);
-        float aside = Math.Clamp(Turn.Signed(heading, level, Vector3.UnitY), -WidestAim, WidestAim), rise = RiseInTurn * MathF.Max(0, (MathF.Abs(aside) - AimingAngle) / (WidestAim - AimingAngle));
-        return body.Position + (Vector3.Transform(heading, Turn.About(Vector3.UnitY, aside)) + Vector3.UnitY * rise) * level.Length() + Vector3.UnitY * way.Y;
+        Vector3 direction = point - body.Position, level = VectorMath.Horizontal(direction), heading = FlightPathFollowerBase.FlatHeading(body.Velocity);
+        float bearing = Math.Clamp(Turn.Signed(heading, level, Vector3.UnitY), -MaxAimDegrees, MaxAimDegrees), rise = RiseInTurn * MathF.Max(0, (MathF.Abs(bearing) - AimingAngle) / (MaxAimDegrees - AimingAngle));
+        return body.Position + (Vector3.Transform(heading, Turn.About(Vector3.UnitY, bearing)) + Vector3.UnitY * rise) * level.Length() + Vector3.UnitY * direction.Y;
     }
 
     /// <summary>Whoever pulls at a point too high for his speed ends up sinking with his nose in the air.</summary>
     private static Vector3 WithinReach(Vector3 point, RigidBody body)
     {
-        Vector3 way = point - body.Position;
-        if (way.Y <= 0)
+        Vector3 offset = point - body.Position;
+        if (offset.Y <= 0)
             return point;
 
-        Vector3 level = Ways.Flat(way);
+        Vector3 level = VectorMath.Horizontal(offset);
         if (level.Length() < 1)
             level = FlightPathFollowerBase.FlatHeading(body.Velocity) * FirstWay;
-        return body.Position + level with { Y = MathF.Min(way.Y, level.Length() * SteepestClimb(body)) };
+        return body.Position + level with { Y = MathF.Min(offset.Y, level.Length() * SteepestClimb(body)) };
     }
 
     /// <summary>Metres of height for each metre of the way, at its present speed. Too slow, it has to sink.</summary>
-    private static float SteepestClimb(RigidBody body) => (body.Velocity.Length() - SlowestClimb) / ClimbReserve;
+    private static float SteepestClimb(RigidBody body) => (body.Velocity.Length() - MinClimbSpeed) / ClimbReserve;
 
-    private THandler Teach<THandler, TTask>() where THandler : AbstractFlightTaskHandler, new() where TTask : AbstractBotTask, new()
+    private THandler AddHandler<THandler, TTask>() where THandler : AbstractFlightTaskHandler, new() where TTask : AbstractBotTask, new()
     {
         THandler handler = _container!.AddHandler<THandler>();
         handler.SetFlightContext(_autopilot, _pathFollower, thinkData);

@@ -48,7 +48,7 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
     public override void Update(float deltaTime)
     {
         _replanTimer += deltaTime;
-        if (FindPlace() is not { } place)
+        if (FindPlace() is not { } position)
         {
             Order.AttackTarget.Set(null);
             Order.CommanderTaskType.Set(ECommanderTaskType.None);
@@ -56,11 +56,11 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
             return;
         }
 
-        Attack.Obey(Order.AttackTarget.Get(), place);
+        Attack.SetOrder(Order.AttackTarget.Get(), position);
         if (Order.CommanderTaskType.Get() is ECommanderTaskType.Move or ECommanderTaskType.NonAction || Attack.GetTaskWeight() <= 0)
         {
             BreakOff();
-            FlyToOrLoiter(place);
+            FlyToOrLoiter(position);
         }
         else if (_isAttacking)
         {
@@ -84,7 +84,7 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
         Order.CommanderTaskType.OnValueChanged -= OnCommanderTaskTypeChanged;
         Order.Destination.OnValueChanged -= OnDestinationChanged;
         BreakOff();
-        Attack.Obey(null, null);
+        Attack.SetOrder(null, null);
     }
 
     public override void OnRecycled()
@@ -105,7 +105,7 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
     {
         ECommanderTaskType.Defence or ECommanderTaskType.NonAction => _holdPoint ??= Position,
         ECommanderTaskType.Follow => Order.FollowTransform.Get() is { } leader && leader.Object.Exists() ? leader.Position : null,
-        ECommanderTaskType.Attack when Order.AttackTarget.Get() is { } target => Lives(target) ? target.GetPosition() : null,
+        ECommanderTaskType.Attack when Order.AttackTarget.Get() is { } target => IsAlive(target) ? target.GetPosition() : null,
         _ => Order.Destination.Get()
     };
 
@@ -129,7 +129,7 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
 
         _loiterCenter = null;
         bool isOnItsWay = pathFollower.HasWaypointsLeft && Vector3.Distance(pathFollower.destination, point) <= ArrivalDistance;
-        if (Ways.Flat(point - Position).Length() < ArrivalDistance)
+        if (VectorMath.Horizontal(point - Position).Length() < ArrivalDistance)
         {
             PlanLoiter(point);
         }

@@ -35,7 +35,7 @@ public abstract class FlightPathFollowerBase
     public static Vector3 AtLeast(Vector3 point, float clearance) => point with { Y = MathF.Max(point.Y, GetTerrainHeight(point) + clearance) };
 
     /// <summary>The direction on the map; north for what points straight up or down.</summary>
-    public static Vector3 FlatHeading(Vector3 way) => Ways.Flat(way).LengthSquared() < 0.001f ? Vector3.UnitZ : Vector3.Normalize(Ways.Flat(way));
+    public static Vector3 FlatHeading(Vector3 offset) => VectorMath.Horizontal(offset).LengthSquared() < 0.001f ? Vector3.UnitZ : Vector3.Normalize(VectorMath.Horizontal(offset));
 
     /// <param name="goal">Where to.</param>
     /// <param name="position">Where it is.</param>

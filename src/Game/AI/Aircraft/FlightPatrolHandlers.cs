@@ -3,7 +3,7 @@ using static Vantrel.Core.FlightPathFollowerBase;
 namespace Vantrel.Core;
 
 /// <summary>What a flying bot does while there is nobody to fight: it flies to a place near a zone, circles there for a while, and moves on.</summary>
-public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Beat beat) : AbstractFlightTaskHandler
+public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.PatrolSettings beat) : AbstractFlightTaskHandler
 {
     private Phase _phase;
     private Vector3 _orbitCenter;
@@ -16,7 +16,7 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Be
     /// <param name="ArrivalDistance">So near it they begin.</param>
     /// <param name="OrbitDuration">In seconds.</param>
     /// <param name="CirclePoints">Waypoints of a lap.</param>
-    public sealed record Beat(string Kind, float MinHeight, float OrbitRadius, float PatrolRange, float ArrivalDistance, float OrbitDuration, int CirclePoints);
+    public sealed record PatrolSettings(string Kind, float MinHeight, float OrbitRadius, float PatrolRange, float ArrivalDistance, float OrbitDuration, int CirclePoints);
 
     private enum Phase { Approach, Orbit }
 
@@ -30,9 +30,9 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Be
     {
         if (_phase == Phase.Approach)
         {
-            if (Ways.Flat(Position - _orbitCenter).Length() >= beat.ArrivalDistance)
+            if (VectorMath.Horizontal(Position - _orbitCenter).Length() >= beat.ArrivalDistance)
                 return;
-            (_phase, _orbitTimer, _orbitDir) = (Phase.Orbit, 0, ChooseSense(Position - _orbitCenter));
+            (_phase, _orbitTimer, _orbitDir) = (Phase.Orbit, 0, ChooseOrbitSide(Position - _orbitCenter));
             GenerateOrbitWaypoints();
             return;
         }
@@ -55,18 +55,18 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Be
     protected abstract void PlanApproach(Vector3 center);
 
     /// <returns>1 to circle to the left, -1 to the right.</returns>
-    protected virtual float ChooseSense(Vector3 fromCenter) => 1;
+    protected virtual float ChooseOrbitSide(Vector3 fromCenter) => 1;
 
     private void PickNewCenter()
     {
-        Vector3 zone = FindQuarry() ?? PickZone();
+        Vector3 zone = FindTargetToHunt() ?? PickZone();
         Vector2 offset = Rand.Game.InCircle() * beat.PatrolRange;
         (_phase, _orbitCenter) = (Phase.Approach, AtLeast(zone + new Vector3(offset.X, 0, offset.Y), beat.MinHeight));
         PlanApproach(_orbitCenter);
     }
 
     /// <summary>Where patrols go for the enemy, the nearest one. Beyond their range the last two aircraft would never meet.</summary>
-    private Vector3? FindQuarry() => BaseGameMode.botTaskParameter.IsStraightToTarget ? flightInit.GetLivingEnemies().MinBy(DistanceTo)?.GetPosition() : null;
+    private Vector3? FindTargetToHunt() => BaseGameMode.botTaskParameter.IsStraightToTarget ? flightInit.GetLivingEnemies().MinBy(DistanceTo)?.GetPosition() : null;
 
     private void GenerateOrbitWaypoints() => PlanCircle(_orbitCenter, beat.OrbitRadius, beat.CirclePoints, beat.MinHeight, _orbitDir);
 }
@@ -74,7 +74,7 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Be
 /// <summary>An aeroplane takes the zone that lies most nearly ahead, and goes on turning the way it does.</summary>
 public sealed class FighterPatrolHandler() : AbstractFlightPatrolHandler(Wide)
 {
-    private static readonly Beat Wide = new("Fighter", MinHeight: 800, OrbitRadius: 1500, PatrolRange: 2000, ArrivalDistance: 500, OrbitDuration: 20, CirclePoints: 12);
+    private static readonly PatrolSettings Wide = new("Fighter", MinHeight: 800, OrbitRadius: 1500, PatrolRange: 2000, ArrivalDistance: 500, OrbitDuration: 20, CirclePoints: 12);
 
     public override Type GetHandlerTaskType() => typeof(FighterPatrolTask);
 
@@ -85,18 +85,18 @@ public sealed class FighterPatrolHandler() : AbstractFlightPatrolHandler(Wide)
             ? zones.Select(static zone => zone.Center)
             : CaptureZoneManager.Instance.GetCaptureZoneInfos().Select(static zone => zone.point);
         return places.DefaultIfEmpty(Position + heading * Wide.PatrolRange)
-            .MaxBy(place => Ways.Flat(place - Position).LengthSquared() < 1 ? float.MinValue : Vector3.Dot(heading, FlatHeading(place - Position)));
+            .MaxBy(position => VectorMath.Horizontal(position - Position).LengthSquared() < 1 ? float.MinValue : Vector3.Dot(heading, FlatHeading(position - Position)));
     }
 
     protected override void PlanApproach(Vector3 center) => PlanTurningPath(center);
 
-    protected override float ChooseSense(Vector3 fromCenter) => Forward.Z * fromCenter.X - Forward.X * fromCenter.Z >= 0 ? 1 : -1;
+    protected override float ChooseOrbitSide(Vector3 fromCenter) => Forward.Z * fromCenter.X - Forward.X * fromCenter.Z >= 0 ? 1 : -1;
 }
 
 /// <summary>A helicopter takes any zone that is fought over.</summary>
 public sealed class HelicopterPatrolHandler() : AbstractFlightPatrolHandler(Close)
 {
-    private static readonly Beat Close = new("Heli", MinHeight: 250, OrbitRadius: 400, PatrolRange: 800, ArrivalDistance: 300, OrbitDuration: 25, CirclePoints: 8);
+    private static readonly PatrolSettings Close = new("Heli", MinHeight: 250, OrbitRadius: 400, PatrolRange: 800, ArrivalDistance: 300, OrbitDuration: 25, CirclePoints: 8);
 
     public override Type GetHandlerTaskType() => typeof(HelicopterPatrolTask);
 

@@ -29,14 +29,14 @@ public sealed class FlighterPathFollower : FlightPathFollowerBase
     {
         Begin(goal);
         (_planOrigin, _smoothPath) = (position, true);
-        bool hasDirection = destDirection is { } given && Ways.Flat(given).LengthSquared() > 0.001f;
-        if (hasDirection || Ways.Flat(goal - position).LengthSquared() >= 1)
+        bool hasDirection = destDirection is { } given && VectorMath.Horizontal(given).LengthSquared() > 0.001f;
+        if (hasDirection || VectorMath.Horizontal(goal - position).LengthSquared() >= 1)
         {
-            float arrival = DubinsPath.Heading(OnMap(hasDirection ? destDirection!.Value : goal - position));
-            DiscretizeDubinsPath(DubinsPath.SolveDubins(OnMap(position), DubinsPath.Heading(OnMap(FlatHeading(forward))), OnMap(goal), arrival, TurnRadius));
+            float arrival = DubinsPath.ToHeading(OnMap(hasDirection ? destDirection!.Value : goal - position));
+            DiscretizeDubinsPath(DubinsPath.SolveDubins(OnMap(position), DubinsPath.ToHeading(OnMap(FlatHeading(forward))), OnMap(goal), arrival, TurnRadius));
         }
 
-        if (waypoints.Count == 0 || Ways.Flat(waypoints[^1] - goal).Length() > CloseEnough)
+        if (waypoints.Count == 0 || VectorMath.Horizontal(waypoints[^1] - goal).Length() > CloseEnough)
             waypoints.Add(AtLeast(goal, SafetyMargin));
 
         static Vector2 OnMap(Vector3 point) => new(point.X, point.Z);
@@ -65,7 +65,7 @@ public sealed class FlighterPathFollower : FlightPathFollowerBase
     /// <summary>A waypoint need not be hit: it is enough to be beyond it, along the leg that leads there.</summary>
     private bool HasPassed(int index, Vector3 position)
     {
-        Vector3 leg = Ways.Flat(waypoints[index] - (index == 0 ? _planOrigin : waypoints[index - 1]));
+        Vector3 leg = VectorMath.Horizontal(waypoints[index] - (index == 0 ? _planOrigin : waypoints[index - 1]));
         return leg.LengthSquared() < 0.001f || Vector3.Dot(position - waypoints[index], leg) >= 0;
     }
 
@@ -82,8 +82,8 @@ public sealed class FlighterPathFollower : FlightPathFollowerBase
             {
                 float flown = before + length * i / count;
                 float climb = Math.Clamp((destination.Y - _planOrigin.Y) * flown / path.totalLength, -MaxDescentRate * flown, MaxClimbRate * flown);
-                Vector2 place = path.PlaceAt(flown);
-                waypoints.Add(AtLeast(new Vector3(place.X, _planOrigin.Y + climb, place.Y), SafetyMargin));
+                Vector2 position = path.GetPointAt(flown);
+                waypoints.Add(AtLeast(new Vector3(position.X, _planOrigin.Y + climb, position.Y), SafetyMargin));
             }
 
             before += length;

@@ -11,7 +11,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
     private const float UnguidedDistance = 1500, BearingAngle = 1;
 
     /// <summary>It passes an aircraft at so many metres. It turns too slowly to get out of its way at the last moment.</summary>
-    private const float PassingRoom = 80;
+    private const float PassingClearance = 80;
 
     /// <summary>When the target has driven so far, it looks for a new place to hover.</summary>
     private const float RepositionThreshold = 400;
@@ -39,7 +39,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
     {
         // Those who fly at each other both keep to the right.
         if (IsPathDirty)
-            PlanToDestination(AtLeast(point + Vector3.Cross(Vector3.UnitY, FlatHeading(point - Position)) * PassingRoom, EngageAltitude));
+            PlanToDestination(AtLeast(point + Vector3.Cross(Vector3.UnitY, FlatHeading(point - Position)) * PassingClearance, EngageAltitude));
         IsPathDirty = false;
         SetFireAll(IsInWindow(point));
     }
@@ -54,7 +54,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
             pathFollower.destination = FiringCourse(rail, Target!, point);
             SetFireAll(IsInWindow(point));
             FireUnguided(point);
-            if (Ways.Flat(point - _lastTargetPos).Length() > RepositionThreshold)
+            if (VectorMath.Horizontal(point - _lastTargetPos).Length() > RepositionThreshold)
                 EndRun();
             return;
         }
@@ -62,7 +62,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
         if (_phase == Phase.None || IsPathDirty)
         {
             (_phase, IsPathDirty) = (Phase.Approach, false);
-            PlanToDestination((point - Ways.Unit(Ways.Flat(point - Position)) * StandoffDistance) with { Y = GetTerrainHeight(point) + EngageAltitude });
+            PlanToDestination((point - VectorMath.NormalizeOrZero(VectorMath.Horizontal(point - Position)) * StandoffDistance) with { Y = GetTerrainHeight(point) + EngageAltitude });
         }
 
         FireUnguided(point);

@@ -15,7 +15,7 @@ public sealed class HelicopterPathFollower : FlightPathFollowerBase
     public override void PlanPath(Vector3 goal, Vector3 position, Vector3 forward, Vector3? destDirection = null)
     {
         Begin(goal);
-        int count = Math.Max(1, (int)MathF.Ceiling(Ways.Flat(goal - position).Length() / WaypointSpacing));
+        int count = Math.Max(1, (int)MathF.Ceiling(VectorMath.Horizontal(goal - position).Length() / WaypointSpacing));
         for (int i = 1; i <= count; i++)
             waypoints.Add(AtLeast(Vector3.Lerp(position, goal, (float)i / count), SafetyMargin));
     }
@@ -26,23 +26,23 @@ public sealed class HelicopterPathFollower : FlightPathFollowerBase
         if (directMode)
             return destination;
 
-        while (HasWaypointsLeft && Ways.Flat(waypoints[currentIndex] - position).Length() <= ArrivalRadius)
+        while (HasWaypointsLeft && VectorMath.Horizontal(waypoints[currentIndex] - position).Length() <= ArrivalRadius)
             currentIndex++;
         return ComputeGuidance(position, HasWaypointsLeft ? waypoints[currentIndex] : destination);
     }
 
     private Vector3 ComputeGuidance(Vector3 position, Vector3 target)
     {
-        float distance = Ways.Flat(target - position).Length();
-        Vector3 way = distance > 0.01f ? Ways.Flat(target - position) / distance : Vector3.UnitZ;
+        float distance = VectorMath.Horizontal(target - position).Length();
+        Vector3 offset = distance > 0.01f ? VectorMath.Horizontal(target - position) / distance : Vector3.UnitZ;
 
         // It cannot climb as steeply as mountains do, so land ahead counts as if it were there already.
         float land = GetTerrainHeight(position);
         for (float ahead = LandStep; ahead <= LandAhead; ahead += LandStep)
-            land = MathF.Max(land, GetTerrainHeight(position + way * ahead));
+            land = MathF.Max(land, GetTerrainHeight(position + offset * ahead));
 
         // The nearer the ground, the flatter: a dive takes long to end.
-        float room = position.Y - land - SafetyMargin, reach = room > 0 ? MathF.Min(distance, GuidanceLookAhead) : GuidanceLookAhead;
-        return position + way * reach - Vector3.UnitY * Math.Clamp(room, 0, reach * GuidanceTan);
+        float clearance = position.Y - land - SafetyMargin, lookAhead = clearance > 0 ? MathF.Min(distance, GuidanceLookAhead) : GuidanceLookAhead;
+        return position + offset * lookAhead - Vector3.UnitY * Math.Clamp(clearance, 0, lookAhead * GuidanceTan);
     }
 }

@@ -8,7 +8,7 @@ public sealed class SimpleFlightBotLogic : TargetPointFlightBotLogic
     private const float CHANGE_WAY_POINT_INTEVERAL = 10;
     private const float WAY_POINT_RANGE = 2500;
     private const float MIN_HEIGHT = 300;
-    private const float GroundProbe = 500, LeastClearance = 150, LeastDistance = 400, FireAngle = 15;
+    private const float GroundProbe = 500, MinClearance = 150, MinDistance = 400, FireAngle = 15;
 
     private Vector3 _startPos;
     private float _secondsOnWay, _groundHeight;
@@ -35,7 +35,7 @@ public sealed class SimpleFlightBotLogic : TargetPointFlightBotLogic
         _groundHeight = seesGround ? ground.Point.Y : 0;
 
         bool fires = false;
-        if (_enemy.Exists() && _enemy.GetBotPoint()?.Position is { } point && !(seesGround && ground.Distance <= LeastClearance) && Ways.Flat(point - position).Length() > LeastDistance)
+        if (_enemy.Exists() && _enemy.GetBotPoint()?.Position is { } point && !(seesGround && ground.Distance <= MinClearance) && VectorMath.Horizontal(point - position).Length() > MinDistance)
         {
             fires = Turn.Between(autopilot.planeTrans.Forward, point - position) < FireAngle;
             SetTargetPoint(point with { Y = MathF.Max(point.Y, _groundHeight + MIN_HEIGHT) });

@@ -11,19 +11,19 @@ public sealed class AttackContext
     public Vector3 TargetPosition => Target.GetPosition();
 
     /// <summary>Along the ground, of length 1.</summary>
-    public Vector3 DirToTarget => Ways.Flat(TargetPosition - MyPosition) is var way && way.Length() > 0.1f ? Vector3.Normalize(way) : Vector3.UnitZ;
+    public Vector3 DirToTarget => VectorMath.Horizontal(TargetPosition - MyPosition) is var offset && offset.Length() > 0.1f ? Vector3.Normalize(offset) : Vector3.UnitZ;
 
     /// <summary>Nearer than this its main weapon does harm.</summary>
     public float Reach => BotTurretLayer.ReachOf(Vehicle.vehicleComponents.mainTankFire);
 
     /// <summary>Along the ground, in metres.</summary>
-    public float DistToTarget => Ways.Flat(TargetPosition - MyPosition).Length();
+    public float DistToTarget => VectorMath.Horizontal(TargetPosition - MyPosition).Length();
 
     public bool HasLineOfSight => CanHitFrom(MyPosition);
 
     /// <summary>Whether the enemy could be seen if the vehicle stood somewhere else.</summary>
-    public bool CanHitFrom(Vector3 place) =>
-        !RayUtil.Linecast(place + Vehicle.GetPlayerPosition() - MyPosition, Target.GetPlayerPosition(), SceneLayers.ViewMasks);
+    public bool CanHitFrom(Vector3 position) =>
+        !RayUtil.Linecast(position + Vehicle.GetPlayerPosition() - MyPosition, Target.GetPlayerPosition(), SceneLayers.ViewMasks);
 
     /// <summary>Looks at some places on an arc beyond a centre, and takes the one with the best view and the fewest others.</summary>
     public Vector3 FindBestPosition(Vector3 center, float minDist, float maxDist, float arcDeg)
@@ -36,13 +36,13 @@ public sealed class AttackContext
         for (int i = 0; i < candidates; i++)
         {
             (float sin, float cos) = MathF.SinCos(straight + arc * ((i + 0.5f) / candidates - 0.5f));
-            Vector3 place = center + new Vector3(cos, 0, sin) * Rand.Game.Range(minDist, maxDist);
-            if (NavMeshGraph.Instance is not { } graph || !graph.TryGround(place, out place, Vehicle.GetNavAreaMask()))
+            Vector3 position = center + new Vector3(cos, 0, sin) * Rand.Game.Range(minDist, maxDist);
+            if (NavMeshGraph.Instance is not { } graph || !graph.TryGround(position, out position, Vehicle.GetNavAreaMask()))
                 continue;
 
-            float score = (CanHitFrom(place) ? view : 0) - crowd * graph.GetCrowdingAt(place);
+            float score = (CanHitFrom(position) ? view : 0) - crowd * graph.GetCrowdingAt(position);
             if (score > bestScore)
-                (best, bestScore) = (place, score);
+                (best, bestScore) = (position, score);
         }
 
         return best;

@@ -36,6 +36,6 @@ public sealed partial class BotTurretLayer
     /// <summary>Missiles find their own way.</summary>
     private Vector3 Lead(Vector3 mark) =>
         IsFightingAircraft && _vehicle.vehicleComponents.mainTankFire?.currentBullet is { } shell and not IRocketTpe && _target!.GetRigidbody() is { } body
-            ? Deflection.AimPoint(_vehicle.GetPlayerPosition(), shell, mark, body.Velocity)
+            ? InterceptSolver.AimPoint(_vehicle.GetPlayerPosition(), shell, mark, body.Velocity)
             : mark;
 }

@@ -7,7 +7,7 @@ public sealed partial class BotTurretLayer
     private const float FireAngleThreshold = 2;
 
     /// <summary>The gunners change the spot that they aim at after so many seconds.</summary>
-    private const int ShortestAim = 3, LongestAim = 6;
+    private const int MinAimPointSeconds = 3, MaxAimPointSeconds = 6;
 
     /// <summary>Machine guns and the like fire for a while and rest for a while, in seconds.</summary>
     private const float SubFireMinTime = 2, SubFireMaxTime = 4, SubRestMinTime = 3, SubRestMaxTime = 5;
@@ -96,7 +96,7 @@ public sealed partial class BotTurretLayer
         {
             IReadOnlyList<Transform> points = target.GetBotPoints();
             _aimPoint = points.Count > 0 ? Rand.Game.Pick(points) : target.GetBotPoint() ?? target.Body!;
-            _aimPointUntil = GameTime.Now + Rand.Game.Range(ShortestAim, LongestAim + 1);
+            _aimPointUntil = GameTime.Now + Rand.Game.Range(MinAimPointSeconds, MaxAimPointSeconds + 1);
         }
 
         return _aimPoint.Position;
@@ -107,19 +107,19 @@ public sealed partial class BotTurretLayer
         if (gun.GetFFPoint() is not { } muzzle)
             return false;
 
-        Vector3 way = mark - muzzle.Position;
-        return Turn.Between(muzzle.Forward, way) < FireAngleThreshold &&
-            !RayUtil.Linecast(muzzle.Position, mark, SceneLayers.ViewMasks) && !IsFriendlyBlocking(muzzle.Position, way);
+        Vector3 offset = mark - muzzle.Position;
+        return Turn.Between(muzzle.Forward, offset) < FireAngleThreshold &&
+            !RayUtil.Linecast(muzzle.Position, mark, SceneLayers.ViewMasks) && !IsFriendlyBlocking(muzzle.Position, offset);
     }
 
     /// <summary>Whether the first vehicle on a line, besides the bot's own, is a friend.</summary>
-    private bool IsFriendlyBlocking(Vector3 origin, Vector3 way)
+    private bool IsFriendlyBlocking(Vector3 origin, Vector3 offset)
     {
-        float length = way.Length();
+        float length = offset.Length();
         if (length < 0.01f)
             return false;
 
-        int count = Physics.RaycastAll(origin, way / length, FriendlyCheckHits, length, 1 << SceneLayers.HitBoxAABBLayer);
+        int count = Physics.RaycastAll(origin, offset / length, FriendlyCheckHits, length, 1 << SceneLayers.HitBoxAABBLayer);
         foreach (RayHit hit in FriendlyCheckHits.AsSpan(0, count))
         {
             if (VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box) && box.vehicle is { } unit && unit != _vehicle)

@@ -18,7 +18,7 @@ public sealed partial class BotTurretLayer
     private const float NoAttackMaxTime = 25, BlockCoolTime = 5;
 
     /// <summary>So many seconds without a clear shot do not count yet: turrets are slow, and enemies pass behind trees.</summary>
-    private const float Patience = 8;
+    private const float NoShotTimeout = 8;
 
     /// <summary>A player gets so many seconds, more or less, before the first shot.</summary>
     private const float ReactionMinTime = 4, ReactionMaxTime = 10;
@@ -63,7 +63,7 @@ public sealed partial class BotTurretLayer
             _scanTimer = ScanInterval;
             if (_commandTarget is null && ScanForAircraft() is { } aircraft)
                 SetTarget(aircraft);
-            else if ((!HasTarget() || _unAttackTime > Patience) && _commandTarget is null && ScanForTarget() is { } found && found != _target)
+            else if ((!HasTarget() || _unAttackTime > NoShotTimeout) && _commandTarget is null && ScanForTarget() is { } found && found != _target)
                 SetTarget(found);
         }
 
@@ -87,7 +87,7 @@ public sealed partial class BotTurretLayer
     private bool IsBusyNearerThan(BaseInitSystem attacker)
     {
         Vector3 position = _vehicle.GetPosition();
-        return HasTarget() && _unAttackTime < Patience && Vector3.Distance(position, _target!.GetPosition()) < Vector3.Distance(position, attacker.GetPosition());
+        return HasTarget() && _unAttackTime < NoShotTimeout && Vector3.Distance(position, _target!.GetPosition()) < Vector3.Distance(position, attacker.GetPosition());
     }
 
     /// <summary>Null lets the gunners choose again.</summary>
@@ -133,10 +133,10 @@ public sealed partial class BotTurretLayer
         Vector3 eye = _vehicle.GetPlayerPosition();
         foreach (BaseInitSystem enemy in _candidates)
         {
-            Vector3 place = enemy.GetPlayerPosition();
-            float distance = Vector3.Distance(eye, place);
+            Vector3 position = enemy.GetPlayerPosition();
+            float distance = Vector3.Distance(eye, position);
             if (distance < (enemy is ArmyInitSystem ? MathF.Min(AttackRange, AbstractArmyTaskHandler.AttackRange) : AttackRange) && (distance <= CloseRangeBypass || BotTargetManager.Instance.CanAttack(enemy)) &&
-                !RayUtil.Linecast(eye, place, SceneLayers.ViewMasks))
+                !RayUtil.Linecast(eye, position, SceneLayers.ViewMasks))
             {
                 return enemy;
             }

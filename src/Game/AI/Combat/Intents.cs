@@ -7,14 +7,14 @@ public sealed class FlankIntent(AttackContext context) : TacticalIntent(context,
     private const float CloseEnough = 80, Aside = 25;
 
     /// <summary>A way that is so many times as long as the shot leads round a river or a hill, away from the fight.</summary>
-    private const float LongestDetour = 1.5f;
+    private const float MaxDetourFactor = 1.5f;
 
     /// <summary>For an enemy further off than this no detour is worth it, even if it is out of sight. In metres.</summary>
     private const float WorthADetour = 150;
 
     private readonly int _side = Rand.Game.Chance(0.5f) ? 1 : -1;
 
-    private bool IsDetour => Context.PathFollower.remainingDistance is var way && float.IsFinite(way) && way > LongestDetour * Context.DistToTarget;
+    private bool IsDetour => Context.PathFollower.remainingDistance is var pathLength && float.IsFinite(pathLength) && pathLength > MaxDetourFactor * Context.DistToTarget;
 
     protected override Vector3 ChoosePlace()
     {
@@ -31,10 +31,10 @@ public sealed class FlankIntent(AttackContext context) : TacticalIntent(context,
 public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context, CombatPhase.Reposition)
 {
     /// <summary>In seconds.</summary>
-    private const float LongestMove = 5, RollingTime = 1.2f;
+    private const float MaxMoveTime = 5, RollingTime = 1.2f;
 
     /// <summary>A longer way to a place nearby leads round a wall or a river, in metres.</summary>
-    private const float LongestWay = 60;
+    private const float MaxPathLength = 60;
 
     /// <summary>What wheels roll down a bank they do not get up again, so they look for no place so near to the water. In metres.</summary>
     private const float BankWidth = 30;
@@ -43,7 +43,7 @@ public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context,
 
     protected override Vector3 ChoosePlace()
     {
-        const float aside = 25;
+        const float sideAngle = 25;
         float range = Rand.Game.Range(10f, 15f);
 
         // A place that the vehicle rolls past before it stands would make it turn its back on the enemy.
@@ -52,15 +52,15 @@ public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context,
         if (_staysPut)
             return Context.PathFollower.destination;
 
-        Vector3 right = PlaceAt(aside), left = PlaceAt(-aside);
+        Vector3 right = PlaceAt(sideAngle), left = PlaceAt(-sideAngle);
         bool isRightBlocked = IsBlocked(right), isLeftBlocked = IsBlocked(left);
         return isRightBlocked != isLeftBlocked ? isRightBlocked ? left : right : Rand.Game.Chance(0.5f) ? right : left;
 
         Vector3 PlaceAt(float degrees) => halt + Vector3.Transform(Context.DirToTarget, Turn.Euler(0, degrees, 0)) * range;
-        bool IsBlocked(Vector3 place) => RayUtil.Linecast(Context.MyPosition, place, SceneLayers.ViewMasks);
+        bool IsBlocked(Vector3 position) => RayUtil.Linecast(Context.MyPosition, position, SceneLayers.ViewMasks);
     }
 
-    protected override bool IsReadyToEngage() => IsDestinationReached || PhaseTimer > LongestMove;
+    protected override bool IsReadyToEngage() => IsDestinationReached || PhaseTimer > MaxMoveTime;
 
-    protected override bool IsWayUseless() => _staysPut || Context.PathFollower.remainingDistance is > LongestWay and < float.PositiveInfinity;
+    protected override bool IsWayUseless() => _staysPut || Context.PathFollower.remainingDistance is > MaxPathLength and < float.PositiveInfinity;
 }

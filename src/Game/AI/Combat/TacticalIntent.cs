@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public enum CombatPhase { Approach = 0, Engage = 1, Reposition = 2 }
 
 /// <summary>One way of fighting an enemy: get to a good place, stop there and face it. After a while the bot thinks of something else.</summary>
-public abstract class TacticalIntent(AttackContext context, CombatPhase way)
+public abstract class TacticalIntent(AttackContext context, CombatPhase phase)
 {
     private const float MinPhaseTime = 1.5f, MaxDuration = 20;
 
@@ -20,7 +20,7 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase way)
     private float _totalTimer;
     private Vector3 _plannedFor;
 
-    public CombatPhase Phase { get; private set; } = way;
+    public CombatPhase Phase { get; private set; } = phase;
     public bool IsOver => _totalTimer > MaxDuration;
 
     protected AttackContext Context { get; } = context;
@@ -63,13 +63,13 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase way)
         PhaseTimer = 0;
         Context.PathFollower.isStopped = true;
         Context.PathFollower.stuckDetectionEnabled = false;
-        if (FindLessCrowdedPlace() is { } place)
-            GoTo(place);
+        if (FindLessCrowdedPlace() is { } position)
+            GoTo(position);
     }
 
-    private void GoTo(Vector3 place)
+    private void GoTo(Vector3 position)
     {
-        Context.PathFollower.SetDestination(place);
+        Context.PathFollower.SetDestination(position);
         Context.PathFollower.isStopped = false;
     }
 
@@ -83,12 +83,12 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase way)
         for (int i = 0; i < directions; i++)
         {
             (float sin, float cos) = MathF.SinCos(i * MathF.Tau / directions);
-            if (!graph.TryGround(Context.MyPosition + new Vector3(cos, 0, sin) * CrowdingNudgeRadius, out Vector3 place, Context.Vehicle.GetNavAreaMask()))
+            if (!graph.TryGround(Context.MyPosition + new Vector3(cos, 0, sin) * CrowdingNudgeRadius, out Vector3 position, Context.Vehicle.GetNavAreaMask()))
                 continue;
 
-            float crowding = graph.GetCrowdingAt(place);
-            if (crowding < least && Context.CanHitFrom(place))
-                (best, least) = (place, crowding);
+            float crowding = graph.GetCrowdingAt(position);
+            if (crowding < least && Context.CanHitFrom(position))
+                (best, least) = (position, crowding);
         }
 
         return best;

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 public sealed class VehicleBotController : GameComponent, IController, IBotController, IVehiclePawnBehavior, IBotTargetProvider, IBotPathProvider, IQuarterTickable
 {
     /// <summary>Seconds until a crew knows who shot at it: the farther off, the longer.</summary>
-    private const float ReactionPerMetre = 0.01f, ShortestReaction = 1, LongestReaction = 5;
+    private const float ReactionPerMetre = 0.01f, MinReactionTime = 1, MaxReactionTime = 5;
 
     /// <summary>Those who have shot at it, and when the crew will have found out.</summary>
     private readonly List<(BaseInitSystem Attacker, float Time)> _reactions = [];
@@ -37,7 +37,7 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
 
     /// <summary>A replay shows what stayed then, whatever the setting is now. Where others are to begin, none may stay.</summary>
     public bool IsKeepWreckage() => Vehicle.IsKeepWreckage &&
-        (Vehicle.IsReplayed || CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage.ToBool() && !PointManager.Instance.IsOnStart(Vehicle.GetPosition(), Vehicle.hitboxBounds.Size.Length() / 2));
+        (Vehicle.IsReplayed || CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage.ToBool() && !PointManager.Instance.IsBlockingSpawn(Vehicle.GetPosition(), Vehicle.hitboxBounds.Size.Length() / 2));
 
     /// <summary>Whom the bot fights now, or null.</summary>
     public BaseInitSystem? GetCurrentTarget() => _thinkLogic?.CurrentTarget;
@@ -105,7 +105,7 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     public void OnCollisionEnter(Collision collision)
     {
         if (!Vehicle.IsReplayed && GameDataManager.OfflineMode.Get() && GameDataManager.IsHpRequired &&
-            collision.RelativeVelocity.Length() * Conversions.KmhPerMetreASecond >= DamageUtil.SlowestRam &&
+            collision.RelativeVelocity.Length() * Conversions.KmhPerMetreASecond >= DamageUtil.MinRamSpeedKmh &&
             collision.Collider.Transform.Root.Object.Get<VehicleInitSystem>() is { IsDestroyed: false } other)
         {
             DamageUtil.DoRamDamage(collision, Vehicle, other);
@@ -130,6 +130,6 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
         if (!Vehicle.CheckVisibilityToVehicle(attacker, out float distance) || distance <= 0 || !Rand.Game.Chance(Vehicle.GetViewDistance() / distance))
             return;
 
-        _reactions.Add((attacker, GameTime.Now + Math.Clamp(distance * ReactionPerMetre, ShortestReaction, LongestReaction)));
+        _reactions.Add((attacker, GameTime.Now + Math.Clamp(distance * ReactionPerMetre, MinReactionTime, MaxReactionTime)));
     }
 }

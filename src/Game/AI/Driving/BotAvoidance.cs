@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed class BotAvoidance : IDisposable
 {
     /// <summary>Half the length of the longest tank, in metres. The distances that bots keep are meant for such.</summary>
-    private const float UsualHalfLength = 5;
+    private const float TankHalfLength = 5;
 
     public BotAvoidance(VehicleInitSystem owner)
     {
@@ -28,7 +28,7 @@ public sealed class BotAvoidance : IDisposable
 
     /// <summary>By how many metres a hull reaches out further than that of a tank.</summary>
     public static float OverhangOf(BaseInitSystem unit) =>
-        unit is VehicleInitSystem { groundType: EGroundControlType.Ship } ship ? MathF.Max(ship.hitboxBounds.Extents.Z - UsualHalfLength, 0) : 0;
+        unit is VehicleInitSystem { groundType: EGroundControlType.Ship } ship ? MathF.Max(ship.hitboxBounds.Extents.Z - TankHalfLength, 0) : 0;
 
     public void Dispose()
     {

@@ -64,6 +64,6 @@ public sealed class BotAvoidanceSystem : IManager<BotAvoidanceSystem>
         public Vector3 Position { get; } = unit.GetPosition();
         public float Overhang { get; } = BotAvoidance.OverhangOf(unit);
 
-        public bool Faces(Vector3 place) => Vector3.Dot(_forward, place - Position) >= DetectionAngleCos * Vector3.Distance(place, Position);
+        public bool Faces(Vector3 position) => Vector3.Dot(_forward, position - Position) >= DetectionAngleCos * Vector3.Distance(position, Position);
     }
 }

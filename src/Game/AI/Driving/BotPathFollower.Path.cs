@@ -21,8 +21,8 @@ public sealed partial class BotPathFollower
     /// <summary>The point at which the present stretch begins. It only grows.</summary>
     private int _currentIndex;
 
-    private static float FlatDistance(Vector3 a, Vector3 b) => Ways.Flat(b - a).Length();
-    private static Vector3 FlatDirection(Vector3 way) => Ways.Unit(Ways.Flat(way));
+    private static float FlatDistance(Vector3 a, Vector3 b) => VectorMath.Horizontal(b - a).Length();
+    private static Vector3 FlatDirection(Vector3 offset) => VectorMath.NormalizeOrZero(VectorMath.Horizontal(offset));
 
     /// <summary>The nearest point of the way, looking ahead but never back.</summary>
     private Vector3 ProjectOnPath()
@@ -32,16 +32,16 @@ public sealed partial class BotPathFollower
         float begin = _cumulativeDistance[_currentIndex];
         for (int i = _currentIndex; i < _waypointCount - 1 && _cumulativeDistance[i] - begin < RejoinDistance; i++)
         {
-            Vector3 from = _waypoints[i], way = Ways.Flat(_waypoints[i + 1] - from);
-            float length = way.LengthSquared();
-            float share = length < 1e-3f ? 0 : Math.Clamp(Vector3.Dot(CurrentPosition - from, way) / length, 0, 1);
-            Vector3 candidate = Vector3.Lerp(from, _waypoints[i + 1], share);
+            Vector3 from = _waypoints[i], offset = VectorMath.Horizontal(_waypoints[i + 1] - from);
+            float length = offset.LengthSquared();
+            float fraction = length < 1e-3f ? 0 : Math.Clamp(Vector3.Dot(CurrentPosition - from, offset) / length, 0, 1);
+            Vector3 candidate = Vector3.Lerp(from, _waypoints[i + 1], fraction);
             float distance = FlatDistance(CurrentPosition, candidate);
             if (distance >= best)
                 continue;
 
             (nearest, best) = (candidate, distance);
-            _currentIndex = share < 1 ? i : i + 1;
+            _currentIndex = fraction < 1 ? i : i + 1;
         }
 
         return nearest;
@@ -60,7 +60,7 @@ public sealed partial class BotPathFollower
     }
 
     /// <summary>The point so many metres further on, or the end of the way.</summary>
-    private Vector3 LookAhead(Vector3 onPath, float distance)
+    private Vector3 GetPointAhead(Vector3 onPath, float distance)
     {
         Vector3 from = onPath;
         for (int i = _currentIndex + 1; i < _waypointCount; i++)
@@ -83,14 +83,14 @@ public sealed partial class BotPathFollower
         Vector3 before = FlatDirection(_waypoints[Math.Min(_currentIndex + 1, _waypointCount - 1)] - CurrentPosition);
         for (int i = _currentIndex; i < _waypointCount - 1 && gone < distance; i++)
         {
-            Vector3 way = Ways.Flat(_waypoints[i + 1] - _waypoints[i]);
-            float length = way.Length();
+            Vector3 offset = VectorMath.Horizontal(_waypoints[i + 1] - _waypoints[i]);
+            float length = offset.Length();
             if (length < 1e-2f)
                 continue;
 
             float weight = isFading ? 1 - gone / distance : 1;
-            sharpest = MathF.Max(sharpest, Turn.Between(before, way) * weight);
-            before = way;
+            sharpest = MathF.Max(sharpest, Turn.Between(before, offset) * weight);
+            before = offset;
             gone += length;
         }
 

@@ -22,10 +22,10 @@ public sealed partial class BotPathFollower
     private const float ShipWarningTime = 10;
 
     /// <summary>Water that is shallower than this is kept away from, by so many metres beyond bow and sides.</summary>
-    private const float SafeDepth = 2.5f, SeaRoom = 6;
+    private const float SafeDepth = 2.5f, HullClearance = 6;
 
     /// <summary>So far ahead he looks for shallows, every so many seconds.</summary>
-    private const float SoundingRange = 300, SoundingInterval = 0.4f;
+    private const float ProbeRange = 300, SoundingInterval = 0.4f;
 
     /// <summary>A course is good enough if it is clear for so many metres.</summary>
     private const float ClearCourse = 70;
@@ -33,8 +33,8 @@ public sealed partial class BotPathFollower
     /// <summary>In degrees: where he tries to get round shallows.</summary>
     private static readonly float[] Detours = [0, 15, -15, 30, -30, 50, -50, 75, -75, 105, -105];
 
-    private float _soundedAt = float.NegativeInfinity;
-    private float _detour, _clearAhead = SoundingRange;
+    private float _lastProbeTime = float.NegativeInfinity;
+    private float _detour, _clearAhead = ProbeRange;
 
     private bool IsAfloat => _owner.vehicleComponents.multiInputWrapper!.isShipControllerActive.Get();
     private float ShipTopSpeed => _owner.vehicleTextData!.ShipControllerParameter.Engine.maxSpeedInKnots / ShipSimComponent.KnotsPerMetreASecond;
@@ -45,38 +45,38 @@ public sealed partial class BotPathFollower
     /// <summary>A boat cannot stop as a tank does: it slows down long before bends, shallows and the end of its way.</summary>
     private (Vector3 Direction, float Speed) Navigate(Vector3 onPath)
     {
-        Vector3 way = Ways.Flat(LookAhead(onPath, ShipLookAhead + CurrentSpeed * ShipLookTime) - CurrentPosition);
-        Vector3 direction = FlatDirection(way);
+        Vector3 offset = VectorMath.Horizontal(GetPointAhead(onPath, ShipLookAhead + CurrentSpeed * ShipLookTime) - CurrentPosition);
+        Vector3 direction = FlatDirection(offset);
 
         // What has tracks as well is meant to reach the shore.
         if (_owner.groundType != EGroundControlType.Ship)
             return (direction, ShipTopSpeed);
 
-        if (GameTime.Now - _soundedAt > SoundingInterval)
-            Sound(direction);
+        if (GameTime.Now - _lastProbeTime > SoundingInterval)
+            ChooseClearHeading(direction);
         direction = Vector3.Transform(direction, Turn.Euler(0, _detour, 0));
 
         float bend = Math.Clamp(MathF.Abs(AngleTo(direction)), 1, 90);
-        float inBend = way.Length() / (2 * MathF.Sin(bend * Turn.ToRadians)) * ShipTurnRate * Turn.ToRadians;
+        float inBend = offset.Length() / (2 * MathF.Sin(bend * Turn.ToRadians)) * ShipTurnRate * Turn.ToRadians;
         float toStop = MathF.Sqrt(2 * ShipDeceleration * MathF.Min(_remaining, _clearAhead));
         return (direction, MathF.Min(ShipTopSpeed, MathF.Min(inBend, toStop)));
     }
 
     /// <summary>Ways lead as close to the shore as a tank could swim. This finds the course nearest to them that a boat has room for.</summary>
-    private void Sound(Vector3 direction)
+    private void ChooseClearHeading(Vector3 direction)
     {
-        _soundedAt = GameTime.Now;
+        _lastProbeTime = GameTime.Now;
         if (DepthAt(CurrentPosition) < SafeDepth)
         {
             LeaveShallows(direction);
             return;
         }
 
-        _clearAhead = ClearWater(FlatDirection(Forward), SoundingRange);
+        _clearAhead = GetClearDistance(FlatDirection(Forward), ProbeRange);
         float enough = MathF.Min(ClearCourse, _remaining), best = -1;
         foreach (float detour in Detours)
         {
-            float clear = ClearWater(Vector3.Transform(direction, Turn.Euler(0, detour, 0)), enough);
+            float clear = GetClearDistance(Vector3.Transform(direction, Turn.Euler(0, detour, 0)), enough);
             if (clear > best)
                 (best, _detour) = (clear, detour);
             if (clear >= enough)
@@ -88,31 +88,31 @@ public sealed partial class BotPathFollower
     private void LeaveShallows(Vector3 direction)
     {
         const float step = 30;
-        float reach = _owner.hitboxBounds.Extents.Z + SeaRoom, deepest = float.NegativeInfinity;
+        float bowDistance = _owner.hitboxBounds.Extents.Z + HullClearance, deepest = float.NegativeInfinity;
         for (float detour = -180; detour < 180; detour += step)
         {
-            float depth = DepthAt(CurrentPosition + Vector3.Transform(direction, Turn.Euler(0, detour, 0)) * (2 * reach));
+            float depth = DepthAt(CurrentPosition + Vector3.Transform(direction, Turn.Euler(0, detour, 0)) * (2 * bowDistance));
             if (depth > deepest)
                 (deepest, _detour) = (depth, detour);
         }
 
-        _clearAhead = DepthAt(CurrentPosition + FlatDirection(Forward) * reach) > DepthAt(CurrentPosition) ? reach : 0;
+        _clearAhead = DepthAt(CurrentPosition + FlatDirection(Forward) * bowDistance) > DepthAt(CurrentPosition) ? bowDistance : 0;
     }
 
     /// <summary>Negative on land.</summary>
-    private static float DepthAt(Vector3 place)
+    private static float DepthAt(Vector3 position)
     {
         const float range = 100;
-        Vector3 above = place with { Y = OceanManager.Instance.GetSeaLevel() + range };
+        Vector3 above = position with { Y = OceanManager.Instance.GetSeaLevel() + range };
         return Physics.Raycast(above, -Vector3.UnitY, out RayHit bed, 2 * range, 1 << SceneLayers.TerrainLayer) ? bed.Distance - range : range;
     }
 
     /// <summary>How far the bow can go in a direction, felt for in the middle and on both sides.</summary>
-    private float ClearWater(Vector3 direction, float range)
+    private float GetClearDistance(Vector3 direction, float range)
     {
         Vector3 hull = _owner.hitboxBounds.Extents, keel = CurrentPosition with { Y = OceanManager.Instance.GetSeaLevel() - SafeDepth };
-        Vector3 abeam = new Vector3(direction.Z, 0, -direction.X) * (hull.X + SeaRoom);
-        float bow = hull.Z + SeaRoom, clear = range;
+        Vector3 abeam = new Vector3(direction.Z, 0, -direction.X) * (hull.X + HullClearance);
+        float bow = hull.Z + HullClearance, clear = range;
         for (int side = -1; side <= 1; side++)
         {
             if (Physics.Raycast(keel + abeam * side, direction, out RayHit shallows, bow + range, new QueryParameters { LayerMask = SceneLayers.NonWaterEnvironmentMasks | 1 << SceneLayers.AirWallLayer }))

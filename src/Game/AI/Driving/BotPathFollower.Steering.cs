@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed partial class BotPathFollower
 {
     /// <summary>The driver steers for a point on the way this far ahead, farther at speed.</summary>
-    private const float MinLookAhead = 4, MaxLookAhead = 15, LookAheadTimeHorizon = 0.6f, ClosestLookAhead = 3;
+    private const float MinLookAhead = 4, MaxLookAhead = 15, LookAheadTimeHorizon = 0.6f, LookAheadFloor = 3;
 
     /// <summary>Off its way by more than the first, a vehicle steers back to it, up to this share.</summary>
     private const float CrossTrackDeadZone = 0.5f, CrossTrackGain = 0.7f;
@@ -23,13 +23,13 @@ public sealed partial class BotPathFollower
     private const float Crawl = 1, BrakingMargin = 1.5f;
 
     /// <summary>More throttle for each metre a second that is missing, as on a climb. With less than the least the drive would brake.</summary>
-    private const float ThrottleGain = 0.5f, LeastThrottle = 0.15f;
+    private const float ThrottleGain = 0.5f, MinThrottle = 0.15f;
 
     /// <summary>In degrees: nearer than this to where it shall look, a hull need not turn.</summary>
     private const float HoldTolerance = 3;
 
     /// <summary>A way that leads further than this from where the hull shall point may be driven backwards, in degrees; and with how much throttle.</summary>
-    private const float ReverseFacingAngle = 110, MostReverseThrottle = 0.6f;
+    private const float ReverseFacingAngle = 110, MaxReverseThrottle = 0.6f;
 
     /// <summary>Proportional, integral and derivative.</summary>
     private static readonly Vector3 SteerGains = new(1.5f, 0, 0.4f);
@@ -37,15 +37,15 @@ public sealed partial class BotPathFollower
     private readonly PIDController _steerPid = new();
 
     /// <summary>By how many degrees the hull has turned to the right of late, and the side to which it is turning that back.</summary>
-    private float _wound;
-    private int _unwinding;
+    private float _accumulatedTurn;
+    private int _forcedTurnSign;
 
     private float TopSpeed => MathF.Max(_owner.CurEngineParam.maxSpeed / Conversions.KmhPerMetreASecond, 1);
     private float CurrentSpeed => MathF.Max(SignedSpeed, 0);
     private float SignedSpeed => Vector3.Dot(_owner.GetRigidbody()!.Velocity, Forward);
 
     /// <summary>Which way to drive, and how fast in metres per second.</summary>
-    private (Vector3 Direction, float Speed) Pursue(Vector3 onPath)
+    private (Vector3 Direction, float Speed) FollowPath(Vector3 onPath)
     {
         float offPath = FlatDistance(CurrentPosition, onPath);
         float look = Math.Clamp(CurrentSpeed * LookAheadTimeHorizon + MinLookAhead, MinLookAhead, MaxLookAhead);
@@ -54,9 +54,9 @@ public sealed partial class BotPathFollower
             look *= 1 - 0.6f * MathF.Min((turn - 15) / 75, 1);
         if (offPath > CrossTrackDeadZone)
             look *= Math.Clamp(1 - (offPath - CrossTrackDeadZone) / 15, 0, 1);
-        look = MathF.Max(look, ClosestLookAhead);
+        look = MathF.Max(look, LookAheadFloor);
 
-        Vector3 direction = FlatDirection(LookAhead(onPath, look) - CurrentPosition);
+        Vector3 direction = FlatDirection(GetPointAhead(onPath, look) - CurrentPosition);
         if (offPath > CrossTrackDeadZone)
         {
             float back = CrossTrackGain * Math.Clamp((offPath - CrossTrackDeadZone) / 10, 0, 1);
@@ -81,9 +81,9 @@ public sealed partial class BotPathFollower
         float farthest = MathF.Min(_remaining, BendLookStep + CurrentSpeed * BendLookTime);
         for (float ahead = 2 * BendLookStep; ahead <= farthest; ahead += BendLookStep)
         {
-            Vector3 way = Ways.Flat(LookAhead(onPath, ahead) - CurrentPosition);
-            float angle = Math.Clamp(MathF.Abs(AngleTo(way)), 1, 90);
-            float radius = way.Length() / (2 * MathF.Sin(angle * Turn.ToRadians));
+            Vector3 offset = VectorMath.Horizontal(GetPointAhead(onPath, ahead) - CurrentPosition);
+            float angle = Math.Clamp(MathF.Abs(AngleTo(offset)), 1, 90);
+            float radius = offset.Length() / (2 * MathF.Sin(angle * Turn.ToRadians));
             safe = MathF.Min(safe, radius * turnRate);
         }
 
@@ -98,12 +98,12 @@ public sealed partial class BotPathFollower
         float error = TurnTo(direction);
 
         // On a slope a tank that turns hard slides off it.
-        float slope = Math.Clamp(Turn.Between(Forward, Ways.Flat(Forward)) / 30, 0, 1);
+        float slope = Math.Clamp(Turn.Between(Forward, VectorMath.Horizontal(Forward)) / 30, 0, 1);
         float steer = (1 - 0.5f * slope) * _steerPid.GetFactorFromPIDController(GameTime.Step, SteerGains, error) / 50;
 
-        float aside = Math.Clamp(MathF.Abs(error) / 80, 0, 1);
-        float share = MathF.Max((1 - aside) * (1 - aside), _owner.CurEngineParam.isWheelVehicle ? 0.25f : 0);
-        float throttle = ThrottleFor(MathF.Min(targetSpeed, share * TopSpeed));
+        float turnDemand = Math.Clamp(MathF.Abs(error) / 80, 0, 1);
+        float throttleFactor = MathF.Max((1 - turnDemand) * (1 - turnDemand), _owner.CurEngineParam.isWheelVehicle ? 0.25f : 0);
+        float throttle = ThrottleFor(MathF.Min(targetSpeed, throttleFactor * TopSpeed));
 
         // Steering lets go of the brakes, and wheels would creep on to where they must not go.
         return throttle == 0 && _owner.CurEngineParam.isWheelVehicle ? DrivingCommand.Stop : new DrivingCommand(throttle, Math.Clamp(steer, -1, 1));
@@ -113,10 +113,10 @@ public sealed partial class BotPathFollower
         Turn.Between(direction, Forward) > ReverseFacingAngle && WouldSwingIntoWater(direction));
 
     /// <summary>The stern follows the way, which leaves the front towards what it shall face.</summary>
-    private DrivingCommand BackAlong(Vector3 direction)
+    private DrivingCommand ReverseAlongPath(Vector3 direction)
     {
         const float alignedEnough = 45;
-        if (SignedSpeed < 0 && TryPullUp(SignedSpeed, out DrivingCommand pullUp))
+        if (SignedSpeed < 0 && TryBrake(SignedSpeed, out DrivingCommand pullUp))
             return pullUp;
 
         // While it still rolls forwards, it would turn the wrong way.
@@ -128,7 +128,7 @@ public sealed partial class BotPathFollower
             return TurnInPlace(-direction);
 
         float steer = SteerAstern(_steerPid.GetFactorFromPIDController(GameTime.Step, SteerGains, error) / 50);
-        return new DrivingCommand(-Math.Clamp(_remaining / BrakingDistance, MinSpeedFraction, MostReverseThrottle), Math.Clamp(steer, -1, 1));
+        return new DrivingCommand(-Math.Clamp(_remaining / BrakingDistance, MinSpeedFraction, MaxReverseThrottle), Math.Clamp(steer, -1, 1));
     }
 
     /// <summary>Backwards, tracks, wheels and rudders turn the nose away from where they steer. Walkers and hovercraft turn as they are told.</summary>
@@ -140,7 +140,7 @@ public sealed partial class BotPathFollower
         float missing = speed - CurrentSpeed;
         if (missing < -BrakingMargin)
             return -1;
-        return speed < Crawl ? 0 : Math.Clamp(speed / TopSpeed + missing * ThrottleGain, LeastThrottle, 1);
+        return speed < Crawl ? 0 : Math.Clamp(speed / TopSpeed + missing * ThrottleGain, MinThrottle, 1);
     }
 
     /// <summary>Wheeled vehicles cannot do that; they shunt.</summary>
@@ -151,7 +151,7 @@ public sealed partial class BotPathFollower
 
         float angle = TurnTo(facing);
 
-        if (TryPullUp(SignedSpeed, out DrivingCommand pullUp))
+        if (TryBrake(SignedSpeed, out DrivingCommand pullUp))
             return pullUp;
 
         // Steering lets go of the brakes, so it has to stand first.
@@ -177,19 +177,19 @@ public sealed partial class BotPathFollower
         const float aboutTurn = 125, nearlyRound = 250;
         float angle = AngleTo(direction);
         if (MathF.Abs(angle) < aboutTurn - 2 * HoldTolerance)
-            _unwinding = 0;
-        else if (_unwinding == 0 && MathF.Abs(angle) > aboutTurn && MathF.Abs(_wound + angle) > nearlyRound)
-            _unwinding = -MathF.Sign(angle);
-        return _unwinding == 0 ? angle : MathF.CopySign(angle, _unwinding);
+            _forcedTurnSign = 0;
+        else if (_forcedTurnSign == 0 && MathF.Abs(angle) > aboutTurn && MathF.Abs(_accumulatedTurn + angle) > nearlyRound)
+            _forcedTurnSign = -MathF.Sign(angle);
+        return _forcedTurnSign == 0 ? angle : MathF.CopySign(angle, _forcedTurnSign);
     }
 
     private void TrackTurning(Quaternion rotation)
     {
         const float memorySeconds = 30;
-        _wound = _wound * (1 - GameTime.Step / memorySeconds) + AngleTo(Ways.Flat(Vector3.Transform(Vector3.UnitZ, rotation)));
+        _accumulatedTurn = _accumulatedTurn * (1 - GameTime.Step / memorySeconds) + AngleTo(VectorMath.Horizontal(Vector3.Transform(Vector3.UnitZ, rotation)));
         _currentRotation = rotation;
     }
 
     /// <summary>In degrees; to the right it is positive.</summary>
-    private float AngleTo(Vector3 direction) => Turn.Signed(Ways.Flat(Forward), direction, Vector3.UnitY);
+    private float AngleTo(Vector3 direction) => Turn.Signed(VectorMath.Horizontal(Forward), direction, Vector3.UnitY);
 }

@@ -40,8 +40,8 @@ public sealed partial class BotPathFollower
         if (IsAfloat || NavMeshGraph.Instance is not { } graph || CurrentPosition.Y > graph.WaterLevel + nearLevel)
             return float.PositiveInfinity;
 
-        float reach = 2 * step + speed * speed / (2 * Deceleration);
-        for (float ahead = step; ahead <= reach; ahead += step)
+        float stoppingDistance = 2 * step + speed * speed / (2 * Deceleration);
+        for (float ahead = step; ahead <= stoppingDistance; ahead += step)
         {
             if (IsBadGroundAt(FlatDirection(heading) * ahead))
                 return MathF.Sqrt(Deceleration * (ahead - step));
@@ -57,10 +57,10 @@ public sealed partial class BotPathFollower
         if (!_owner.CurEngineParam.isWheelVehicle)
             return false;
 
-        Vector3 aside = Vector3.Transform(Forward, Turn.Euler(0, MathF.CopySign(90, AngleTo(direction)), 0)) * step;
+        Vector3 lateral = Vector3.Transform(Forward, Turn.Euler(0, MathF.CopySign(90, AngleTo(direction)), 0)) * step;
         for (float ahead = 0; ahead <= swing; ahead += step)
         {
-            if (IsBadGroundAt(aside + Forward * ahead))
+            if (IsBadGroundAt(lateral + Forward * ahead))
                 return true;
         }
 
@@ -68,7 +68,7 @@ public sealed partial class BotPathFollower
     }
 
     /// <summary>Banks are steep, and brakes alone do not hold on them. For a vehicle that backs or wants to stand: full power the other way.</summary>
-    private bool TryPullUp(float speed, out DrivingCommand command)
+    private bool TryBrake(float speed, out DrivingCommand command)
     {
         // Who has rolled into the shallows with its nose at the deep end would creep on.
         bool isWading = CurrentPosition.Y < NavMeshGraph.Instance?.WaterLevel - WadingDepth / 4 && !IsAfloat;
@@ -108,8 +108,8 @@ public sealed partial class BotPathFollower
             return false;
         }
 
-        Vector3 way = FlatDirection(bank - CurrentPosition);
-        command = _isBackingToBank ? new DrivingCommand(-1, SteerAstern(Math.Clamp(AngleTo(-way) / 30, -1, 1))) : Drive(way, TopSpeed);
+        Vector3 direction = FlatDirection(bank - CurrentPosition);
+        command = _isBackingToBank ? new DrivingCommand(-1, SteerAstern(Math.Clamp(AngleTo(-direction) / 30, -1, 1))) : Drive(direction, TopSpeed);
         return true;
     }
 
@@ -120,8 +120,8 @@ public sealed partial class BotPathFollower
             return;
 
         // The mesh is coarse, and may take the place for land. Then the land goes on away from the shore.
-        Vector3 way = FlatDirection(shore - CurrentPosition) * (graph.IsOnMesh(CurrentPosition, AreaMask) ? -1 : 1);
-        _bank = shore + way * Inland;
-        _isBackingToBank = MathF.Abs(AngleTo(way)) > BackToBankAngle;
+        Vector3 direction = FlatDirection(shore - CurrentPosition) * (graph.IsOnMesh(CurrentPosition, AreaMask) ? -1 : 1);
+        _bank = shore + direction * Inland;
+        _isBackingToBank = MathF.Abs(AngleTo(direction)) > BackToBankAngle;
     }
 }

@@ -50,8 +50,8 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     /// <summary>The direction in which the hull is to point.</summary>
     public Vector3 hullFacing
     {
-        get => intent.facingTarget is { } target ? Ways.Unit(target - CurrentPosition) : Forward;
-        set => intent = new MovementIntent(CurrentPosition + Ways.Unit(value) * FacingDistance, allowReverse: intent.allowReverse);
+        get => intent.facingTarget is { } target ? VectorMath.NormalizeOrZero(target - CurrentPosition) : Forward;
+        set => intent = new MovementIntent(CurrentPosition + VectorMath.NormalizeOrZero(value) * FacingDistance, allowReverse: intent.allowReverse);
     }
 
     /// <summary>Where the present way was asked to lead.</summary>
@@ -72,7 +72,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
 
         // Of two bots at one place each takes a way of its own; the same bot always takes the same.
         uint seed = (uint)_owner.GetIndex() * 16807 + 1;
-        PathProfile profile = _owner.groundType == EGroundControlType.Ship ? _profile with { shoreClearance = 2 * _owner.hitboxBounds.Extents.Z + SeaRoom } : _profile;
+        PathProfile profile = _owner.groundType == EGroundControlType.Ship ? _profile with { shoreClearance = 2 * _owner.hitboxBounds.Extents.Z + HullClearance } : _profile;
         PathBatchSystem.Instance.Submit(this, target, profile, AreaMask, seed, urgent: _waypointCount == 0 || isStopped && Vector3.Distance(target, destination) > RejoinDistance);
     }
 
@@ -97,9 +97,9 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     {
         if (_waypoints.Length < count)
         {
-            int room = Math.Max(count, 2 * _waypoints.Length);
-            _waypoints = new Vector3[room];
-            _cumulativeDistance = new float[room];
+            int capacity = Math.Max(count, 2 * _waypoints.Length);
+            _waypoints = new Vector3[capacity];
+            _cumulativeDistance = new float[capacity];
         }
 
         return _waypoints;
@@ -142,11 +142,11 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         // Wheels need a long way to stop, and straight on it may lead off the road.
         bool shallStop = isStopped && !IsFording;
         if (shallStop && _owner.CurEngineParam.isWheelVehicle && !IsAfloat && CurrentSpeed > Crawl + BrakingMargin && _remaining > BrakingDistance)
-            return Drive(Pursue(onPath).Direction, 0);
+            return Drive(FollowPath(onPath).Direction, 0);
         if (shallStop || _remaining < ArrivalDistance)
             return TurnInPlace(Facing(Forward));
 
-        (Vector3 direction, float speed) = IsAfloat ? Navigate(onPath) : Pursue(onPath);
+        (Vector3 direction, float speed) = IsAfloat ? Navigate(onPath) : FollowPath(onPath);
         if (_avoidance.Blocker is not { } blocker)
             _waited = MathF.Max(0, _waited - GameTime.Step);
         else if (!TryPass(blocker, ref direction, ref speed))
@@ -157,6 +157,6 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         DetectStuck();
         if (direction == Vector3.Zero)
             return DrivingCommand.Stop;
-        return ShouldReverse(direction) ? BackAlong(direction) : Drive(direction, MathF.Min(speed, SpeedNearWater(Forward, CurrentSpeed)));
+        return ShouldReverse(direction) ? ReverseAlongPath(direction) : Drive(direction, MathF.Min(speed, SpeedNearWater(Forward, CurrentSpeed)));
     }
 }

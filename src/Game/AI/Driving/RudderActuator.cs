@@ -16,7 +16,7 @@ public sealed class RudderActuator
     {
         (_deltaMax, _deltaRateMax) = (float.DegreesToRadians(deltaMaxDeg), float.DegreesToRadians(deltaRateMaxDeg));
         (_lag, _dt) = (MathF.Max(lagSeconds, 0.01f), MathF.Max(fixedDt, 0.001f));
-        _delayQueue = new Queue<float>(new float[Math.Max(1, Whole.Round(delaySeconds / _dt))]);
+        _delayQueue = new Queue<float>(new float[Math.Max(1, IntMath.Round(delaySeconds / _dt))]);
     }
 
     /// <summary>Takes the wanted angle, and gives the one that the rudder has after this step. In radians.</summary>

@@ -47,13 +47,13 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
 
     protected bool IsInRange(BaseInitSystem unit) => Vector3.Distance(Army.GetPlayerPosition(), unit.GetPlayerPosition()) <= AttackRange;
 
-    protected bool Sees(BaseInitSystem unit) => IsInSight(Army.GetPlayerPosition(), unit.GetPlayerPosition());
+    protected bool CanSee(BaseInitSystem unit) => IsInSight(Army.GetPlayerPosition(), unit.GetPlayerPosition());
 
     protected BaseInitSystem? FindVisibleGroundTarget()
     {
         foreach ((float distance, BaseInitSystem unit) in RefreshGroundTargets())
         {
-            if (distance <= AttackRange && (distance <= SelfDefenceRange || BotTargetManager.Instance.CanAttack(unit)) && Sees(unit))
+            if (distance <= AttackRange && (distance <= SelfDefenceRange || BotTargetManager.Instance.CanAttack(unit)) && CanSee(unit))
                 return unit;
         }
 
@@ -75,7 +75,7 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
         return bears;
     }
 
-    protected float LevelDistanceTo(Vector3 place) => ((place - Army.GetPosition()) with { Y = 0 }).Length();
+    protected float LevelDistanceTo(Vector3 position) => ((position - Army.GetPosition()) with { Y = 0 }).Length();
 
     private static bool IsInSight(Vector3 from, Vector3 to) => !RayUtil.Linecast(from, to, SceneLayers.ViewMasks);
 }

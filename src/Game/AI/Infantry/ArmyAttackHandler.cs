@@ -7,7 +7,7 @@ public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvi
     private const float NoAttackMaxTime = 25, BlockCoolTime = 5;
 
     /// <summary>After so many he would rather have another whom he sees.</summary>
-    private const float Patience = 8;
+    private const float NoShotTimeout = 8;
 
     /// <summary>In metres.</summary>
     private const float NearEnemy = 100;
@@ -38,7 +38,7 @@ public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvi
     {
         if (Target is not { IsDestroyed: false } || Target.IsInSmoke() || !IsInRange(Target))
             Target = FindVisibleGroundTarget();
-        else if (_unAttackTime > Patience && FindVisibleGroundTarget() is { } other && other != Target)
+        else if (_unAttackTime > NoShotTimeout && FindVisibleGroundTarget() is { } other && other != Target)
             Target = other;
         if (_unAttackTime > NoAttackMaxTime)
             (_setAside, Target) = ((Target, GameTime.Now), null);

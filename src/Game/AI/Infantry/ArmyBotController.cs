@@ -9,7 +9,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
     private const float IdleAimDistance = 20;
 
     /// <summary>Between his body and the enemy that he aims at, in degrees.</summary>
-    private const float WidestTwist = 90;
+    private const float MaxTwistDegrees = 90;
 
     private ArmyBotTaskLogic? _taskLogic;
     private bool _hasStoodUp;
@@ -30,13 +30,13 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
     {
         get
         {
-            Vector3 here = transform!.Position, way = PathFollower!.GetDesiredMoveDirection(here);
-            float? wayYaw = way != Vector3.Zero ? YawOf(way) : null;
+            Vector3 here = transform!.Position, direction = PathFollower!.GetDesiredMoveDirection(here);
+            float? wayYaw = direction != Vector3.Zero ? YawOf(direction) : null;
             if (Enemy is not { } enemy || enemy.GetPosition() - here is var toEnemy && (toEnemy with { Y = 0 }).LengthSquared() < 0.01f)
                 return wayYaw;
 
             float yaw = YawOf(toEnemy);
-            return yaw + Math.Clamp(Turn.Delta(yaw, wayYaw ?? yaw), -WidestTwist, WidestTwist);
+            return yaw + Math.Clamp(Turn.Delta(yaw, wayYaw ?? yaw), -MaxTwistDegrees, MaxTwistDegrees);
         }
     }
 
@@ -103,14 +103,14 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
     /// <summary>He walks that way until he is told another, however his body turns meanwhile.</summary>
     public void SetMoveDirection(Vector3 worldDir)
     {
-        Vector3 own = worldDir.LengthSquared() < ArmyMovementFSM.DeadZone ? Vector3.Zero : Ways.Unit(transform!.DirectionToLocal(worldDir) with { Y = 0 });
+        Vector3 own = worldDir.LengthSquared() < ArmyMovementFSM.DeadZone ? Vector3.Zero : VectorMath.NormalizeOrZero(transform!.DirectionToLocal(worldDir) with { Y = 0 });
         Parts.playerData.MoveInput.Set(new Vector2(own.X, own.Z));
         Parts.playerData.CameraYaw.Set(YawOf(transform!.Forward));
     }
 
     /// <summary>Where the weapon must point to hit him.</summary>
     public Vector3 AimPointFor(BaseInitSystem enemy) =>
-        Deflection.AimPoint(CurrentWeapon.ffPoint!.Position, CurrentWeapon.weaponData.mainPropertyData.bulletData!, enemy.GetPlayerPosition(), enemy.GetVelocity());
+        InterceptSolver.AimPoint(CurrentWeapon.ffPoint!.Position, CurrentWeapon.weaponData.mainPropertyData.bulletData!, enemy.GetPlayerPosition(), enemy.GetVelocity());
 
     public void OnPawnApplyHitDamage(IBaseFireSystem? fireOwner, long bulletUid)
     {

@@ -94,7 +94,7 @@ public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetPr
     {
         if (Order.AttackTarget.Get() is { IsAlive: true } target)
         {
-            SteerTo(target.GetPlayerPosition(), Sees(target) ? EngageStopDistance : MoveStopDistance);
+            SteerTo(target.GetPlayerPosition(), CanSee(target) ? EngageStopDistance : MoveStopDistance);
         }
         else if (Order.AttackTarget.Get() is not null)
         {
@@ -139,7 +139,7 @@ public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetPr
 
     private BaseInitSystem? ResolveEngageTarget(float deltaTime)
     {
-        if (Order.AttackTarget.Get() is { IsAlive: true } ordered && IsInRange(ordered) && Sees(ordered))
+        if (Order.AttackTarget.Get() is { IsAlive: true } ordered && IsInRange(ordered) && CanSee(ordered))
             return ordered;
 
         _targetRefreshTimer += deltaTime;

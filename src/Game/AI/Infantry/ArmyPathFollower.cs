@@ -7,17 +7,17 @@ public sealed class ArmyPathFollower : IPathRequester, IDisposable
 
     /// <summary>So near, a waypoint is passed; the last one only at the second distance.</summary>
     private const float WaypointAdvanceThreshold = 1.5f, ArrivalDistance = 0.1f;
-    private const int FirstRoom = 32;
+    private const int InitialCapacity = 32;
 
     /// <summary>Where soldiers go. They do not swim, and nobody would see them on the bed of a river.</summary>
     public const int Areas = 1 << NavArea.Walkable;
 
     private readonly BaseInitSystem _owner;
     private readonly uint _randomSeed;
-    private Vector3[] _waypoints = new Vector3[FirstRoom];
+    private Vector3[] _waypoints = new Vector3[InitialCapacity];
 
     /// <summary>From the first waypoint to each.</summary>
-    private float[] _cumulativeDistance = new float[FirstRoom];
+    private float[] _cumulativeDistance = new float[InitialCapacity];
     private float _recalcTimer;
 
     public ArmyPathFollower(BaseInitSystem owner)
@@ -66,9 +66,9 @@ public sealed class ArmyPathFollower : IPathRequester, IDisposable
         while (CurrentIndex < WaypointCount - 1 && WayToWaypoint().Length() <= WaypointAdvanceThreshold)
             CurrentIndex++;
 
-        Vector3 way = WayToWaypoint();
-        RemainingDistance = way.Length() + _cumulativeDistance[WaypointCount - 1] - _cumulativeDistance[CurrentIndex];
-        return way.Length() > ArrivalDistance ? Vector3.Normalize(way) : Vector3.Zero;
+        Vector3 offset = WayToWaypoint();
+        RemainingDistance = offset.Length() + _cumulativeDistance[WaypointCount - 1] - _cumulativeDistance[CurrentIndex];
+        return offset.Length() > ArrivalDistance ? Vector3.Normalize(offset) : Vector3.Zero;
 
         Vector3 WayToWaypoint() => (_waypoints[CurrentIndex] - currentPos) with { Y = 0 };
     }

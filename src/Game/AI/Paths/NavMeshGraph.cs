@@ -18,7 +18,7 @@ public sealed partial class NavMeshGraph
     /// <summary>Grows with every map, so that a graph which is ready too late is known as such.</summary>
     private static int _buildEpoch;
 
-    private readonly TriangleTree _tree;
+    private readonly TriangleBvh _tree;
     private readonly Vector3[] _corners;
 
     internal NavMeshGraph(NavMeshData mesh)
@@ -30,8 +30,8 @@ public sealed partial class NavMeshGraph
         Neighbors = FindNeighbors(mesh.Indices);
         SharedEdgeLengths = [.. Neighbors.Select((beyond, edge) => beyond < 0 ? 0 : Vector3.Distance(_corners[edge], CornerAfter(edge)))];
         MaxSharedEdgeLength = MathF.Max(SharedEdgeLengths.DefaultIfEmpty().Max(), 1e-3f);
-        IslandIds = NumberIslands();
-        _tree = new TriangleTree([.. _corners.Select(Flat)]);
+        IslandIds = LabelIslands();
+        _tree = new TriangleBvh([.. _corners.Select(Flat)]);
         EdgeDistances = [.. Centroids.Select((center, triangle) => FindBorder(center, MaxClearance, out _, 1 << Areas[triangle]))];
         int water = Array.FindIndex(Areas, static area => area is NavArea.Water or NavArea.Shallows);
         WaterLevel = water < 0 ? float.NegativeInfinity : Centroids[water].Y;
@@ -121,10 +121,10 @@ public sealed partial class NavMeshGraph
     /// Where the way of a driver begins, who may be beside the mesh: in the river, or on a bank too steep for it. Whoever is under a bridge,
     /// or right beside it, is not on it.
     /// </summary>
-    public int FindWayOnto(Vector3 place, int areaMask)
+    public int FindRecoveryTriangle(Vector3 position, int areaMask)
     {
         float limit = float.PositiveInfinity;
-        return _tree.FindNearest(Flat(place), new ToWay(this, place, areaMask), ref limit);
+        return _tree.FindNearest(Flat(position), new RecoveryDistance(this, position, areaMask), ref limit);
     }
 
     /// <summary>The triangle nearest to a point on the plan of the map, or -1.</summary>
@@ -133,7 +133,7 @@ public sealed partial class NavMeshGraph
     public int FindNearestTriangle(Vector3 position, float maxDistance, int island = -1, int areaMask = AllAreas)
     {
         float limit = maxDistance * maxDistance;
-        return _tree.FindNearest(Flat(position), new ToTriangle(this, island, areaMask), ref limit);
+        return _tree.FindNearest(Flat(position), new TriangleDistance(this, island, areaMask), ref limit);
     }
 
     /// <summary>The point of a triangle that lies nearest on the plan of the map; the point itself if it lies inside.</summary>
@@ -160,11 +160,11 @@ public sealed partial class NavMeshGraph
     /// <param name="border">Where it ends; without meaning if that is too far off.</param>
     /// <param name="areaMask">The mesh also ends where other kinds of ground begin.</param>
     public float FindBorder(Vector3 point, float maxDistance, out Vector3 border, int areaMask = AllAreas) =>
-        FindNearestEdge(point, maxDistance, new ToBorder(this, areaMask, isShoreOnly: false), out border);
+        FindNearestEdge(point, maxDistance, new BorderDistance(this, areaMask, isShoreOnly: false), out border);
 
     /// <summary>The same for the shore alone, seen from either side of it. Walls do not count.</summary>
     public float FindShore(Vector3 point, float maxDistance, out Vector3 shore, int areaMask) =>
-        FindNearestEdge(point, maxDistance, new ToBorder(this, areaMask, isShoreOnly: true), out shore);
+        FindNearestEdge(point, maxDistance, new BorderDistance(this, areaMask, isShoreOnly: true), out shore);
 
     /// <summary>The two ends of an edge as somebody sees them who leaves its triangle there.</summary>
     public (Vector3 Left, Vector3 Right) GetPortal(int edge) => (_corners[edge], CornerAfter(edge));
@@ -190,7 +190,7 @@ public sealed partial class NavMeshGraph
         return neighbors;
     }
 
-    private int[] NumberIslands()
+    private int[] LabelIslands()
     {
         int[] islands = new int[TriangleCount];
         Array.Fill(islands, -1);
@@ -220,7 +220,7 @@ public sealed partial class NavMeshGraph
         return islands;
     }
 
-    private float FindNearestEdge(Vector3 point, float maxDistance, ToBorder measure, out Vector3 border)
+    private float FindNearestEdge(Vector3 point, float maxDistance, BorderDistance measure, out Vector3 border)
     {
         float limit = maxDistance * maxDistance;
         int triangle = _tree.FindNearest(Flat(point), measure, ref limit);
@@ -244,24 +244,24 @@ public sealed partial class NavMeshGraph
     private Vector3 ClosestPointOnEdge(int edge, Vector2 point)
     {
         (Vector3 from, Vector3 to) = (_corners[edge], CornerAfter(edge));
-        Vector2 way = Flat(to - from);
-        float length = way.LengthSquared();
-        return length < 1e-4f ? from : Vector3.Lerp(from, to, Math.Clamp(Vector2.Dot(point - Flat(from), way) / length, 0, 1));
+        Vector2 offset = Flat(to - from);
+        float length = offset.LengthSquared();
+        return length < 1e-4f ? from : Vector3.Lerp(from, to, Math.Clamp(Vector2.Dot(point - Flat(from), offset) / length, 0, 1));
     }
 
     private bool Contains(int triangle, Vector2 point)
     {
         for (int edge = triangle * 3; edge < triangle * 3 + 3; edge++)
         {
-            Vector2 way = Flat(CornerAfter(edge) - _corners[edge]), offset = point - Flat(_corners[edge]);
-            if (way.X * offset.Y - way.Y * offset.X > 0)
+            Vector2 edgeVector = Flat(CornerAfter(edge) - _corners[edge]), offset = point - Flat(_corners[edge]);
+            if (edgeVector.X * offset.Y - edgeVector.Y * offset.X > 0)
                 return false;
         }
 
         return true;
     }
 
-    private readonly struct ToTriangle(NavMeshGraph graph, int island, int areaMask) : ITriangleMeasure
+    private readonly struct TriangleDistance(NavMeshGraph graph, int island, int areaMask) : ITriangleDistance
     {
         public float DistanceSquared(int triangle, Vector2 point)
         {
@@ -277,7 +277,7 @@ public sealed partial class NavMeshGraph
         }
     }
 
-    private readonly struct ToWay(NavMeshGraph graph, Vector3 place, int areaMask) : ITriangleMeasure
+    private readonly struct RecoveryDistance(NavMeshGraph graph, Vector3 position, int areaMask) : ITriangleDistance
     {
         /// <summary>The mesh follows the ground only so exactly, in metres. Above that, a metre up is as far as so many on the level.</summary>
         private const float Roughness = 1.5f, Climb = 8;
@@ -287,13 +287,13 @@ public sealed partial class NavMeshGraph
             if (!graph.IsOfArea(triangle, areaMask))
                 return float.PositiveInfinity;
 
-            Vector3 nearest = graph.ClosestPointInTriangle(triangle, place);
-            float rise = graph.HeightAt(triangle, nearest) - place.Y, way = rise > Roughness ? Climb * (rise - Roughness) : MathF.Min(rise, 0);
-            return Vector2.DistanceSquared(Flat(nearest), point) + way * way;
+            Vector3 nearest = graph.ClosestPointInTriangle(triangle, position);
+            float rise = graph.HeightAt(triangle, nearest) - position.Y, climbCost = rise > Roughness ? Climb * (rise - Roughness) : MathF.Min(rise, 0);
+            return Vector2.DistanceSquared(Flat(nearest), point) + climbCost * climbCost;
         }
     }
 
-    private readonly struct ToBorder(NavMeshGraph graph, int areaMask, bool isShoreOnly) : ITriangleMeasure
+    private readonly struct BorderDistance(NavMeshGraph graph, int areaMask, bool isShoreOnly) : ITriangleDistance
     {
         public float DistanceSquared(int triangle, Vector2 point) => Nearest(triangle, point, out _);
 

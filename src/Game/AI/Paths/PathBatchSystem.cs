@@ -17,7 +17,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
 
     private readonly List<Slot> _slots = [];
     private readonly NavPath _plainPath = new();
-    private float _sinceLook;
+    private float _sincePoll;
     private float _lastBatchTime = float.NegativeInfinity;
     private int _running, _fallbackCount, _failedCount;
 
@@ -49,7 +49,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
 
         Slot slot = _slots[requester.PathSlot];
         slot.Owner = null;
-        slot.Wish = null;
+        slot.Pending = null;
         requester.PathSlot = -1;
     }
 
@@ -66,7 +66,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         if (requester.PathSlot < 0 || NavMeshGraph.Instance is null)
             return false;
 
-        _slots[requester.PathSlot].Wish = new Wish(endPos, profile, areaMask, seed, urgent);
+        _slots[requester.PathSlot].Pending = new PendingRequest(endPos, profile, areaMask, seed, urgent);
         return true;
     }
 
@@ -85,13 +85,13 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
 
     protected override void OnFrame(float dt)
     {
-        _sinceLook += dt;
-        if (_sinceLook < PollInterval || IsSearching)
+        _sincePoll += dt;
+        if (_sincePoll < PollInterval || IsSearching)
             return;
 
-        _sinceLook = 0;
+        _sincePoll = 0;
         bool isDue = GameTime.RealNow - _lastBatchTime >= BatchInterval;
-        if (_slots.Exists(slot => slot.Wish is { } wish && (isDue || wish.IsUrgent)))
+        if (_slots.Exists(slot => slot.Pending is { } wish && (isDue || wish.IsUrgent)))
             BeginBatch();
     }
 
@@ -109,24 +109,24 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         graph?.UpdateHeatmap();
         foreach (Slot slot in _slots)
         {
-            if (slot.Wish is not { } wish)
+            if (slot.Pending is not { } wish)
                 continue;
 
-            slot.Wish = null;
+            slot.Pending = null;
             if (graph is not null && TryMakeRequest(graph, slot.Owner!.CurrentPosition, wish, out PathRequest request))
                 SearchAsync(slot, graph, request).Forget("Finding a way");
         }
     }
 
     /// <summary>Finds the triangles of start and goal, so that there is a way between them.</summary>
-    private static bool TryMakeRequest(NavMeshGraph graph, Vector3 start, Wish wish, out PathRequest request)
+    private static bool TryMakeRequest(NavMeshGraph graph, Vector3 start, PendingRequest wish, out PathRequest request)
     {
-        int from = graph.FindWayOnto(start, wish.AreaMask), to = FindGoal(graph, wish.End, wish.AreaMask);
+        int from = graph.FindRecoveryTriangle(start, wish.AreaMask), to = FindGoal(graph, wish.End, wish.AreaMask);
         if (from >= 0 && to >= 0 && graph.IslandIds[from] != graph.IslandIds[to])
         {
             // A driver who has slipped off the way gets back to it, but not through a house. Otherwise the goal moves to the nearest place that can be reached.
             int onWay = graph.FindNearestTriangle(start, ReturnDistance, graph.IslandIds[to], wish.AreaMask);
-            if (onWay >= 0 && !IsBuiltUp(start, graph.ClosestPointInTriangle(onWay, start)))
+            if (onWay >= 0 && !IsBlockedByBuilding(start, graph.ClosestPointInTriangle(onWay, start)))
                 from = onWay;
             else
                 to = graph.FindNearestTriangle(wish.End, float.PositiveInfinity, graph.IslandIds[from], wish.AreaMask);
@@ -136,14 +136,14 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         return from >= 0 && to >= 0;
     }
 
-    private static bool IsBuiltUp(Vector3 from, Vector3 to) => RayUtil.Linecast(from + Vector3.UnitY * WallHeight, to + Vector3.UnitY * WallHeight, 1 << SceneLayers.BuildingLayer);
+    private static bool IsBlockedByBuilding(Vector3 from, Vector3 to) => RayUtil.Linecast(from + Vector3.UnitY * WallHeight, to + Vector3.UnitY * WallHeight, 1 << SceneLayers.BuildingLayer);
 
     /// <summary>
     /// Heights decide first: a place under a bridge is not on it. One in the river is one beside the water, and for a boat a place on land
     /// is one off the shore. Whoever wishes may not know the height, so it does not count any more where the mesh is far.
     /// </summary>
-    private static int FindGoal(NavMeshGraph graph, Vector3 place, int areaMask) =>
-        NavMesh.SamplePosition(place, NavMeshGraph.SnapDistance, areaMask, out NavHit hit) ? hit.Triangle : graph.FindNearestTriangle(place, float.PositiveInfinity, areaMask: areaMask);
+    private static int FindGoal(NavMeshGraph graph, Vector3 position, int areaMask) =>
+        NavMesh.SamplePosition(position, NavMeshGraph.SnapDistance, areaMask, out NavHit hit) ? hit.Triangle : graph.FindNearestTriangle(position, float.PositiveInfinity, areaMask: areaMask);
 
     private async Task SearchAsync(Slot slot, NavMeshGraph graph, PathRequest request)
     {
@@ -168,14 +168,14 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
 
         // The driver may be gone by now.
         if (slot.Owner == owner)
-            Deliver(owner, request, slot.Search.Waypoints);
+            ApplyResult(owner, request, slot.Search.Waypoints);
         if (!IsSearching)
             ReportFailures();
     }
 
-    private void Deliver(IPathRequester owner, in PathRequest request, List<Vector3> way)
+    private void ApplyResult(IPathRequester owner, in PathRequest request, List<Vector3> path)
     {
-        if (way.Count == 0)
+        if (path.Count == 0)
         {
             if (!NavMesh.CalculatePath(request.Start, request.End, request.AreaMask, _plainPath) || _plainPath.Corners.Count == 0)
             {
@@ -184,11 +184,11 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
             }
 
             _fallbackCount++;
-            way = _plainPath.Corners;
+            path = _plainPath.Corners;
         }
 
-        way.CopyTo(owner.AcquirePathBuffer(way.Count));
-        owner.ApplyPathResult(request.End, way.Count);
+        path.CopyTo(owner.AcquirePathBuffer(path.Count));
+        owner.ApplyPathResult(request.End, path.Count);
     }
 
     /// <summary>No error: whoever stands as near as one gets to a place beyond the river has no corridor either.</summary>
@@ -199,13 +199,13 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         _fallbackCount = _failedCount = 0;
     }
 
-    private sealed record Wish(Vector3 End, PathProfile Profile, int AreaMask, uint Seed, bool IsUrgent);
+    private sealed record PendingRequest(Vector3 End, PathProfile Profile, int AreaMask, uint Seed, bool IsUrgent);
 
     /// <summary>The place of one driver. It keeps the memory of its searches for whoever has it next.</summary>
     private sealed class Slot
     {
         public IPathRequester? Owner;
-        public Wish? Wish;
+        public PendingRequest? Pending;
         public bool IsRunning;
 
         public PathSearch Search { get; } = new();

@@ -4,10 +4,10 @@ namespace Vantrel.Core;
 internal sealed partial class PathSearch
 {
     /// <summary>A passage with less room than this beside the vehicle is taken right through its middle.</summary>
-    private const float LeastRoom = 0.5f;
+    private const float MinClearance = 0.5f;
 
     /// <summary>How far a stretch is bent: by a share of its length, but never more than so many metres.</summary>
-    private const float BendShare = 0.15f, MostBend = 10;
+    private const float BendShare = 0.15f, MaxBend = 10;
 
     /// <summary>A way is looked at every so many metres for whether it comes too near to the shore.</summary>
     private const float ShoreStep = 6;
@@ -18,12 +18,12 @@ internal sealed partial class PathSearch
 
     private void LayWaypoints()
     {
-        int last = _crossed.Count == 0 ? _request.StartTriangle : _graph.Neighbors[_crossed[^1]];
+        int last = _corridorEdges.Count == 0 ? _request.StartTriangle : _graph.Neighbors[_corridorEdges[^1]];
         Vector3 end = _graph.ClosestPointInTriangle(last, _request.End);
         end = OffShore(end);
         _bends = 0;
         Waypoints.Add(_request.Start);
-        if (_crossed.Count == 0)
+        if (_corridorEdges.Count == 0)
         {
             Waypoints.Add(end);
             return;
@@ -43,12 +43,12 @@ internal sealed partial class PathSearch
     {
         float radius = _request.Profile.vehicleRadius;
         _portals.Clear();
-        foreach (int edge in _crossed)
+        foreach (int edge in _corridorEdges)
         {
             (Vector3 left, Vector3 right) = _graph.GetPortal(edge);
             float width = Vector2.Distance(Flat(left), Flat(right));
-            float share = width < 2 * radius + LeastRoom ? 0.5f : radius / width;
-            _portals.Add((Vector3.Lerp(left, right, share), Vector3.Lerp(right, left, share)));
+            float fraction = width < 2 * radius + MinClearance ? 0.5f : radius / width;
+            _portals.Add((Vector3.Lerp(left, right, fraction), Vector3.Lerp(right, left, fraction)));
         }
     }
 
@@ -73,20 +73,20 @@ internal sealed partial class PathSearch
     /// <summary>Leads on to a point. Nobody drives a long way as straight as an arrow, so it is bent a little where there is room.</summary>
     private void AddStretch(Vector3 to)
     {
-        Vector3 from = Waypoints[^1], way = to - from;
-        float length = Flat(way).Length();
+        Vector3 from = Waypoints[^1], offset = to - from;
+        float length = Flat(offset).Length();
         int parts = (int)(length / _request.Profile.maxSegmentLength) + 1;
         if (parts > 1)
         {
-            var aside = new Vector3(-way.Z / length, 0, way.X / length);
-            float bend = MathF.Min(BendShare * length, MostBend) * (Noise(_request.Seed, _bends++) * 2 - 1);
+            var lateral = new Vector3(-offset.Z / length, 0, offset.X / length);
+            float bend = MathF.Min(BendShare * length, MaxBend) * (Noise(_request.Seed, _bends++) * 2 - 1);
             for (int i = 1; i < parts; i++)
             {
-                float share = (float)i / parts;
-                Vector3 place = from + way * share;
+                float fraction = (float)i / parts;
+                Vector3 position = from + offset * fraction;
                 float radius = _request.Profile.vehicleRadius;
-                float room = MathF.Max(0, _graph.FindBorder(place, MostBend + radius, out _, _request.AreaMask) - radius);
-                Waypoints.Add(place + aside * Math.Clamp(bend * MathF.Sin(MathF.PI * share), -room, room));
+                float clearance = MathF.Max(0, _graph.FindBorder(position, MaxBend + radius, out _, _request.AreaMask) - radius);
+                Waypoints.Add(position + lateral * Math.Clamp(bend * MathF.Sin(MathF.PI * fraction), -clearance, clearance));
             }
         }
 
@@ -99,14 +99,14 @@ internal sealed partial class PathSearch
         float radius = _request.Profile.vehicleRadius;
         for (int i = 1; i < Waypoints.Count - 1; i++)
         {
-            Vector3 place = Waypoints[i];
-            float distance = _graph.FindBorder(place, radius, out Vector3 border, _request.AreaMask);
-            Vector3 away = (place - border) with { Y = 0 };
+            Vector3 position = Waypoints[i];
+            float distance = _graph.FindBorder(position, radius, out Vector3 border, _request.AreaMask);
+            Vector3 away = (position - border) with { Y = 0 };
             if (distance >= radius || away.LengthSquared() < 1e-3f)
                 continue;
 
             // In a narrow passage that would be the other wall.
-            Vector3 moved = place + Vector3.Normalize(away) * (radius - distance);
+            Vector3 moved = position + Vector3.Normalize(away) * (radius - distance);
             if (_graph.IsOnMesh(moved, _request.AreaMask))
                 Waypoints[i] = moved;
         }
@@ -128,12 +128,12 @@ internal sealed partial class PathSearch
             bool wasMoved = false;
             for (int part = 1; part <= parts; part++)
             {
-                Vector3 place = Vector3.Lerp(_corners[i - 1], _corners[i], (float)part / parts), moved = OffShore(place);
-                if (moved != place && !wasMoved && part > 1)
+                Vector3 position = Vector3.Lerp(_corners[i - 1], _corners[i], (float)part / parts), moved = OffShore(position);
+                if (moved != position && !wasMoved && part > 1)
                     AddAhead(Vector3.Lerp(_corners[i - 1], _corners[i], (part - 1f) / parts));
-                if (moved != place || wasMoved || part == parts)
+                if (moved != position || wasMoved || part == parts)
                     AddAhead(moved);
-                wasMoved = moved != place;
+                wasMoved = moved != position;
             }
         }
 
@@ -149,30 +149,30 @@ internal sealed partial class PathSearch
     }
 
     /// <summary>Feels its way inland step by step, so that it ends in the middle of a ford and never at a wall.</summary>
-    private Vector3 OffShore(Vector3 place)
+    private Vector3 OffShore(Vector3 position)
     {
         const int directions = 8, mostSteps = 12;
         float wanted = _request.Profile.shoreClearance, step = wanted / 6;
-        if (_graph.FindShore(place, wanted, out _, _request.AreaMask) > wanted - step)
-            return place;
+        if (_graph.FindShore(position, wanted, out _, _request.AreaMask) > wanted - step)
+            return position;
 
-        float room = RoomAt(place);
-        for (int i = 0; i < mostSteps && room < wanted; i++)
+        float clearance = RoomAt(position);
+        for (int i = 0; i < mostSteps && clearance < wanted; i++)
         {
-            Vector3 from = place;
+            Vector3 from = position;
             for (int direction = 0; direction < directions; direction++)
             {
                 (float sin, float cos) = MathF.SinCos(direction * MathF.Tau / directions);
                 Vector3 next = from + new Vector3(cos, 0, sin) * step;
-                if (RoomAt(next) is var more && more > room + step / 4)
-                    (place, room) = (next, more);
+                if (RoomAt(next) is var more && more > clearance + step / 4)
+                    (position, clearance) = (next, more);
             }
 
-            if (place == from)
+            if (position == from)
                 break;
         }
 
-        return place;
+        return position;
 
         // Negative on the wrong side of the shore.
         float RoomAt(Vector3 point) =>

@@ -20,8 +20,8 @@ internal sealed partial class PathSearch
     private readonly PriorityQueue<int, float> _open = new();
 
     /// <summary>The edges that the way crosses, in order, each as the triangle has it that is left there.</summary>
-    private readonly List<int> _crossed = [];
-    private Visit[] _visits = [];
+    private readonly List<int> _corridorEdges = [];
+    private SearchNode[] _nodes = [];
     private int _generation;
 
     private NavMeshGraph _graph = null!;
@@ -53,32 +53,32 @@ internal sealed partial class PathSearch
 
     private bool FindCorridor()
     {
-        _crossed.Clear();
+        _corridorEdges.Clear();
         if (_request.StartTriangle == _request.EndTriangle)
             return true;
 
         int last = Search();
-        for (int edge = _visits[last].EnteredOver; edge >= 0; edge = _visits[edge / 3].EnteredOver)
-            _crossed.Add(edge);
-        _crossed.Reverse();
-        return _crossed.Count > 0;
+        for (int edge = _nodes[last].ParentEdge; edge >= 0; edge = _nodes[edge / 3].ParentEdge)
+            _corridorEdges.Add(edge);
+        _corridorEdges.Reverse();
+        return _corridorEdges.Count > 0;
     }
 
     /// <summary>Spreads from triangle to triangle, always on from where the way promises to be best.</summary>
     /// <returns>The triangle of the goal, or the one nearest to it that can be reached.</returns>
     private int Search()
     {
-        if (_visits.Length < _graph.TriangleCount)
-            _visits = new Visit[_graph.TriangleCount];
+        if (_nodes.Length < _graph.TriangleCount)
+            _nodes = new SearchNode[_graph.TriangleCount];
         _generation++;
         _open.Clear();
-        Enter(_request.StartTriangle, cost: 0, over: -1);
+        Relax(_request.StartTriangle, cost: 0, over: -1);
 
         int nearest = _request.StartTriangle;
         float nearestDistance = float.PositiveInfinity;
         while (_open.TryDequeue(out int triangle, out _))
         {
-            ref Visit visit = ref _visits[triangle];
+            ref SearchNode visit = ref _nodes[triangle];
             if (visit.IsDone)
                 continue;
 
@@ -91,11 +91,11 @@ internal sealed partial class PathSearch
                 (nearest, nearestDistance) = (triangle, distance);
 
             Vector3 center = _graph.Centroids[triangle];
-            Vector3 cameFrom = visit.EnteredOver < 0 ? _request.Start : _graph.Centroids[visit.EnteredOver / 3];
+            Vector3 cameFrom = visit.ParentEdge < 0 ? _request.Start : _graph.Centroids[visit.ParentEdge / 3];
             for (int edge = triangle * 3; edge < triangle * 3 + 3; edge++)
             {
                 if (IsOpen(edge))
-                    Enter(_graph.Neighbors[edge], visit.Cost + CostOf(edge, center - cameFrom), edge);
+                    Relax(_graph.Neighbors[edge], visit.Cost + GetEdgeCost(edge, center - cameFrom), edge);
             }
         }
 
@@ -112,7 +112,7 @@ internal sealed partial class PathSearch
     private bool IsGoodGround(int triangle) => _graph.IsOfArea(triangle, _request.AreaMask);
 
     /// <summary>What the step over an edge costs, in metres and whatever is worth as much.</summary>
-    private float CostOf(int edge, Vector3 directionSoFar)
+    private float GetEdgeCost(int edge, Vector3 directionSoFar)
     {
         PathProfile profile = _request.Profile;
         int beyond = _graph.Neighbors[edge];
@@ -128,17 +128,17 @@ internal sealed partial class PathSearch
             profile.noiseWeight * Noise(_request.Seed, beyond);
     }
 
-    private void Enter(int triangle, float cost, int over)
+    private void Relax(int triangle, float cost, int over)
     {
-        ref Visit visit = ref _visits[triangle];
+        ref SearchNode visit = ref _nodes[triangle];
         if (visit.Generation == _generation && (visit.IsDone || visit.Cost <= cost))
             return;
 
-        visit = new Visit { Generation = _generation, Cost = cost, EnteredOver = over };
+        visit = new SearchNode { Generation = _generation, Cost = cost, ParentEdge = over };
         _open.Enqueue(triangle, cost + Vector3.Distance(_graph.Centroids[triangle], _request.End) * _request.Profile.heuristicWeight);
     }
 
-    private struct Visit
+    private struct SearchNode
     {
         /// <summary>The search that it belongs to: older ones need not be wiped out.</summary>
         public int Generation;
@@ -146,6 +146,6 @@ internal sealed partial class PathSearch
         public float Cost;
 
         /// <summary>The edge of the triangle before; -1 at the start.</summary>
-        public int EnteredOver;
+        public int ParentEdge;
     }
 }

@@ -48,15 +48,15 @@ public static class TerrainWidthProbe
     /// <summary>Where the map knows no ways, in metres.</summary>
     private const float FallbackWidth = 120;
     /// <summary>With less room than these shares of its width, a line becomes a column or a wedge.</summary>
-    private const float ColumnRoom = 0.6f, WedgeRoom = 1.2f;
+    private const float ColumnWidthFactor = 0.6f, WedgeWidthFactor = 1.2f;
 
     public static EFormationType ResolveFormationType(Vector3 position, Vector3 direction, float formationWidth)
     {
         if (NavMeshGraph.Instance is not { } graph)
             return EFormationType.Line;
 
-        float room = Enumerable.Range(0, LookAheadSamples).Min(step => MeasurePassageWidth(graph, position + direction * (step * LookAheadStep)));
-        return room < ColumnRoom * formationWidth ? EFormationType.Column : room < WedgeRoom * formationWidth ? EFormationType.Wedge : EFormationType.Line;
+        float clearance = Enumerable.Range(0, LookAheadSamples).Min(step => MeasurePassageWidth(graph, position + direction * (step * LookAheadStep)));
+        return clearance < ColumnWidthFactor * formationWidth ? EFormationType.Column : clearance < WedgeWidthFactor * formationWidth ? EFormationType.Wedge : EFormationType.Line;
     }
 
     public static float MeasurePassageWidth(NavMeshGraph graph, Vector3 position) =>

@@ -82,7 +82,7 @@ public sealed class GroundSquadManager : IManager<GroundSquadManager>
             _moveDirection = Vector3.Normalize(direction);
     }
 
-    protected override void OnFirstFrame() => Hear(QuarterTickManager.Instance.OnTickEvent, OnQuarterTick);
+    protected override void OnFirstFrame() => Listen(QuarterTickManager.Instance.OnTickEvent, OnQuarterTick);
 
     private void OnQuarterTick(float deltaTime)
     {

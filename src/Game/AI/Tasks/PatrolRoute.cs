@@ -5,10 +5,10 @@ namespace Vantrel.Core;
 public sealed class PatrolRoute(float spread)
 {
     /// <summary>So many points in a row are different ones, and the next is one of the nearest few.</summary>
-    private const int RememberedPoints = 4, NearestPoints = 4;
+    private const int RememberedPoints = 4, CandidatePoints = 4;
 
     /// <summary>A bot that has hardly moved in most of the last looks, 3 seconds apart, goes somewhere else.</summary>
-    private const float RecordInterval = 3, LeastMove = 0.7f;
+    private const float RecordInterval = 3, MinProgress = 0.7f;
     private const int RecordLength = 10, BlockedRecords = 8;
 
     private readonly Queue<SceneObject> _visitedPoints = [];
@@ -49,7 +49,7 @@ public sealed class PatrolRoute(float spread)
         _lastPosition = unit.GetPosition();
         if (_moves.Count > RecordLength)
             _moves.Dequeue();
-        if (_moves.Count(static move => move < LeastMove) < BlockedRecords)
+        if (_moves.Count(static move => move < MinProgress) < BlockedRecords)
             return false;
 
         _moves.Clear();
@@ -73,11 +73,11 @@ public sealed class PatrolRoute(float spread)
         float bestScore = float.NegativeInfinity, secondScore = float.NegativeInfinity;
         foreach (PatrolZone zone in zones)
         {
-            Vector3 way = Ways.Flat(zone.Center - unit.GetPosition());
-            if (zone == _lastZone || way.Length() < tooNear)
+            Vector3 offset = VectorMath.Horizontal(zone.Center - unit.GetPosition());
+            if (zone == _lastZone || offset.Length() < tooNear)
                 continue;
 
-            float score = Rand.Game.Range(-0.4f, 0.4f) + 0.25f / (1 + 0.005f * way.Length()) + 0.25f * Vector3.Dot(front, Direction(way)) -
+            float score = Rand.Game.Range(-0.4f, 0.4f) + 0.25f / (1 + 0.005f * offset.Length()) + 0.25f * Vector3.Dot(front, Direction(offset)) -
                 0.3f * (NavMeshGraph.Instance?.GetCrowdingAt(zone.Center) ?? 0);
             if (score > bestScore)
                 (best, bestScore, second, secondScore) = (zone, score, best, bestScore);
@@ -94,8 +94,8 @@ public sealed class PatrolRoute(float spread)
         for (int i = 0; i < tries; i++)
         {
             (float sin, float cos) = MathF.SinCos(Rand.Game.Range(0, MathF.Tau));
-            Vector3 place = zone.Center + new Vector3(cos, 0, sin) * (Rand.Game.Range(0.2f, 1) * zone.Radius);
-            if (NavMeshGraph.Instance?.TryGround(place, out Vector3 ground, areaMask) == true)
+            Vector3 position = zone.Center + new Vector3(cos, 0, sin) * (Rand.Game.Range(0.2f, 1) * zone.Radius);
+            if (NavMeshGraph.Instance?.TryGround(position, out Vector3 ground, areaMask) == true)
                 return ground;
         }
 
@@ -107,13 +107,13 @@ public sealed class PatrolRoute(float spread)
         if (_visitedPoints.Count > RememberedPoints)
             _visitedPoints.Dequeue();
 
-        SceneObject[] unvisited = [.. points.Except(_visitedPoints).OrderBy(point => Vector3.Distance(point.Transform.Position, unit.GetPosition())).Take(NearestPoints)];
+        SceneObject[] unvisited = [.. points.Except(_visitedPoints).OrderBy(point => Vector3.Distance(point.Transform.Position, unit.GetPosition())).Take(CandidatePoints)];
         SceneObject chosen = Rand.Game.Pick(unvisited.Length > 0 ? unvisited : points);
         _visitedPoints.Enqueue(chosen);
 
-        Vector3 place = chosen.Transform.Position + new Vector3(Rand.Game.Range(-spread, spread), 0, Rand.Game.Range(-spread, spread));
-        return NavMeshGraph.Instance?.TryGround(place, out Vector3 ground, areaMask) == true ? ground : chosen.Transform.Position;
+        Vector3 position = chosen.Transform.Position + new Vector3(Rand.Game.Range(-spread, spread), 0, Rand.Game.Range(-spread, spread));
+        return NavMeshGraph.Instance?.TryGround(position, out Vector3 ground, areaMask) == true ? ground : chosen.Transform.Position;
     }
 
-    private static Vector3 Direction(Vector3 way) => Ways.Flat(way) is var flat && flat.LengthSquared() > 1 ? Vector3.Normalize(flat) : Vector3.Zero;
+    private static Vector3 Direction(Vector3 offset) => VectorMath.Horizontal(offset) is var flat && flat.LengthSquared() > 1 ? Vector3.Normalize(flat) : Vector3.Zero;
 }

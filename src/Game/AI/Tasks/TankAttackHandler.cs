@@ -7,19 +7,19 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
     private const float NearEnemy = 150;
 
     /// <summary>Nobody waits longer for a far enemy to show itself, in seconds. The gunners keep an eye on it meanwhile.</summary>
-    private const float LongestWait = 8;
+    private const float MaxWaitTime = 8;
 
     /// <summary>Who has come less far than this has stood, in metres.</summary>
-    private const float LeastMove = 8;
+    private const float MinMove = 8;
 
     /// <summary>After a fight a bot drives on for so many seconds before it stops for a far enemy again, or it would turn to and fro on the spot.</summary>
-    private const float ShortestMarch = 15;
+    private const float MinMarchTime = 15;
 
     /// <summary>How often a bot that is shot at lays smoke, and how many seconds that takes it.</summary>
-    private const float SmokeChance = 0.1f, QuickestSmoke = 3, SlowestSmoke = 5;
+    private const float SmokeChance = 0.1f, QuickestSmoke = 3, MaxSmokeDelay = 5;
 
     /// <summary>Bots add no smoke to more clouds than these.</summary>
-    private const int MostSmokeAreas = 2;
+    private const int MaxSmokeAreas = 2;
 
     private AttackContext? _context;
     private TacticalIntent? _intent;
@@ -41,7 +41,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
         // A flame would only march after every far enemy that it glimpses.
         if (BotTurretLayer.ReachOf(Tank.vehicleComponents.mainTankFire) < NearEnemy)
             return 0;
-        return gunners.SecondsWithoutShot < LongestWait && GameTime.Now >= _marchUntil ? 0.75f : 0;
+        return gunners.SecondsWithoutShot < MaxWaitTime && GameTime.Now >= _marchUntil ? 0.75f : 0;
     }
 
     public override void Enter()
@@ -65,7 +65,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
     public override void Exit()
     {
         _intent = null;
-        _marchUntil = GameTime.Now + ShortestMarch;
+        _marchUntil = GameTime.Now + MinMarchTime;
         PathFollower.isStopped = false;
         PathFollower.stuckDetectionEnabled = true;
         PathFollower.intent = MovementIntent.Default;
@@ -94,17 +94,17 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
 
     private static async Task LaySmokeAsync(VehicleInitSystem tank)
     {
-        await Frame.Delay(Rand.Game.Range(QuickestSmoke, SlowestSmoke), tank.Object.Token);
+        await Frame.Delay(Rand.Game.Range(QuickestSmoke, MaxSmokeDelay), tank.Object.Token);
 
         // The player may have taken the tank over by now, and has a use for every charge.
-        if (tank is { IsAlive: true, basePawn.IsPlayerControlled: false } && SmokeAreaManager.Instance.SmokeAreaComponents.Count <= MostSmokeAreas)
+        if (tank is { IsAlive: true, basePawn.IsPlayerControlled: false } && SmokeAreaManager.Instance.SmokeAreaComponents.Count <= MaxSmokeAreas)
             tank.vehicleComponents.baseVehiclePawn?.CreateSmoke();
     }
 
     private void ChooseIntent()
     {
         // Close to its enemy a flanker stops at once, again and again. Who has stood since its last intent began changes its place.
-        bool hasStood = _intentBeganAt is { } before && Vector3.Distance(Tank.GetPosition(), before) < LeastMove;
+        bool hasStood = _intentBeganAt is { } before && Vector3.Distance(Tank.GetPosition(), before) < MinMove;
         _intentBeganAt = Tank.GetPosition();
         _intent = _context!.DistToTarget > _context.Reach || !hasStood && IsFlankingBetter() ? new FlankIntent(_context) : new SnipeIntent(_context);
         _intent.Begin();

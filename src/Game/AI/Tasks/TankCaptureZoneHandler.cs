@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
 {
     /// <summary>Whoever sees an enemy fights first.</summary>
-    private const float MostWeight = 0.7f;
+    private const float MaxWeight = 0.7f;
 
     /// <summary>In metres.</summary>
     private const float NearZone = 100;
@@ -15,7 +15,7 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
     /// <summary>
     /// A zone that is not taken after so many seconds has an enemy in it somewhere: the bot drives on for a while, to another place in it.
     /// </summary>
-    private const float LongestStand = 35, ShiftTime = 8;
+    private const float MaxStandTime = 35, ShiftTime = 8;
 
     /// <summary>A bot stops only so many metres inside: on the very edge it would leave the zone whenever it turns.</summary>
     private const float Margin = 4;
@@ -39,7 +39,7 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
             weight *= 1.5f;
         if (Vector3.Distance(Tank.GetPosition(), zone.point) < NearZone)
             weight *= 1.2f;
-        return MathF.Min(weight, MostWeight);
+        return MathF.Min(weight, MaxWeight);
     }
 
     public override void Enter()
@@ -56,7 +56,7 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
         if (WantedZone is { } wanted && wanted != _zone && (_zone is null || _zone.IsHeldBy(Tank.OwnerTeam) || !IsInZone()))
             GoTo(wanted);
 
-        if (_stood > LongestStand)
+        if (_stood > MaxStandTime)
         {
             _shifts++;
             _shiftUntil = GameTime.Now + ShiftTime;
@@ -91,7 +91,7 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
         _shifts = 0;
     }
 
-    private bool IsInZone(float margin = 0) => _zone is not null && Ways.Flat(Tank.GetPosition() - _zone.point).Length() < _zone.radius - margin;
+    private bool IsInZone(float margin = 0) => _zone is not null && VectorMath.Horizontal(Tank.GetPosition() - _zone.point).Length() < _zone.radius - margin;
 
     private void GoTo(CaptureZoneInfo? zone)
     {

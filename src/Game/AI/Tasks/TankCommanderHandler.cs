@@ -8,7 +8,7 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
     /// <summary>So near counts as there: for a move, for an attack or a loose follower, for a place in a squad.</summary>
     private const float MoveStopDistance = 8, StopDistance = 25, SlotStopDistance = 12;
     /// <summary>A new way is looked for when a fixed goal, or a leader, has moved so far.</summary>
-    private const float GoalSlack = 2, LeaderSlack = 15;
+    private const float GoalRepathDistance = 2, LeaderRepathDistance = 15;
 
     private Vector3 _looseOffset;
     private Vector3 _setDirection = Vector3.UnitZ;
@@ -46,10 +46,10 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
                 Attack(target);
                 break;
             case ECommanderTaskType.Attack:
-                MoveTo(Order.Destination.Get(), StopDistance, GoalSlack);
+                MoveTo(Order.Destination.Get(), StopDistance, GoalRepathDistance);
                 break;
             case ECommanderTaskType.Move:
-                MoveTo(Order.Destination.Get(), MoveStopDistance, GoalSlack);
+                MoveTo(Order.Destination.Get(), MoveStopDistance, GoalRepathDistance);
                 break;
             case ECommanderTaskType.Follow:
                 Follow(Order.FollowTransform.Get());
@@ -99,7 +99,7 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
         }
         else
         {
-            MoveTo(target.GetPosition(), StopDistance, GoalSlack);
+            MoveTo(target.GetPosition(), StopDistance, GoalRepathDistance);
         }
     }
 
@@ -118,7 +118,7 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
 
         bool hasSlot = Order.HasFormationSlot.Get();
         Vector3 offset = hasSlot ? Vector3.Transform(Order.FormationOffset.Get(), leader.Rotation) : _looseOffset;
-        MoveTo(leader.Position + offset, hasSlot ? SlotStopDistance : StopDistance, hasSlot ? SlotStopDistance / 2 : LeaderSlack);
+        MoveTo(leader.Position + offset, hasSlot ? SlotStopDistance : StopDistance, hasSlot ? SlotStopDistance / 2 : LeaderRepathDistance);
         _setDirection = leader.Forward;
     }
 
@@ -132,10 +132,10 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
         _hasGoal = true;
 
         // It rolls on while it brakes, maybe past the place, and must not turn round for that.
-        Vector3 way = (goal - Tank.GetPosition()) with { Y = 0 };
-        PathFollower.isStopped = way.Length() < stopDistance;
+        Vector3 offset = (goal - Tank.GetPosition()) with { Y = 0 };
+        PathFollower.isStopped = offset.Length() < stopDistance;
         if (isNew || !PathFollower.isStopped)
-            _setDirection = way;
+            _setDirection = offset;
     }
 
     private void EndOrder()

@@ -9,14 +9,14 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
     /// When nobody on the map has fought for so many seconds, patrols go where the nearest enemy is, or the last one could
     /// hide for ever. They follow it when it has moved so many metres.
     /// </summary>
-    private const float LongestSearch = 20, HuntSlack = 50;
+    private const float SearchTimeout = 20, HuntRepathDistance = 50;
 
     private readonly PatrolRoute _route = new(spread: 25);
     private Vector3 _destination;
     private bool _isUnderway, _isHunting;
     private float _searchedSince;
 
-    private bool IsSearchVain => GameTime.Now - MathF.Max(_searchedSince, BotTargetManager.Instance.LastFight) > LongestSearch;
+    private bool IsSearchVain => GameTime.Now - MathF.Max(_searchedSince, BotTargetManager.Instance.LastFight) > SearchTimeout;
 
     public override Type GetHandlerTaskType() => typeof(PatrolBotTask);
     public override float GetTaskWeight() => 0.1f;
@@ -38,10 +38,10 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
 
     public override void Update(float deltaTime)
     {
-        if (IsSearchVain && FindNearestEnemy() is { } place && Vector3.Distance(place, _destination) > HuntSlack)
+        if (IsSearchVain && FindNearestEnemy() is { } position && Vector3.Distance(position, _destination) > HuntRepathDistance)
         {
             _isHunting = true;
-            GoTo(place);
+            GoTo(position);
         }
 
         // The way may end short of the place, at a wall or a bank.
@@ -67,11 +67,11 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
         _searchedSince = 0;
     }
 
-    private void GoTo(Vector3 place)
+    private void GoTo(Vector3 position)
     {
-        _destination = place;
+        _destination = position;
         _isUnderway = true;
-        PathFollower.SetDestination(place);
+        PathFollower.SetDestination(position);
     }
 
     private Vector3? FindNearestEnemy()

@@ -13,10 +13,10 @@ public readonly record struct Airflow(float Speed, float AngleOfAttack, float Si
     public static Airflow Of(RigidBody body)
     {
         Quaternion toBody = Quaternion.Conjugate(body.Rotation);
-        Vector3 way = Vector3.Transform(Ways.Unit(body.Velocity), toBody);
+        Vector3 direction = Vector3.Transform(VectorMath.NormalizeOrZero(body.Velocity), toBody);
         Vector3 turning = Vector3.Transform(body.AngularVelocity, toBody);
         float wingRise = Vector3.Transform(Vector3.UnitY, toBody).X;
-        return new Airflow(body.Velocity.Length(), Asin(-way.Y), Asin(way.X), MathF.Abs(Asin(wingRise)), -turning.X, turning.Y, turning.Z);
+        return new Airflow(body.Velocity.Length(), Asin(-direction.Y), Asin(direction.X), MathF.Abs(Asin(wingRise)), -turning.X, turning.Y, turning.Z);
     }
 
     /// <summary>For sines that rounding may have pushed beyond 1.</summary>

@@ -30,7 +30,7 @@ public sealed partial class FlightAutopilot
     /// Sines of the bank in which an aircraft on wing sections turns: it grows with the angle to the point, and falls by so much for each radian by
     /// which the aircraft sinks below it. More would cost height.
     /// </summary>
-    private const float BankPerEagerness = 2, SteepestTurn = 0.8f, GentlestTurn = 0.3f, BankPerSink = 4;
+    private const float BankPerEagerness = 2, MaxBankFactor = 0.8f, GentlestTurn = 0.3f, BankPerSink = 4;
 
     /// <summary>Between these banks, in degrees, it begins to pull by itself to keep its height.</summary>
     private const float GentleBank = 15, SteepBank = 45;
@@ -89,23 +89,23 @@ public sealed partial class FlightAutopilot
         if (isHovering)
             offset.Y = 0;
         if (IsFighter)
-            offset = RoundWhatLiesBehind(offset);
+            offset = TurnBeforePitch(offset);
 
         // Wings carry only at an angle, so the nose has to point above where the aircraft is to go.
         Airflow flow = Airflow.Of(planeRig);
         if (IsOnWingSections)
-            LearnTrim(offset, flow.Speed);
-        Vector3 way = Ways.Unit(Vector3.Transform(planeTrans.DirectionToLocal(offset), Turn.Euler(-GetTrimOffsetDeg(flow.Speed), 0, 0)));
+            IntegrateTrim(offset, flow.Speed);
+        Vector3 direction = VectorMath.NormalizeOrZero(Vector3.Transform(planeTrans.DirectionToLocal(offset), Turn.Euler(-GetTrimOffsetDeg(flow.Speed), 0, 0)));
 
         // To one that is banked away from it, a point on its level would seem to lie below.
         if (IsOnWingSections)
-            way.Y = MathF.Max(way.Y, Climb(offset) - Climb(planeTrans.Forward));
-        Vector3 error = way * sensitivity;
+            direction.Y = MathF.Max(direction.Y, Climb(offset) - Climb(planeTrans.Forward));
+        Vector3 error = direction * sensitivity;
         float wingRise = planeTrans.Right.Y;
         if (IsFighter)
         {
             yaw = Limit(error.X);
-            pitch = ComputeFighterPitch(way, flow);
+            pitch = ComputeFighterPitch(direction, flow);
 
             // Near the point the wings come level; farther off it banks towards it.
             float eagerness = aggressiveTurnAngle > 0 ? MathF.Min(Turn.Between(offset, planeTrans.Forward) / aggressiveTurnAngle, 1) : 0;
@@ -121,31 +121,31 @@ public sealed partial class FlightAutopilot
         roll = Limit(roll + RollRateDamping * flow.RollRate);
     }
 
-    private float SteepestBank(Vector3 offset) => Math.Clamp(SteepestTurn - BankPerSink * (Climb(offset) - Climb(planeRig.Velocity)), GentlestTurn, SteepestTurn);
+    private float SteepestBank(Vector3 offset) => Math.Clamp(MaxBankFactor - BankPerSink * (Climb(offset) - Climb(planeRig.Velocity)), GentlestTurn, MaxBankFactor);
 
     /// <summary>
     /// At a point behind and below it would push its nose down and dive: it turns towards it first, on its level. A light one pulls up to what is
     /// behind and above.
     /// </summary>
-    private Vector3 RoundWhatLiesBehind(Vector3 offset)
+    private Vector3 TurnBeforePitch(Vector3 offset)
     {
-        float aside = Turn.Signed(FlightPathFollowerBase.FlatHeading(planeTrans.Forward), Ways.Flat(offset), Vector3.UnitY);
+        float bearing = Turn.Signed(FlightPathFollowerBase.FlatHeading(planeTrans.Forward), VectorMath.Horizontal(offset), Vector3.UnitY);
         bool isPulledUpTo = _semiData is not null && Climb(offset) * Turn.ToDegrees > TrimDegrees;
-        if (MathF.Abs(aside) <= 90 || isPulledUpTo || Turn.Between(offset, planeTrans.Forward) < NearNose)
+        if (MathF.Abs(bearing) <= 90 || isPulledUpTo || Turn.Between(offset, planeTrans.Forward) < NearNose)
             return offset;
 
-        return Vector3.Transform(offset with { Y = MathF.Max(offset.Y, 0) }, Turn.About(Vector3.UnitY, MathF.CopySign(AsideOfBehind, aside) - aside));
+        return Vector3.Transform(offset with { Y = MathF.Max(offset.Y, 0) }, Turn.About(Vector3.UnitY, MathF.CopySign(AsideOfBehind, bearing) - bearing));
     }
 
     private static float Limit(float input) => Math.Clamp(input, -1, 1);
 
     /// <summary>0 while it is too slow for the air to matter, 1 in flight.</summary>
-    private static float FlyingShare(float speed) => Math.Clamp((speed - MinAeroSpeed) / InstructorBlendRange, 0, 1);
+    private static float GetAeroAuthority(float speed) => Math.Clamp((speed - MinAeroSpeed) / InstructorBlendRange, 0, 1);
 
     /// <summary>No formula says what wing sections need: the nose is lifted for as long as the aircraft flies below the point.</summary>
-    private void LearnTrim(Vector3 offset, float speed)
+    private void IntegrateTrim(Vector3 offset, float speed)
     {
-        if (FlyingShare(speed) < 1 || Turn.Between(offset, planeRig.Velocity) > TrimLearningCone)
+        if (GetAeroAuthority(speed) < 1 || Turn.Between(offset, planeRig.Velocity) > TrimLearningCone)
             return;
 
         float miss = (Climb(offset) - Climb(planeRig.Velocity)) * Turn.ToDegrees;
@@ -153,7 +153,7 @@ public sealed partial class FlightAutopilot
     }
 
     /// <summary>In radians above the horizon.</summary>
-    private static float Climb(Vector3 way) => Airflow.Asin(Ways.Unit(way).Y);
+    private static float Climb(Vector3 direction) => Airflow.Asin(VectorMath.NormalizeOrZero(direction).Y);
 
     /// <summary>The angle of attack that carries the aircraft at this speed.</summary>
     private float GetTrimOffsetDeg(float speed)
@@ -162,25 +162,25 @@ public sealed partial class FlightAutopilot
             return noseUpAngle + _learntTrimDeg;
 
         float needed = Airflow.Asin(ReferenceMass * Gravity / (ComputeDynPressure(speed) * semi.liftCoefficient * semi.wingArea)) * Turn.ToDegrees;
-        return float.Lerp(noseUpAngle, MathF.Max(noseUpAngle, MathF.Min(needed, MaxTrimOffsetDeg)), FlyingShare(speed));
+        return float.Lerp(noseUpAngle, MathF.Max(noseUpAngle, MathF.Min(needed, MaxTrimOffsetDeg)), GetAeroAuthority(speed));
     }
 
-    /// <param name="way">To the point, in the frame of the aircraft.</param>
-    private float ComputeFighterPitch(Vector3 way, in Airflow flow)
+    /// <param name="direction">To the point, in the frame of the aircraft.</param>
+    private float ComputeFighterPitch(Vector3 direction, in Airflow flow)
     {
-        float direct = -Limit(way.Y * sensitivity);
+        float direct = -Limit(direction.Y * sensitivity);
         if (_semiData is not { } semi)
-            return MathF.Max(direct, Limit(FlyingShare(flow.Speed) * (flow.AngleOfAttack * Turn.ToDegrees - FullPullAngle) / PullFadeRange - 1));
+            return MathF.Max(direct, Limit(GetAeroAuthority(flow.Speed) * (flow.AngleOfAttack * Turn.ToDegrees - FullPullAngle) / PullFadeRange - 1));
 
-        return TrySolveElevator(semi, ComputeTargetPitchRate(semi, way, flow), flow, out float solved)
-            ? float.Lerp(direct, solved, FlyingShare(flow.Speed))
+        return TrySolveElevator(semi, ComputeTargetPitchRate(semi, direction, flow), flow, out float solved)
+            ? float.Lerp(direct, solved, GetAeroAuthority(flow.Speed))
             : direct;
     }
 
     /// <summary>In radians per second: as fast as the point asks for, and never so fast that the wing stalls.</summary>
-    private float ComputeTargetPitchRate(SemiRealisticData semi, Vector3 way, in Airflow flow)
+    private float ComputeTargetPitchRate(SemiRealisticData semi, Vector3 direction, in Airflow flow)
     {
-        float error = way.Z >= 0 ? Airflow.Asin(way.Y) : way.Y >= 0 ? MathF.PI / 2 : -MathF.PI / 2;
+        float error = direction.Z >= 0 ? Airflow.Asin(direction.Y) : direction.Y >= 0 ? MathF.PI / 2 : -MathF.PI / 2;
         float most = maxPitchRateDps * Turn.ToRadians;
         float rate = Math.Clamp(sensitivity * error, -most, most);
 

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed partial class FlightSimulation
 {
     /// <summary>In metres per second. Slower than this there is no air to speak of; slower than the second, no stall.</summary>
-    private const float LeastSpeed = 0.1f, LeastStallSpeed = 10;
+    private const float MinAirspeed = 0.1f, MinStallSpeed = 10;
 
     /// <summary>Newtons for each metre a second that a helicopter moves across its nose.</summary>
     private const float RotorDamping = 30 * 0.05f * SemiRealisticAeroCompute.AirDensity;
@@ -32,8 +32,8 @@ public sealed partial class FlightSimulation
         }
 
         if (_aeroWings.Count > 0)
-            isNearStall.Set(planeRig.Velocity.Length() > LeastStallSpeed && GetShareOfStall() > textData.causalData.semiRealisticData.stallWarningRatio);
-        if (_aeroWings.Count > 0 || planeRig.Velocity.Length() <= LeastSpeed)
+            isNearStall.Set(planeRig.Velocity.Length() > MinStallSpeed && GetShareOfStall() > textData.causalData.semiRealisticData.stallWarningRatio);
+        if (_aeroWings.Count > 0 || planeRig.Velocity.Length() <= MinAirspeed)
             return;
 
         if (textData.causalData.isFighter)
@@ -69,15 +69,15 @@ public sealed partial class FlightSimulation
         if (_isVehicleDestroyed)
             air.wingLift = 0;
         Vector3 nose = body.Transform.Forward, right = body.Transform.Right, centre = body.WorldCenterOfMass;
-        Vector3 way = body.Velocity / flow.Speed;
+        Vector3 direction = body.Velocity / flow.Speed;
 
-        isNearStall.Set(flow.Speed > LeastStallSpeed && (air.isNearStall || Vector3.Dot(way, nose) < 0));
+        isNearStall.Set(flow.Speed > MinStallSpeed && (air.isNearStall || Vector3.Dot(direction, nose) < 0));
         if (isNearStall.Get() && nose.Y >= SteepClimb)
-            body.AddForceAtPosition(Ways.Unit(nose with { Y = 0 }) * (air.dynamicPressure * semi.wingArea), centre + nose);
+            body.AddForceAtPosition(VectorMath.NormalizeOrZero(nose with { Y = 0 }) * (air.dynamicPressure * semi.wingArea), centre + nose);
 
-        Vector3 across = Vector3.Cross(way, right);
+        Vector3 across = Vector3.Cross(direction, right);
         Vector3 lift = across.LengthSquared() > 0.0001f ? Vector3.Normalize(across) : body.Transform.Up;
-        body.AddForceAtPosition(air.massRatio * (air.wingLift * lift - air.wingDrag * way), centre + nose * air.wingAcOffsetFwd);
+        body.AddForceAtPosition(air.massRatio * (air.wingLift * lift - air.wingDrag * direction), centre + nose * air.wingAcOffsetFwd);
         body.AddForceAtPosition(air.massRatio * (air.hTailForce * lift - air.vTailForce * right), centre + nose * air.tailOffsetFwd);
         body.AddTorque(nose * (air.massRatio * (air.rollMoment + air.rollDampingMoment)));
 
@@ -94,11 +94,11 @@ public sealed partial class FlightSimulation
 
         if (CanTakeOff())
             body.AddForce(lift * (air.massRatio * air.wingLift * semi.groundEffectLiftBoost));
-        AssistLanding(flow.Speed, way, step);
+        AssistLanding(flow.Speed, direction, step);
     }
 
     /// <summary>On the ground with the throttle closed it comes to rest in a set time, however short the field is.</summary>
-    private void AssistLanding(float speed, Vector3 way, float step)
+    private void AssistLanding(float speed, Vector3 direction, float step)
     {
         if (!CanLand())
         {
@@ -111,6 +111,6 @@ public sealed partial class FlightSimulation
         _landingTimer += step;
         float allowed = _landingStartSpeed * Math.Clamp(1 - _landingTimer / textData.causalData.landingDuration, 0, 1);
         if (speed > allowed)
-            planeRig.Velocity = way * allowed;
+            planeRig.Velocity = direction * allowed;
     }
 }

@@ -106,9 +106,9 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(isEngineRunning, SwitchEngines);
-        Hear(isGearDown, MoveGear);
-        Hear(isHovered, LockHeight);
+        Listen(isEngineRunning, SwitchEngines);
+        Listen(isGearDown, MoveGear);
+        Listen(isHovered, LockHeight);
     }
 
     public void FixedUpdate(float step)
@@ -209,8 +209,8 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
             if (!wheel.IsWorking)
                 continue;
 
-            float reach = 2 * wheel.Radius + textData.causalData.landingGearExtraRadius;
-            if (wheel.IsGrounded || isGearDown.Get() && Physics.OverlapSphere(wheel.Transform.Position, reach, _groundHits, SceneLayers.NonWaterEnvironmentMasks) > 0)
+            float rayLength = 2 * wheel.Radius + textData.causalData.landingGearExtraRadius;
+            if (wheel.IsGrounded || isGearDown.Get() && Physics.OverlapSphere(wheel.Transform.Position, rayLength, _groundHits, SceneLayers.NonWaterEnvironmentMasks) > 0)
                 return true;
         }
 
@@ -223,7 +223,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
             surface?.Controller.SetManualInputMinusOneToOne(input);
     }
 
-    private static float Towards(float value, float target, float most) => value + Math.Clamp(target - value, -most, most);
+    private static float Towards(float value, float target, float max) => value + Math.Clamp(target - value, -max, max);
 
     private void FindWingSections()
     {

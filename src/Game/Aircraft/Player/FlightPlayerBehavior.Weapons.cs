@@ -58,7 +58,7 @@ public sealed partial class FlightPlayerBehavior
 
     private void UpdateTurretTarget(Transform camera)
     {
-        Vector3 eye = camera.Position, aim = Ways.Unit(MouseAimPos - eye);
+        Vector3 eye = camera.Position, aim = VectorMath.NormalizeOrZero(MouseAimPos - eye);
         Transform pivot = camera.Parent!;
 
         // Gunners go by where he looks, or the ground ahead would keep them from whoever is behind.
@@ -71,14 +71,14 @@ public sealed partial class FlightPlayerBehavior
         Aircraft.eyeTransform.SetPositionAndRotation(eye, IsAimLocked ? Turn.Look(aim) : camera.Rotation);
     }
 
-    private void HearWeapon(FlightFireSystem weapon)
+    private void SubscribeToWeapon(FlightFireSystem weapon)
     {
-        Hear(weapon.OnBulletFired, shot => HandleBulletFired(weapon, shot));
-        Hear(weapon.OnDamaged, HandleDamageDealt);
-        Hear(weapon.OnDestroyed, RecordKill);
-        Hear(weapon.OnNotPierced, static (_, _) => Crew.PlayVoiceDelayed(Line.ArmorNotPierced, ResultDelay));
-        Hear(weapon.OnRicochet, static _ => Crew.PlayVoiceDelayed(Line.ArmorRicochet, ResultDelay));
-        Hear(weapon.OnDamagedInternalModule, ShowInternalDamage);
+        Listen(weapon.OnBulletFired, shot => HandleBulletFired(weapon, shot));
+        Listen(weapon.OnDamaged, HandleDamageDealt);
+        Listen(weapon.OnDestroyed, RecordKill);
+        Listen(weapon.OnNotPierced, static (_, _) => Crew.PlayVoiceDelayed(Line.ArmorNotPierced, ResultDelay));
+        Listen(weapon.OnRicochet, static _ => Crew.PlayVoiceDelayed(Line.ArmorRicochet, ResultDelay));
+        Listen(weapon.OnDamagedInternalModule, ShowInternalDamage);
     }
 
     private void HandleBulletFired(FlightFireSystem weapon, BulletFiredInfo shot)

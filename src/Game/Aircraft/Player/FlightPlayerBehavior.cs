@@ -45,7 +45,7 @@ public sealed partial class FlightPlayerBehavior()
 
         Crew.Initialize(Aircraft.flightTextData!.nationType, null, isForce: false);
         if (IsNewUnit)
-            Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.StartBattle, CrewSituations.AirBattle);
+            Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.StartBattle, CrewVoiceParameters.AirBattle);
         AcquireCameraRig(Life).Forget("The pilot's camera");
     }
 
@@ -54,8 +54,8 @@ public sealed partial class FlightPlayerBehavior()
         base.AddListeners();
         RecordBattle();
         TakeOverRadar();
-        Parts.fireSystems.ForEach(HearWeapon);
-        Hear(FlightPawn!.OnDamaged, ShowAttacker);
+        Parts.fireSystems.ForEach(SubscribeToWeapon);
+        Listen(FlightPawn!.OnDamaged, ShowAttacker);
         if (Aircraft.flightTextData!.hasThermalVision)
             ThermalVisionUtil.Prepare();
     }
@@ -77,19 +77,19 @@ public sealed partial class FlightPlayerBehavior()
         void BindSwitch(InputAction key, Func<bool> isOn, Action toggle) => InputBinder.BindSwitch(key, isOn, FlightControlInputComponent.ByKey(toggle));
     }
 
-    public override void LetGo()
+    public override void Suspend()
     {
         _autopilot!.UnlockAim();
         _standIn = (new StandInPilot(Simulation), _autopilot.mouseAimTransform!.Forward);
-        base.LetGo();
+        base.Suspend();
     }
 
-    public override void TakeUp()
+    public override void Resume()
     {
         // Its end may have called the player back.
         if (Aircraft.IsAlive)
             _standIn!.Value.Pilot.Leave();
-        base.TakeUp();
+        base.Resume();
         _standIn = null;
     }
 

@@ -14,7 +14,7 @@ public sealed class StandInPilot(FlightSimulation aircraft)
     private readonly FlightAutopilot _autopilot = new(aircraft);
     private readonly Vector3 _centre = aircraft.planeRig.Position + FlightPathFollowerBase.FlatHeading(aircraft.planeRig.Transform.Right) * Radius;
     private readonly Vector3 _level = FlightPathFollowerBase.FlatHeading(aircraft.planeRig.Transform.Forward);
-    private (float Throttle, bool IsRunning, bool IsHovering)? _levers;
+    private (float Throttle, bool IsRunning, bool IsHovering)? _savedControls;
     private bool _isParked;
 
     private bool IsHelicopter => _autopilot.flightCausualType == eFlightCausualType.Helicopter;
@@ -22,20 +22,20 @@ public sealed class StandInPilot(FlightSimulation aircraft)
     /// <summary>Once a step. As long as time stands still, nobody touches anything.</summary>
     public void Fly()
     {
-        if (_levers is null)
-            TakeLevers();
+        if (_savedControls is null)
+            TakeControls();
         if (_isParked)
             return;
 
-        Vector3 place = aircraft.planeRig.Position;
+        Vector3 position = aircraft.planeRig.Position;
         _autopilot.isHovering = IsHelicopter;
-        _autopilot.FlyTowards(IsHelicopter ? place + _level * LookAhead : AheadOnCircle(place));
+        _autopilot.FlyTowards(IsHelicopter ? position + _level * LookAhead : AheadOnCircle(position));
     }
 
     /// <summary>The pilot is back.</summary>
     public void Leave()
     {
-        if (_levers is not var (throttle, isRunning, isHovering))
+        if (_savedControls is not var (throttle, isRunning, isHovering))
             return;
 
         aircraft.throttle = throttle;
@@ -44,9 +44,9 @@ public sealed class StandInPilot(FlightSimulation aircraft)
         aircraft.isHovered.Set(isHovering);
     }
 
-    private void TakeLevers()
+    private void TakeControls()
     {
-        _levers = (aircraft.throttle, aircraft.isEngineRunning.Get(), aircraft.isHovered.Get());
+        _savedControls = (aircraft.throttle, aircraft.isEngineRunning.Get(), aircraft.isHovered.Get());
         _isParked = aircraft.IsAnyColliderOnGround();
         (aircraft.throttle, aircraft.isBrake) = (_isParked ? 0 : FullThrottle, _isParked);
         if (_isParked)
@@ -59,9 +59,9 @@ public sealed class StandInPilot(FlightSimulation aircraft)
         aircraft.isHovered.Set(IsHelicopter);
     }
 
-    private Vector3 AheadOnCircle(Vector3 place)
+    private Vector3 AheadOnCircle(Vector3 position)
     {
-        Vector3 outwards = FlightPathFollowerBase.FlatHeading(place - _centre);
+        Vector3 outwards = FlightPathFollowerBase.FlatHeading(position - _centre);
         Vector3 ahead = _centre + Vector3.Transform(outwards, Turn.About(Vector3.UnitY, LookAhead / Radius * Turn.ToDegrees)) * Radius;
         return FlightPathFollowerBase.AtLeast(ahead, Clearance);
     }

@@ -22,7 +22,7 @@ public sealed partial class FlightInitSystem
             return;
 
         flightComponents.radarSystem = new FlightRadarSystem(this, data);
-        flightComponents.radarSystem.Commission();
+        flightComponents.radarSystem.Activate();
     }
 
     private void AddRadarKeys() => Entity!.Add<FlightRadarInputComponent, FlightRadarInputComponentConfig>(new() { flightInitSystem = this });

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [StoredName("FlightTextData")]
 public sealed class FlightTextData : RecordAsset
 {
-    private const int UsualCrossingDistance = 800;
+    private const int DefaultCrossingDistance = 800;
 
     public string assetName = "";
     public string editorAssetGuid = "";
@@ -34,7 +34,7 @@ public sealed class FlightTextData : RecordAsset
     public List<FlightTurretData> flightTurretDatas = [];
 
     /// <summary>Where the lines of fire cross, unless the player has chosen otherwise.</summary>
-    public int weaponCrossingDistance = UsualCrossingDistance;
+    public int weaponCrossingDistance = DefaultCrossingDistance;
 
     /// <summary>How far ahead the circle for rockets is drawn.</summary>
     public int rocketCricleDistance = 200;
@@ -67,7 +67,7 @@ public sealed class FlightTextData : RecordAsset
     /// <summary>In level flight, in knots.</summary>
     public int TopKnots => levelKnot > 0 ? levelKnot : maxKnot;
 
-    public int CrossingDistance => weaponCrossingDistance < 1 ? UsualCrossingDistance : weaponCrossingDistance;
+    public int CrossingDistance => weaponCrossingDistance < 1 ? DefaultCrossingDistance : weaponCrossingDistance;
 
     /// <summary>What all its weapons fire, belt after belt.</summary>
     public IEnumerable<BulletData> Bullets => flightFireDatas.SelectMany(static group => group.Bullets);

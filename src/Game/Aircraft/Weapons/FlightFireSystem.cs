@@ -183,7 +183,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
         do
         {
             FireMethod(createBullet: true);
-            _lastFireTime -= BaseReloadPlugin.Overrun(waited, fireData.fireRate);
+            _lastFireTime -= BaseReloadPlugin.GetCarriedTime(waited, fireData.fireRate);
         }
         while (fireData is { isFireTurns: false, fireRate: > 0 } && !IsBulletOut(0) && IsShotDue(out waited));
         return true;
@@ -199,8 +199,8 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     private void Recoil(float strength)
     {
         Transform drawn = planeRigid.Transform;
-        Vector3 place = planeRigid.Position + Vector3.Transform(drawn.ToLocal(ffPoint.Position), planeRigid.Rotation);
-        Vector3 way = Vector3.Transform(drawn.DirectionToLocal(ffPoint.Forward), planeRigid.Rotation);
-        planeRigid.AddForceAtPosition(way * (-RecoilForce * strength * Physics.FixedStep), place);
+        Vector3 position = planeRigid.Position + Vector3.Transform(drawn.ToLocal(ffPoint.Position), planeRigid.Rotation);
+        Vector3 direction = Vector3.Transform(drawn.DirectionToLocal(ffPoint.Forward), planeRigid.Rotation);
+        planeRigid.AddForceAtPosition(direction * (-RecoilForce * strength * Physics.FixedStep), position);
     }
 }

@@ -26,7 +26,7 @@ public sealed class AssetLoadConcurrencyPolicy : IManager<AssetLoadConcurrencyPo
     protected override void OnCreated()
     {
         base.OnCreated();
-        Hear<MemoryPressureLevelChangedEvent>(_ => Apply());
+        Listen<MemoryPressureLevelChangedEvent>(_ => Apply());
     }
 
     protected override void OnRemoved()

@@ -19,13 +19,13 @@ internal sealed class BundleEntry(BundleLoadScheduler owner, ResolvedPackage pac
     public Bundle? Bundle { get; set; }
 
     /// <summary>The bundles that this one refers to, each with a reference of its own.</summary>
-    public BundleEntry[] Needs { get; set; } = [];
+    public BundleEntry[] Dependencies { get; set; } = [];
 
     /// <summary>The real time since which nobody has needed it.</summary>
     public double IdleSince { get; set; }
 
     /// <summary>Cancelled when the entry is let go, so that a load which nobody waits for any more leaves the queue.</summary>
-    public CancellationTokenSource Life { get; } = new();
+    public CancellationTokenSource Cancellation { get; } = new();
 
     public void Retain() => owner.Metrics.UpdateRefCount(BundleName, Interlocked.Increment(ref _refCount), isAccess: true);
 

@@ -101,14 +101,14 @@ public sealed partial class BundleLoadScheduler
 
         entry.Bundle = null;
         entry.Loading = null;
-        entry.Life.Cancel();
-        LetGoOfNeeds(entry);
+        entry.Cancellation.Cancel();
+        ReleaseDependencies(entry);
     }
 
-    private static void LetGoOfNeeds(BundleEntry entry)
+    private static void ReleaseDependencies(BundleEntry entry)
     {
-        BundleEntry[] needs = entry.Needs;
-        entry.Needs = [];
+        BundleEntry[] needs = entry.Dependencies;
+        entry.Dependencies = [];
         foreach (BundleEntry need in needs)
             need.Release();
     }

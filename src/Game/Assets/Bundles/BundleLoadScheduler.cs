@@ -20,7 +20,7 @@ public sealed partial class BundleLoadScheduler
     private readonly Dictionary<IPackageFile, BundleEntry> _entries = [];
 
     /// <summary>Names of bundles whose packages have gone.</summary>
-    private readonly HashSet<string> _freeNames = new(StringComparer.OrdinalIgnoreCase);
+    private readonly HashSet<string> _freedNames = new(StringComparer.OrdinalIgnoreCase);
     private readonly Func<ICustomLoadAssetProvider?>? _customProviderSupplier;
 
     public BundleLoadScheduler(PackageRegistry packages, SchedulerOptions? options = null, Func<ICustomLoadAssetProvider?>? customProviderSupplier = null)
@@ -96,10 +96,10 @@ public sealed partial class BundleLoadScheduler
 
     /// <summary>Lets packages have the names that others have left, once all who were expected have come.</summary>
     /// <returns>The files that count from now on.</returns>
-    internal List<(ResolvedPackage Package, IPackageFile File)> PassOnFreeNames()
+    internal List<(ResolvedPackage Package, IPackageFile File)> ReassignFreedNames()
     {
         var heirs = new List<(ResolvedPackage Package, IPackageFile File)>();
-        foreach (string name in _freeNames.Where(name => !_bundleIndex.ContainsKey(name)))
+        foreach (string name in _freedNames.Where(name => !_bundleIndex.ContainsKey(name)))
         {
             // A loose file does without the name, a bundle does not.
             (ResolvedPackage Package, IPackageFile File)[] others = [.. _packages.Resolved.Where(package => package.Files.ContainsKey(name)).Select(package => (package, package.Files[name]))];
@@ -111,12 +111,12 @@ public sealed partial class BundleLoadScheduler
             heirs.Add(heir);
         }
 
-        _freeNames.Clear();
+        _freedNames.Clear();
         return heirs;
     }
 
     private static BundleStat StatOf(BundleEntry entry, TimeSpan duration) => new(entry.BundleName, entry.Package.PackageName, entry.RefCount,
-        entry.File.Length, DateTime.UtcNow, DateTime.UtcNow, duration, entry.Retention, [.. entry.Needs.Select(static need => need.BundleName)]);
+        entry.File.Length, DateTime.UtcNow, DateTime.UtcNow, duration, entry.Retention, [.. entry.Dependencies.Select(static need => need.BundleName)]);
 
     /// <summary>Holds a bundle while it loads, and until <paramref name="handOver"/> has taken a reference of its own.</summary>
     private async Task<H?> HoldAsync<H>(ResolvedPackage package, IPackageFile file, LoadOptions options, CancellationToken token, Func<BundleEntry, H?> handOver)
@@ -144,7 +144,7 @@ public sealed partial class BundleLoadScheduler
 
     private BundleEntry EntryOf(ResolvedPackage package, IPackageFile file, LoadOptions options)
     {
-        if (options.IsOwn)
+        if (options.IsExclusive)
             return new BundleEntry(this, package, file, Retention.Immediate, TimeSpan.Zero);
 
         if (!_entries.TryGetValue(file, out BundleEntry? entry))
@@ -160,18 +160,18 @@ public sealed partial class BundleLoadScheduler
 
     private async Task<Bundle?> ReadBundleAsync(BundleEntry entry, LoadOptions options)
     {
-        CancellationToken life = entry.Life.Token;
+        CancellationToken life = entry.Cancellation.Token;
         try
         {
             // What it needs has loaded and left the gate before it asks for a place itself, so a chain cannot block it.
-            await LoadNeedsAsync(entry, options);
+            await LoadDependenciesAsync(entry, options);
             await PassGateAsync(options.Priority, life);
             Metrics.InFlightLoads++;
             try
             {
                 long start = Stopwatch.GetTimestamp();
                 Task<Bundle> reading = ReaderFor(entry, options).ReadAsync(entry.File.GetReadPath());
-                Bundle bundle = await (options.IsLimited ? reading.InTimeAsync() : reading);
+                Bundle bundle = await (options.HasTimeout ? reading.WithTimeoutAsync() : reading);
                 life.ThrowIfCancellationRequested();
                 entry.Bundle = bundle;
                 ReportLoaded(entry, Stopwatch.GetElapsedTime(start));
@@ -199,7 +199,7 @@ public sealed partial class BundleLoadScheduler
             if (entry.Bundle is null)
             {
                 entry.Loading = null;
-                LetGoOfNeeds(entry);
+                ReleaseDependencies(entry);
             }
         }
 
@@ -235,14 +235,14 @@ public sealed partial class BundleLoadScheduler
     }
 
     private AssetReader ReaderFor(BundleEntry entry, LoadOptions options) =>
-        new(name => Array.Find(entry.Needs, need => need.BundleName.Equals(name, StringComparison.OrdinalIgnoreCase))?.Bundle)
+        new(name => Array.Find(entry.Dependencies, need => need.BundleName.Equals(name, StringComparison.OrdinalIgnoreCase))?.Bundle)
         {
             SkipsPixels = !_host.Service<RenderPipeline>().Device.NeedsPixels,
             WaitForTurn = options.BypassFrameBudget ? null : () => FrameBudget.ThrottleAsync()
         };
 
     /// <summary>Loads what a bundle refers to, all at once. Without one of them it still works, more or less.</summary>
-    private async Task LoadNeedsAsync(BundleEntry entry, LoadOptions options)
+    private async Task LoadDependenciesAsync(BundleEntry entry, LoadOptions options)
     {
         var needs = new List<BundleEntry>();
         foreach (string name in entry.Package.Graph.GetAllDependencies(entry.BundleName))
@@ -255,8 +255,8 @@ public sealed partial class BundleLoadScheduler
 
         foreach (BundleEntry need in needs)
             need.Retain();
-        entry.Needs = [.. needs];
-        await Task.WhenAll(needs.Select(need => LoadBundleAsync(need, new LoadOptions { Priority = options.Priority, IsLimited = options.IsLimited })));
+        entry.Dependencies = [.. needs];
+        await Task.WhenAll(needs.Select(need => LoadBundleAsync(need, new LoadOptions { Priority = options.Priority, HasTimeout = options.HasTimeout })));
     }
 
     private void OnPackageLoaded(ResolvedPackage package)
@@ -301,7 +301,7 @@ public sealed partial class BundleLoadScheduler
 
             _bundleIndex.Remove(file.Name);
             if (!IsExpectedPerPackageMetadata(file.Name))
-                _freeNames.Add(file.Name);
+                _freedNames.Add(file.Name);
         }
     }
 

@@ -4,16 +4,16 @@ namespace Vantrel.Core.AssetSystem;
 public sealed class DependencyGraph
 {
     /// <summary>No real package comes near it; a made-up one would overflow the stack and end the game.</summary>
-    private const int LongestChain = 500;
+    private const int MaxChainLength = 500;
 
-    private readonly Dictionary<string, string[]> _needs = new(StringComparer.OrdinalIgnoreCase);
+    private readonly Dictionary<string, string[]> _dependencies = new(StringComparer.OrdinalIgnoreCase);
     private readonly IPackageFile? _manifestBundle;
     private Task? _building;
 
     public DependencyGraph(IEnumerable<ModFileManifest> manifests, IPackageFile? manifestBundle = null)
     {
         Fill(SnapshotOf(manifests));
-        _manifestBundle = _needs.Count == 0 ? manifestBundle : null;
+        _manifestBundle = _dependencies.Count == 0 ? manifestBundle : null;
     }
 
     /// <summary>Of the cache's entry for the manifest bundle, if there is one.</summary>
@@ -30,9 +30,9 @@ public sealed class DependencyGraph
     }
 
     /// <summary>Names of the bundles that have to be loaded first.</summary>
-    public IReadOnlyList<string> GetAllDependencies(string bundleName) => _needs.GetValueOrDefault(bundleName) ?? [];
+    public IReadOnlyList<string> GetAllDependencies(string bundleName) => _dependencies.GetValueOrDefault(bundleName) ?? [];
 
-    public bool Contains(string bundleName) => _needs.ContainsKey(bundleName);
+    public bool Contains(string bundleName) => _dependencies.ContainsKey(bundleName);
 
     private static BundleManifestSnapshot SnapshotOf(IEnumerable<ModFileManifest> manifests)
     {
@@ -47,7 +47,7 @@ public sealed class DependencyGraph
     {
         try
         {
-            Bundle bundle = await new AssetReader().ReadAsync(file.GetReadPath()).InTimeAsync();
+            Bundle bundle = await new AssetReader().ReadAsync(file.GetReadPath()).WithTimeoutAsync();
             return bundle.Main<AssetBundleManifest>() is { } manifest ? SnapshotOf(manifest.bundles) : null;
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
@@ -73,24 +73,24 @@ public sealed class DependencyGraph
     private void Fill(BundleManifestSnapshot snapshot)
     {
         foreach ((string bundle, string[] needs) in snapshot.Dependencies)
-            _needs[bundle] = needs;
+            _dependencies[bundle] = needs;
 
         var open = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
         var done = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
         foreach (string bundle in snapshot.Dependencies.Keys)
-            CutCircles(bundle, open, done);
+            RemoveCycles(bundle, open, done);
     }
 
     /// <summary>Bundles that wait for each other would never be loaded, so a need that leads back is forgotten.</summary>
-    private void CutCircles(string bundle, HashSet<string> open, HashSet<string> done)
+    private void RemoveCycles(string bundle, HashSet<string> open, HashSet<string> done)
     {
-        if (done.Contains(bundle) || !_needs.TryGetValue(bundle, out string[]? needs))
+        if (done.Contains(bundle) || !_dependencies.TryGetValue(bundle, out string[]? needs))
             return;
 
         open.Add(bundle);
-        _needs[bundle] = needs = open.Count > LongestChain ? [] : [.. needs.Where(need => !open.Contains(need))];
+        _dependencies[bundle] = needs = open.Count > MaxChainLength ? [] : [.. needs.Where(need => !open.Contains(need))];
         foreach (string need in needs)
-            CutCircles(need, open, done);
+            RemoveCycles(need, open, done);
         open.Remove(bundle);
         done.Add(bundle);
     }

@@ -9,7 +9,7 @@ public static class FrameBudget
     private const double FrameEwmaAlpha = 0.1, CostEwmaAlpha = 0.3;
 
     /// <summary>Longer frames and pauses are hitches that say nothing about the usual.</summary>
-    private const double LongestMs = 500;
+    private const double OutlierMs = 500;
 
     /// <summary>How much of a frame loading may take, from 0 to 1.</summary>
     public static double FrameSharePercent { get; set; } = 0.25;
@@ -23,10 +23,10 @@ public static class FrameBudget
     public static bool Enabled { get; set; } = true;
 
     /// <summary>Ends when the caller may do its next piece of work, often at once. Those who have to wait are served in their order.</summary>
-    public static Task ThrottleAsync(CancellationToken token = default) => SceneHost.Current.Service<Line>().PassAsync(token);
+    public static Task ThrottleAsync(CancellationToken token = default) => SceneHost.Current.Service<WaitQueue>().WaitForTurnAsync(token);
 
     /// <summary>Those who wait. Whoever comes back for another piece goes to its end, so that a long job cannot starve the others.</summary>
-    private sealed class Line : SceneService
+    private sealed class WaitQueue : SceneService
     {
         private readonly Queue<TaskCompletionSource> _waiting = [];
         private double _smoothedFrameMs = 1000.0 / 60;
@@ -36,13 +36,13 @@ public static class FrameBudget
 
         private bool IsEmpty => _waiting.Count == 0;
 
-        public async Task PassAsync(CancellationToken token)
+        public async Task WaitForTurnAsync(CancellationToken token)
         {
             // Real time is nobody's business in a game that must go the same way twice.
             if (Enabled && !Host.IsStepped)
             {
-                LearnCost();
-                LearnFrame();
+                UpdateCostEstimate();
+                UpdateFrameEstimate();
                 if (!IsEmpty || IsExhausted())
                     await JoinAsync().WaitAsync(token);
             }
@@ -52,11 +52,11 @@ public static class FrameBudget
 
         private Task JoinAsync()
         {
-            var place = new TaskCompletionSource();
-            _waiting.Enqueue(place);
+            var waiter = new TaskCompletionSource();
+            _waiting.Enqueue(waiter);
             if (!_isServing)
                 ServeAsync().Forget("Sharing out the frames");
-            return place.Task;
+            return waiter.Task;
         }
 
         private async Task ServeAsync()
@@ -67,7 +67,7 @@ public static class FrameBudget
                 while (!IsEmpty)
                 {
                     await Frame.Next();
-                    LearnFrame();
+                    UpdateFrameEstimate();
 
                     // Each does its piece of work within this call.
                     while (!IsEmpty && !(Enabled && IsExhausted()))
@@ -77,8 +77,8 @@ public static class FrameBudget
             finally
             {
                 // Some are left only when the game ends.
-                while (_waiting.TryDequeue(out TaskCompletionSource? place))
-                    place.SetCanceled();
+                while (_waiting.TryDequeue(out TaskCompletionSource? waiter))
+                    waiter.SetCanceled();
                 _isServing = false;
             }
         }
@@ -94,17 +94,17 @@ public static class FrameBudget
         }
 
         /// <summary>What lies between one caller's leaving and the next one's coming is taken for the work of the first.</summary>
-        private void LearnCost()
+        private void UpdateCostEstimate()
         {
             double gap = (Host.RealNow - _lastExitTime) * 1000;
-            if (_lastExitTime > 0 && gap is >= 0.1 and <= LongestMs)
+            if (_lastExitTime > 0 && gap is >= 0.1 and <= OutlierMs)
                 _smoothedCostMs += CostEwmaAlpha * (gap - _smoothedCostMs);
         }
 
-        private void LearnFrame()
+        private void UpdateFrameEstimate()
         {
             double frame = Host.RealDelta * 1000;
-            if (frame is >= 1 and <= LongestMs)
+            if (frame is >= 1 and <= OutlierMs)
                 _smoothedFrameMs += FrameEwmaAlpha * (frame - _smoothedFrameMs);
         }
     }

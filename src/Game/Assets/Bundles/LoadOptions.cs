@@ -30,10 +30,10 @@ public readonly record struct LoadOptions()
     public string? DebugTag { get; init; }
 
     /// <summary>Nobody else gets these assets: for a caller who changes them. The bundle is read anew each time, and goes at once.</summary>
-    public bool IsOwn { get; init; }
+    public bool IsExclusive { get; init; }
 
     /// <summary>Fails if the file takes too long once it is its turn: others stand behind it.</summary>
-    public bool IsLimited { get; init; }
+    public bool HasTimeout { get; init; }
 
     /// <summary>Does not wait for a quiet moment. For what the player is looking at.</summary>
     public bool BypassFrameBudget { get; init; }

@@ -40,7 +40,7 @@ public sealed class FileSystemAssetCacheProvider : IAssetCacheProvider
         }
 
         // Entries are never written over, so one that is of no use has to make room.
-        T? stub = bytes.Length > 0 ? Guard(() => codec.Deserialize(bytes), $"AssetCache decode failed for {key}") : null;
+        T? stub = bytes.Length > 0 ? TryOrLog(() => codec.Deserialize(bytes), $"AssetCache decode failed for {key}") : null;
         if (stub is null)
             TryDelete(path);
         return stub;
@@ -57,7 +57,7 @@ public sealed class FileSystemAssetCacheProvider : IAssetCacheProvider
 
         try
         {
-            if (Guard(() => codec.Serialize(asset), $"AssetCache encode failed for {key}") is { Length: > 0 } bytes)
+            if (TryOrLog(() => codec.Serialize(asset), $"AssetCache encode failed for {key}") is { Length: > 0 } bytes)
                 await Work.Run(() => Write(key, path, bytes), "writing the cache");
         }
         finally
@@ -72,14 +72,14 @@ public sealed class FileSystemAssetCacheProvider : IAssetCacheProvider
         foreach (IAssetCacheCodec codec in _codecs.Values.Where(codec => Directory.Exists(FolderOf(codec))))
         {
             var alive = new HashSet<string>(aliveKeys.Where(static key => key.IsValid).Select(key => PathOf(key, codec)), StringComparer.OrdinalIgnoreCase);
-            string[]? files = Guard(() => Directory.GetFiles(FolderOf(codec), "*" + codec.FileExtension), $"AssetCache GC enumerate failed under {FolderOf(codec)}");
+            string[]? files = TryOrLog(() => Directory.GetFiles(FolderOf(codec), "*" + codec.FileExtension), $"AssetCache GC enumerate failed under {FolderOf(codec)}");
             dead.AddRange((files ?? []).Where(file => !alive.Contains(file)));
         }
 
         return Work.Run(() => dead.ForEach(TryDelete), "clearing the cache");
     }
 
-    private static R? Guard<R>(Func<R?> step, string failure) where R : class
+    private static R? TryOrLog<R>(Func<R?> step, string failure) where R : class
     {
         try
         {
@@ -100,7 +100,7 @@ public sealed class FileSystemAssetCacheProvider : IAssetCacheProvider
         {
             Directory.CreateDirectory(Path.GetDirectoryName(path)!);
             File.WriteAllBytes(fresh, bytes);
-            PatientFile.Move(fresh, path, overwrite: true);
+            RetryingFile.Move(fresh, path, overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -113,7 +113,7 @@ public sealed class FileSystemAssetCacheProvider : IAssetCacheProvider
     {
         try
         {
-            PatientFile.Delete(path);
+            RetryingFile.Delete(path);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

@@ -12,7 +12,7 @@ internal static class VehicleInfoCacheFormat
     private const int RootId = 1, LibraryId = 2, ListId = 3, ArrayId = 4, FirstEntryId = 5;
 
     /// <summary>A few bytes can claim an array of any length.</summary>
-    private const int MostEntries = 100_000;
+    private const int MaxEntries = 100_000;
 
     private static readonly string[] EntryMembers = ["src", "md5", "vehicleInfo"];
 
@@ -22,7 +22,7 @@ internal static class VehicleInfoCacheFormat
     {
         ClassRecord root = NrbfDecoder.DecodeClassRecord(stream);
         if (root.TypeName.FullName != RootType || root.GetClassRecord("fileMd5") is not { } list
-            || list.GetArrayRecord("_items") is not SZArrayRecord<SerializationRecord> { Length: <= MostEntries } items)
+            || list.GetArrayRecord("_items") is not SZArrayRecord<SerializationRecord> { Length: <= MaxEntries } items)
             throw new SerializationException("It is no cache of vehicles.");
 
         return new VehicleInfoCache

@@ -37,7 +37,7 @@ public static class ConfigBinaryFormatter
     public const string BUNDLE_CONST = "BUNDLE_CONST";
 
     private const int HEADER_LENGTH = 4, HEADER = 4096, BINARY = HEADER_LENGTH + HEADER;
-    private const int LargestBlock = 64 << 20;
+    private const int MaxBlockBytes = 64 << 20;
 
     public static BinaryHeader GetBinaryHeader(Stream stream)
     {
@@ -53,7 +53,7 @@ public static class ConfigBinaryFormatter
     {
         if (header.binaryBlocks.Find(block => block.fileName == name) is not { } block)
             return null;
-        if (block.offset < 0 || block.length is < 0 or > LargestBlock)
+        if (block.offset < 0 || block.length is < 0 or > MaxBlockBytes)
             throw new BadDataException($"its block '{name}' cannot lie at {block.offset} and be {block.length} bytes long");
         return Read(stream, BINARY + (long)block.offset, block.length);
     }

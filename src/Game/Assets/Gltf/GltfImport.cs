@@ -1,13 +1,13 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>An imported model, to be placed any number of times. It belongs to the <see cref="GltfManager"/>.</summary>
-public sealed class GltfImport(ForeignModel model, GltfVehicleMaterialGenerator generator) : IDisposable
+public sealed class GltfImport(ImportedModel model, GltfVehicleMaterialGenerator generator) : IDisposable
 {
     private readonly List<Material> _materials = [.. model.Materials.Select(generator.GenerateMaterial)];
 
     public IReadOnlyList<Material> Materials => _materials;
 
-    /// <inheritdoc cref="ForeignModel.Pixels"/>
+    /// <inheritdoc cref="ImportedModel.Pixels"/>
     public long Pixels => model.Pixels;
 
     public void InstantiateMainScene(Transform parent)

@@ -20,7 +20,7 @@ public sealed class GltfManager : IManager<GltfManager>
     private readonly ConditionalWeakTable<byte[], BadDataException> _refusals = [];
 
     /// <summary>Held, since the part that is to show it may come for it only later.</summary>
-    private Task<GltfImport?>? _newest;
+    private Task<GltfImport?>? _latestImport;
     private Material? _mergeMaskMaterial;
     private Task? _materialReady;
 
@@ -29,19 +29,19 @@ public sealed class GltfManager : IManager<GltfManager>
 
     /// <summary>Null if the buffer is no model; the log says why.</summary>
     /// <param name="glb">The file.</param>
-    /// <param name="mostPixels">As for <see cref="ForeignModelReader.Read"/>.</param>
-    public Task<GltfImport?> AsyncImport(byte[] glb, long mostPixels = ForeignModelReader.MostMemory)
+    /// <param name="mostPixels">As for <see cref="ModelImporter.Read"/>.</param>
+    public Task<GltfImport?> AsyncImport(byte[] glb, long mostPixels = ModelImporter.MaxMemory)
     {
         if (!_gltfImportMap.TryGetValue(glb, out WeakReference<Task<GltfImport?>>? known) || !known.TryGetTarget(out Task<GltfImport?>? import))
             _gltfImportMap.AddOrUpdate(glb, new WeakReference<Task<GltfImport?>>(import = LoadGltfAsync(glb, mostPixels)));
-        return _newest = import;
+        return _latestImport = import;
     }
 
     /// <summary>What to tell the player whose model could not be imported: a text that names the file.</summary>
     public string GetRefusalKey(byte[]? glb) => glb is null || !_refusals.TryGetValue(glb, out BadDataException? refusal) ? "ModelNotTaken"
-        : ForeignModelReader.IsTooDetailed(refusal) ? "ModelTooDetailed"
-        : ForeignModelReader.IsCompressed(refusal) ? "ModelCompressed"
-        : ForeignModelReader.HasTooLargePictures(refusal) ? "ModelPicturesTooLarge"
+        : ModelImporter.IsTooDetailed(refusal) ? "ModelTooDetailed"
+        : ModelImporter.IsCompressed(refusal) ? "ModelCompressed"
+        : ModelImporter.HasTooLargePictures(refusal) ? "ModelPicturesTooLarge"
         : "ModelNotTaken";
 
     /// <summary>The one mask that vehicles read, from the two maps of glTF. A map that was merged before keeps its first mask.</summary>
@@ -68,7 +68,7 @@ public sealed class GltfManager : IManager<GltfManager>
     {
         Task<GltfImport?>[] imports = [.. _gltfImportMap.Select(static known => known.Value.TryGetTarget(out Task<GltfImport?>? import) ? import : null).OfType<Task<GltfImport?>>()];
         _gltfImportMap.Clear();
-        _newest = null;
+        _latestImport = null;
         foreach (Task<GltfImport?> import in imports)
         {
             // Whoever asked for one that failed has heard of it.
@@ -115,7 +115,7 @@ public sealed class GltfManager : IManager<GltfManager>
 
         try
         {
-            return new GltfImport(await Work.Run(() => ForeignModelReader.Read(glb, mostPixels), "importing a model"), generator);
+            return new GltfImport(await Work.Run(() => ModelImporter.Read(glb, mostPixels), "importing a model"), generator);
         }
         catch (BadDataException e)
         {

@@ -6,7 +6,7 @@ public sealed class GltfVehicleMaterialGenerator(Material sourceMaterial)
     /// <summary>For pieces that name none.</summary>
     public Material DefaultMaterial => sourceMaterial;
 
-    public Material GenerateMaterial(ForeignMaterial foreign)
+    public Material GenerateMaterial(ImportedMaterial foreign)
     {
         var material = new Material(sourceMaterial) { Name = foreign.Name };
         material.Set(AssetShaderManager.BaseMapID, foreign.BaseMap);

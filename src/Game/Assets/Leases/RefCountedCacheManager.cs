@@ -45,7 +45,7 @@ public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCo
 
     protected abstract void Unload(U data);
 
-    protected override void OnFirstFrame() => Hear(QuarterTickManager.Instance.OnRealTickEvent, OnTick);
+    protected override void OnFirstFrame() => Listen(QuarterTickManager.Instance.OnRealTickEvent, OnTick);
 
     private void OnTick(float interval)
     {

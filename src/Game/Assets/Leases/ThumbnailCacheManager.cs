@@ -4,7 +4,7 @@ namespace Vantrel.Core.AssetSystem;
 public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCacheManager, UiSprite>
 {
     /// <summary>Lists show pictures no larger than this.</summary>
-    private static readonly Int2 Largest = new(640, 360);
+    private static readonly Int2 MaxSize = new(640, 360);
 
     protected override float UnloadDelay => 5;
 
@@ -31,7 +31,7 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
     {
         try
         {
-            return PictureFile.Read(read());
+            return ImageFile.Read(read());
         }
         catch (BadDataException)
         {
@@ -54,7 +54,7 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
         // Two lists may have asked at the same time.
         if (TryAcquire(key) is { } known)
             return known;
-        if (UiSprite.From(picture, Largest) is not { } sprite)
+        if (UiSprite.From(picture, MaxSize) is not { } sprite)
             return null;
 
         Add(key, sprite);

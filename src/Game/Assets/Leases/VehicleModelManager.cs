@@ -6,7 +6,7 @@ namespace Vantrel.Core.AssetSystem;
 /// </summary>
 public sealed class VehicleModelManager : RefCountedCacheManager<VehicleModelManager, IAssetHandle<SceneObject>>
 {
-    private const int MostRounds = 8;
+    private const int MaxRounds = 8;
 
     private readonly Dictionary<string, Task> _inFlight = [];
 
@@ -29,7 +29,7 @@ public sealed class VehicleModelManager : RefCountedCacheManager<VehicleModelMan
             return known;
 
         // A load may fail for a passing reason, and what it brought may be cleared before the waiting goes on.
-        for (int round = 0; round < MostRounds; round++)
+        for (int round = 0; round < MaxRounds; round++)
         {
             if (!_inFlight.TryGetValue(bundleName, out Task? loading) && (loading = LoadAsync(bundleName, highPriority)) is { IsCompleted: false })
                 _inFlight.Add(bundleName, loading);
@@ -38,7 +38,7 @@ public sealed class VehicleModelManager : RefCountedCacheManager<VehicleModelMan
                 return loaded;
         }
 
-        ResourceLog.Error($"VehicleModelManager.AcquireAsync gave up on {bundleName} after {MostRounds} attempts");
+        ResourceLog.Error($"VehicleModelManager.AcquireAsync gave up on {bundleName} after {MaxRounds} attempts");
         return null;
     }
 

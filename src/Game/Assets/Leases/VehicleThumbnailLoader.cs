@@ -42,7 +42,7 @@ public static class VehicleThumbnailLoader
         {
             CacheLease<UiSprite>? picture = await AsyncLoad(vehicleInfo);
             if (picture is not null)
-                owner?.Take(picture, picture.Dispose);
+                owner?.Track(picture, picture.Dispose);
             onLoaded?.Invoke(picture?.Data);
         }
     }

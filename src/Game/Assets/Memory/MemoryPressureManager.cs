@@ -103,9 +103,9 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
 
     protected override void OnFirstFrame()
     {
-        Hear(QuarterTickManager.Instance.OnRealTickEvent, OnTick);
+        Listen(QuarterTickManager.Instance.OnRealTickEvent, OnTick);
         IDisplay display = SceneHost.Current.Service<DisplayService>().Display;
-        Hear(() => display.LowMemory += OnLowMemory, () => display.LowMemory -= OnLowMemory);
+        Listen(() => display.LowMemory += OnLowMemory, () => display.LowMemory -= OnLowMemory);
     }
 
     private static MemoryPressureLevel LevelAt(double measure, MemoryPressureLevel before, Func<MemoryPressureLevel, double> entryOf, double hysteresis)

@@ -31,5 +31,5 @@ public static class LoadedBundleInfoExtension
         LocalizationManager.Format("BundleLoadInfo", info.author, info.GetModName(), info.version);
 
     /// <summary>Names a thing of the package where another one has its name. Whoever shares a single design calls the package as it is.</summary>
-    public static string TellApart(this LoadedBundleInfo info, string name) => $"{name} ({(info.GetModName() is var mod && mod == name ? info.author : mod)})";
+    public static string Disambiguate(this LoadedBundleInfo info, string name) => $"{name} ({(info.GetModName() is var mod && mod == name ? info.author : mod)})";
 }

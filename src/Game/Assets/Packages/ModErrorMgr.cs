@@ -38,7 +38,7 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
     protected override void OnCreated()
     {
         base.OnCreated();
-        Hear(() => ModErrors.OnReported += Keep, () => ModErrors.OnReported -= Keep);
+        Listen(() => ModErrors.OnReported += Keep, () => ModErrors.OnReported -= Keep);
     }
 
     private void Keep(ModPackageError error)

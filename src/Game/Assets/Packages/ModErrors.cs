@@ -7,7 +7,7 @@ namespace Vantrel.Core.AssetSystem;
 public static class ModErrors
 {
     // The first packages are looked at long before anybody listens.
-    private static readonly List<ModPackageError> Early = [];
+    private static readonly List<ModPackageError> PendingErrors = [];
     private static Action<ModPackageError>? _listeners;
 
     /// <summary>The first listener also hears what was reported before it came.</summary>
@@ -16,15 +16,15 @@ public static class ModErrors
         add
         {
             _listeners += value;
-            foreach (ModPackageError error in Early)
+            foreach (ModPackageError error in PendingErrors)
                 value(error);
-            Early.Clear();
+            PendingErrors.Clear();
         }
         remove => _listeners -= value;
     }
 
     /// <summary>What nobody has heard of concerns a game that is over.</summary>
-    internal static void Forget() => Early.Clear();
+    internal static void Forget() => PendingErrors.Clear();
 
     /// <summary>A file of a package stays out.</summary>
     public static void Report(ModPackage package, IPackageFile file, string finder, string fault) =>
@@ -33,7 +33,7 @@ public static class ModErrors
     public static void Report(ModPackageError error)
     {
         if (_listeners is null)
-            Early.Add(error);
+            PendingErrors.Add(error);
         else
             _listeners(error);
     }

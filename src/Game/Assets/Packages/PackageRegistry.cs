@@ -9,7 +9,7 @@ public sealed class PackageRegistry
     private readonly HashSet<string> _newlyInstalled = [];
 
     /// <summary>Installed, but what they need has not been found yet: the workshop's packages come last.</summary>
-    private readonly HashSet<string> _awaited = [];
+    private readonly HashSet<string> _missingDependencies = [];
     private readonly List<LiveSubscription> _subscriptions = [];
 
     public event Action<ResolvedPackage>? PackageLoaded;
@@ -58,7 +58,7 @@ public sealed class PackageRegistry
     /// <returns>Those that came.</returns>
     public List<ResolvedPackage> Apply(ResolveResult result, IReadOnlyCollection<string> newInstallGuids)
     {
-        _awaited.UnionWith(newInstallGuids);
+        _missingDependencies.UnionWith(newInstallGuids);
         HashSet<string> wanted = [.. result.Resolved.Select(package => package.Metadata.guid)];
         foreach (ResolvedPackage package in _resolved.Values.Where(package => !wanted.Contains(package.Metadata.guid)).ToArray())
             Drop(package);
@@ -76,7 +76,7 @@ public sealed class PackageRegistry
 
             _resolved.Add(guid, package);
             added.Add(package);
-            bool isNew = _awaited.Remove(guid);
+            bool isNew = _missingDependencies.Remove(guid);
             if (isNew)
                 _newlyInstalled.Add(guid);
 
@@ -89,7 +89,7 @@ public sealed class PackageRegistry
         }
 
         Unresolved = result.Unresolved;
-        _awaited.IntersectWith(Unresolved.Select(static package => package.Metadata.guid));
+        _missingDependencies.IntersectWith(Unresolved.Select(static package => package.Metadata.guid));
         foreach (UnresolvedPackage package in Unresolved)
         {
             if (newInstallGuids.Contains(package.Metadata.guid))
@@ -124,8 +124,8 @@ public sealed class PackageRegistry
     {
         private bool _isDisposed;
 
-        public void OnAdded(ResolvedPackage package) => Tell(onAdded, package);
-        public void OnRemoved(ResolvedPackage package) => Tell(onRemoved, package);
+        public void OnAdded(ResolvedPackage package) => Notify(onAdded, package);
+        public void OnRemoved(ResolvedPackage package) => Notify(onRemoved, package);
 
         public void Dispose()
         {
@@ -133,7 +133,7 @@ public sealed class PackageRegistry
             owner._subscriptions.Remove(this);
         }
 
-        private void Tell(Action<ResolvedPackage, IPackageFile>? listener, ResolvedPackage package)
+        private void Notify(Action<ResolvedPackage, IPackageFile>? listener, ResolvedPackage package)
         {
             foreach (IPackageFile file in FilesOf(package, pattern).TakeWhile(_ => !_isDisposed))
                 listener?.Invoke(package, file);

@@ -28,7 +28,7 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
         var added = new TaskCompletionSource();
         _line.Enqueue((() => AddAsync(context, finding, token), added));
         if (_line.Count == 1)
-            ServeLineAsync().Forget($"Registering {filePattern}");
+            ProcessQueueAsync().Forget($"Registering {filePattern}");
         return added.Task;
     }
 
@@ -43,7 +43,7 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
     }
 
     /// <summary>A loop, since a file that awaited the one before it would go on only in the next frame.</summary>
-    private async Task ServeLineAsync()
+    private async Task ProcessQueueAsync()
     {
         for (; _line.TryPeek(out (Func<Task> Add, TaskCompletionSource Added) next); _line.Dequeue())
         {
@@ -66,7 +66,7 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
         if ((cached ?? handle?.Asset) is not { } asset)
             return;
 
-        HandOver(context, asset, isCached: cached is not null);
+        InvokeOnLoaded(context, asset, isCached: cached is not null);
         _added[context.FileKey] = (onRemoved is null ? null : asset, key);
         AssetCache.RecordAlive(key);
         if (cached is null)
@@ -76,13 +76,13 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
     private async Task<IAssetHandle<T>?> LoadAsync(RegistrarContext context, CancellationToken token)
     {
         (ResolvedPackage package, IPackageFile file) = (context.OwnerPackage, context.File);
-        IAssetHandle<T>? handle = await context.Scheduler.LoadAssetAsync<T>(package, file, Options with { DebugTag = Name, IsLimited = true }, token);
+        IAssetHandle<T>? handle = await context.Scheduler.LoadAssetAsync<T>(package, file, Options with { DebugTag = Name, HasTimeout = true }, token);
         if (handle is null)
             ResourceLog.Error($"[AssetSystem] {Name} failed to load {package.PackageName}/{file.Name}");
         return handle;
     }
 
-    private void HandOver(RegistrarContext context, T asset, bool isCached)
+    private void InvokeOnLoaded(RegistrarContext context, T asset, bool isCached)
     {
         try
         {

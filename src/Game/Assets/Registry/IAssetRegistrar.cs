@@ -31,7 +31,7 @@ public sealed record RegistrarContext(BundleLoadScheduler Scheduler, PackageRegi
     /// <summary>Makes something of the whole file. Small ones are read side by side; together they never take more than the longest alone.</summary>
     public async Task<T> ReadAsync<T>(Func<byte[], T> make, CancellationToken token)
     {
-        Reads reads = SceneHost.Current.Service<Reads>();
+        PendingReadBytes reads = SceneHost.Current.Service<PendingReadBytes>();
         long length = File.Length;
         while (reads.Bytes > 0 && reads.Bytes + length > Wire.LongestRecord)
             await Frame.Next(token);
@@ -58,7 +58,7 @@ public sealed record RegistrarContext(BundleLoadScheduler Scheduler, PackageRegi
     }
 
     /// <summary>What is in memory and not yet made into anything.</summary>
-    private sealed class Reads : SceneService
+    private sealed class PendingReadBytes : SceneService
     {
         public long Bytes { get; set; }
     }

@@ -6,7 +6,7 @@ public sealed partial class AssetShaderManager
     private sealed class Conversion(Dictionary<Material, CoreRPMatParam> matParams, eCoreRPShaderType defaultType, bool isSmoothness)
     {
         private const int UploadPriority = 1;
-        private const float UsualSmoothness = 0.5f;
+        private const float DefaultSmoothness = 0.5f;
 
         private static readonly ShaderProperty DefaultSmooth = ShaderProperty.Id("_DefaultSmooth");
 
@@ -33,9 +33,9 @@ public sealed partial class AssetShaderManager
             }
 
             var copy = new Material(target);
-            CarryOver(source, copy, custom);
+            CopyProperties(source, copy, custom);
             if (type == eCoreRPShaderType.VehicleCamouflage)
-                SetPaint(copy, param?.vehicleCamoflageMatParam is { hasMask: true } own ? own.maskTex : Picture(source, MaskMapID));
+                SetPaint(copy, param?.vehicleCamoflageMatParam is { hasMask: true } own ? own.maskTex : GetTexture(source, MaskMapID));
             else if (type == eCoreRPShaderType.Transparency && param is not null)
                 SetGlass(copy, param.transparencyMatParam);
             else if (type == eCoreRPShaderType.Custom && param is not null)
@@ -55,26 +55,26 @@ public sealed partial class AssetShaderManager
         };
 
         /// <summary>A picture that the source lacks clears that of the target too.</summary>
-        private static void CarryOver(Material source, Material copy, CustomShaderData? custom)
+        private static void CopyProperties(Material source, Material copy, CustomShaderData? custom)
         {
-            Texture? normals = Picture(source, BumpMapID);
-            copy.Set(Named(custom?.customMainTexName, BaseMapID), Picture(source, BaseMapID) ?? Picture(source, MainTexID));
+            Texture? normals = GetTexture(source, BumpMapID);
+            copy.Set(Named(custom?.customMainTexName, BaseMapID), GetTexture(source, BaseMapID) ?? GetTexture(source, MainTexID));
             copy.Set(Named(custom?.customNormalTexName, BumpMapID), normals);
             copy.Set(Named(custom?.customBaseColor, BaseColorID),
                 source.Has(BaseColorID) ? source.GetColor(BaseColorID) : source.Has(MainColorID) ? source.GetColor(MainColorID) : Color.White);
             if (custom is not null)
-                copy.Set(Named(custom.customMaskTexName, MaskMapID), Picture(source, MaskMapID));
+                copy.Set(Named(custom.customMaskTexName, MaskMapID), GetTexture(source, MaskMapID));
             if (HasKeyword(copy, KeywordEnableNormal))
                 copy.SetKeyword(KeywordEnableNormal, normals is not null);
 
-            static ShaderProperty Named(string? name, ShaderProperty usual) => name is null ? usual : ShaderProperty.Id(name);
+            static ShaderProperty Named(string? name, ShaderProperty fallback) => name is null ? fallback : ShaderProperty.Id(name);
         }
 
-        private static Texture? Picture(Material material, ShaderProperty property) => material.Has(property) ? material.GetTexture(property) : null;
+        private static Texture? GetTexture(Material material, ShaderProperty property) => material.Has(property) ? material.GetTexture(property) : null;
 
         private void SetPaint(Material copy, Texture? mask)
         {
-            copy.Set(DefaultSmooth, isSmoothness ? UsualSmoothness : 0);
+            copy.Set(DefaultSmooth, isSmoothness ? DefaultSmoothness : 0);
             if (mask is not null)
                 copy.Set(MaskMapID, mask);
         }

@@ -8,7 +8,7 @@ public static class SorrelNormalMapUtils
     /// </summary>
     public static class ImportWrapper
     {
-        private const float LargestVariance = 1 / 32f, Shortest = 1e-5f;
+        private const float MaxVariance = 1 / 32f, MinLength = 1e-5f;
 
         /// <summary>Four bytes a pixel. Places beyond an edge come in at the other one.</summary>
         public static Vector4 GetColor(byte[] pixels, int x, int y, int width, int height)
@@ -17,7 +17,7 @@ public static class SorrelNormalMapUtils
             return new Vector4(pixels[at], pixels[at + 1], pixels[at + 2], pixels[at + 3]) / byte.MaxValue;
         }
 
-        public static Vector3 GetNormal(byte[] pixels, int x, int y, int width, int height) => Unit(GetColor(pixels, x, y, width, height).AsVector3() * 2 - Vector3.One);
+        public static Vector3 GetNormal(byte[] pixels, int x, int y, int width, int height) => NormalizeOrZero(GetColor(pixels, x, y, width, height).AsVector3() * 2 - Vector3.One);
 
         public static Vector3 GetAverageNormal(byte[] pixels, int x, int y, int width, int height, int footprintWidth, int footprintHeight)
         {
@@ -36,7 +36,7 @@ public static class SorrelNormalMapUtils
         {
             float squared = averageNormalLength * averageNormalLength;
             float variance = squared < 1 ? (1 - squared) / (4 * averageNormalLength * (3 - squared)) : 0;
-            return MathF.Min(variance, LargestVariance) / LargestVariance;
+            return MathF.Min(variance, MaxVariance) / MaxVariance;
         }
 
         /// <summary>Changes a texture of four bytes a pixel before it is first drawn. The variance goes where its kind has room: blue or alpha.</summary>
@@ -53,7 +53,7 @@ public static class SorrelNormalMapUtils
                 for (int i = 0; i < size.X * size.Y; i++)
                 {
                     Vector3 mean = GetAverageNormal(finest, i % size.X * width / size.X, i / size.X * height / size.Y, width, height, width / size.X, height / size.Y);
-                    Vector3 color = (Unit(mean) + Vector3.One) / 2;
+                    Vector3 color = (NormalizeOrZero(mean) + Vector3.One) / 2;
                     float variance = GetEncodedVariance(mean.Length());
                     Vector4 texel = tangentSpace ? new Vector4(color.X, color.Y, variance, 1) : new Vector4(color, variance);
                     for (int channel = 0; channel < 4; channel++)
@@ -65,6 +65,6 @@ public static class SorrelNormalMapUtils
                 (finest[at + 2], finest[at + 3]) = tangentSpace ? (byte.MinValue, byte.MaxValue) : (finest[at + 2], byte.MinValue);
         }
 
-        private static Vector3 Unit(Vector3 way) => way.Length() > Shortest ? Vector3.Normalize(way) : Vector3.Zero;
+        private static Vector3 NormalizeOrZero(Vector3 way) => way.Length() > MinLength ? Vector3.Normalize(way) : Vector3.Zero;
     }
 }

@@ -14,7 +14,7 @@ public static class TextureUtil
     {
         var commands = new CommandList();
         commands.SetTarget(target);
-        commands.DrawScreen(material);
+        commands.DrawFullscreen(material);
         Device.Submit(commands);
     }
 
@@ -62,7 +62,7 @@ public static class TextureUtil
             return await Work.Run(() =>
             {
                 byte[] bytes = File.ReadAllBytes(file.FullName);
-                return use(file.Extension.Equals(".tga", StringComparison.OrdinalIgnoreCase) ? PictureFile.ReadTga(bytes) : PictureFile.Read(bytes));
+                return use(file.Extension.Equals(".tga", StringComparison.OrdinalIgnoreCase) ? ImageFile.ReadTga(bytes) : ImageFile.Read(bytes));
             }, $"reading {file.Name}");
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -82,13 +82,13 @@ public static class TextureUtil
     {
         Bounds box = MakeSolid(instance);
         Vector3 half = box.Extents + new Vector3(0.1f * box.Extents.Y);
-        float reach = MathF.Max(half.X, MathF.Max(half.Y, half.Z)), middle = resolution / 2f;
+        float radius = MathF.Max(half.X, MathF.Max(half.Y, half.Z)), middle = resolution / 2f;
         byte[] pixels = new byte[resolution * resolution * 4];
         for (int row = 0; row < resolution; row++)
         {
             for (int column = 0; column < resolution; column++)
             {
-                var from = new Vector3(RayStart, box.Center.Y + reach * (row - middle) / middle, box.Center.Z + reach * (column - middle) / middle);
+                var from = new Vector3(RayStart, box.Center.Y + radius * (row - middle) / middle, box.Center.Z + radius * (column - middle) / middle);
                 if (!Physics.Raycast(from, -Vector3.UnitX, out RayHit hit, 2 * RayStart, 1 << SceneLayers.VehicleRig))
                     continue;
 
@@ -113,7 +113,7 @@ public static class TextureUtil
         {
             renderer.Object.Layer = SceneLayers.VehicleRig;
             renderer.Object.Add<MeshCollider>(collider => collider.Mesh = renderer.Mesh);
-            box = box.With(renderer.Bounds);
+            box = box.Union(renderer.Bounds);
         }
 
         Physics.SyncTransforms();

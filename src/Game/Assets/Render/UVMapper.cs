@@ -3,10 +3,10 @@ namespace Vantrel.Core;
 /// <summary>Lays a texture on a mesh from the six sides of a box: each triangle gets it from the side that it faces most.</summary>
 public static class UVMapper
 {
-    private const float Shortest = 1e-5f;
+    private const float MinLength = 1e-5f;
 
     public static Vector3 TriangleNormal(Vector3 a, Vector3 b, Vector3 c) =>
-        Vector3.Cross(b - a, c - a) is var normal && normal.Length() > Shortest ? Vector3.Normalize(normal) : Vector3.Zero;
+        Vector3.Cross(b - a, c - a) is var normal && normal.Length() > MinLength ? Vector3.Normalize(normal) : Vector3.Zero;
 
     /// <summary>1, 2 or 3 for X, Y or Z; negative for the side against the axis.</summary>
     public static int GetBoxDir(Vector3 normal)

@@ -21,7 +21,7 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
         LuaOwner? owner = LuaOwner.Current;
         if (!_pools.TryGetValue((id, fileName), out Stack<SceneObject>? pool))
             _pools.Add((id, fileName), pool = []);
-        if (pool.TakeLiving() is { } used)
+        if (pool.Rent() is { } used)
             return new AssetPoolRef(id, fileName, used);
 
         SceneObject template = await LoadTemplateAsync(id, fileName);
@@ -32,7 +32,7 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
         }
 
         SceneObject fresh = Scene.Instantiate(template);
-        ScriptedThings.AddCopy(fresh, owner, ScriptedThings.Model);
+        ScriptObjectQuota.AddCopy(fresh, owner, ScriptObjectQuota.Model);
         fresh.KeepAcrossScenes();
         return new AssetPoolRef(id, fileName, fresh);
     }
@@ -41,7 +41,7 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
     public void ReleaseAsset(AssetPoolRef assetPoolRef)
     {
         if (assetPoolRef.go.Exists())
-            _pools.GetValueOrDefault((assetPoolRef.id, assetPoolRef.fileName)).TakeBack(assetPoolRef.go);
+            _pools.GetValueOrDefault((assetPoolRef.id, assetPoolRef.fileName)).Return(assetPoolRef.go);
         else
             ResourceLog.Error($"Can not release null object with id {assetPoolRef.id} name {assetPoolRef.fileName}");
     }

@@ -20,7 +20,7 @@ public sealed class BundlePoolManager : IManager<BundlePoolManager>
     {
         if (!_pools.TryGetValue(fileName, out Pool? pool))
             _pools.Add(fileName, pool = new Pool());
-        if (pool.Waiting.TakeLiving() is { } used)
+        if (pool.Waiting.Rent() is { } used)
             return HandOut(fileName, used);
 
         // All who ask meanwhile share one load, and after a failure the next one tries again.
@@ -49,7 +49,7 @@ public sealed class BundlePoolManager : IManager<BundlePoolManager>
 
         // What is no longer among the active ones has been given back before, or is about to be destroyed.
         if (_activeObjects.Remove(assetPoolRef.go))
-            _pools.GetValueOrDefault(assetPoolRef.fileName ?? "")?.Waiting.TakeBack(assetPoolRef.go);
+            _pools.GetValueOrDefault(assetPoolRef.fileName ?? "")?.Waiting.Return(assetPoolRef.go);
         else
             assetPoolRef.go.Active = false;
     }

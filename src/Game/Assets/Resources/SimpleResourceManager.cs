@@ -60,7 +60,7 @@ public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
 
         IAssetHandle<T>? handle = await scheduler.LoadAssetAsync<T>(path, new LoadOptions { RetentionOverride = scope.Retention });
         if (handle is not null)
-            scope.Keep(path, handle);
+            scope.Track(path, handle);
         return handle?.Asset;
     }
 
@@ -81,7 +81,7 @@ public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
 
         public T? Find<T>(string path) where T : EngineObject => (T?)_handles.GetValueOrDefault(Key<T>(path))?.RawAsset;
 
-        public void Keep<T>(string path, IAssetHandle<T> handle) where T : EngineObject
+        public void Track<T>(string path, IAssetHandle<T> handle) where T : EngineObject
         {
             // Two may have asked at the same time; one handle is enough.
             if (!_handles.TryAdd(Key<T>(path), handle))

@@ -67,7 +67,7 @@ public sealed partial class AssetBundleManager
     {
         try
         {
-            PatientFile.DeleteFolder(LegacyFolder.FullName);
+            RetryingFile.DeleteFolder(LegacyFolder.FullName);
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -17,7 +17,7 @@ public sealed partial class AssetBundleManager
         ("cache of vehicles from mods", () => ModCacheManager.Instance.Clear()),
         ("numbers of vehicles", VehicleTextDataManager.ClearAssets),
         ("projectiles", () => BulletManager.Instance.ClearAssets()),
-        ("struck armour", DamageUtil.ForgetFound),
+        ("struck armour", DamageUtil.ClearSearchBuffers),
         ("screens", () => UIManager.Instance.RemoveAllNonPersistentUIs()),
         ("points of the map", () => PointManager.Instance.Clear()),
         ("units", BaseInitSystem.CleanAllVehicles),
@@ -100,7 +100,7 @@ public sealed partial class AssetBundleManager
             ResourceLog.Log("Unload ABs");
             ShowStatus("UnloadBundles");
             await MapDataManager.Instance.AsyncAttachMiniMap(mapData);
-            using (var allowance = new SceneAllowance(Allowances.Map))
+            using (var allowance = new SceneBudget(SceneBudgets.Map))
             {
                 if (!await mapData.AsyncLoadScene(LoadMode.Single, ShowProgress))
                     throw new BadDataException("its scene cannot be loaded");
@@ -120,14 +120,14 @@ public sealed partial class AssetBundleManager
             SceneHost.Current.Service<RenderPipeline>().Device.Collect();
             MemoryPressureManager.Instance.OnUnusedAssetsSwept();
             GCSettings.LatencyMode = GCLatencyMode.SustainedLowLatency;
-            BattleMemory.TidyAll();
+            GarbageCollectionPacer.CollectFull();
             SceneHost.Current.Service<RenderPipeline>().ExpectNewScene();
             sceneLoaded?.Invoke();
             return true;
         }
-        catch (AllowanceSpentException)
+        catch (BudgetExceededException)
         {
-            Allowances.TellTooMuch(mapData.GetDisplayName());
+            SceneBudgets.ReportExceeded(mapData.GetDisplayName());
             return false;
         }
         catch (Exception e) when (e is not OperationCanceledException)
@@ -148,7 +148,7 @@ public sealed partial class AssetBundleManager
     [NotForLua]
     public static async Task AsyncUnloadLoadedAssets()
     {
-        foreach ((string what, Func<Task> clear) in PerSceneContent.Select(AtOnce).Concat(SlowPerSceneContent).Concat(PerSceneBundles.Select(AtOnce)))
+        foreach ((string what, Func<Task> clear) in PerSceneContent.Select(ToTask).Concat(SlowPerSceneContent).Concat(PerSceneBundles.Select(ToTask)))
         {
             try
             {
@@ -160,7 +160,7 @@ public sealed partial class AssetBundleManager
             }
         }
 
-        static (string, Func<Task>) AtOnce((string What, Action Clear) step)
+        static (string, Func<Task>) ToTask((string What, Action Clear) step)
         {
             return (step.What, Run);
 
@@ -183,5 +183,5 @@ public sealed partial class AssetBundleManager
 
     private static void ShowStatus(string key) => UpdateLoadingStatus(LocalizationManager.Get(key));
 
-    private static void ShowProgress(float share) => UpdateLoadingStatus(LocalizationManager.Format("LoadFromDisk", MathF.Round(share * 100)));
+    private static void ShowProgress(float progress) => UpdateLoadingStatus(LocalizationManager.Format("LoadFromDisk", MathF.Round(progress * 100)));
 }

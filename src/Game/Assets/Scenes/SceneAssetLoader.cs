@@ -4,7 +4,7 @@ namespace Vantrel.Core.AssetSystem;
 public static class SceneAssetLoader
 {
     /// <summary>Nobody knows how long a bundle takes, so the bar fills slowly and waits near its end.</summary>
-    private const float SecondsShown = 5, MostShown = 0.9f;
+    private const float SecondsShown = 5, MaxProgressShown = 0.9f;
 
     /// <param name="bundleName">Empty for a scene of the game's data.</param>
     /// <returns>False if there is no such scene or it cannot be read. The old scene stays then.</returns>
@@ -40,10 +40,10 @@ public static class SceneAssetLoader
     private static async Task<SceneObject?> ReadFromBundleAsync(string bundleName, Action<float>? onProgress)
     {
         // Scenes are not copied: what is read here comes to life itself, and takes its assets over.
-        Task<IAssetHandle<SceneObject>?> loading = AssetSys.Scheduler!.LoadAssetAsync<SceneObject>(bundleName, new LoadOptions { IsOwn = true, BypassFrameBudget = true });
+        Task<IAssetHandle<SceneObject>?> loading = AssetSys.Scheduler!.LoadAssetAsync<SceneObject>(bundleName, new LoadOptions { IsExclusive = true, BypassFrameBudget = true });
         for (float time = 0; !loading.IsCompleted; time += GameTime.RealDelta)
         {
-            onProgress?.Invoke(Math.Min(time / SecondsShown, MostShown));
+            onProgress?.Invoke(Math.Min(time / SecondsShown, MaxProgressShown));
             await Frame.Next();
         }
 

@@ -70,11 +70,11 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
 
     public override PlayerCameraControlState CaptureControlState()
     {
-        Vector3 way = ModeStack!.IsActive(_followCameraMode!) ? _followCameraMode!.ControlDirection : CameraPoseRoot!.Forward;
+        Vector3 direction = ModeStack!.IsActive(_followCameraMode!) ? _followCameraMode!.ControlDirection : CameraPoseRoot!.Forward;
         var state = new PlayerCameraControlState
         {
             Mode = CameraMode,
-            PrimaryInput = new CameraInputCache { x = MathF.Atan2(way.X, way.Z) * Turn.ToDegrees, y = -Airflow.Asin(way.Y) * Turn.ToDegrees },
+            PrimaryInput = new CameraInputCache { x = MathF.Atan2(direction.X, direction.Z) * Turn.ToDegrees, y = -Airflow.Asin(direction.Y) * Turn.ToDegrees },
             IsZoomed = Camera!.isZoom.Get(),
             IsThermalVisionActive = IsThermalVisionActive,
             FollowTargetId = ModeStack.IsActive(_followMissileMode!) ? _followMissileMode!.FollowTargetId : 0
@@ -148,8 +148,8 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
         PlayerCameraModeStack stack = CreateModeStack();
         Transform body = CameraPoseRoot!, followed = aircraft.CameraFollowTarget;
         stack.BindTarget(new PlayerCameraTargetAdapter(aircraft, body, followed));
-        var place = new Vector3(0, body.ToLocal(followed.Position).Y, -aircraft.flightTextData!.maxCameraDistance);
-        stack.RegisterMode(_followCameraMode = new FlightPlayerCameraMode(stack, output, place));
+        var position = new Vector3(0, body.ToLocal(followed.Position).Y, -aircraft.flightTextData!.maxCameraDistance);
+        stack.RegisterMode(_followCameraMode = new FlightPlayerCameraMode(stack, output, position));
         stack.RegisterModifier(new FlightCameraLensModifier(Camera!));
         stack.RegisterMode(_followMissileMode = new FlightFollowMissileCameraMode(stack, output));
         RegisterDeathMode();

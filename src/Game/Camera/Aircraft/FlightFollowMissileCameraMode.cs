@@ -107,8 +107,8 @@ public sealed class FlightFollowMissileCameraMode(PlayerCameraModeStack stack, C
         if (dt > 1e-5f && move.LengthSquared() >= 1e-8f)
             _sampledVelocity = Vector3.Lerp(_sampledVelocity ?? move / dt, move / dt, 1 - MathF.Exp(-HeadingDamp * dt));
 
-        Vector3 way = position - _pivot;
-        _pivot = way.Length() > 0.01f && Physics.Raycast(_pivot, Vector3.Normalize(way), out RayHit ground, way.Length(), SceneLayers.NonWaterEnvironmentMasks)
+        Vector3 offset = position - _pivot;
+        _pivot = offset.Length() > 0.01f && Physics.Raycast(_pivot, Vector3.Normalize(offset), out RayHit ground, offset.Length(), SceneLayers.NonWaterEnvironmentMasks)
             ? ground.Point
             : position;
         Quaternion goal = ChaseRotation(_sampledVelocity ?? Vector3.Transform(Vector3.UnitZ, rotation), _lastRot);

@@ -19,7 +19,7 @@ public sealed class FlightPlayerCameraMode(PlayerCameraModeStack stack, Camera c
     public Vector3 ControlDirection { get; set; } = Vector3.UnitZ;
 
     /// <summary>Where the view is, as the rig stands now.</summary>
-    public (Vector3 Position, Quaternion Rotation) Pose => (Pivot + FindWay(), Rig.Rotation);
+    public (Vector3 Position, Quaternion Rotation) Pose => (Pivot + GetCameraOffset(), Rig.Rotation);
 
     private Transform Rig => camera.Transform.Parent!;
     private Vector3 Pivot => Rig.ToWorld(localPosition with { Z = 0 });
@@ -28,11 +28,11 @@ public sealed class FlightPlayerCameraMode(PlayerCameraModeStack stack, Camera c
 
     public void UpdateView(in PlayerCameraFrameContext frame, ref PlayerCameraControlState view)
     {
-        Vector3 way = FindWay();
-        float free = way.Length();
+        Vector3 offset = GetCameraOffset();
+        float free = offset.Length();
         _distance = free < _distance ? free : float.Lerp(_distance, free, MathF.Min(ReturnSpeed * frame.DeltaTime, 1));
         view.Mode = Mode;
-        view.Position = Pivot + Ways.Unit(way) * _distance;
+        view.Position = Pivot + VectorMath.NormalizeOrZero(offset) * _distance;
         view.Rotation = Rig.Rotation;
         view.NearClipPlane = camera.Near;
     }
@@ -54,14 +54,14 @@ public sealed class FlightPlayerCameraMode(PlayerCameraModeStack stack, Camera c
     /// From the pivot to the camera, which hits neither ground nor walls. Whoever looks up from low above the ground pushes the
     /// camera down to it, and from there back along it: any nearer, it would be inside the aircraft.
     /// </summary>
-    private Vector3 FindWay()
+    private Vector3 GetCameraOffset()
     {
         float wanted = -localPosition.Z;
-        Vector3 back = -Rig.Forward, level = Ways.Unit((back + Rig.Up) with { Y = 0 });
-        Vector3 way = back * FreeWay(Pivot, back, wanted);
-        return back.Y < 0 ? way + level * FreeWay(Pivot + way, level, wanted - way.Length()) : way;
+        Vector3 back = -Rig.Forward, level = VectorMath.NormalizeOrZero((back + Rig.Up) with { Y = 0 });
+        Vector3 offset = back * GetClearDistance(Pivot, back, wanted);
+        return back.Y < 0 ? offset + level * GetClearDistance(Pivot + offset, level, wanted - offset.Length()) : offset;
     }
 
-    private float FreeWay(Vector3 from, Vector3 direction, float distance) =>
-        CameraClearance.FreeWay(from, direction, distance, SceneLayers.NonWaterEnvironmentMasks, stack.Target!.PoseRoot!);
+    private float GetClearDistance(Vector3 from, Vector3 direction, float distance) =>
+        CameraClearance.GetClearDistance(from, direction, distance, SceneLayers.NonWaterEnvironmentMasks, stack.Target!.PoseRoot!);
 }

@@ -157,11 +157,11 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
             ExitReplay();
         if (IsReplaying && _anchor is not null)
         {
-            Vector3 hit = _anchor.ToWorld(_localHitPoint), way = _anchor.DirectionToWorld(_localBulletDir);
+            Vector3 hit = _anchor.ToWorld(_localHitPoint), direction = _anchor.DirectionToWorld(_localBulletDir);
             if (Stage == EDamageReplayStage.FollowBullet)
-                FollowBullet(hit, way);
+                FollowBullet(hit, direction);
             else
-                LookAtHit(hit, way);
+                LookAtHit(hit, direction);
             _lastHit = hit;
 
             // The camera flies straight, where the shell flew in an arc and perhaps just over a crest.
@@ -225,21 +225,21 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         _shell = null;
     }
 
-    private void FollowBullet(Vector3 hit, Vector3 way)
+    private void FollowBullet(Vector3 hit, Vector3 direction)
     {
-        float share = Smoothing.Step(Elapsed / FollowBulletTime);
-        Vector3 forward = Ways.Unit(way), side = Ways.Unit(Vector3.Cross(Vector3.UnitY, way));
-        _shell?.Transform.SetPose(Vector3.Lerp(_origin, hit, share), Turn.Look(hit - _origin));
+        float t = Smoothing.SmoothStep(Elapsed / FollowBulletTime);
+        Vector3 forward = VectorMath.NormalizeOrZero(direction), side = VectorMath.NormalizeOrZero(Vector3.Cross(Vector3.UnitY, direction));
+        _shell?.Transform.SetPose(Vector3.Lerp(_origin, hit, t), Turn.Look(hit - _origin));
         Vector3 besideGun = _origin + (forward + side) * DistanceToShot + Vector3.UnitY;
-        if (share <= ShareBesideTheGun)
+        if (t <= ShareBesideTheGun)
         {
             _lastPosition = besideGun;
-            _lastRotation = Turn.Look(Vector3.Lerp(_origin, hit, share) - besideGun);
+            _lastRotation = Turn.Look(Vector3.Lerp(_origin, hit, t) - besideGun);
             return;
         }
 
-        _lastPosition = Vector3.Lerp(besideGun, hit - way * DistanceToHit, (share - ShareBesideTheGun) / (1 - ShareBesideTheGun));
-        TurnTowards(Turn.Look(way));
+        _lastPosition = Vector3.Lerp(besideGun, hit - direction * DistanceToHit, (t - ShareBesideTheGun) / (1 - ShareBesideTheGun));
+        TurnTowards(Turn.Look(direction));
         if (Elapsed < FollowBulletTime)
             return;
 
@@ -260,22 +260,22 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         Host!.ToggleXRay(enabled: true);
     }
 
-    private void LookAtHit(Vector3 hit, Vector3 way)
+    private void LookAtHit(Vector3 hit, Vector3 direction)
     {
-        Vector3 above = hit + Vector3.UnitY * 2, side = Vector3.Cross(way, Vector3.UnitY);
-        Vector3 place = above + side * RoomFrom(above, Ways.Unit(side));
+        Vector3 above = hit + Vector3.UnitY * 2, side = Vector3.Cross(direction, Vector3.UnitY);
+        Vector3 position = above + side * GetClearDistance(above, VectorMath.NormalizeOrZero(side));
 
         // It keeps up with the wreck, which may be falling out of the sky.
-        _lastPosition = Vector3.Lerp(_lastPosition + hit - _lastHit, place, Math.Clamp(2 * Host!.FrameDeltaTime, 0, 1));
-        TurnTowards(Turn.Look(hit + way - place));
-        _trace!.Spread(Smoothing.Step((Elapsed - FollowBulletTime) / BurstTime));
+        _lastPosition = Vector3.Lerp(_lastPosition + hit - _lastHit, position, Math.Clamp(2 * Host!.FrameDeltaTime, 0, 1));
+        TurnTowards(Turn.Look(hit + direction - position));
+        _trace!.Grow(Smoothing.SmoothStep((Elapsed - FollowBulletTime) / BurstTime));
         if (Elapsed >= ReplayTotalTime)
             ExitReplay();
     }
 
     /// <summary>A tank may die beside a house or a bank.</summary>
-    private float RoomFrom(Vector3 place, Vector3 direction) =>
-        direction != Vector3.Zero && Physics.Raycast(place, direction, out RayHit wall, DistanceToHit + Clearance, SceneLayers.NonWaterEnvironmentMasks)
+    private float GetClearDistance(Vector3 position, Vector3 direction) =>
+        direction != Vector3.Zero && Physics.Raycast(position, direction, out RayHit wall, DistanceToHit + Clearance, SceneLayers.NonWaterEnvironmentMasks)
             ? MathF.Max(wall.Distance - Clearance, 0)
             : DistanceToHit;
 

@@ -13,7 +13,7 @@ public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>
 {
     /// <summary>In pixels: a shorter way of a finger is a tap, and means something else.</summary>
     private const float SwipeThreshold = 80;
-    private const float UsualDistance = 5;
+    private const float DefaultDistance = 5;
 
     /// <summary>What the camera looks at before it sets out, as seen from the unit.</summary>
     private static readonly Vector3 LookAtOffset = new(0, 0.5f, 0);
@@ -45,7 +45,7 @@ public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>
 
         Transform body = Host.IntroBodyTransform!;
         _bodyStartPos = body.Position;
-        float scale = MathF.Max(Host.GetIntroStartDistance() / UsualDistance, 1);
+        float scale = MathF.Max(Host.GetIntroStartDistance() / DefaultDistance, 1);
         _startWorldPos = body.Position + body.DirectionToWorld(Rand.Game.Pick(StartPositions) * scale);
         _startRot = Turn.Look(body.Position + body.DirectionToWorld(LookAtOffset) - _startWorldPos);
         Host.DetachCameraForCinematic();
@@ -79,12 +79,12 @@ public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>
 
         _elapsed += Host.FrameDeltaTime;
         float time = _introConfig.duration > 0 ? Math.Clamp(_elapsed / _introConfig.duration, 0, 1) : 1;
-        float share = Smoothing.Step(time);
+        float t = Smoothing.SmoothStep(time);
         Host.GetIntroEndPose(out Vector3 position, out Quaternion rotation);
 
         // An aircraft would fly out of the picture if the start stayed behind.
-        view.Position = Vector3.Lerp(_startWorldPos + Host.IntroBodyTransform!.Position - _bodyStartPos, position, share);
-        view.Rotation = Quaternion.Slerp(_startRot, rotation, share);
+        view.Position = Vector3.Lerp(_startWorldPos + Host.IntroBodyTransform!.Position - _bodyStartPos, position, t);
+        view.Rotation = Quaternion.Slerp(_startRot, rotation, t);
         if (time >= 1)
             Skip();
     }

@@ -13,13 +13,13 @@ public sealed class ShotTrace : IDisposable
     private const float ApproachLength = 2.5f, CoreRadius = 0.02f, FragmentRadius = 0.007f, MarkRadius = 0.1f;
 
     /// <summary>Fragments that met nothing are cut off here, or they would fill the picture.</summary>
-    private const float LongestFragment = 3;
+    private const float MaxFragmentLength = 3;
     private const int RoundSides = 6;
 
     private readonly SceneObject _root;
     private readonly Mesh _mesh;
 
-    /// <summary>Nothing shows before <see cref="Spread"/>.</summary>
+    /// <summary>Nothing shows before <see cref="Grow"/>.</summary>
     /// <param name="shot">With its places in the world.</param>
     /// <param name="anchor">Moves with the vehicle.</param>
     public ShotTrace(InternalModuleDamageInfo shot, Transform anchor)
@@ -44,12 +44,12 @@ public sealed class ShotTrace : IDisposable
     };
 
     /// <summary>Lets the ways grow from the place of the hit.</summary>
-    /// <param name="share">From 0 to 1.</param>
-    public void Spread(float share)
+    /// <param name="fraction">From 0 to 1.</param>
+    public void Grow(float fraction)
     {
-        _root.Active = share > 0;
-        if (share > 0)
-            _root.Transform.LocalScale = new Vector3(share);
+        _root.Active = fraction > 0;
+        if (fraction > 0)
+            _root.Transform.LocalScale = new Vector3(fraction);
     }
 
     public void Dispose()
@@ -79,7 +79,7 @@ public sealed class ShotTrace : IDisposable
             shot.GetKernelPoint(i, out _, out EShellPointType harm);
             builder.Color = ColorOf(harm).Linear;
             (Vector3 start, Vector3 end) = shot.shellPoints[i];
-            AddWay(start, start + (end - start) * MathF.Min(1, LongestFragment / Vector3.Distance(start, end)), FragmentRadius);
+            AddWay(start, start + (end - start) * MathF.Min(1, MaxFragmentLength / Vector3.Distance(start, end)), FragmentRadius);
         }
 
         // The shell itself and its hole are white: every other colour means a kind of harm, or the state of a module.
@@ -88,14 +88,14 @@ public sealed class ShotTrace : IDisposable
             AddWay(from, to, CoreRadius);
         if (BulletUIDUtil.IsBullet(shot.bulletUid))
             AddWay(shot.hitPoint - shot.bulletDir * ApproachLength, shot.hitPoint, CoreRadius);
-        builder.AddTurned(Vector3.Zero, Vector3.UnitY, RoundSides, (0, -MarkRadius), (MarkRadius, 0), (0, MarkRadius));
+        builder.AddLathe(Vector3.Zero, Vector3.UnitY, RoundSides, (0, -MarkRadius), (MarkRadius, 0), (0, MarkRadius));
         return builder.Build("Shot trace");
 
         void AddWay(Vector3 from, Vector3 to, float radius)
         {
             float length = Vector3.Distance(from, to);
             if (length > radius)
-                builder.AddTurned(from - shot.hitPoint, (to - from) / length, RoundSides, (radius, 0), (radius, length));
+                builder.AddLathe(from - shot.hitPoint, (to - from) / length, RoundSides, (radius, 0), (radius, length));
         }
     }
 }

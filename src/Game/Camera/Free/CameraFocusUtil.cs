@@ -27,8 +27,8 @@ public static class CameraFocusUtil
 
         renderers ??= thing.Collect<MeshRenderer>();
         Bounds bounds = renderers.Count == 0
-            ? Bounds.Empty.With(thing.Transform.Position)
-            : renderers.Where(static part => part.Exists()).Aggregate(Bounds.Empty, static (all, part) => all.With(part.Bounds));
+            ? Bounds.Empty.Union(thing.Transform.Position)
+            : renderers.Where(static part => part.Exists()).Aggregate(Bounds.Empty, static (all, part) => all.Union(part.Bounds));
         Focus(freeCamera, bounds, minDistance, maxDistance);
     }
 }

@@ -37,7 +37,7 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Free, or looking along an axis of the world.</summary>
     public enum CameraMode { Free = 0, TopDown = 1, BottomUp = 2, LeftRight = 3, RightLeft = 4, FrontBack = 5, BackFront = 6 }
 
-    public readonly record struct Handling(float FieldOfView, float Roll, float MoveScale, float RotateScale);
+    public readonly record struct ViewSettings(float FieldOfView, float Roll, float MoveScale, float RotateScale);
 
     public Camera Camera => camera;
     public Transform CameraTransform => camera.Transform;
@@ -47,7 +47,7 @@ public sealed class FreeCamera(Camera camera)
     public float distance { get; set; } = 5;
 
     /// <summary>Whoever shows something larger than a tank can allow more.</summary>
-    public float FurthestDistance { get; set; } = MaxDistance;
+    public float DistanceLimit { get; set; } = MaxDistance;
 
     /// <summary>While there is one, keys and mouse do nothing.</summary>
     public TouchCameraInput? touchInput { get; set; }
@@ -60,7 +60,7 @@ public sealed class FreeCamera(Camera camera)
     public CameraMode currentMode { get; set; }
 
     /// <summary>What its viewer can tune, to put it back afterwards.</summary>
-    public Handling CurrentHandling
+    public ViewSettings CurrentViewSettings
     {
         get => new(camera.FieldOfView, roll, moveScale, rotateScale);
         set => (camera.FieldOfView, roll, moveScale, rotateScale) = (value.FieldOfView, value.Roll, value.MoveScale, value.RotateScale);
@@ -92,7 +92,7 @@ public sealed class FreeCamera(Camera camera)
     }
 
     /// <summary>Between which values <see cref="Reach"/> stays.</summary>
-    public (float Least, float Most) ReachRange => IsOrthographic ? (MinOrthographicSize, MaxOrthographicSize) : (MinDistance, FurthestDistance);
+    public (float Least, float Most) ReachRange => IsOrthographic ? (MinOrthographicSize, MaxOrthographicSize) : (MinDistance, DistanceLimit);
 
     /// <summary>The camera is left alone meanwhile: whoever locks it may move it.</summary>
     public bool IsInputLocked => _locks.isHeld.Get();
@@ -232,13 +232,13 @@ public sealed class FreeCamera(Camera camera)
     public void ApplyRendererSlot() => CameraRendererSlotComponent.Of(camera).SetBase(RendererSlot);
 
     /// <summary>How far a place is too low; 0 if it is not.</summary>
-    private static float DepthOf(Vector3 place) =>
-        Physics.Raycast(place + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, ProbeHeight + GroundMargin, 1 << SceneLayers.TerrainLayer)
-            ? ground.Point.Y + GroundMargin - place.Y
+    private static float DepthOf(Vector3 position) =>
+        Physics.Raycast(position + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, ProbeHeight + GroundMargin, 1 << SceneLayers.TerrainLayer)
+            ? ground.Point.Y + GroundMargin - position.Y
             : 0;
 
     /// <summary>Goes this share of the way to the view that is wanted.</summary>
-    private void Approach(float share)
+    private void Approach(float fraction)
     {
         (xDeg, yDeg) = currentMode switch
         {
@@ -250,9 +250,9 @@ public sealed class FreeCamera(Camera camera)
             CameraMode.BackFront => (0, 0),
             _ => (xDeg, ClampAngle(yDeg, YMinLimit, YMaxLimit))
         };
-        desiredDistance = Math.Clamp(desiredDistance, MinDistance, FurthestDistance);
-        rotation = Quaternion.Slerp(CameraTransform.Rotation, Turn.Euler(yDeg, xDeg, roll), share);
-        currentDistance = float.Lerp(currentDistance, desiredDistance, share);
+        desiredDistance = Math.Clamp(desiredDistance, MinDistance, DistanceLimit);
+        rotation = Quaternion.Slerp(CameraTransform.Rotation, Turn.Euler(yDeg, xDeg, roll), fraction);
+        currentDistance = float.Lerp(currentDistance, desiredDistance, fraction);
         ApplyPose();
     }
 }

@@ -16,7 +16,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     private const float FullLagDistance = 10;
 
     /// <summary>What is closer to the muzzle is not aimed at: the gun would squint.</summary>
-    private const float NearestVehicle = 5, NearestGround = 15;
+    private const float MinVehicleAimDistance = 5, MinGroundAimDistance = 15;
 
     /// <summary>Null in a view that has not aimed yet.</summary>
     private CameraInputCache? _lastSightInput;
@@ -118,7 +118,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
             distance += plate.Distance - before;
 
         Vector3 muzzle = gun.GetFFPoint()!.Position;
-        return Vector3.Distance(cameraPosition + forward * distance, muzzle) > (isVehicle ? NearestVehicle : NearestGround) ? distance : null;
+        return Vector3.Distance(cameraPosition + forward * distance, muzzle) > (isVehicle ? MinVehicleAimDistance : MinGroundAimDistance) ? distance : null;
     }
 
     /// <summary>
@@ -147,16 +147,16 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     protected Vector3 SmoothMoveCamera(Vector3 from, Vector3 to)
     {
         float distance = _cameraController.GetCurrentTargetDistance(_currentInput.distance), dt = _cameraController.FrameDeltaTime;
-        float share = Math.Clamp(distance / FullLagDistance, 0, 1);
+        float fraction = Math.Clamp(distance / FullLagDistance, 0, 1);
 
         Vector3 lag = (from - to) with { Y = 0 } * (1 - Math.Clamp(7 * dt, 0, 1));
-        float limit = share * _cameraController.cameraHorizontalSmoothMoveMagnitude, length = lag.Length();
+        float limit = fraction * _cameraController.cameraHorizontalSmoothMoveMagnitude, length = lag.Length();
         if (length > limit)
             lag *= limit / length;
 
         float height = _cameraController.GetCurrentTargetPosition(distance).Y;
         float y = float.Lerp(from.Y, to.Y, Math.Clamp(2 * dt, 0, 1));
-        return (to + lag) with { Y = Math.Clamp(y, height - 0.2f * share, height + 0.4f * share) };
+        return (to + lag) with { Y = Math.Clamp(y, height - 0.2f * fraction, height + 0.4f * fraction) };
     }
 
     protected void ClampPositionFromWater(ref Vector3 position)

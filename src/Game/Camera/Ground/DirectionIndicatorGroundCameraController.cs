@@ -44,7 +44,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(
+        Listen(
             () => _cameraController.OnZoomStateChanged += HandleOnZoomStateChanged,
             () => _cameraController.OnZoomStateChanged -= HandleOnZoomStateChanged);
     }
@@ -153,38 +153,38 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     {
         float wanted = OrbitDistance;
         Vector3 back = -Vector3.Transform(Vector3.UnitZ, rotation);
-        float free = FreeWay(back, wanted);
+        float free = GetClearDistance(back, wanted);
         _targetDistance = free < _targetDistance || !IsSmoothMove()
             ? free
             : float.Lerp(_targetDistance, free, Math.Clamp(ReturnSpeed * _cameraController.FrameDeltaTime, 0, 1));
 
-        Vector3 place = _cameraTargetPosition + back * _targetDistance;
-        return back.Y < 0 ? KeepOutOfHull(place, rotation, back.Y, wanted) : place;
+        Vector3 position = _cameraTargetPosition + back * _targetDistance;
+        return back.Y < 0 ? KeepOutOfHull(position, rotation, back.Y, wanted) : position;
     }
 
     /// <summary>
     /// Whoever looks up from behind pushes the camera under the vehicle, between the ground and the own hull. It rests on the
     /// ground behind the vehicle instead. Where there is no room for that, it looks over the roof.
     /// </summary>
-    private Vector3 KeepOutOfHull(Vector3 place, Quaternion rotation, float slope, float wanted)
+    private Vector3 KeepOutOfHull(Vector3 position, Quaternion rotation, float slope, float wanted)
     {
         Vector3 level = Vector3.Transform(-Vector3.UnitZ, Turn.Euler(0, Turn.Angles(rotation).Y, 0));
         float nearest = HullMargin - _vehicleInitSystem.hitboxBounds.Min.Z;
-        if (wanted < nearest || FreeWay(level, nearest) < nearest)
-            return place with { Y = MathF.Max(place.Y, _cameraTargetPosition.Y) };
-        if (Vector3.Dot(place - _cameraTargetPosition, level) >= nearest)
-            return place;
+        if (wanted < nearest || GetClearDistance(level, nearest) < nearest)
+            return position with { Y = MathF.Max(position.Y, _cameraTargetPosition.Y) };
+        if (Vector3.Dot(position - _cameraTargetPosition, level) >= nearest)
+            return position;
 
-        place = _cameraTargetPosition + level * nearest;
-        float drop = Physics.Raycast(place, -Vector3.UnitY, out RayHit ground, wanted, _cameraCollisionLayer) ? ground.Distance : wanted;
+        position = _cameraTargetPosition + level * nearest;
+        float drop = Physics.Raycast(position, -Vector3.UnitY, out RayHit ground, wanted, _cameraCollisionLayer) ? ground.Distance : wanted;
 
         // No lower than the line of sight, or on a slope the least look upwards would drop the camera to the ground.
         float lineOfSight = nearest * MathF.Tan(MathF.Asin(MathF.Min(-slope, 0.99f)));
-        return place - Vector3.UnitY * Math.Clamp(drop - MathF.Max(-slope * CameraClearance.ObstacleMargin, GroundMargin), 0, lineOfSight);
+        return position - Vector3.UnitY * Math.Clamp(drop - MathF.Max(-slope * CameraClearance.ObstacleMargin, GroundMargin), 0, lineOfSight);
     }
 
-    private float FreeWay(Vector3 direction, float distance) =>
-        CameraClearance.FreeWay(_cameraTargetPosition, direction, distance, _cameraCollisionLayer, _vehicleInitSystem.Anchor);
+    private float GetClearDistance(Vector3 direction, float distance) =>
+        CameraClearance.GetClearDistance(_cameraTargetPosition, direction, distance, _cameraCollisionLayer, _vehicleInitSystem.Anchor);
 
     private void HandleOnZoomStateChanged(CameraState state)
     {

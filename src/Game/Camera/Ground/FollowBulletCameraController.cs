@@ -97,10 +97,10 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
     /// <summary>What is drawn of a shell may run on into the ground. The camera stops there.</summary>
     private void FollowTo(Vector3 shell)
     {
-        Vector3 way = shell - _lastBulletPosition;
-        float length = way.Length();
-        _lastBulletPosition = length > 0.01f && Physics.Raycast(_lastBulletPosition, way / length, out RayHit hit, length, SceneLayers.NonWaterEnvironmentMasks)
-            ? hit.Point - way / length * 0.01f
+        Vector3 offset = shell - _lastBulletPosition;
+        float length = offset.Length();
+        _lastBulletPosition = length > 0.01f && Physics.Raycast(_lastBulletPosition, offset / length, out RayHit hit, length, SceneLayers.NonWaterEnvironmentMasks)
+            ? hit.Point - offset / length * 0.01f
             : shell;
     }
 }

@@ -5,7 +5,7 @@ public sealed class GodViewCameraController : GroundCameraMode
 {
     private const float godViewMinHeight = 20, godViewMaxHeight = 90;
     private const float godViewMinCameraAngle = 30, godViewMaxCameraAngle = 90;
-    private const float minPanDistance = 15, LeastReach = 300;
+    private const float minPanDistance = 15, MinPanLimit = 300;
 
     /// <summary>So far ahead the view begins if the player looks at the sky.</summary>
     private const float fallbackAimDistance = 150;
@@ -38,7 +38,7 @@ public sealed class GodViewCameraController : GroundCameraMode
     public override bool SupportsZoom => false;
     public override PlayerCameraTransitionParams BlendIn => PlayerCameraTransitionParams.Quick;
 
-    private float maxPanDistance => MathF.Max(_maxPanDistance, LeastReach);
+    private float maxPanDistance => MathF.Max(_maxPanDistance, MinPanLimit);
 
     private float zoomRatio => _cameraController.maxDistance - _cameraController.minDistance is > 0 and var range
         ? Math.Clamp((_cameraController.commonInput.distance - _cameraController.minDistance) / range, 0, 1)

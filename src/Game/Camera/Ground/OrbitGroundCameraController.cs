@@ -24,7 +24,7 @@ public class OrbitGroundCameraController : AbstractGroundCameraController
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(
+        Listen(
             () => _cameraController.OnZoomStateChanged += HandleOnZoomStateChanged,
             () => _cameraController.OnZoomStateChanged -= HandleOnZoomStateChanged);
     }
@@ -76,7 +76,7 @@ public class OrbitGroundCameraController : AbstractGroundCameraController
         currentRot = _cameraController.isAutoAimLock ? Quaternion.Lerp(currentRot, wanted, MathF.Min(LockSpeed * dt, 1)) : wanted;
         Vector3 forward = Vector3.Transform(Vector3.UnitZ, currentRot);
 
-        float free = CameraClearance.FreeWay(_cameraTargetPosition, -forward, OrbitDistance, _cameraCollisionLayer, _vehicleInitSystem.Anchor);
+        float free = CameraClearance.GetClearDistance(_cameraTargetPosition, -forward, OrbitDistance, _cameraCollisionLayer, _vehicleInitSystem.Anchor);
         _targetDistance = free < OrbitDistance || !IsSmoothMove() ? free : float.Lerp(_targetDistance, free, MathF.Min(ReturnSpeed * dt, 1));
 
         Vector3 position = _cameraTargetPosition - forward * _targetDistance;

@@ -37,7 +37,7 @@ public sealed class ArmyDeathCameraMode(Transform body) : IPlayerCameraMode
 
     public void OnEnter()
     {
-        Vector3 offset = (Ways.Unit(Rand.Looks.InSphere() with { Y = 0 }) + Vector3.UnitY) * Distance;
+        Vector3 offset = (VectorMath.NormalizeOrZero(Rand.Cosmetic.InSphere() with { Y = 0 }) + Vector3.UnitY) * Distance;
         (_viewPosition, _viewRotation) = (body.Position + Vector3.UnitY + offset, Turn.Look(-offset));
     }
 

@@ -15,7 +15,7 @@ public sealed class ArmyThirdPersonCamera
 
     /// <summary>Of the capsule's height.</summary>
     private const float PIVOT_HEIGHT_RATIO = 0.85f, PIVOT_SMOOTH_TIME = 0.12f;
-    private const float ShortestTransition = 0.01f, LeastChange = 0.01f;
+    private const float MinTransitionTime = 0.01f, ChangeEpsilon = 0.01f;
 
     private static readonly CameraProfile HipProfile = new(distance: 2, horizOffset: 0.35f, vertOffset: 0.2f, fov: 65, transitionTime: 0.3f);
     private static readonly CameraProfile AimProfile = new(0.8f, 0.45f, 0.15f, 58, 0.15f);
@@ -26,16 +26,16 @@ public sealed class ArmyThirdPersonCamera
     private readonly ArmyBodyFade _fade;
     private readonly ArmyViewRecoil _recoil = new();
     private WeaponAimComponent? _aimComponent;
-    private Eased _pivotHeight, _shoulderDistance, _collisionDistance = new(HipProfile.distance);
-    private Eased _distance = new(HipProfile.distance), _horizOffset = new(HipProfile.horizOffset), _vertOffset = new(HipProfile.vertOffset), _fov = new(HipProfile.fov);
-    private float _transitionTime = ShortestTransition;
+    private SmoothedValue _pivotHeight, _shoulderDistance, _collisionDistance = new(HipProfile.distance);
+    private SmoothedValue _distance = new(HipProfile.distance), _horizOffset = new(HipProfile.horizOffset), _vertOffset = new(HipProfile.vertOffset), _fov = new(HipProfile.fov);
+    private float _transitionTime = MinTransitionTime;
 
     /// <summary>It begins behind him.</summary>
     public ArmyThirdPersonCamera(CharacterController body, ArmyPlayerData playerData, ArmyBodyFade fade)
     {
         (_body, _playerData, _fade) = (body, playerData, fade);
-        _pivotHeight = new Eased(body.Height * PIVOT_HEIGHT_RATIO);
-        _shoulderDistance = new Eased(body.Height);
+        _pivotHeight = new SmoothedValue(body.Height * PIVOT_HEIGHT_RATIO);
+        _shoulderDistance = new SmoothedValue(body.Height);
         Yaw = Turn.Angles(body.Transform.Rotation).Y;
         TickLate(0);
     }
@@ -77,7 +77,7 @@ public sealed class ArmyThirdPersonCamera
         Pitch = Math.Clamp(Pitch + turn.X, PITCH_MIN, PITCH_MAX);
         Yaw = Turn.Delta(0, Yaw + turn.Y);
         if (State != ECameraState.Dead)
-            SetState(_aimComponent is { AimingFactor: > LeastChange } ? ECameraState.Aim : _playerData.Run.Active ? ECameraState.Sprint : ECameraState.Hip);
+            SetState(_aimComponent is { AimingFactor: > ChangeEpsilon } ? ECameraState.Aim : _playerData.Run.Active ? ECameraState.Sprint : ECameraState.Hip);
     }
 
     public void ApplyRecoilPunch(float pitchDeg, float yawDeg) => _recoil.Punch(new Vector2(pitchDeg, yawDeg));
@@ -111,17 +111,17 @@ public sealed class ArmyThirdPersonCamera
         // The shoulder point lies outside his capsule, so a wall beside him or a roof above him may hold it.
         Vector3 middle = _body.Transform.ToWorld(_body.Center);
         Vector3 wanted = _body.Transform.Position + Vector3.UnitY * (_pivotHeight.Value + _vertOffset.Value) + Vector3.Transform(Vector3.UnitX, ViewRotation) * _horizOffset.Value;
-        Vector3 aside = Ways.Unit(wanted - middle), back = Vector3.Transform(-Vector3.UnitZ, ViewRotation);
-        Vector3 shoulder = middle + aside * _shoulderDistance.KeepWithin(RoomFrom(middle, aside, Vector3.Distance(middle, wanted)), dt);
-        ViewPosition = shoulder + back * _collisionDistance.KeepWithin(RoomFrom(shoulder, back, _distance.Value), dt);
+        Vector3 lateral = VectorMath.NormalizeOrZero(wanted - middle), back = Vector3.Transform(-Vector3.UnitZ, ViewRotation);
+        Vector3 shoulder = middle + lateral * _shoulderDistance.ClampAndRecover(GetClearDistance(middle, lateral, Vector3.Distance(middle, wanted)), dt);
+        ViewPosition = shoulder + back * _collisionDistance.ClampAndRecover(GetClearDistance(shoulder, back, _distance.Value), dt);
         Fade(float.Lerp(FADE_MIN_ALPHA, 1, Math.Clamp(_collisionDistance.Value / FADE_DISTANCE_THRESHOLD, 0, 1)));
     }
 
-    private static float RoomFrom(Vector3 place, Vector3 direction, float wanted)
+    private static float GetClearDistance(Vector3 position, Vector3 direction, float wanted)
     {
         Span<RayHit> nearest = stackalloc RayHit[1];
         var walls = new QueryParameters { LayerMask = WallMask, Triggers = TriggerMode.Ignore };
-        return wanted > LeastChange && Physics.SphereCastAll(place, SPHERE_CAST_RADIUS, direction, nearest, wanted, walls) > 0
+        return wanted > ChangeEpsilon && Physics.SphereCastAll(position, SPHERE_CAST_RADIUS, direction, nearest, wanted, walls) > 0
             ? MathF.Max(nearest[0].Distance - COLLISION_MARGIN, 0)
             : wanted;
     }
@@ -131,7 +131,7 @@ public sealed class ArmyThirdPersonCamera
 
     private void Fade(float alpha)
     {
-        if (MathF.Abs(alpha - BodyAlpha) >= LeastChange || alpha == 1 && BodyAlpha < 1)
+        if (MathF.Abs(alpha - BodyAlpha) >= ChangeEpsilon || alpha == 1 && BodyAlpha < 1)
             _fade.Set(BodyAlpha = alpha);
     }
 
@@ -139,7 +139,7 @@ public sealed class ArmyThirdPersonCamera
     /// <param name="transitionTime">Seconds in which the view comes to this from another.</param>
     public readonly record struct CameraProfile(float distance, float horizOffset, float vertOffset, float fov, float transitionTime);
 
-    private struct Eased(float value)
+    private struct SmoothedValue(float value)
     {
         private float _velocity;
 
@@ -148,16 +148,16 @@ public sealed class ArmyThirdPersonCamera
         public void Follow(float target, float seconds, float dt)
         {
             if (dt > 0)
-                Value = Smoothing.Damp(Value, target, ref _velocity, seconds, dt);
+                Value = Smoothing.SpringDamp(Value, target, ref _velocity, seconds, dt);
         }
 
         /// <summary>In at once, out by and by.</summary>
-        public float KeepWithin(float room, float dt)
+        public float ClampAndRecover(float clearance, float dt)
         {
-            if (room < Value)
-                this = new Eased(room);
+            if (clearance < Value)
+                this = new SmoothedValue(clearance);
             else
-                Follow(room, CollisionRecoveryTime, dt);
+                Follow(clearance, CollisionRecoveryTime, dt);
             return Value;
         }
     }

@@ -26,7 +26,7 @@ public sealed class FreeCameraPostFx : IDisposable
     /// <summary>What holds now where the camera is: the sliders start from there.</summary>
     public void ReadBaseline(out float bloom, out float exposure, out float saturation, out float contrast)
     {
-        PostProfile look = SceneHost.Current.Service<RenderPipeline>().LookAt(CamManager.Instance.GetGameCamera()?.Transform.Position ?? default);
+        PostProfile look = SceneHost.Current.Service<RenderPipeline>().GetPostProfileAt(CamManager.Instance.GetGameCamera()?.Transform.Position ?? default);
         (bloom, exposure, saturation, contrast) = (look.BloomIntensity!.Value / RPNVolumeSystem.BloomScale, look.Exposure!.Value, look.Saturation!.Value, look.Contrast!.Value);
     }
 

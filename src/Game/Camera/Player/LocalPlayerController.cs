@@ -89,9 +89,9 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         Pawn = pawn;
 
         // Whoever has pointed at screens meanwhile drives now.
-        MouseLockManager.Instance.EndPointing();
+        MouseLockManager.Instance.EndGamepadUnlock();
         pawn.PossessedBy(this);
-        TellChange();
+        NotifyControllerChanged();
     }
 
     public void UnPossess()
@@ -100,7 +100,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
             return;
 
         Leave(pawn);
-        TellChange();
+        NotifyControllerChanged();
     }
 
     /// <summary>
@@ -113,7 +113,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
             return;
 
         IsAway = true;
-        unit.Entity!.Get<IPlayerPawnBehavior>()!.LetGo();
+        unit.Entity!.Get<IPlayerPawnBehavior>()!.Suspend();
     }
 
     /// <summary>The player goes on in the unit.</summary>
@@ -123,7 +123,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
             return;
 
         IsAway = false;
-        Pawn!.InitSystem!.Entity!.Get<IPlayerPawnBehavior>()!.TakeUp();
+        Pawn!.InitSystem!.Entity!.Get<IPlayerPawnBehavior>()!.Resume();
     }
 
     public void HandlePawnTaken(IPawn pawn)
@@ -133,7 +133,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
 
         Pawn = null;
         CameraManager.HandlePawnLost(pawn);
-        TellChange();
+        NotifyControllerChanged();
     }
 
     public void HandlePawnDied(IPawn pawn)
@@ -145,7 +145,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         float keepTime = GameModeManager.HasActiveGameMode ? GameModeManager.Instance.GetGameMode()!.GetPlayerCameraKeepTime() : 0;
         CameraManager.ReleaseDeferred(pawn, keepTime);
         CameraManager.ReleaseParked(pawn.InitSystem!);
-        TellChange();
+        NotifyControllerChanged();
     }
 
     public void HandlePawnRemoved(IPawn pawn)
@@ -153,7 +153,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         if (pawn == Pawn)
         {
             Pawn = null;
-            TellChange();
+            NotifyControllerChanged();
         }
 
         CameraManager.ReleaseImmediate(pawn);
@@ -167,7 +167,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         if (Pawn is not null)
         {
             Pawn = null;
-            TellChange();
+            NotifyControllerChanged();
         }
 
         _host?.Get<CameraOutputHook>()?.Remove();
@@ -191,5 +191,5 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         CameraManager.HandlePawnLost(pawn);
     }
 
-    private void TellChange() => VtrEventManager.DispatchEvent(new LocalPawnChangedEvent { pawn = Pawn });
+    private void NotifyControllerChanged() => VtrEventManager.DispatchEvent(new LocalPawnChangedEvent { pawn = Pawn });
 }

@@ -44,7 +44,7 @@ public sealed class PossessionService
 
     public static bool CanPossess(VehicleInitSystem? source, VehicleInitSystem? target) =>
         GameDataManager.OfflineMode.Get() && GameModeManager.HasActiveGameMode && !IsActive && ViewSessionService.CanBegin(EViewSessionKind.Takeover) &&
-        source != target && Fights(source) && Fights(target) && target!.OwnerTeam == source!.OwnerTeam &&
+        source != target && IsInCombat(source) && IsInCombat(target) && target!.OwnerTeam == source!.OwnerTeam &&
         target.vehicleComponents.battleVehiclePawn is { IsPlayerControlled: false };
 
     /// <summary>False if the player may not. Nothing changes then.</summary>
@@ -81,7 +81,7 @@ public sealed class PossessionService
         Instance?.Finish(EUnpossessReason.BattleEnd);
     }
 
-    private static bool Fights(VehicleInitSystem? vehicle) => vehicle.Exists() && !vehicle.IsDestroyed;
+    private static bool IsInCombat(VehicleInitSystem? vehicle) => vehicle.Exists() && !vehicle.IsDestroyed;
 
     private void Start()
     {
@@ -91,7 +91,7 @@ public sealed class PossessionService
         source.vehicleComponents.battleVehiclePawn!.SpawnDefaultController();
         possessed.VehicleBuffContainer!.AddBuff(wayBack = new BackToSourceVehicleSkill());
         possessed.vehicleComponents.battleVehiclePawn!.ToPlayer();
-        Tell(EUnpossessReason.None);
+        NotifyPossessionChanged(EUnpossessReason.None);
     }
 
     private void HandleSourceLost() => End(EUnpossessReason.SourceDestroyed, source);
@@ -103,10 +103,10 @@ public sealed class PossessionService
     private void End(EUnpossessReason reason, VehicleInitSystem? skipped)
     {
         Release();
-        if (possessed != skipped && Fights(possessed))
+        if (possessed != skipped && IsInCombat(possessed))
             possessed.vehicleComponents.battleVehiclePawn!.SpawnDefaultController();
 
-        if (source != skipped && Fights(source))
+        if (source != skipped && IsInCombat(source))
             source.vehicleComponents.battleVehiclePawn!.ToPlayer();
         else
             (BaseInitSystem.MainPlayer, PlayerGameData.playerIdentity) = (prevMainPlayer, prevPlayerIdentity);
@@ -126,9 +126,9 @@ public sealed class PossessionService
         LocalPlayerController.Instance?.CameraManager.ReleaseParked(source);
         Instance = null;
         ViewSessionService.End(this);
-        Tell(reason);
+        NotifyPossessionChanged(reason);
     }
 
-    private void Tell(EUnpossessReason reason) =>
+    private void NotifyPossessionChanged(EUnpossessReason reason) =>
         VtrEventManager.DispatchEvent(new PossessionChangedEvent { isActive = Instance == this, sourceVehicle = source, possessedVehicle = possessed, endReason = reason });
 }

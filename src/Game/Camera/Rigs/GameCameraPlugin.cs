@@ -24,13 +24,13 @@ public abstract class GameCameraPlugin : Listener, IGameCameraPlugin, IRecyable
     public void OnDetach()
     {
         CullActiveMode();
-        EndHearing();
+        StopAllListening();
         OnDetached();
         ResetSharedCameraState();
         Controller = null;
     }
 
-    public void OnQuit() => EndHearing();
+    public void OnQuit() => StopAllListening();
     public virtual void TickFrame(float deltaTime) { }
     public virtual void TickFixed(float fixedDeltaTime) { }
     public virtual void TickLate() { }

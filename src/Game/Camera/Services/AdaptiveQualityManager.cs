@@ -51,7 +51,7 @@ public sealed class AdaptiveQualityManager : IManager<AdaptiveQualityManager>
 
     /// <summary>Behind other windows the game rests, and who saves power may have asked for few frames.</summary>
     private static bool IsSlowOnPurpose() =>
-        SceneHost.Current.Service<DisplayService>().Display is { Focused: false } or { Pacing.MostPerSecond: >= 1 and <= LowFpsThreshold };
+        SceneHost.Current.Service<DisplayService>().Display is { Focused: false } or { Pacing.MaxFps: >= 1 and <= LowFpsThreshold };
 
     private void Degrade()
     {

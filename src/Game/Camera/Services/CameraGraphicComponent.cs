@@ -7,14 +7,14 @@ public sealed class CameraGraphicComponent : SceneListener
     private const float VehicleDistance = 10000;
 
     private Camera _camera = null!;
-    private float _leastBuildingDistance;
+    private float _minBuildingDistance;
 
     /// <summary>Houses are seen at least so far, whatever the player has chosen: from high above, all of them are far away. In metres.</summary>
-    public float LeastBuildingDistance
+    public float MinBuildingDistance
     {
         set
         {
-            _leastBuildingDistance = value;
+            _minBuildingDistance = value;
             ApplyViewDistance(CommonDataManager.Instance.GetBaseGraphic());
         }
     }
@@ -23,7 +23,7 @@ public sealed class CameraGraphicComponent : SceneListener
     {
         _camera = Object.Get<Camera>()!;
         ApplyViewDistance(CommonDataManager.Instance.GetBaseGraphic());
-        Hear(BaseGraphicSetting.OnGraphicChanged, ApplyViewDistance);
+        Listen(BaseGraphicSetting.OnGraphicChanged, ApplyViewDistance);
     }
 
     private void ApplyViewDistance(BaseGraphicSetting setting)
@@ -37,7 +37,7 @@ public sealed class CameraGraphicComponent : SceneListener
         };
         _camera.Far = FarClipPlane;
         _camera.SetLayerFar(SceneLayers.DefaultLayer, distance);
-        _camera.SetLayerFar(SceneLayers.BuildingLayer, MathF.Max(distance, _leastBuildingDistance));
+        _camera.SetLayerFar(SceneLayers.BuildingLayer, MathF.Max(distance, _minBuildingDistance));
         _camera.SetLayerFar(SceneLayers.VehicleRig, VehicleDistance);
     }
 }

@@ -33,8 +33,8 @@ public static class CameraShakeService
         if (_provider is null || _listener is not { Object.IsGone: false } || radius <= 0)
             return;
 
-        float share = 1 - Math.Clamp(Vector3.Distance(_listener.Position, origin) / radius, 0, 1);
-        if (share > 0)
-            _provider.StartShake(duration, share * magnitude, dampingSpeed);
+        float falloff = 1 - Math.Clamp(Vector3.Distance(_listener.Position, origin) / radius, 0, 1);
+        if (falloff > 0)
+            _provider.StartShake(duration, falloff * magnitude, dampingSpeed);
     }
 }

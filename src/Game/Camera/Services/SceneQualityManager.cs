@@ -16,7 +16,7 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
     {
         BaseGraphicSetting basics = CommonDataManager.Instance.GetBaseGraphic();
         RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();
-        pipeline.Quality = pipeline.Quality with { DetailBias = BaseGraphicSetting.GetLodBias(MapDataManager.Instance.currentMap, basics.lod, GameDataManager.isMobile) };
+        pipeline.Quality = pipeline.Quality with { LodBias = BaseGraphicSetting.GetLodBias(MapDataManager.Instance.currentMap, basics.lod, GameDataManager.isMobile) };
 
         RPNGraphicSetting setting = CommonDataManager.Instance.GetRPNGraphic();
         MuteFog(setting.isFog == EToggleDefaultOption.closed);
@@ -26,9 +26,9 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
 
     protected override void OnFirstFrame()
     {
-        Hear(BaseGraphicSetting.OnGraphicChanged, _ => RefreshGraphic());
-        Hear(RPNGraphicSetting.OnGraphicChanged, _ => RefreshGraphic());
-        Hear(() => Scene.Loaded += HandleSceneLoaded, () => Scene.Loaded -= HandleSceneLoaded);
+        Listen(BaseGraphicSetting.OnGraphicChanged, _ => RefreshGraphic());
+        Listen(RPNGraphicSetting.OnGraphicChanged, _ => RefreshGraphic());
+        Listen(() => Scene.Loaded += HandleSceneLoaded, () => Scene.Loaded -= HandleSceneLoaded);
     }
 
     private static void ForEach<T>(Action<T> change) where T : SceneComponent => Scene.Collect<T>(inactive: true).ForEach(change);

@@ -10,7 +10,7 @@ public static class ThermalVisionUtil
     public static void Prepare()
     {
         RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();
-        pipeline.Expect(RenderProfile.Thermal);
+        pipeline.Prewarm(RenderProfile.Thermal);
         pipeline.WarmAsync([new Material(Shaders.Get("Hidden/Nightvision"))]).Forget("Preparing the thermal sight");
     }
 

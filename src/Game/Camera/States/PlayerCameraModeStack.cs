@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 public sealed class PlayerCameraModeStack
 {
     /// <summary>Modes that switch each other on without end must not stop the game.</summary>
-    private const int MostSwitchesInARow = 4;
+    private const int MaxModeSwitches = 4;
 
     private readonly List<IPlayerCameraMode> _registered = [];
     private readonly Dictionary<EPlayerCameraMode, int> _registeredIndices = [];
@@ -112,7 +112,7 @@ public sealed class PlayerCameraModeStack
         _isMutating = true;
         try
         {
-            LeaveFrom(0);
+            PopFrom(0);
             if (_registered.Count > 0)
                 _stack.Add(new Entry(_registered[0]) { BlendAlpha = 1, Weight = 1 });
         }
@@ -152,7 +152,7 @@ public sealed class PlayerCameraModeStack
         PlayerCameraControlState view;
         try
         {
-            view = Mix(frame);
+            view = Blend(frame);
         }
         finally
         {
@@ -163,7 +163,7 @@ public sealed class PlayerCameraModeStack
         DrainPending();
     }
 
-    private PlayerCameraControlState Mix(in PlayerCameraFrameContext frame)
+    private PlayerCameraControlState Blend(in PlayerCameraFrameContext frame)
     {
         foreach (Entry entry in _stack)
             entry.Mode.Update();
@@ -174,7 +174,7 @@ public sealed class PlayerCameraModeStack
         }
 
         _stack[^1].Weight = 1;
-        LeaveFrom(_stack.FindIndex(static entry => entry.Weight >= 1) + 1);
+        PopFrom(_stack.FindIndex(static entry => entry.Weight >= 1) + 1);
 
         PlayerCameraControlState view = _stack[^1].View;
         for (int i = _stack.Count - 2; i >= 0; i--)
@@ -192,31 +192,31 @@ public sealed class PlayerCameraModeStack
     {
         if (forceCut || mode.BlendIn.BlendTime <= 0 || CurrentMode is { CanUserTrigger: false })
         {
-            LeaveFrom(0);
+            PopFrom(0);
             _stack.Add(new Entry(mode) { BlendAlpha = 1, Weight = 1 });
             mode.OnEnter();
             return;
         }
 
-        float above = 1, share = 0;
-        int place = _stack.FindIndex(entry => entry.Mode == mode);
-        Entry moved = place >= 0 ? _stack[place] : new Entry(mode);
-        if (place >= 0)
+        float above = 1, weight = 0;
+        int index = _stack.FindIndex(entry => entry.Mode == mode);
+        Entry moved = index >= 0 ? _stack[index] : new Entry(mode);
+        if (index >= 0)
         {
-            for (int i = 0; i < place; i++)
+            for (int i = 0; i < index; i++)
                 above *= 1 - _stack[i].Weight;
-            share = above * moved.Weight;
-            _stack.RemoveAt(place);
+            weight = above * moved.Weight;
+            _stack.RemoveAt(index);
         }
 
-        moved.BlendAlpha = moved.Weight = _stack.Count == 0 ? 1 : share;
+        moved.BlendAlpha = moved.Weight = _stack.Count == 0 ? 1 : weight;
         _stack.Insert(0, moved);
-        if (place < 0)
+        if (index < 0)
             mode.OnEnter();
     }
 
     /// <summary>Drops an entry and all that lie below it.</summary>
-    private void LeaveFrom(int first)
+    private void PopFrom(int first)
     {
         for (int i = first; i < _stack.Count; i++)
             _stack[i].Mode.OnExit();
@@ -231,7 +231,7 @@ public sealed class PlayerCameraModeStack
         _isDraining = true;
         try
         {
-            for (int i = 0; i < MostSwitchesInARow && _pending is { } next; i++)
+            for (int i = 0; i < MaxModeSwitches && _pending is { } next; i++)
             {
                 _pending = null;
                 SetMode(next.Mode, next.Restart, next.ForceCut);

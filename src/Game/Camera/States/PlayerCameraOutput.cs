@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Takes views from cameras, mixes them and gives them back.</summary>
 public static class PlayerCameraOutput
 {
-    private const float LeastNearClip = 0.01f;
+    private const float MinNearClip = 0.01f;
 
     /// <summary>Fills in what the camera itself knows.</summary>
     public static void Capture(Camera camera, ref PlayerCameraControlState state)
@@ -33,7 +33,7 @@ public static class PlayerCameraOutput
         if (state.FieldOfView > 0)
             camera.FieldOfView = state.FieldOfView;
         if (state.NearClipPlane > 0)
-            camera.Near = MathF.Max(state.NearClipPlane, LeastNearClip);
+            camera.Near = MathF.Max(state.NearClipPlane, MinNearClip);
     }
 
     /// <summary>Describes the view from the target's place, so that a replay can hang it on the moving target again.</summary>

@@ -16,7 +16,7 @@ public readonly record struct PlayerCameraTransitionParams(float BlendTime, EPla
     /// <summary>The weight of the new view when this share of the time is over.</summary>
     public float GetBlendAlpha(float timePct) => BlendFunction switch
     {
-        EPlayerCameraBlendFunction.Cubic => Smoothing.Step(timePct),
+        EPlayerCameraBlendFunction.Cubic => Smoothing.SmoothStep(timePct),
         EPlayerCameraBlendFunction.EaseIn => MathF.Pow(timePct, BlendExp),
         EPlayerCameraBlendFunction.EaseOut => MathF.Pow(timePct, 1 / BlendExp),
         EPlayerCameraBlendFunction.EaseInOut when timePct < 0.5f => 0.5f * MathF.Pow(2 * timePct, BlendExp),

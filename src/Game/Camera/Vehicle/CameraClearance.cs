@@ -9,16 +9,16 @@ public static class CameraClearance
     /// <summary>It passes no nearer to a wall or a slope: the corners of the picture would reach in.</summary>
     private const float Radius = 0.3f;
 
-    private const int MostObstacles = 16;
+    private const int MaxObstacles = 16;
 
     /// <param name="distance">Below zero the camera is in front of the point already, and nothing is in its way.</param>
     /// <param name="own">The vehicle that the camera shows. It is always in the way, and does not count.</param>
-    public static float FreeWay(Vector3 from, Vector3 direction, float distance, int layers, Transform own)
+    public static float GetClearDistance(Vector3 from, Vector3 direction, float distance, int layers, Transform own)
     {
         if (distance <= 0)
             return distance;
 
-        Span<RayHit> hits = stackalloc RayHit[MostObstacles];
+        Span<RayHit> hits = stackalloc RayHit[MaxObstacles];
         float free = distance;
         foreach (RayHit hit in hits[..Physics.SphereCastAll(from, Radius, direction, hits, distance + ObstacleMargin, layers)])
         {
@@ -30,11 +30,11 @@ public static class CameraClearance
     }
 
     /// <summary>The place itself, or that on the land above it.</summary>
-    public static Vector3 AboveGround(Vector3 place)
+    public static Vector3 AboveGround(Vector3 position)
     {
         const float deepest = 50, clearance = 1;
-        return Physics.Raycast(place + Vector3.UnitY * deepest, -Vector3.UnitY, out RayHit ground, deepest + clearance, 1 << SceneLayers.TerrainLayer)
+        return Physics.Raycast(position + Vector3.UnitY * deepest, -Vector3.UnitY, out RayHit ground, deepest + clearance, 1 << SceneLayers.TerrainLayer)
             ? ground.Point + Vector3.UnitY * clearance
-            : place;
+            : position;
     }
 }

@@ -10,10 +10,10 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
     private const float BreakDistance = 8.5f;
 
     /// <summary>In metres a second, on targets that are not close by.</summary>
-    private const float FastestMove = 15;
-    private const float FastestMoveNearby = 5;
+    private const float MaxTargetSpeed = 15;
+    private const float MaxTargetSpeedNearby = 5;
     private const float Nearby = 10;
-    private const float FastestMoveOnAircraft = 60;
+    private const float MaxTargetSpeedFromAircraft = 60;
 
     private Vector2 _movement;
     private BaseInitSystem? _target;
@@ -51,7 +51,7 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
         bool isAircraft = _target.VehicleInfo?.type == VehicleInfo.Type.Aviation;
         ControlSetting settings = CommonDataManager.Instance.GetControlSetting();
         float speed = isAircraft
-            ? FastestMoveOnAircraft * settings.FlightLockSensitivity
+            ? MaxTargetSpeedFromAircraft * settings.FlightLockSensitivity
             : SpeedAt(Vector3.Distance(camera.CameraTransform.Position, body.Position)) * settings.GroundLockSensitivity;
 
         Vector3 right = camera.CameraTransform.Right with { Y = 0 };
@@ -101,7 +101,7 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
     }
 
     private static float SpeedAt(float distance) =>
-        distance >= Nearby ? FastestMove : FastestMoveNearby * MathF.Max(0.75f, distance / Nearby);
+        distance >= Nearby ? MaxTargetSpeed : MaxTargetSpeedNearby * MathF.Max(0.75f, distance / Nearby);
 
     private bool Break()
     {

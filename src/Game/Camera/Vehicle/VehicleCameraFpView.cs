@@ -59,7 +59,7 @@ public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
     public Vector3 GetCurrentTargetPosition(float distance)
     {
         Vector3 target = Zoom.curTargetTrans.Position;
-        float share = Math.Clamp(distance / camera.Lens!.maxDistance, 0, 1);
+        float fraction = Math.Clamp(distance / camera.Lens!.maxDistance, 0, 1);
         switch (fpCameraType.Get())
         {
             // The sight looks along the gun, wherever the player sat before.
@@ -68,11 +68,11 @@ public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
             case EFpCameraType.CrewEye when _crewAttachment!.TryGetEyePosition(out Vector3 eyes):
                 return eyes;
             case EFpCameraType.CrewPelvis when _crewAttachment!.TryGetPelvisPosition(out Vector3 hips):
-                return Vector3.Lerp(hips, target, share);
+                return Vector3.Lerp(hips, target, fraction);
         }
 
         if (Zoom.IsInBinocular())
             return (Zoom.binocularTrans ?? Zoom.sightTrans)?.Position ?? target + Vector3.UnitY * BinocularHeight;
-        return Zoom.inZoomState || Zoom.sightTrans is not { } sight ? target : Vector3.Lerp(sight.Position, target, share);
+        return Zoom.inZoomState || Zoom.sightTrans is not { } sight ? target : Vector3.Lerp(sight.Position, target, fraction);
     }
 }

@@ -4,11 +4,11 @@ namespace Vantrel.Core;
 public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
 {
     /// <summary>Degrees downwards. Further, the commander would look into his own collar.</summary>
-    private const float LowestCrewLook = 45;
+    private const float MaxCrewLookDownDegrees = 45;
 
     private const float DegreesPerUnit = 0.1f;
     private const float ZoomSensitivityShare = 0.5f;
-    private const float SlowestZoomShare = 0.025f;
+    private const float MinZoomSpeedFactor = 0.025f;
     private const float TouchPitchShare = 0.75f;
 
     /// <summary>Of the whole way from the nearest to the widest view, for a notch of the wheel.</summary>
@@ -50,7 +50,7 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
             OnUserInput(GetZoomSpeed(hand.groundMouseDelta.X * DegreesPerUnit), -GetZoomSpeed(hand.groundMouseDelta.Y * DegreesPerUnit), wheel);
         }
 
-        commonInput.y = ClampAngle(commonInput.y, -90, camera.fpCameraType.Get() == EFpCameraType.CrewEye ? LowestCrewLook : 90);
+        commonInput.y = ClampAngle(commonInput.y, -90, camera.fpCameraType.Get() == EFpCameraType.CrewEye ? MaxCrewLookDownDegrees : 90);
         if (camera.GetCurrentCameraModule() is { } mode)
             mode.ClampInputs(ref commonInput, ref zoomInput);
     }
@@ -59,7 +59,7 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
         OnUserInput(GetZoomSpeed(drag.Delta.X), GetZoomSpeed(drag.Delta.Y) * TouchPitchShare, mouseScrollWheel: 0);
 
     /// <summary>The narrower the view, the slower it turns.</summary>
-    public float GetZoomSpeed(float val) => val * Math.Clamp(camera.Lens!.currentCameraFov / VehicleCameraLens.defaultFov, SlowestZoomShare, 1);
+    public float GetZoomSpeed(float val) => val * Math.Clamp(camera.Lens!.currentCameraFov / VehicleCameraLens.defaultFov, MinZoomSpeedFactor, 1);
 
     /// <param name="mouseX">In degrees, to the right.</param>
     /// <param name="mouseY">In degrees, downwards.</param>
@@ -91,9 +91,9 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
     }
 
     /// <summary>Takes a direction over and leaves the rest.</summary>
-    public static void LookAlong(ref CameraInputCache input, Vector3 way)
+    public static void LookAlong(ref CameraInputCache input, Vector3 direction)
     {
-        Vector3 angles = Turn.Angles(Turn.Look(way));
+        Vector3 angles = Turn.Angles(Turn.Look(direction));
         input.x = angles.Y;
         input.y = angles.X;
     }

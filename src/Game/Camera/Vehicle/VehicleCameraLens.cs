@@ -33,12 +33,12 @@ public sealed class VehicleCameraLens(VehicleCameraPlugin camera)
     public void TickFrame(float deltaTime)
     {
         Camera lens = camera.mainCamera!;
-        float way = currentCameraFov - lens.FieldOfView;
-        if (MathF.Abs(way) <= 0.01f)
+        float fovDelta = currentCameraFov - lens.FieldOfView;
+        if (MathF.Abs(fovDelta) <= 0.01f)
             return;
 
         bool isSmooth = CommonDataManager.Instance.GetControlSetting().dynamicCameraFOV.ToBool();
-        lens.FieldOfView = isSmooth ? lens.FieldOfView + way * Math.Clamp(FovSpeed * deltaTime, 0, 1) : currentCameraFov;
+        lens.FieldOfView = isSmooth ? lens.FieldOfView + fovDelta * Math.Clamp(FovSpeed * deltaTime, 0, 1) : currentCameraFov;
     }
 
     public void RefreshCameraClipPlane() => camera.mainCamera!.Near =

@@ -28,8 +28,8 @@ public sealed class VehicleCameraIntroModifier(VehicleCameraPlugin camera) : IPl
         if (view.Mode != EPlayerCameraMode.Intro)
             return;
 
-        Vector3 pivot = camera.GetCurrentTargetPosition(camera.CurrentInput.distance), way = view.Position - pivot;
-        if (way.Length() is > 0 and var length)
-            view.Position = pivot + way / length * CameraClearance.FreeWay(pivot, way / length, length, SceneLayers.NonWaterEnvironmentMasks, camera.VehicleInitSystem.Anchor);
+        Vector3 pivot = camera.GetCurrentTargetPosition(camera.CurrentInput.distance), offset = view.Position - pivot;
+        if (offset.Length() is > 0 and var length)
+            view.Position = pivot + offset / length * CameraClearance.GetClearDistance(pivot, offset / length, length, SceneLayers.NonWaterEnvironmentMasks, camera.VehicleInitSystem.Anchor);
     }
 }

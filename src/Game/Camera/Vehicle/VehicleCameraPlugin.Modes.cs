@@ -170,11 +170,11 @@ public sealed partial class VehicleCameraPlugin
         if (ModeStack!.CurrentMode is not GodViewCameraController above)
             return null;
 
-        (Vector3 Point, Vector3 Eye) place = above.Place;
+        (Vector3 Point, Vector3 Eye) view = above.Place;
         return () =>
         {
             ModeStack!.SetMode(EPlayerCameraMode.GroundGodView, forceCut: true);
-            ((GodViewCameraController)ModeStack.CurrentMode!).Place = place;
+            ((GodViewCameraController)ModeStack.CurrentMode!).Place = view;
         };
     }
 
@@ -187,7 +187,7 @@ public sealed partial class VehicleCameraPlugin
         comeBack();
     }
 
-    private void FollowSettings()
+    private void ApplySettings()
     {
         (EZoomPointOption zoomPoint, ECameraControlOption control) = _followed;
         _followed = (ChosenZoomPoint, ControlOption);
@@ -203,7 +203,7 @@ public sealed partial class VehicleCameraPlugin
         GameWorldRunner.World!.DestroyEntity(_entity);
         CreateModes(VehicleInitSystem, VehicleInitSystem.CameraFollowTarget);
         ApplyVehicleLens(VehicleInitSystem.CurPlayerStateParam);
-        GoOnLooking();
+        RestoreView();
         OnActiveCameraControllerChanged?.Invoke();
     }
 

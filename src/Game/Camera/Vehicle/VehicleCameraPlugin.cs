@@ -110,7 +110,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
             return;
 
         ComeBackFromRide();
-        CarryCamera();
+        ApplyHullMotion();
         Vector3 position = CameraTransform.Position;
         Quaternion rotation = CameraTransform.Rotation;
         IPlayerCameraMode? mode = ModeStack!.CurrentMode;
@@ -154,7 +154,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         VehicleComponents parts = VehicleInitSystem.vehicleComponents;
         if (state.MainGunIndex >= 0 && state.MainGunIndex < parts.tankfireList.Count)
             parts.mainTankFireIndex.Set(state.MainGunIndex);
-        TakeUp(state, frame.IsCut);
+        ApplyView(state, frame.IsCut);
         WeatherSystem.Instance.IsEyeIndoors = FpView!.ShowSeat(state);
         _shakeDelta = state.ShakeOffset;
         PlayerCameraOutput.Apply(mainCamera!, state);
@@ -215,7 +215,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
             AimOutlineManager.Instance.BindView();
         AddListeners();
         if (_left is not null)
-            GoOnLooking();
+            RestoreView();
         else if (BaseInitSystem.IsLocalPlayer(vehicle.InstanceNetType) && CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled.ToBool())
             SetCameraMode(EPlayerCameraMode.Intro, restart: false);
         else
@@ -277,32 +277,32 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     private void AddListeners()
     {
         SettingCallback settings = CommonDataManager.SettingCallbacks;
-        Hear(() => settings.OnCameraHeightChanged += UpdateCameraHeight, () => settings.OnCameraHeightChanged -= UpdateCameraHeight);
+        Listen(() => settings.OnCameraHeightChanged += UpdateCameraHeight, () => settings.OnCameraHeightChanged -= UpdateCameraHeight);
         VehicleCameraLens lens = Lens!;
-        Hear(() => settings.OnCameraFovChanged += lens.RefreshFov, () => settings.OnCameraFovChanged -= lens.RefreshFov);
-        Hear(() => settings.OnCameraExtraDistanceChanged += lens.RefreshExtraDistances, () => settings.OnCameraExtraDistanceChanged -= lens.RefreshExtraDistances);
-        Hear(settings.OnSettingsClosed, FollowSettings);
+        Listen(() => settings.OnCameraFovChanged += lens.RefreshFov, () => settings.OnCameraFovChanged -= lens.RefreshFov);
+        Listen(() => settings.OnCameraExtraDistanceChanged += lens.RefreshExtraDistances, () => settings.OnCameraExtraDistanceChanged -= lens.RefreshExtraDistances);
+        Listen(settings.OnSettingsClosed, ApplySettings);
         Zoom!.OnZoomStateChanged += HandleZoomStateChanged;
-        Hear<VehicleCameraMoveEvent>(Input!.HandleVehicleCameraMoveEvent);
+        Listen<VehicleCameraMoveEvent>(Input!.HandleVehicleCameraMoveEvent);
         VehicleComponents parts = VehicleInitSystem.vehicleComponents;
-        Hear(parts.mainTankFireIndex, HandleMainGunChanged);
+        Listen(parts.mainTankFireIndex, HandleMainGunChanged);
         foreach (TankFire gun in parts.tankfireList)
-            Hear(gun.OnBulletFired, OnBulletFired);
+            Listen(gun.OnBulletFired, OnBulletFired);
         if (VehicleInitSystem.Entity?.Get<FireAssistComponent>() is not { } assist)
             return;
 
-        Hear(assist.OnToggleLockTargetState, AimLock!.HandleToggleLockTargetState);
+        Listen(assist.OnToggleLockTargetState, AimLock!.HandleToggleLockTargetState);
         if (assist.lockBaseInitSystem is { IsAlive: true } target)
             AimLock.LockTarget(target);
     }
 
     /// <summary>The player finds the view as they left it.</summary>
-    private void GoOnLooking()
+    private void RestoreView()
     {
         (PlayerCameraControlState view, CameraInputCache around) = _left!.Value;
         PlayerCameraOutput.Apply(mainCamera!, view);
         commonInput = around;
-        TakeUp(view, isCut: true);
+        ApplyView(view, isCut: true);
 
         // The shell that they flew along with may have landed.
         if (ActiveMode != view.Mode)
@@ -313,7 +313,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     }
 
     /// <summary>Looks as a player looked: out of the same view, through the same optic, at the same place.</summary>
-    private void TakeUp(in PlayerCameraControlState view, bool isCut)
+    private void ApplyView(in PlayerCameraControlState view, bool isCut)
     {
         EPlayerCameraMode mode = view.Mode is EPlayerCameraMode.GroundSight or EPlayerCameraMode.GroundBinocular or EPlayerCameraMode.GroundInterior
             ? EPlayerCameraMode.GroundThirdPerson
@@ -371,7 +371,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     /// Before a new picture, the camera moves on with the hull as if it hung there: what is aimed at along its line of sight must
     /// not lag behind a fast vehicle. It does not really hang there, or it would go when the vehicle goes.
     /// </summary>
-    private void CarryCamera()
+    private void ApplyHullMotion()
     {
         if (ModeStack!.ActiveMode is EPlayerCameraMode.GroundThirdPerson or EPlayerCameraMode.GroundTopOrbit && CameraPoseRoot is { } hull)
             CameraTransform.SetPose(hull.ToWorld(_carriedPosition), hull.Rotation * _carriedRotation);

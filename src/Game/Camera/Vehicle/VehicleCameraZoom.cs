@@ -29,12 +29,12 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
     /// <summary>From where the gunner looks.</summary>
     public Transform GetGunner() => camera.GetGunnerTransform();
 
-    public void ToggleZoomState() => Take(new CameraState(!inZoomState, cameraZoomType));
+    public void ToggleZoomState() => ApplyState(new CameraState(!inZoomState, cameraZoomType));
 
     /// <summary>From the sight to the binoculars and back. Who looks through neither takes the binoculars.</summary>
     public void ToggleCameraZoomType()
     {
-        Take(new CameraState(true, IsInBinocular() ? ECameraZoomType.Sight : ECameraZoomType.Binocular));
+        ApplyState(new CameraState(true, IsInBinocular() ? ECameraZoomType.Sight : ECameraZoomType.Binocular));
         OnUserToggleCameraZoomType?.Invoke(cameraZoomType);
     }
 
@@ -62,12 +62,12 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
     public void CheckCamZoom()
     {
         (float low, float high) = camera.VehicleInitSystem.vehicleComponents.baseVehiclePawn!.GetZoomRatio(cameraZoomType);
-        float share = Math.Clamp(MathF.Floor(camera.CurrentInput.zoom) / VehicleCameraPlugin.MAX_FOV_INDEX, 0, 1);
-        float across = float.Lerp(VehicleCameraLens.defaultHozFov / low, VehicleCameraLens.defaultHozFov / high, share);
+        float fraction = Math.Clamp(MathF.Floor(camera.CurrentInput.zoom) / VehicleCameraPlugin.MAX_FOV_INDEX, 0, 1);
+        float across = float.Lerp(VehicleCameraLens.defaultHozFov / low, VehicleCameraLens.defaultHozFov / high, fraction);
         camera.Lens!.currentCameraFov = VehicleCameraLens.ToVertical(across, camera.mainCamera!.PixelSize);
     }
 
-    private void Take(CameraState state)
+    private void ApplyState(CameraState state)
     {
         // Other views than the usual one have no optics.
         if (camera.ActiveMode != EPlayerCameraMode.GroundThirdPerson)

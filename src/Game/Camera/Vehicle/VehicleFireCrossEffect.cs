@@ -12,7 +12,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     private const float FollowSpeed = 10;
 
     /// <summary>Of the width of the picture: whatever jumps further is followed at once.</summary>
-    private const float LongestGlide = 0.25f;
+    private const float MaxGlideFraction = 0.25f;
 
     /// <summary>Of the shake in metres, in widths of the picture.</summary>
     private const float ShakeShare = 2;
@@ -88,7 +88,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
 
     private static Vector3 Follow(Vector3 from, Vector3 gun, Vector3 shake, float width)
     {
-        bool glides = Vector2.Distance(from.AsVector2(), gun.AsVector2()) < width * LongestGlide;
+        bool glides = Vector2.Distance(from.AsVector2(), gun.AsVector2()) < width * MaxGlideFraction;
         return glides ? Vector3.Lerp(from, gun + shake, Math.Clamp(FollowSpeed * GameTime.Delta, 0, 1)) : gun;
     }
 
@@ -102,9 +102,9 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     private void ShowRim(bool isStatic, Int2 screen)
     {
         VehicleFireCrossEffectData rim = Rim;
-        float share = rim.minFov == rim.maxFov ? 0 : Math.Clamp((Eye.FieldOfView - rim.minFov) / (rim.maxFov - rim.minFov), 0, 1);
+        float fraction = rim.minFov == rim.maxFov ? 0 : Math.Clamp((Eye.FieldOfView - rim.minFov) / (rim.maxFov - rim.minFov), 0, 1);
         (_vignette.VignetteSoftness, _vignette.VignetteIsRound) = (rim.isSmoothness, rim.isRounded);
-        _vignette.VignetteIntensity = Math.Clamp(share, rim.minIntensity, rim.maxIntensity);
+        _vignette.VignetteIntensity = Math.Clamp(fraction, rim.minIntensity, rim.maxIntensity);
         _vignette.VignetteCenter = isStatic || _rimCenter.Z <= 0
             ? new Vector2(isStatic ? 0.5f : 2)
             : new Vector2(_rimCenter.X / screen.X, _rimCenter.Y / screen.Y);

@@ -40,7 +40,7 @@ public sealed class CampaignAddVehiclesCommand(CampaignForceGroupDefinition grou
                 group.vehicles.Add(known);
                 _addedEntries.Add(known);
             }
-            else if (known.count < CampaignDocumentUtility.MostVehicles)
+            else if (known.count < CampaignDocumentUtility.MaxVehicles)
             {
                 known.count++;
                 _incrementedEntries.Add(known);

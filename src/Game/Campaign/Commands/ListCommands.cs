@@ -77,12 +77,12 @@ public sealed class CampaignRemoveSceneObjectCommand(CampaignDocument document, 
         _clearedSpawnGroups = document.reinforcements.FindAll(group => group.data.spawnObjectId == Item.objectId);
         _clearedObjectiveStages = document.stages.FindAll(stage => stage.data.objective.targetId == Item.objectId &&
             stage.data.objective.objectiveType is CampaignObjectiveType.ReachArea or CampaignObjectiveType.CapturePoint);
-        Refer("");
+        RetargetReferences("");
     }
 
-    protected override void OnItemReturning() => Refer(Item.objectId);
+    protected override void OnItemReturning() => RetargetReferences(Item.objectId);
 
-    private void Refer(string id)
+    private void RetargetReferences(string id)
     {
         _clearedSpawnGroups.ForEach(group => group.data.spawnObjectId = id);
         _clearedObjectiveStages.ForEach(stage => stage.data.objective.targetId = id);

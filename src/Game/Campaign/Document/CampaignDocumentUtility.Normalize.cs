@@ -6,7 +6,7 @@ public static partial class CampaignDocumentUtility
 {
     private const string CampaignPrefix = "campaign", SceneObjectPrefix = "scene", ReinforcementPrefix = "reinforcement", VehiclePrefix = "vehicle";
     private const string StagePrefix = "stage", ObjectivePrefix = "objective", ActionPrefix = "action";
-    private const float LeastRadius = 1;
+    private const float MinRadius = 1;
 
     /// <summary>Whoever comes first keeps an id that two have.</summary>
     public static void Normalize(CampaignDocument? document)
@@ -21,8 +21,8 @@ public static partial class CampaignDocumentUtility
             Normalize(group, usedIds);
 
         document.sceneObjects.RemoveAll(static place => !Enum.IsDefined(place.objectType));
-        foreach (CampaignSceneObjectDefinition place in document.sceneObjects)
-            Normalize(place, usedIds);
+        foreach (CampaignSceneObjectDefinition sceneObject in document.sceneObjects)
+            Normalize(sceneObject, usedIds);
 
         if (document.stages.Count == 0)
             document.stages.Add(CreateStage(1));
@@ -48,15 +48,15 @@ public static partial class CampaignDocumentUtility
         }
     }
 
-    private static void Normalize(CampaignSceneObjectDefinition place, HashSet<string> usedIds)
+    private static void Normalize(CampaignSceneObjectDefinition sceneObject, HashSet<string> usedIds)
     {
-        EnsureId(ref place.objectId, SceneObjectPrefix, usedIds);
-        if (!Enum.IsDefined(place.data.areaShape))
-            place.data.areaShape = CampaignAreaShape.Box;
-        if (place.data.scale.isZero())
-            place.data.scale = SerializeVector3.One;
-        place.data.scale = new SerializeVector3(Vector3.Abs(place.data.scale.ToVector3()));
-        place.data.radius = MathF.Max(place.data.radius, LeastRadius);
+        EnsureId(ref sceneObject.objectId, SceneObjectPrefix, usedIds);
+        if (!Enum.IsDefined(sceneObject.data.areaShape))
+            sceneObject.data.areaShape = CampaignAreaShape.Box;
+        if (sceneObject.data.scale.isZero())
+            sceneObject.data.scale = SerializeVector3.One;
+        sceneObject.data.scale = new SerializeVector3(Vector3.Abs(sceneObject.data.scale.ToVector3()));
+        sceneObject.data.radius = MathF.Max(sceneObject.data.radius, MinRadius);
     }
 
     private static void Normalize(CampaignStageDefinition stage, HashSet<string> usedIds)

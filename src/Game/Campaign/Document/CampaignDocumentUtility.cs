@@ -4,13 +4,13 @@ namespace Vantrel.Core.GameMode.Campaign;
 public static partial class CampaignDocumentUtility
 {
     /// <summary>More vehicles of one entry than a battle can bear. A slip of the keyboard must not freeze the game.</summary>
-    public const int MostVehicles = 100;
+    public const int MaxVehicles = 100;
 
-    private const float UsualRadius = 5, LeastAreaSize = 0.1f;
+    private const float DefaultRadius = 5, MinAreaSize = 0.1f;
 
-    public static int ClampCount(int count) => Math.Clamp(count, 1, MostVehicles);
+    public static int ClampCount(int count) => Math.Clamp(count, 1, MaxVehicles);
 
-    public static SerializeVector3 ClampAreaSize(Vector3 size) => new(Vector3.Max(size, new Vector3(LeastAreaSize)));
+    public static SerializeVector3 ClampAreaSize(Vector3 size) => new(Vector3.Max(size, new Vector3(MinAreaSize)));
 
     public static string CreateId(string prefix) => $"{prefix}-{Guid.NewGuid():N}";
 
@@ -50,7 +50,7 @@ public static partial class CampaignDocumentUtility
             enabled = true,
             ownerTeam = TeamManager.Team.none,
             scale = SerializeVector3.One,
-            radius = UsualRadius
+            radius = DefaultRadius
         }
     };
 

@@ -31,7 +31,7 @@ public static class ExampleCampaigns
     {
         HistoricalPreset preset = RecordJson.Read<HistoricalPreset>(json);
         var keys = new HashSet<string>();
-        Rewrite(preset, text =>
+        TranslateTexts(preset, text =>
         {
             keys.Add(text);
             return text;
@@ -47,11 +47,11 @@ public static class ExampleCampaigns
         if (preset.givenTexts is not { } given || given.TrueForAll(static one => one.text == LocalizationManager.Get(one.key)))
             return;
 
-        Rewrite(preset, text => given.Find(one => one.text == text) is { } own ? LocalizationManager.Get(own.key) : text);
+        TranslateTexts(preset, text => given.Find(one => one.text == text) is { } own ? LocalizationManager.Get(own.key) : text);
         given.ForEach(static one => one.text = LocalizationManager.Get(one.key));
     }
 
-    private static void Rewrite(HistoricalPreset preset, Func<string, string> write)
+    private static void TranslateTexts(HistoricalPreset preset, Func<string, string> write)
     {
         CampaignDocument campaign = preset.campaign;
         (preset.presetName, campaign.displayName) = (write(preset.presetName), write(campaign.displayName));

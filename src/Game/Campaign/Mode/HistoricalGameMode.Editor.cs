@@ -27,7 +27,7 @@ public sealed partial class HistoricalGameMode
         if (CurStage.Get() != HistoricalGameModeStage.Editor)
             return;
 
-        CampaignCompileResult result = CampaignCompiler.Compile(CurCampaign.Get(), CanEnterPlayerMode(), FindRefusal());
+        CampaignCompileResult result = CampaignCompiler.Compile(CurCampaign.Get(), CanEnterPlayerMode(), GetEmptyTeamReason());
         _compiledPlan = result.Plan;
         if (!result.Validation.IsValid)
         {
@@ -85,7 +85,7 @@ public sealed partial class HistoricalGameMode
         campaign.season = map?.GetMapSeason() ?? MapData.Season.Spring;
 
         // It may know the map by its name.
-        if (map is null || !MapDataManager.Instance.IsMeant(campaign.mapGuid, map))
+        if (map is null || !MapDataManager.Instance.Matches(campaign.mapGuid, map))
             campaign.mapGuid = map?.GetGuid() ?? "";
     }
 

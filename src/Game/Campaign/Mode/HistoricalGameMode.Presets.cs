@@ -15,7 +15,7 @@ public sealed partial class HistoricalGameMode
     public bool HasInitialVehicleForTeam(TeamManager.Team team) => CurPreset.Get().vehiclePresets.Exists(entry => entry.ownerTeam == team && entry.count > 0 && FindFighter(entry) is not null);
 
     /// <summary>Whom the rules or the map keep out of a side that has nobody else, and why. Null if nobody is there at all.</summary>
-    public string? FindRefusal() => ExplainFirst(entry => !HasInitialVehicleForTeam(entry.ownerTeam));
+    public string? GetEmptyTeamReason() => ExplainFirst(entry => !HasInitialVehicleForTeam(entry.ownerTeam));
 
     /// <summary>Something would be lost if no more came of this campaign.</summary>
     public bool HasUnsavedWork() => IsUnsaved(CopyCurrent());
@@ -84,7 +84,7 @@ public sealed partial class HistoricalGameMode
     }
 
     /// <summary>What is saved waits in the list, and the next campaign begins empty.</summary>
-    public override void KeepDraft()
+    public override void SaveDraft()
     {
         if (CurStage.Get() == HistoricalGameModeStage.Editor)
             SetDraft(HasUnsavedWork() ? CopyCurrent() : null);
@@ -97,7 +97,7 @@ public sealed partial class HistoricalGameMode
 
     public static bool IsCurrentMap(MapData? map) => map is not null && MapDataManager.Instance.currentMap?.GetGuid() == map.GetGuid();
 
-    private static bool IsOn(MapData? map, HistoricalPreset preset) => map is not null && MapDataManager.Instance.IsMeant(preset.campaign.mapGuid, map);
+    private static bool IsOn(MapData? map, HistoricalPreset preset) => map is not null && MapDataManager.Instance.Matches(preset.campaign.mapGuid, map);
 
     private static bool IsUnsaved(HistoricalPreset preset) => (preset.vehiclePresets.Count > 0 || !CampaignDocumentUtility.IsDefaultDocument(preset.campaign)) &&
         !SavedPresets.Exists(saved => RecordJson.Write(saved) == RecordJson.Write(preset));
@@ -126,6 +126,6 @@ public sealed partial class HistoricalGameMode
         CurPreset.Get().vehiclePresets.Where(entry => entry.count > 0 && isMeant(entry)).Select(Explain).FirstOrDefault();
 
     private static string Explain(HistoricalPreset.VehiclePreset entry) => VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is { } vehicle
-        ? LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.FindHindrance(vehicle) ?? "VehicleNotForMap"))
+        ? LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.GetExclusionReason(vehicle) ?? "VehicleNotForMap"))
         : LocalizationManager.Format("CampaignIssueMissingVehicleFmt", LocalizationManager.Get("CampaignInitialForces"));
 }

@@ -87,7 +87,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(CurStage, OnStageChanged);
+        Listen(CurStage, OnStageChanged);
     }
 
     public override void OnLogicUpdated(float deltaTime)
@@ -98,7 +98,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
 
     public override void OnExitMode()
     {
-        KeepDraft();
+        SaveDraft();
         FollowMainPlayerVehicle(null);
         MouseLockManager.Instance.RemoveLock(this);
         RemoveDeathFreeCamera();

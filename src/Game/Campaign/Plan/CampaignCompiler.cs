@@ -16,8 +16,8 @@ public static class CampaignCompiler
     private sealed class Run(CampaignDocument document)
     {
         private readonly CampaignValidationResult _result = new();
-        private readonly Dictionary<string, int> _placeIndices = [], _groupIndices = [];
-        private readonly List<CampaignSceneObjectPlan> _places = [];
+        private readonly Dictionary<string, int> _sceneObjectIndices = [], _groupIndices = [];
+        private readonly List<CampaignSceneObjectPlan> _sceneObjects = [];
 
         /// <summary>The groups that have arrived, and have not been an objective since.</summary>
         private readonly HashSet<int> _spawnedGroups = [];
@@ -27,17 +27,17 @@ public static class CampaignCompiler
             if (!hasInitialForces)
                 _result.AddIssue(refusal ?? LocalizationManager.Get("CampaignNeedForces"));
 
-            foreach (CampaignSceneObjectDefinition place in document.sceneObjects)
+            foreach (CampaignSceneObjectDefinition sceneObject in document.sceneObjects)
             {
-                if (!place.data.enabled)
+                if (!sceneObject.data.enabled)
                     continue;
-                _placeIndices.Add(place.objectId, _places.Count);
-                _places.Add(new CampaignSceneObjectPlan(_places.Count, place.objectId, place.objectType, place.data));
+                _sceneObjectIndices.Add(sceneObject.objectId, _sceneObjects.Count);
+                _sceneObjects.Add(new CampaignSceneObjectPlan(_sceneObjects.Count, sceneObject.objectId, sceneObject.objectType, sceneObject.data));
             }
 
             CampaignForcePlan[] forces = [.. document.reinforcements.Select(CompileGroup)];
             CampaignStagePlan[] stages = CompileStages();
-            return new CampaignCompileResult(_result, _result.IsValid ? new CampaignRuntimePlan([.. _places], forces, stages) : null);
+            return new CampaignCompileResult(_result, _result.IsValid ? new CampaignRuntimePlan([.. _sceneObjects], forces, stages) : null);
         }
 
         private static string Label(string name, string formatKey, int index) =>
@@ -47,8 +47,8 @@ public static class CampaignCompiler
 
         private void AddIssue(string formatKey, params object[] values) => _result.AddIssue(LocalizationManager.Format(formatKey, values));
 
-        private int FindPlace(string id, CampaignSceneObjectType type) =>
-            _placeIndices.TryGetValue(id, out int index) && _places[index].ObjectType == type ? index : -1;
+        private int FindSceneObject(string id, CampaignSceneObjectType type) =>
+            _sceneObjectIndices.TryGetValue(id, out int index) && _sceneObjects[index].ObjectType == type ? index : -1;
 
         private CampaignForcePlan CompileGroup(CampaignForceGroupDefinition group, int index)
         {
@@ -56,7 +56,7 @@ public static class CampaignCompiler
             _groupIndices.Add(group.groupId, index);
             if (!IsBattleTeam(group.data.ownerTeam))
                 AddIssue("CampaignIssueNoTeamFmt", label);
-            int zone = FindPlace(group.data.spawnObjectId, CampaignSceneObjectType.SpawnZone);
+            int zone = FindSceneObject(group.data.spawnObjectId, CampaignSceneObjectType.SpawnZone);
             if (zone < 0)
                 AddIssue("CampaignIssueNoSpawnFmt", label);
             if (group.vehicles.Count == 0)
@@ -67,7 +67,7 @@ public static class CampaignCompiler
             {
                 if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is not { } vehicle)
                     AddIssue("CampaignIssueMissingVehicleFmt", label);
-                else if (VehicleInfoManager.FindHindrance(vehicle) is { } hindrance)
+                else if (VehicleInfoManager.GetExclusionReason(vehicle) is { } hindrance)
                     _result.AddIssue(LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(hindrance)));
                 else
                     vehicles.Add(new CampaignVehiclePlan(vehicle, entry.count));
@@ -166,12 +166,12 @@ public static class CampaignCompiler
 
         private int CompilePlaceTarget(CampaignObjectiveData objective, string stageLabel, CampaignSceneObjectType type, string typeKey)
         {
-            int place = FindPlace(objective.targetId, type);
-            if (place < 0)
+            int objectIndex = FindSceneObject(objective.targetId, type);
+            if (objectIndex < 0)
                 AddIssue("CampaignIssueMissingTargetFmt", stageLabel, LocalizationManager.Get(typeKey));
             if (!IsBattleTeam(objective.ownerTeam))
                 AddIssue("CampaignIssueObjectiveNoTeamFmt", stageLabel);
-            return place;
+            return objectIndex;
         }
     }
 }

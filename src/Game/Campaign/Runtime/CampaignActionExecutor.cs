@@ -6,7 +6,7 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
     private const float MessageSeconds = 2;
 
     private readonly Queue<string> _messages = [];
-    private readonly HullSizes _hulls = new();
+    private readonly VehicleFootprints _hulls = new();
     private CampaignRuntimePlan? _plan;
     private bool _isShowingMessages;
 
@@ -57,9 +57,9 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
         int arrived = 0;
         try
         {
-            await _hulls.LearnAsync(arrivals.Select(static arrival => arrival.Vehicle).Concat(UnitsOnField().Select(static unit => unit.VehicleInfo).OfType<VehicleInfo>()));
+            await _hulls.LoadAsync(arrivals.Select(static arrival => arrival.Vehicle).Concat(UnitsOnField().Select(static unit => unit.VehicleInfo).OfType<VehicleInfo>()));
             var formation = new SpawnFormation(zone.position.ToVector3(), Turn.Euler(zone.eulerAngles.ToVector3()));
-            Vector3[] places = formation.Lay([.. arrivals.Select(arrival => (arrival.Vehicle, _hulls.Of(arrival.Vehicle)))], [.. UnitsOnField().Select(HullOf)]);
+            Vector3[] places = formation.Arrange([.. arrivals.Select(arrival => (arrival.Vehicle, _hulls.Of(arrival.Vehicle)))], [.. UnitsOnField().Select(HullOf)]);
             for (; arrived < arrivals.Count && plan == _plan && gameMode.CanCompleteInitialSpawn(); arrived++)
             {
                 (OfflineBotBattlePlayer bot, VehicleInfo vehicle) = arrivals[arrived];
@@ -81,10 +81,10 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
     private static IEnumerable<BaseInitSystem> UnitsOnField() =>
         Scene.Collect<BaseInitSystem>().Where(static unit => unit is not FreeCameraInitSystem);
 
-    private StandingHull HullOf(BaseInitSystem unit)
+    private OccupiedFootprint HullOf(BaseInitSystem unit)
     {
-        Transform place = unit.Body ?? unit.Anchor;
-        return new StandingHull(place.Position, place.Rotation, _hulls.Of(unit.VehicleInfo));
+        Transform transform = unit.Body ?? unit.Anchor;
+        return new OccupiedFootprint(transform.Position, transform.Rotation, _hulls.Of(unit.VehicleInfo));
     }
 
     /// <summary>There is room for one message at a time. The end of one stage and the beginning of the next often come together.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode.Campaign;
 /// <summary>Puts the areas and objective points of a campaign onto the battlefield, and takes them away again.</summary>
 public sealed class CampaignSceneRuntime(CaptureZonePlugin capturePlugin, ICampaignWorldReporter reporter)
 {
-    private const float LeastCaptureRadius = 1;
+    private const float MinCaptureRadius = 1;
 
     private readonly List<GameEntity> _areas = [];
     private readonly List<SceneObject> _rings = [];
@@ -19,12 +19,12 @@ public sealed class CampaignSceneRuntime(CaptureZonePlugin capturePlugin, ICampa
         _isRunning = true;
         try
         {
-            foreach (CampaignSceneObjectPlan place in plan.SceneObjects)
+            foreach (CampaignSceneObjectPlan sceneObject in plan.SceneObjects)
             {
-                if (place.ObjectType == CampaignSceneObjectType.TriggerArea)
-                    AddArea(place);
-                else if (place.ObjectType == CampaignSceneObjectType.ObjectivePoint)
-                    AddObjectivePoint(place);
+                if (sceneObject.ObjectType == CampaignSceneObjectType.TriggerArea)
+                    AddArea(sceneObject);
+                else if (sceneObject.ObjectType == CampaignSceneObjectType.ObjectivePoint)
+                    AddObjectivePoint(sceneObject);
             }
         }
         catch
@@ -57,27 +57,27 @@ public sealed class CampaignSceneRuntime(CaptureZonePlugin capturePlugin, ICampa
 
     private void OnZoneCaptured(CaptureZoneInfo zone, TeamManager.Team team)
     {
-        if (_objectivePoints.TryGetValue(zone.GetIndex(), out int place))
-            reporter.ReportCaptureCompleted(place, team);
+        if (_objectivePoints.TryGetValue(zone.GetIndex(), out int index))
+            reporter.ReportCaptureCompleted(index, team);
     }
 
-    private void AddArea(CampaignSceneObjectPlan place)
+    private void AddArea(CampaignSceneObjectPlan sceneObject)
     {
-        SceneObject area = Scene.Create($"CampaignTrigger_{place.ObjectId}");
+        SceneObject area = Scene.Create($"CampaignTrigger_{sceneObject.ObjectId}");
         GameEntity entity = GameWorldRunner.World!.CreateEntity(area.Transform);
         _areas.Add(entity);
         entity.Add<CampaignTriggerVolumeComponent, CampaignTriggerVolumeConfig>(
-            new() { SceneObjectData = place.Data, SceneObjectIndex = place.Index, Reporter = reporter });
+            new() { SceneObjectData = sceneObject.Data, SceneObjectIndex = sceneObject.Index, Reporter = reporter });
         entity.Activate();
     }
 
-    private void AddObjectivePoint(CampaignSceneObjectPlan place)
+    private void AddObjectivePoint(CampaignSceneObjectPlan sceneObject)
     {
-        Vector3 middle = SpawnHeight.AboveSurface(place.Data.position.ToVector3());
-        float radius = MathF.Max(place.Data.radius, LeastCaptureRadius);
-        long zone = CaptureZoneManager.Instance.AddCaptureZone(place.Data.displayName, middle, radius);
-        _objectivePoints.Add(zone, place.Index);
-        if (ZoneWalls.AddRing(middle, radius) is { } ring)
+        Vector3 middle = SpawnOffset.SnapToSurface(sceneObject.Data.position.ToVector3());
+        float radius = MathF.Max(sceneObject.Data.radius, MinCaptureRadius);
+        long zone = CaptureZoneManager.Instance.AddCaptureZone(sceneObject.Data.displayName, middle, radius);
+        _objectivePoints.Add(zone, sceneObject.Index);
+        if (ZoneBoundaryRenderer.AddRing(middle, radius) is { } ring)
             _rings.Add(ring);
         capturePlugin.ArmZoneDetection(zone);
     }

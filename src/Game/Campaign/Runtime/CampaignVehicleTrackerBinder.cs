@@ -10,20 +10,20 @@ public sealed class CampaignVehicleTrackerBinder : Listener
     public const int InitialVehicleForceIndex = -1;
 
     private readonly Dictionary<BaseInitSystem, PendingBind> _pendingBinds = [];
-    private readonly Dictionary<PendingBind, ForceMorale> _forces = [];
+    private readonly Dictionary<PendingBind, AircraftSurrenderTimer> _forces = [];
     private ICampaignWorldReporter? _reporter;
 
     public void Start(ICampaignWorldReporter reporter)
     {
         Stop();
         _reporter = reporter;
-        Hear(GameEventManager.OnNewVehicleSpawned, OnVehicleSpawned);
-        Hear(GameEventManager.OnNewVehicleRemoved, OnVehicleRemoved);
+        Listen(GameEventManager.OnNewVehicleSpawned, OnVehicleSpawned);
+        Listen(GameEventManager.OnNewVehicleRemoved, OnVehicleRemoved);
     }
 
     public void Stop()
     {
-        EndHearing();
+        StopAllListening();
         _pendingBinds.Clear();
         _forces.Clear();
         _reporter = null;
@@ -47,8 +47,8 @@ public sealed class CampaignVehicleTrackerBinder : Listener
     /// <summary>A unit has its entity long before it stands, but a tracker hears nothing until then.</summary>
     public void Bind(BaseInitSystem vehicle, PendingBind bind)
     {
-        if (!_forces.TryGetValue(bind, out ForceMorale? force))
-            _forces.Add(bind, force = new ForceMorale());
+        if (!_forces.TryGetValue(bind, out AircraftSurrenderTimer? force))
+            _forces.Add(bind, force = new AircraftSurrenderTimer());
         force.Add(vehicle);
         if (vehicle.IsLoaded)
             Attach(vehicle, bind);

@@ -11,8 +11,8 @@ public abstract class CampaignVehicleTracker<TConfig> : GameComponent<TConfig> w
 
     public override void AddListeners()
     {
-        Hear(Vehicle.OnVehicleDestroyed, OnLost);
-        Hear(Vehicle.OnSceneNodeDestroyed, OnLost);
+        Listen(Vehicle.OnVehicleDestroyed, OnLost);
+        Listen(Vehicle.OnSceneNodeDestroyed, OnLost);
     }
 
     public override void OnRecycled()

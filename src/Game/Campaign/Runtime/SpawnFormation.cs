@@ -4,7 +4,7 @@ namespace Vantrel.Core.GameMode.Campaign;
 /// <param name="Place">Its middle.</param>
 /// <param name="Rotation">The way in which it looks.</param>
 /// <param name="Size">Width and length.</param>
-public readonly record struct StandingHull(Vector3 Place, Quaternion Rotation, Vector2 Size);
+public readonly record struct OccupiedFootprint(Vector3 Place, Quaternion Rotation, Vector2 Size);
 
 /// <summary>
 /// The rows in which a group arrives: four abreast around the middle of its zone, the next row ahead of the first. Whose place is
@@ -18,22 +18,22 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
     private const float ColumnSpacing = 4, RowSpacing = 6;
 
     /// <summary>Between two hulls.</summary>
-    private const float LeastGap = 0.5f;
+    private const float MinGap = 0.5f;
 
     /// <summary>Who is so far above or below is in nobody's way.</summary>
     private const float Headroom = 8;
 
     /// <summary>Where so many places are taken, the rest of the group squeezes in.</summary>
-    private const int MostTaken = 200;
+    private const int MaxOccupiedSlots = 200;
 
     /// <param name="vehicles">Each with the width and length of its hull.</param>
     /// <param name="others">Who was there before the group.</param>
     /// <returns>Where each vehicle begins: on the ground or on the water, or above it.</returns>
-    public Vector3[] Lay(IReadOnlyList<(VehicleInfo Vehicle, Vector2 Size)> vehicles, IReadOnlyList<StandingHull> others)
+    public Vector3[] Arrange(IReadOnlyList<(VehicleInfo Vehicle, Vector2 Size)> vehicles, IReadOnlyList<OccupiedFootprint> others)
     {
-        float column = MathF.Max(ColumnSpacing, vehicles.Max(static vehicle => vehicle.Size.X) + LeastGap);
-        float row = MathF.Max(RowSpacing, vehicles.Max(static vehicle => vehicle.Size.Y) + LeastGap);
-        Vector3[] steps = Steps(vehicles.Count, column, row);
+        float column = MathF.Max(ColumnSpacing, vehicles.Max(static vehicle => vehicle.Size.X) + MinGap);
+        float row = MathF.Max(RowSpacing, vehicles.Max(static vehicle => vehicle.Size.Y) + MinGap);
+        Vector3[] steps = GetCandidateOffsets(vehicles.Count, column, row);
         var places = new Vector3[vehicles.Count];
         int taken = 0;
         for (int i = 0; i < places.Length; i++)
@@ -41,22 +41,22 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
             (VehicleInfo vehicle, Vector2 size) = vehicles[i];
             do
             {
-                places[i] = SpawnHeight.For(vehicle, SpawnHeight.AboveSurface(Middle + Vector3.Transform(steps[i + taken], Rotation)));
+                places[i] = SpawnOffset.For(vehicle, SpawnOffset.SnapToSurface(Middle + Vector3.Transform(steps[i + taken], Rotation)));
             }
-            while (IsTaken(places[i], size, others) && ++taken < MostTaken);
+            while (IsTaken(places[i], size, others) && ++taken < MaxOccupiedSlots);
         }
 
         return places;
     }
 
     /// <summary>First the rows of the group, then what lies around them, beginning at the middle of the zone.</summary>
-    private static Vector3[] Steps(int count, float column, float row)
+    private static Vector3[] GetCandidateOffsets(int count, float column, float row)
     {
-        int reach = (count + MostTaken) / RowWidth;
+        int radius = (count + MaxOccupiedSlots) / RowWidth;
         return
         [
-            .. from ahead in Enumerable.Range(-reach, 2 * reach)
-               from aside in Enumerable.Range(-reach, 2 * reach + RowWidth)
+            .. from ahead in Enumerable.Range(-radius, 2 * radius)
+               from aside in Enumerable.Range(-radius, 2 * radius + RowWidth)
                let step = new Vector3((aside - (RowWidth - 1) / 2f) * column, 0, ahead * row)
                let isOwn = ahead >= 0 && aside is >= 0 and < RowWidth && ahead * RowWidth + aside < count
                orderby isOwn ? -1 : step.LengthSquared()
@@ -64,21 +64,21 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
         ];
     }
 
-    private bool IsTaken(Vector3 place, Vector2 size, IReadOnlyList<StandingHull> others)
+    private bool IsTaken(Vector3 position, Vector2 size, IReadOnlyList<OccupiedFootprint> others)
     {
         // Houses are solid. What is lower than a step is driven over.
         const float step = 0.5f, height = 2;
-        if (Physics.OverlapBox(place + Vector3.UnitY * (step + height / 2), new Vector3(size.X, height, size.Y) / 2, Rotation, new Collider[1], 1 << SceneLayers.BuildingLayer) > 0)
+        if (Physics.OverlapBox(position + Vector3.UnitY * (step + height / 2), new Vector3(size.X, height, size.Y) / 2, Rotation, new Collider[1], 1 << SceneLayers.BuildingLayer) > 0)
             return true;
 
         Quaternion inverse = Quaternion.Inverse(Rotation);
-        foreach (StandingHull other in others)
+        foreach (OccupiedFootprint other in others)
         {
-            Vector3 way = Vector3.Abs(Vector3.Transform(other.Place - place, inverse));
+            Vector3 offset = Vector3.Abs(Vector3.Transform(other.Place - position, inverse));
             Vector3 ahead = Vector3.Abs(Vector3.Transform(Vector3.Transform(Vector3.UnitZ, other.Rotation), inverse));
             var turned = new Vector2(ahead.Z * other.Size.X + ahead.X * other.Size.Y, ahead.X * other.Size.X + ahead.Z * other.Size.Y);
             Vector2 room = (size + turned) / 2;
-            if (way.X < room.X && way.Y < Headroom && way.Z < room.Y)
+            if (offset.X < room.X && offset.Y < Headroom && offset.Z < room.Y)
                 return true;
         }
 

@@ -5,10 +5,10 @@ public sealed class CommandInfo
 {
     private readonly System.Delegate _handler;
 
-    internal CommandInfo(Reach reach, string command, string description, System.Delegate handler, string[] parameterNames)
+    internal CommandInfo(CommandScope reach, string command, string description, System.Delegate handler, string[] parameterNames)
     {
         _handler = handler;
-        Reach = reach;
+        Scope = reach;
         Command = command;
         Description = description;
         ParameterTypes = [.. handler.Method.GetParameters().Select(parameter => parameter.ParameterType)];
@@ -16,7 +16,7 @@ public sealed class CommandInfo
         Signature = Describe();
     }
 
-    public Reach Reach { get; }
+    public CommandScope Scope { get; }
     public string Command { get; }
     public string Description { get; }
     public IReadOnlyList<Type> ParameterTypes { get; }

@@ -3,7 +3,7 @@ using System.Reflection;
 namespace Vantrel.Core;
 
 /// <summary>What came of a line of the console. Why is in the log.</summary>
-public enum CommandAnswer
+public enum CommandResult
 {
     /// <summary>It was carried out, or there was nothing to do. It may have failed on the way.</summary>
     Done,
@@ -26,21 +26,21 @@ public static class GameLogCommand
     private static readonly List<CommandInfo> Commands = [];
 
     /// <summary>Whether a command may run where the player is at the moment. Without a game there is nothing to spoil.</summary>
-    internal static Func<Reach, bool> Allows { private get; set; } = static _ => true;
+    internal static Func<CommandScope, bool> Allows { private get; set; } = static _ => true;
 
     /// <summary>All commands by name; of one name those with fewer parameters first.</summary>
     public static IReadOnlyList<CommandInfo> GetCommands() => Commands;
 
     /// <summary>Adds a command that rests in battles online.</summary>
-    /// <inheritdoc cref="AddCommand(Reach, string, string, System.Delegate, string[])"/>
+    /// <inheritdoc cref="AddCommand(CommandScope, string, string, System.Delegate, string[])"/>
     public static void AddCommand(string command, string description, System.Delegate handler, params string[] parameterNames) =>
-        AddCommand(Reach.Offline, command, description, handler, parameterNames);
+        AddCommand(CommandScope.Offline, command, description, handler, parameterNames);
 
     /// <summary>Adds a command. One with the same name and parameters is replaced.</summary>
     /// <param name="reach">Where it may run.</param>
     /// <param name="handler">Any method whose parameters are texts, numbers, switches, vectors or enums.</param>
     /// <param name="parameterNames">What the console calls them; by default their names in the code.</param>
-    public static void AddCommand(Reach reach, string command, string description, System.Delegate handler, params string[] parameterNames)
+    public static void AddCommand(CommandScope reach, string command, string description, System.Delegate handler, params string[] parameterNames)
     {
         if (string.IsNullOrWhiteSpace(command))
             return;
@@ -53,15 +53,15 @@ public static class GameLogCommand
         }
 
         Commands.RemoveAll(known => IsNamed(known, added.Command) && known.ParameterTypes.SequenceEqual(added.ParameterTypes));
-        int place = Commands.FindIndex(known => Compare(known, added) > 0);
-        Commands.Insert(place < 0 ? Commands.Count : place, added);
+        int index = Commands.FindIndex(known => Compare(known, added) > 0);
+        Commands.Insert(index < 0 ? Commands.Count : index, added);
     }
 
-    public static CommandAnswer ExecuteCommand(string command)
+    public static CommandResult ExecuteCommand(string command)
     {
         List<string> words = CommandArguments.Split(command ?? "");
         if (words.Count == 0)
-            return CommandAnswer.Done;
+            return CommandResult.Done;
 
         string name = words[0];
         string[] arguments = [.. words.Skip(1)];
@@ -72,18 +72,18 @@ public static class GameLogCommand
             GameLog.Error(LogModule.System, known.Count > 0
                 ? $"Command '{name}' doesn't take {arguments.Length} parameter(s)."
                 : $"Unknown command: '{name}'");
-            return CommandAnswer.Unknown;
+            return CommandResult.Unknown;
         }
 
         string problem = "";
         foreach (CommandInfo info in fitting)
         {
             if (TryRead(arguments, info, out object?[] values, ref problem))
-                return Allows(info.Reach) ? Run(info, values) : Refuse(info);
+                return Allows(info.Scope) ? Run(info, values) : Refuse(info);
         }
 
         GameLog.Error(LogModule.System, problem);
-        return CommandAnswer.Unknown;
+        return CommandResult.Unknown;
     }
 
     private static bool TryRead(string[] arguments, CommandInfo info, out object?[] values, ref string problem)
@@ -101,14 +101,14 @@ public static class GameLogCommand
         return true;
     }
 
-    private static CommandAnswer Refuse(CommandInfo info)
+    private static CommandResult Refuse(CommandInfo info)
     {
-        bool isAlone = info.Reach == Reach.Alone;
+        bool isAlone = info.Scope == CommandScope.NoGameMode;
         GameLog.Error(LogModule.System, $"Command '{info.Command}' {(isAlone ? "works only in the garage." : "does not work in a battle online.")}");
-        return isAlone ? CommandAnswer.OnlyAlone : CommandAnswer.OnlyOffline;
+        return isAlone ? CommandResult.OnlyAlone : CommandResult.OnlyOffline;
     }
 
-    private static CommandAnswer Run(CommandInfo info, object?[] values)
+    private static CommandResult Run(CommandInfo info, object?[] values)
     {
         try
         {
@@ -120,7 +120,7 @@ public static class GameLogCommand
             GameLog.ErrorWithCause(LogModule.System, "Command error: " + e.GetBaseException().Message, e);
         }
 
-        return CommandAnswer.Done;
+        return CommandResult.Done;
     }
 
     private static bool IsNamed(CommandInfo info, string name) => info.Command.Equals(name, StringComparison.OrdinalIgnoreCase);

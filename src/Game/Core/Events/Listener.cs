@@ -15,53 +15,53 @@ public interface IEventSource<TListener> where TListener : System.Delegate
 public class Listener
 {
     /// <summary>Most parts of a unit hear one thing or two, and there are thousands of them.</summary>
-    private const int FewHeard = 2;
+    private const int InitialCapacity = 2;
 
-    private List<(object Source, System.Delegate Listener, Action<object, System.Delegate> End)>? _heard;
+    private List<(object Source, System.Delegate Listener, Action<object, System.Delegate> End)>? _subscriptions;
 
     /// <summary>Listens to an event, a value, a list or the back key. Without a source it does nothing.</summary>
-    protected internal void Hear<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate
+    protected internal void Listen<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate
     {
         if (source is null)
             return;
 
         source.AddListener(listener);
-        Note(source, listener, static (source, listener) => ((IEventSource<TListener>)source).RemoveListener((TListener)listener));
+        AddSubscription(source, listener, static (source, listener) => ((IEventSource<TListener>)source).RemoveListener((TListener)listener));
     }
 
     /// <summary>Listens to the event bus.</summary>
-    protected internal void Hear<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent
+    protected internal void Listen<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent
     {
         VtrEventManager.AddListener(listener);
-        Note(listener, listener, static (_, listener) => VtrEventManager.RemoveListener((EventDispatcherDelegate<T>)listener));
+        AddSubscription(listener, listener, static (_, listener) => VtrEventManager.RemoveListener((EventDispatcherDelegate<T>)listener));
     }
 
     /// <summary>Listens to a key.</summary>
-    protected void HearPress(InputAction key, Action<InputActionContext> listener) => Hear(() => key.Performed += listener, () => key.Performed -= listener);
+    protected void ListenToKey(InputAction key, Action<InputActionContext> listener) => Listen(() => key.Performed += listener, () => key.Performed -= listener);
 
     /// <summary>For an event of the language, and whatever else begins and ends: begins at once.</summary>
-    protected internal void Hear(Action begin, Action end)
+    protected internal void Listen(Action begin, Action end)
     {
         begin();
-        Note(end, end, static (_, end) => ((Action)end)());
+        AddSubscription(end, end, static (_, end) => ((Action)end)());
     }
 
     /// <summary>Stops listening to one source early.</summary>
-    protected void StopHearing<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate
+    protected void StopListening<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate
     {
-        if (_heard?.FindLastIndex(heard => heard.Source == source && heard.Listener.Equals(listener)) is not (>= 0 and var at))
+        if (_subscriptions?.FindLastIndex(heard => heard.Source == source && heard.Listener.Equals(listener)) is not (>= 0 and var at))
             return;
 
-        _heard.RemoveAt(at);
+        _subscriptions.RemoveAt(at);
         source!.RemoveListener(listener);
     }
 
     /// <summary>Ends everything, the latest first. What is heard from now on belongs to the next time.</summary>
-    protected internal void EndHearing()
+    protected internal void StopAllListening()
     {
-        while (_heard is [.., var (source, listener, end)])
+        while (_subscriptions is [.., var (source, listener, end)])
         {
-            _heard.RemoveAt(_heard.Count - 1);
+            _subscriptions.RemoveAt(_subscriptions.Count - 1);
             try
             {
                 end(source, listener);
@@ -73,5 +73,5 @@ public class Listener
         }
     }
 
-    private void Note(object source, System.Delegate listener, Action<object, System.Delegate> end) => (_heard ??= new(FewHeard)).Add((source, listener, end));
+    private void AddSubscription(object source, System.Delegate listener, Action<object, System.Delegate> end) => (_subscriptions ??= new(InitialCapacity)).Add((source, listener, end));
 }

@@ -8,15 +8,15 @@ public abstract class SceneListener : SceneComponent
 {
     private readonly Listener _listener = new();
 
-    /// <inheritdoc cref="Listener.Hear{TListener}(IEventSource{TListener}, TListener)"/>
-    protected void Hear<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate => _listener.Hear(source, listener);
+    /// <inheritdoc cref="Listener.Listen{TListener}(IEventSource{TListener}, TListener)"/>
+    protected void Listen<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate => _listener.Listen(source, listener);
 
-    /// <inheritdoc cref="Listener.Hear{T}(EventDispatcherDelegate{T})"/>
-    protected void Hear<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent => _listener.Hear(listener);
+    /// <inheritdoc cref="Listener.Listen{T}(EventDispatcherDelegate{T})"/>
+    protected void Listen<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent => _listener.Listen(listener);
 
-    /// <inheritdoc cref="Listener.Hear(Action, Action)"/>
-    protected void Hear(Action begin, Action end) => _listener.Hear(begin, end);
+    /// <inheritdoc cref="Listener.Listen(Action, Action)"/>
+    protected void Listen(Action begin, Action end) => _listener.Listen(begin, end);
 
     /// <summary>Overrides call this one too.</summary>
-    protected override void OnRemoved() => _listener.EndHearing();
+    protected override void OnRemoved() => _listener.StopAllListening();
 }

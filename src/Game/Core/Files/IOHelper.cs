@@ -18,13 +18,13 @@ public static class IOHelper
     }
 
     /// <summary>Puts a line where a letter cannot stand in the name of a file.</summary>
-    public static string ReplaceForbiddenLetters(string name) => string.Concat(name.Select(static c => char.IsControl(c) || PortableName.ForbiddenLetters.Contains(c) ? '_' : c));
+    public static string ReplaceInvalidFileNameChars(string name) => string.Concat(name.Select(static c => char.IsControl(c) || PortableName.ForbiddenLetters.Contains(c) ? '_' : c));
 
     /// <summary>
     /// A path for something new of the player's. Different names may make one file name, and a file that could not be read is nobody's
     /// to replace. That one moves aside: what is called like its file comes first, should somebody mend the old one.
     /// </summary>
-    public static string MakeRoom(string stem, string ending, Func<string, bool> isInUse)
+    public static string GetFreePath(string stem, string ending, Func<string, bool> isInUse)
     {
         string path = stem + ending, free = path;
         for (int i = 2; File.Exists(free); i++)
@@ -33,7 +33,7 @@ public static class IOHelper
             return free;
 
         GameLog.Info(LogModule.System, $"{path} is not known to this game and is now called {free}");
-        PatientFile.Move(path, free);
+        RetryingFile.Move(path, free);
         return path;
     }
 
@@ -136,7 +136,7 @@ public static class IOHelper
     {
         try
         {
-            PatientFile.Delete(path);
+            RetryingFile.Delete(path);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

@@ -27,7 +27,7 @@ public static class YamlUtil
 
         try
         {
-            return Yaml.Read<T>(PatientFile.ReadAllBytes(storage), knowsAll: true);
+            return Yaml.Read<T>(RetryingFile.ReadAllBytes(storage), isStrict: true);
         }
         catch (BadDataException e)
         {

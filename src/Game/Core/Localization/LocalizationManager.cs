@@ -9,7 +9,7 @@ namespace Vantrel.Core;
 public sealed class LocalizationManager : IManager<LocalizationManager>
 {
     /// <summary>Languages that write something in another way than most.</summary>
-    private static readonly Dictionary<string, Writing> Writings = new()
+    private static readonly Dictionary<string, LocaleFormat> LocaleFormats = new()
     {
         ["EN"] = new(Thousands: ","),
         ["FR"] = new(Colon: "\u00A0: "),
@@ -20,7 +20,7 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
         ["TRCN"] = new("Noto Sans TC", "：", "、", ",")
     };
 
-    private static readonly Writing Usual = new();
+    private static readonly LocaleFormat DefaultFormat = new();
 
     private static GameLanguage _language = GameLanguage.English;
 
@@ -35,7 +35,7 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     /// <summary>A table was looked for, with success or not.</summary>
     public static bool Loaded { get; private set; }
 
-    private static Writing Current => Writings.GetValueOrDefault(lang, Usual);
+    private static LocaleFormat Current => LocaleFormats.GetValueOrDefault(lang, DefaultFormat);
 
     /// <summary>The text of a key, or the key itself.</summary>
     public static string Get(string? key) => key is null ? "" : LanguageKey.GetValueOrDefault(key, key);
@@ -69,7 +69,7 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     public void Initialize(ELangOption defaultLang)
     {
         _language = Find(defaultLang);
-        AsianFaces.Use(Current.Face);
+        CjkFonts.SetPreferredFamily(Current.Face);
         string path = Path.Combine(GamePaths.GameData, "data", "lang", $"Lang_{lang}");
         if (File.Exists(path))
         {
@@ -96,7 +96,7 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
 
     /// <param name="Face">The family that writes its letters, if the main one does not.</param>
     /// <param name="Thousands">Stands between them; mostly a narrow space that no line breaks at.</param>
-    private sealed record Writing(string? Face = null, string Colon = ": ", string Comma = ", ", string Thousands = "\u202F")
+    private sealed record LocaleFormat(string? Face = null, string Colon = ": ", string Comma = ", ", string Thousands = "\u202F")
     {
         public NumberFormatInfo Numbers { get; } = new() { NumberGroupSeparator = Thousands };
     }

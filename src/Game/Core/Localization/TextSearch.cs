@@ -5,7 +5,7 @@ public static class TextSearch
 {
     /// <summary>Sorts names as a reader expects them, É and Ł beside E and L.</summary>
     public static IComparer<string> Order { get; } = Comparer<string>.Create(static (one, other) =>
-        string.CompareOrdinal(MarkedLetters.Fold(one), MarkedLetters.Fold(other)) is var order and not 0 ? order : string.CompareOrdinal(one, other));
+        string.CompareOrdinal(Diacritics.Fold(one), Diacritics.Fold(other)) is var order and not 0 ? order : string.CompareOrdinal(one, other));
 
     /// <summary>Whether one of the texts contains what is looked for. An empty search finds everything.</summary>
     public static bool Finds(string? search, params ReadOnlySpan<string?> texts)
@@ -13,10 +13,10 @@ public static class TextSearch
         if (string.IsNullOrWhiteSpace(search))
             return true;
 
-        string wanted = MarkedLetters.Fold(search.Trim());
+        string wanted = Diacritics.Fold(search.Trim());
         foreach (string? text in texts)
         {
-            if (text is not null && MarkedLetters.Fold(text).Contains(wanted, StringComparison.Ordinal))
+            if (text is not null && Diacritics.Fold(text).Contains(wanted, StringComparison.Ordinal))
                 return true;
         }
 

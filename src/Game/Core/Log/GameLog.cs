@@ -136,12 +136,12 @@ public static class GameLog
     public static void AddCommand(string command, string description, System.Delegate handler, params string[] parameterNames) =>
         GameLogCommand.AddCommand(command, description, handler, parameterNames);
 
-    /// <inheritdoc cref="GameLogCommand.AddCommand(Reach, string, string, System.Delegate, string[])"/>
-    public static void AddCommand(Reach reach, string command, string description, System.Delegate handler, params string[] parameterNames) =>
+    /// <inheritdoc cref="GameLogCommand.AddCommand(CommandScope, string, string, System.Delegate, string[])"/>
+    public static void AddCommand(CommandScope reach, string command, string description, System.Delegate handler, params string[] parameterNames) =>
         GameLogCommand.AddCommand(reach, command, description, handler, parameterNames);
 
     /// <inheritdoc cref="GameLogCommand.ExecuteCommand"/>
-    public static CommandAnswer ExecuteCommand(string command) => GameLogCommand.ExecuteCommand(command);
+    public static CommandResult ExecuteCommand(string command) => GameLogCommand.ExecuteCommand(command);
 
     /// <summary>The form in which the log file gets an entry. Its tag keeps it from coming back from there.</summary>
     public static string FormatMessage(LogModule module, string message) => ModulePrefixes[(int)module] + message;

@@ -38,7 +38,7 @@ public abstract class IManager<T> : SceneListener where T : IManager<T>
         _instance = (T)this;
         _isQuitting = false;
         SceneHost host = SceneHost.Current;
-        Hear(() => host.Quitting += OnApplicationWillQuit, () => host.Quitting -= OnApplicationWillQuit);
+        Listen(() => host.Quitting += OnApplicationWillQuit, () => host.Quitting -= OnApplicationWillQuit);
         GameLog.Info(LogModule.System, $"Manager {GetType().Name} is registered.");
     }
 

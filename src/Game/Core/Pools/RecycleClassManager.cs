@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 /// For classes that are made so seldom that no pool pays: <see cref="RecycleClassManager"/> makes each object anew and drops it
 /// afterwards. They need not put anything back.
 /// </summary>
-public interface IMadeAnew;
+public interface INotPooled;
 
 /// <summary>The pools of all classes that are made and dropped at a high rate. Main thread only.</summary>
 public static class RecycleClassManager
@@ -15,7 +15,7 @@ public static class RecycleClassManager
     public static T Get<T>() where T : class, IRecyable, new()
     {
         if (!Pools.TryGetValue(typeof(T), out GenericClassPool<IRecyable>? pool))
-            Pools.Add(typeof(T), pool = typeof(T).IsAssignableTo(typeof(IMadeAnew)) ? null : new GenericClassPool<IRecyable>(static () => new T()));
+            Pools.Add(typeof(T), pool = typeof(T).IsAssignableTo(typeof(INotPooled)) ? null : new GenericClassPool<IRecyable>(static () => new T()));
         return pool is null ? new T() : (T)pool.Get();
     }
 
@@ -26,6 +26,6 @@ public static class RecycleClassManager
             return;
 
         pool.Return(item);
-        Leftovers.Check(item);
+        PoolResetChecker.Check(item);
     }
 }

@@ -11,7 +11,7 @@ public static class ObjectEqualUtil
 
     public static bool IsEquals(object? self, object? other)
     {
-        if (FindDifference(self, other, new HashSet<(object, object)>(new SamePair())) is not { } path)
+        if (FindDifference(self, other, new HashSet<(object, object)>(new ReferencePairComparer())) is not { } path)
             return true;
 
         GameLog.Error(LogModule.System, $"Diff field name '{path}' between {self} and {other}");
@@ -57,7 +57,7 @@ public static class ObjectEqualUtil
         ? []
         : FieldsOf(type.BaseType).Concat(type.GetFields(OwnFields).Where(static field => field.Name != "name" && !field.IsDefined(typeof(NotStoredAttribute))));
 
-    private sealed class SamePair : IEqualityComparer<(object, object)>
+    private sealed class ReferencePairComparer : IEqualityComparer<(object, object)>
     {
         public bool Equals((object, object) x, (object, object) y) => ReferenceEquals(x.Item1, y.Item1) && ReferenceEquals(x.Item2, y.Item2);
         public int GetHashCode((object, object) pair) => HashCode.Combine(RuntimeHelpers.GetHashCode(pair.Item1), RuntimeHelpers.GetHashCode(pair.Item2));

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class PIDController
 {
-    private const float UsualStep = 0.016f;
+    private const float DefaultTimeStep = 0.016f;
 
     public float gain_P;
     public float gain_I;
@@ -21,7 +21,7 @@ public sealed class PIDController
 
     private float _errPrev;
     private float _dPrev;
-    private float _integ;
+    private float _integral;
     private bool _lastOutputClamped;
 
     public float GetFactorFromPIDController(float deltaTime, Vector3 gains, float error) =>
@@ -39,18 +39,18 @@ public sealed class PIDController
     public float CalculatePIDOutput(float deltaTime, float error)
     {
         if (!(deltaTime > 0 && float.IsFinite(deltaTime)))
-            deltaTime = UsualStep;
+            deltaTime = DefaultTimeStep;
 
         // While the output is at its limit, the sum must not grow further in that direction, or it takes long to come back.
-        bool grows = _integ >= 0 ? error >= 0 : error <= 0;
+        bool grows = _integral >= 0 ? error >= 0 : error <= 0;
         if (!(_lastOutputClamped && grows))
-            _integ = Math.Clamp(_integ + deltaTime * error, integralMin, integralMax);
+            _integral = Math.Clamp(_integral + deltaTime * error, integralMin, integralMax);
 
         float change = (error - _errPrev) / deltaTime;
         if (dFilter > 0)
             change += Math.Min(dFilter, 1) * (_dPrev - change);
 
-        float wanted = gain_P * error + gain_I * _integ + gain_D * change;
+        float wanted = gain_P * error + gain_I * _integral + gain_D * change;
         float output = Math.Clamp(wanted, outputMin, outputMax);
         _dPrev = change;
         _errPrev = error;
@@ -63,9 +63,9 @@ public sealed class PIDController
     {
         _errPrev = 0;
         _dPrev = 0;
-        _integ = 0;
+        _integral = 0;
         _lastOutputClamped = false;
     }
 
-    public void ResetIntegral() => _integ = 0;
+    public void ResetIntegral() => _integral = 0;
 }

@@ -17,14 +17,14 @@ public sealed class PropValue<T>(T initialValue) : IEventSource<Action<T, T>>
     {
         OnValueChanged += listener;
         if (LuaFunction.IsScript(listener))
-            LuaOwner.Took((this, listener), () => OnValueChanged -= listener);
+            LuaOwner.TrackForCurrent((this, listener), () => OnValueChanged -= listener);
     }
 
     public void RemoveListener(Action<T, T> listener)
     {
         OnValueChanged -= listener;
         if (LuaFunction.IsScript(listener))
-            LuaOwner.Gave((this, listener));
+            LuaOwner.Untrack((this, listener));
     }
 
     public T Get() => _value;

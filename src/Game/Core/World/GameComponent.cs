@@ -2,14 +2,14 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// A part of an entity: a gun, a camera mode, a screen. It joins the world's ticks by implementing <see cref="IUpdatable"/> and its
-/// sisters. Whatever a life changes, <see cref="OnRecycled"/> puts back; those that are <see cref="IMadeAnew"/> have only one life.
+/// sisters. Whatever a life changes, <see cref="OnRecycled"/> puts back; those that are <see cref="INotPooled"/> have only one life.
 /// </summary>
 [LuaApi]
 public abstract class GameComponent : Listener, IRecyable
 {
     private List<GameComponent>? _children;
 
-    [StaysInPool("A tick that runs while the component goes must pass it over.")]
+    [KeepOnRecycle("A tick that runs while the component goes must pass it over.")]
     private bool _enabled = true;
 
     /// <summary>The owner; null before the life and after it.</summary>
@@ -30,10 +30,10 @@ public abstract class GameComponent : Listener, IRecyable
     public Transform? transform => Entity?.Root;
     public SceneObject? sceneObject => Entity?.Root?.Object;
 
-    [field: StaysInPool("The world takes it out of its ticks when none runs.")]
+    [field: KeepOnRecycle("The world takes it out of its ticks when none runs.")]
     internal bool IsTickRegistered { get; set; }
 
-    [field: StaysInPool("The world takes it out of its ticks when none runs.")]
+    [field: KeepOnRecycle("The world takes it out of its ticks when none runs.")]
     internal int QuarterSlot { get; set; } = -1;
 
     [NotForLua]

@@ -45,7 +45,7 @@ public sealed class GameEntity : IRecyable
         if (State == EntityState.Active)
         {
             GameWorldRunner.World!.RegisterComponent(component);
-            Guard(component, static c =>
+            InvokeSafely(component, static c =>
             {
                 c.PreActivate();
                 c.OnActivate();
@@ -64,17 +64,17 @@ public sealed class GameEntity : IRecyable
 
         if (State == EntityState.Active)
         {
-            Guard(component, static c =>
+            InvokeSafely(component, static c =>
             {
                 c.RemoveListeners();
-                c.EndHearing();
+                c.StopAllListening();
                 c.OnDeactivate();
             });
         }
 
         component.SetEnabled(false);
         _components.Remove(component);
-        Forget(component);
+        RemoveFromLists(component);
         Release(component);
     }
 
@@ -96,9 +96,9 @@ public sealed class GameEntity : IRecyable
         for (int i = 0; i < Math.Min(count, _components.Count); i++)
             _components[i].PreActivate();
         for (int i = 0; i < Math.Min(count, _components.Count); i++)
-            Guard(_components[i], static c => c.OnActivate());
+            InvokeSafely(_components[i], static c => c.OnActivate());
         for (int i = 0; i < Math.Min(count, _components.Count); i++)
-            Guard(_components[i], static c => c.AddListeners());
+            InvokeSafely(_components[i], static c => c.AddListeners());
     }
 
     /// <summary>Ends the life of the entity; its components go back to their pools.</summary>
@@ -116,12 +116,12 @@ public sealed class GameEntity : IRecyable
         {
             for (int i = _components.Count - 1; i >= 0; i--)
             {
-                Guard(_components[i], static c => c.RemoveListeners());
-                _components[i].EndHearing();
+                InvokeSafely(_components[i], static c => c.RemoveListeners());
+                _components[i].StopAllListening();
             }
 
             for (int i = _components.Count - 1; i >= 0; i--)
-                Guard(_components[i], static c => c.OnDeactivate());
+                InvokeSafely(_components[i], static c => c.OnDeactivate());
         }
 
         for (int i = _components.Count - 1; i >= 0; i--)
@@ -175,7 +175,7 @@ public sealed class GameEntity : IRecyable
             GameWorldRunner.World?.Reconcile(component);
     }
 
-    private void Forget(GameComponent component)
+    private void RemoveFromLists(GameComponent component)
     {
         _staleKeys.Clear();
         foreach ((Type type, GameComponent cached) in _typeCache)
@@ -191,12 +191,12 @@ public sealed class GameEntity : IRecyable
     private static void Release(GameComponent component)
     {
         // It may have begun to listen before its entity came to life, or failed at its end.
-        component.EndHearing();
+        component.StopAllListening();
         RecycleClassManager.Return(component);
         component.Entity = null!;
     }
 
-    private static void Guard(GameComponent component, Action<GameComponent> call)
+    private static void InvokeSafely(GameComponent component, Action<GameComponent> call)
     {
         string name = component.GetType().Name;
         try

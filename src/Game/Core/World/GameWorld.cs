@@ -66,9 +66,9 @@ public sealed class GameWorld
             }
         }
 
-        if (_gameQuarter.Pass(dt))
+        if (_gameQuarter.Advance(dt))
             Announce(QuarterWindowElapsed);
-        if (_realQuarter.Pass(GameTime.RealDelta))
+        if (_realQuarter.Advance(GameTime.RealDelta))
             Announce(RealQuarterWindowElapsed);
         EndTick();
     }
@@ -205,7 +205,7 @@ public sealed class GameWorld
         }
     }
 
-    private QuarterWindow QuarterOf(GameComponent component) => component is ITicksInRealTime ? _realQuarter : _gameQuarter;
+    private QuarterWindow QuarterOf(GameComponent component) => component is IUnscaledTick ? _realQuarter : _gameQuarter;
 
     /// <summary>Lower orders first; equal ones in the order in which they came.</summary>
     private static void OrderedInsert<T>(List<T> list, T item) where T : ITickEnabled

@@ -11,7 +11,7 @@ internal sealed class QuarterWindow
     public List<IQuarterTickable>[] Slots { get; } = [.. Enumerable.Range(0, GameWorld.QuarterSlotCount).Select(static _ => new List<IQuarterTickable>())];
 
     /// <summary>Runs the slots whose turn has come. True if the window has ended.</summary>
-    public bool Pass(float dt)
+    public bool Advance(float dt)
     {
         _timer += dt;
         int due = Math.Min((int)(_timer / SlotInterval), GameWorld.QuarterSlotCount);

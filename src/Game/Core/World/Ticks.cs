@@ -40,7 +40,7 @@ public interface ILateUpdatable : ITickEnabled
 }
 
 /// <summary>
-/// Runs four times a second of game time, spread over the frames: for all that need not happen at once. An <see cref="ITicksInRealTime"/>
+/// Runs four times a second of game time, spread over the frames: for all that need not happen at once. An <see cref="IUnscaledTick"/>
 /// goes by real time instead.
 /// </summary>
 public interface IQuarterTickable : ITickEnabled
@@ -52,4 +52,4 @@ public interface IQuarterTickable : ITickEnabled
 /// For components whose quarter ticks follow real time: screens, and looks of the world that the player may change while the battle
 /// stands still. What they count for the battle they take from <see cref="GameTime.Now"/>.
 /// </summary>
-public interface ITicksInRealTime;
+public interface IUnscaledTick;

@@ -10,7 +10,7 @@ public sealed class CrewManager : IManager<CrewManager>
     private const string BasicPortrait = "-basic.avatar", BattlePortrait = "-in-game.avatar";
 
     private readonly List<CrewData> _crews = [];
-    private readonly List<CrewData> _nobody = [];
+    private readonly List<CrewData> _emptyCrew = [];
 
     /// <summary>By the names of their bundles.</summary>
     private readonly Dictionary<string, IAssetHandle<Texture>> _portraits = [];
@@ -33,7 +33,7 @@ public sealed class CrewManager : IManager<CrewManager>
     }
 
     /// <summary>Only for reading.</summary>
-    public List<CrewData> GetCrews() => IsCommanderDisabled() ? _nobody : _crews;
+    public List<CrewData> GetCrews() => IsCommanderDisabled() ? _emptyCrew : _crews;
 
     public bool TryGetCrew(string crewGuid, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out CrewData? crew)
     {

@@ -30,8 +30,8 @@ public sealed class GameIconManager : IManager<GameIconManager>
 
     public void AddBulletIconData(BulletIconData value)
     {
-        int place = _values.FindIndex(known => known.order > value.order);
-        _values.Insert(place < 0 ? _values.Count : place, value);
+        int index = _values.FindIndex(known => known.order > value.order);
+        _values.Insert(index < 0 ? _values.Count : index, value);
         if (value.isDefault)
             _defaultBulletIconData = value;
         foreach (SkillIcon skill in value.skillIcons)

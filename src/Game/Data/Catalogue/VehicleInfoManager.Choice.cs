@@ -12,10 +12,10 @@ public sealed partial class VehicleInfoManager
     /// <summary>Servers let nobody fight on foot.</summary>
     public static bool CanFightOnline(VehicleInfo info, MapData? map = null) => info.type != VehicleInfo.Type.Army && CanFight(info, map);
 
-    public static bool SuitsRules(VehicleInfo info) => FindHindrance(info) is null;
+    public static bool SuitsRules(VehicleInfo info) => GetExclusionReason(info) is null;
 
     /// <summary>What keeps it out of any battle by the present rules, as the key of a text.</summary>
-    public static string? FindHindrance(VehicleInfo info) =>
+    public static string? GetExclusionReason(VehicleInfo info) =>
         info is AbstractDIYVehicleInfo design && !design.HasInstalledAllItems() ? "BasicVehicleMapDownload"
 
         // Where damage goes by modules alone, nothing destroys a vehicle that has none.

@@ -81,7 +81,7 @@ public sealed partial class VehicleInfoManager
 
     /// <summary>The keys for the player's choices of all designs whose name no other vehicle has, by that name.</summary>
     internal Dictionary<string, string> ChoiceKeysOfDesigns() => _byName.Values.OfType<AbstractDIYVehicleInfo>().Concat(_unresolvedDiyVehicleInfos)
-        .DistinctBy(static design => design.GetVehicleName()).Where(design => FindMade(design.GetVehicleName()) is null)
+        .DistinctBy(static design => design.GetVehicleName()).Where(design => FindBuiltIn(design.GetVehicleName()) is null)
         .ToDictionary(static design => design.GetVehicleName(), static design => design.GetChoiceKey());
 
     protected override void OnFirstFrame()

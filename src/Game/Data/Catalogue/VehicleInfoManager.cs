@@ -72,7 +72,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         : _byGuid.GetValueOrDefault(guid) ?? _byName.GetValueOrDefault(guid) as YamlDIYVehicleInfo ?? Find(_byGuid, guid, checkKey);
 
     /// <summary>Whom the maker of a map means by a name: everybody has the vehicles of the game, but not the designs that some player has called like them.</summary>
-    internal VehicleInfo? FindMeant(string vehicleName) => FindMade(vehicleName) ?? GetVehicleInfoByName(vehicleName, checkKey: true);
+    internal VehicleInfo? ResolveReference(string vehicleName) => FindBuiltIn(vehicleName) ?? GetVehicleInfoByName(vehicleName, checkKey: true);
 
     /// <summary>The known ones among these vehicles, in their order.</summary>
     public List<VehicleInfo> ResolveVehicleGuids(IEnumerable<string>? guids) =>
@@ -110,7 +110,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     /// <summary>What lists call a vehicle: with its package if another one has its name.</summary>
     public string GetListName(VehicleInfo vehicleInfo) =>
         _sharedNames.Contains(vehicleInfo.GetVehicleName()) && vehicleInfo.GetLoadedBundleInfo() is { } package && !package.IsEmpty()
-            ? package.TellApart(vehicleInfo.GetDisplayName())
+            ? package.Disambiguate(vehicleInfo.GetDisplayName())
             : vehicleInfo.GetDisplayName();
 
     /// <summary>Takes in a vehicle of the game, of a package, or a soldier. False if it is refused.</summary>
@@ -165,7 +165,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         if (_byGuid.GetValueOrDefault(guid) == vehicleInfo)
             _byGuid.Remove(guid);
         foreach (VehicleInfo other in _entries.Where(other => other.GetVehicleName() == name || other.GetLoadGUID() == guid))
-            TakePlace(other);
+            IndexByNameAndGuid(other);
         _isListStale = true;
         OnExistVehicleRemoved?.Invoke(vehicleInfo);
         return true;
@@ -199,12 +199,12 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         all.TryGetValue(key, out VehicleInfo? found) ? found : checkKey || all.Count == 0 ? null : all.GetAt(0).Value;
 
     /// <summary>The vehicle of this name that came with the game or a package, and not from a player's workshop.</summary>
-    private VehicleInfo? FindMade(string vehicleName) => Offered.FirstOrDefault(info => info is not AbstractDIYVehicleInfo && info.GetVehicleName() == vehicleName);
+    private VehicleInfo? FindBuiltIn(string vehicleName) => Offered.FirstOrDefault(info => info is not AbstractDIYVehicleInfo && info.GetVehicleName() == vehicleName);
 
     private void Enter(VehicleInfo vehicleInfo)
     {
         _entries.Add(vehicleInfo);
-        TakePlace(vehicleInfo);
+        IndexByNameAndGuid(vehicleInfo);
         HasAnyWeaponInfo |= vehicleInfo is WeaponInfo;
         _isListStale = true;
 
@@ -215,7 +215,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     }
 
     /// <summary>From now on its name and its GUID stand for it, unless they stand for one that comes before it.</summary>
-    private void TakePlace(VehicleInfo vehicleInfo)
+    private void IndexByNameAndGuid(VehicleInfo vehicleInfo)
     {
         string name = vehicleInfo.GetVehicleName(), guid = vehicleInfo.GetLoadGUID();
         if (IsBefore(vehicleInfo, _byName.GetValueOrDefault(name)))

@@ -23,7 +23,7 @@ public sealed class JsonSerializedScriptableObject
         return record;
     }
 
-    private sealed class NoReferences : IReferences
+    private sealed class NoReferences : IReferenceResolver
     {
         public object? Find(string reference, Type kind) => null;
     }

@@ -3,13 +3,13 @@ namespace Vantrel.Core;
 // One more life makes the file no longer, so it can be read and written as fast after years. The sums of all are in the career.
 public sealed partial class AchievementData
 {
-    private const int NewestLives = 100;
+    private const int MaxRecentLives = 100;
 
     /// <summary>Players do get beyond two billion. They stay there, and are not taken for debtors.</summary>
     internal static int Sum(int has, int more) => (int)Math.Clamp((long)has + more, int.MinValue, int.MaxValue);
 
     /// <summary>Older games kept every life with all its hits.</summary>
-    internal void SumUpLives() => battleResultData_v2 = [.. battleResultData_v2.TakeLast(NewestLives).Select(static life => life.SumUp())];
+    internal void SumUpLives() => battleResultData_v2 = [.. battleResultData_v2.TakeLast(MaxRecentLives).Select(static life => life.SumUp())];
 
     /// <summary>
     /// Beyond two million hits older games could read neither the file nor its spare copy: they put both aside, and the player began anew, maybe
@@ -17,14 +17,14 @@ public sealed partial class AchievementData
     /// </summary>
     /// <param name="setAside">What was put aside and can be read now.</param>
     /// <returns>Whether there was anything to get back.</returns>
-    internal bool TakeBack(IEnumerable<AchievementData> setAside)
+    internal bool RestoreFrom(IEnumerable<AchievementData> setAside)
     {
         int before = battleResultData_v2.Count;
         foreach (AchievementData lost in setAside.Where(static old => old.battleResultData_v2.Count > 0).OrderByDescending(static old => old.battleResultData_v2[^1].txtStartDate, StringComparer.Ordinal))
         {
             // The spare copy of what is back already, or of a file that the game could go on with.
             if (!battleResultData_v2.Exists(lost.battleResultData_v2[0].IsSame))
-                TakeBack(lost);
+                RestoreFrom(lost);
         }
 
         int lives = battleResultData_v2.Count - before;
@@ -34,7 +34,7 @@ public sealed partial class AchievementData
     }
 
     /// <summary>Of what the player has chosen the latest counts, unless that is as plain as on the first day.</summary>
-    private void TakeBack(AchievementData lost)
+    private void RestoreFrom(AchievementData lost)
     {
         (guid, version) = (lost.guid, lost.version);
         (coin, gold) = (Sum(lost.coin, Math.Max(0, coin - CoinsAtStart)), Sum(lost.gold, gold));

@@ -10,7 +10,7 @@ public sealed partial class AchievementManager
     public void AddEco(int coin, int gold) => Change((coin, gold), leastCoins: CoinsAfterDebt);
 
     /// <summary>What a battle has brought or cost. It may be a script that has ended it.</summary>
-    internal void SettleBattle(int coin) => Apply((coin, 0), leastCoins: CoinsAfterDebt);
+    internal void ApplyBattleCoins(int coin) => Apply((coin, 0), leastCoins: CoinsAfterDebt);
 
     public (int Coin, int Gold) GetEco() => (_file.Record.coin, _file.Record.gold);
 
@@ -24,7 +24,7 @@ public sealed partial class AchievementManager
 
     public void AddVehicleExp(int exp, string vehicleGuid)
     {
-        VehicleExp one = Keep(_file.Record.vehicleExpList_v2, vehicle => vehicle.vehicleGuid == vehicleGuid, () => new VehicleExp { vehicleGuid = vehicleGuid }, () => IsVehicle(vehicleGuid));
+        VehicleExp one = GetOrAdd(_file.Record.vehicleExpList_v2, vehicle => vehicle.vehicleGuid == vehicleGuid, () => new VehicleExp { vehicleGuid = vehicleGuid }, () => IsVehicle(vehicleGuid));
         one.exp = AchievementData.Sum(one.exp, LuaOwner.Current is null ? exp : Math.Max(0, exp));   // scripts only give
         SaveStorage();
     }
@@ -36,7 +36,7 @@ public sealed partial class AchievementManager
         if (by is { Coin: >= 0, Gold: >= 0 })
             Apply(by, leastCoins);
         else
-            PlayersConsent.Ask(LocalizationManager.Format("GiveUpCoins", Math.Max(0, -(long)by.Coin), Math.Max(0, -(long)by.Gold)), () => Apply(by, leastCoins));
+            PlayerConfirmation.Ask(LocalizationManager.Format("GiveUpCoins", Math.Max(0, -(long)by.Coin), Math.Max(0, -(long)by.Gold)), () => Apply(by, leastCoins));
     }
 
     private void Apply((int Coin, int Gold) by, int? leastCoins)

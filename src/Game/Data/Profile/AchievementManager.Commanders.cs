@@ -51,5 +51,5 @@ public sealed partial class AchievementManager
     public int GetCommanderSkillIndex(string crewGuid, int upgradeIndex) => StateOf(crewGuid).skillPickMap.GetValueOrDefault(upgradeIndex);
 
     private CommanderState StateOf(string crewGuid) =>
-        Keep(_file.Record.commanderStateList, state => state.crewGuid == crewGuid, () => new CommanderState { crewGuid = crewGuid }, () => CrewManager.Instance.TryGetCrew(crewGuid, out _));
+        GetOrAdd(_file.Record.commanderStateList, state => state.crewGuid == crewGuid, () => new CommanderState { crewGuid = crewGuid }, () => CrewManager.Instance.TryGetCrew(crewGuid, out _));
 }

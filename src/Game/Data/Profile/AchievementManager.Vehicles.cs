@@ -8,7 +8,7 @@ public sealed partial class AchievementManager
 {
     /// <summary>The paint of a vehicle, plain if it was never chosen.</summary>
     public VehicleCamoData GetVehicleCamoData(string vehicleName) =>
-        Keep(_file.Record.camoDataList, camo => camo.vehicleName == vehicleName, () => new VehicleCamoData { vehicleName = vehicleName }, () => IsVehicle(vehicleName));
+        GetOrAdd(_file.Record.camoDataList, camo => camo.vehicleName == vehicleName, () => new VehicleCamoData { vehicleName = vehicleName }, () => IsVehicle(vehicleName));
 
     internal List<VehicleCamoData> GetAllCamoData() => _file.Record.camoDataList;
 
@@ -22,7 +22,7 @@ public sealed partial class AchievementManager
 
     /// <summary>For a vehicle that has none yet.</summary>
     public VehicleDecalPlacementData CreateVehicleDecalPlacementData(string vehicleGuid) =>
-        Keep(_file.Record.vehicleDecalPlacementDataList_v4, vehicle => vehicle.vehicleGuid == vehicleGuid, () => new VehicleDecalPlacementData { vehicleGuid = vehicleGuid }, () => IsVehicle(vehicleGuid));
+        GetOrAdd(_file.Record.vehicleDecalPlacementDataList_v4, vehicle => vehicle.vehicleGuid == vehicleGuid, () => new VehicleDecalPlacementData { vehicleGuid = vehicleGuid }, () => IsVehicle(vehicleGuid));
 
     public bool TryGetVehicleGunMarkData(string vehicleGuid, [NotNullWhen(true)] out VehicleGunMarkData? marks)
     {
@@ -31,7 +31,7 @@ public sealed partial class AchievementManager
     }
 
     public VehicleGunMarkData GetOrCreateVehicleGunMarkData(string vehicleGuid) =>
-        Keep(_file.Record.vehicleGunMarkDataList, vehicle => vehicle.vehicleGuid == vehicleGuid, () => new VehicleGunMarkData { vehicleGuid = vehicleGuid }, () => IsVehicle(vehicleGuid));
+        GetOrAdd(_file.Record.vehicleGunMarkDataList, vehicle => vehicle.vehicleGuid == vehicleGuid, () => new VehicleGunMarkData { vehicleGuid = vehicleGuid }, () => IsVehicle(vehicleGuid));
 
     public void SaveVehicleData() => SaveStorage();
     public void SaveVehicleDecalPlacementData() => SaveStorage();
@@ -45,7 +45,7 @@ public sealed partial class AchievementManager
     }
 
     /// <summary>The player's record of a vehicle or a person, made if there is none yet. What a script has made up gets one that nobody keeps.</summary>
-    private static T Keep<T>(List<T> all, Predicate<T> isWanted, Func<T> make, Func<bool> exists) where T : class
+    private static T GetOrAdd<T>(List<T> all, Predicate<T> isWanted, Func<T> make, Func<bool> exists) where T : class
     {
         if (all.Find(isWanted) is { } known)
             return known;

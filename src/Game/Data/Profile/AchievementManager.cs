@@ -10,7 +10,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
     private PlayerFile<CareerData> _career = null!;
     private bool _isSaveScheduled;
 
-    /// <summary>Until when the file knows it, by the clock of <see cref="BattleFigures"/>.</summary>
+    /// <summary>Until when the file knows it, by the clock of <see cref="BattleStatistics"/>.</summary>
     private double _countedPlayTime;
 
     [NotForLua]
@@ -42,9 +42,9 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
     /// <summary>What older games have written. Each step is on the disk before the next one forgets anything.</summary>
     private void CarryOver()
     {
-        if ((_career.IsNew || !_career.Record.Knows(_file.Record.battleResultData_v2)) && _file.Record.TakeBack(PlayerFile<AchievementData>.ReadSetAside(Storage)))
+        if ((_career.IsNew || !_career.Record.Includes(_file.Record.battleResultData_v2)) && _file.Record.RestoreFrom(PlayerFile<AchievementData>.ReadSetAside(Storage)))
             _file.SaveNow();
-        _career.Record.CatchUp(_file.Record.battleResultData_v2);
+        _career.Record.AddMissingLives(_file.Record.battleResultData_v2);
         _career.SaveNow();
         _file.Record.SumUpLives();
     }
@@ -53,7 +53,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
     {
         RepairGold();
         CountLoginDay();
-        Hear<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
+        Listen<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
     }
 
     /// <summary>Also keeps the time played since the last save, and what a battle has brought that the player closes the window on.</summary>
@@ -64,7 +64,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         base.OnApplicationWillQuit();
 
         // A player who has started the game twice soon closes the first window. If that wrote the file, the second could save nothing any more.
-        if (BattleFigures.Now >= 60)
+        if (BattleStatistics.Now >= 60)
             AddPlayTime();
         _career.SaveNow();
         _file.SaveNow();
@@ -83,8 +83,8 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
 
     private void AddPlayTime()
     {
-        _file.Record.totalPlayTime += BattleFigures.Now - _countedPlayTime;
-        _countedPlayTime = BattleFigures.Now;
+        _file.Record.totalPlayTime += BattleStatistics.Now - _countedPlayTime;
+        _countedPlayTime = BattleStatistics.Now;
     }
 
     /// <summary>Old versions could leave a debt of gold. It is paid back in coins.</summary>
@@ -113,7 +113,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
 
     private void OnBattleEnd(ModeShowVictoryOrDefeatEvent result)
     {
-        if (!BattleFigures.HasFought)
+        if (!BattleStatistics.HasFought)
             return;
 
         AchievementData data = _file.Record;

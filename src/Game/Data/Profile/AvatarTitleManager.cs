@@ -24,7 +24,7 @@ public sealed class AvatarTitleManager : IManager<AvatarTitleManager>
     /// <summary>Looks at what the player has done by now. Titles once earned stay.</summary>
     public void RefreshConditions()
     {
-        AvatarTitleProcessedData done = CountDeeds(AchievementManager.Instance);
+        AvatarTitleProcessedData done = CollectStatistics(AchievementManager.Instance);
         foreach (AvatarTitle title in _titles)
         {
             if (!title.conditionRef.TryGetStatic(out AbstractAvatarTitleCondition? condition))
@@ -33,7 +33,7 @@ public sealed class AvatarTitleManager : IManager<AvatarTitleManager>
             bool isAchieved = condition.IsConditionAchieved(done);
             bool isNew = isAchieved && _unlocked.Add(title.guid);
             if (title.syncToGooglePlay && title.googlePlayAchievementId.Length > 0 && (isNew || !isAchieved && condition.GetTotalSteps() > 0))
-                Tell(title, condition, done);
+                ReportProgress(title, condition, done);
         }
     }
 
@@ -51,7 +51,7 @@ public sealed class AvatarTitleManager : IManager<AvatarTitleManager>
         RefreshConditions();
     }
 
-    private static AvatarTitleProcessedData CountDeeds(AchievementManager achievements)
+    private static AvatarTitleProcessedData CollectStatistics(AchievementManager achievements)
     {
         List<VehicleFigures> vehicles = achievements.GetVehicleFigures();
         return new AvatarTitleProcessedData
@@ -67,7 +67,7 @@ public sealed class AvatarTitleManager : IManager<AvatarTitleManager>
     }
 
     /// <summary>For stores that keep the same achievement.</summary>
-    private static void Tell(AvatarTitle title, AbstractAvatarTitleCondition condition, AvatarTitleProcessedData done) =>
+    private static void ReportProgress(AvatarTitle title, AbstractAvatarTitleCondition condition, AvatarTitleProcessedData done) =>
         VtrEventManager.DispatchEvent(new AvatarTitleAchievementSyncEvent
         {
             GooglePlayAchievementId = title.googlePlayAchievementId,

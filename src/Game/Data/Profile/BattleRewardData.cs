@@ -55,7 +55,7 @@ public sealed class BattleRewardData
         rawCoin = coin = run.isWin ? CoinsForWaves : 0;
         ApplyCommonResult(run);
         resultInfo = LocalizationManager.Get(run.isWin ? "ModeWin" : "ModeLost");
-        AchievementManager.Instance.SettleBattle(coin);
+        AchievementManager.Instance.ApplyBattleCoins(coin);
     }
 
     /// <summary>What the reward screen has not shown yet, oldest first.</summary>
@@ -89,7 +89,7 @@ public sealed class BattleRewardData
         AchievementManager achievements = AchievementManager.Instance;
         if (achievements.TryGetCommander(vehicleGuid, out string crewGuid))
             achievements.AddCommanderFriendship(crewGuid, friendShip);
-        achievements.SettleBattle(coin);
+        achievements.ApplyBattleCoins(coin);
         achievements.AddVehicleExp(exp, vehicleGuid);
         Report(crewGuid);
         if (temporarilyResult.mapData is not { } map)

@@ -24,13 +24,13 @@ public sealed class CareerData
     /// False if the lives are those of another career: there are more than were ever counted. The player has tried this game before he has copied
     /// his files here.
     /// </summary>
-    internal bool Knows(List<BattleResult> lives) => lives.Exists(lastLife.IsSame) || lives.Count <= vehicles.Sum(static vehicle => vehicle.lives);
+    internal bool Includes(List<BattleResult> lives) => lives.Exists(lastLife.IsSame) || lives.Count <= vehicles.Sum(static vehicle => vehicle.lives);
 
     /// <summary>Counts the lives that an older game has added, or all if it knows none of them.</summary>
-    internal void CatchUp(List<BattleResult> lives)
+    internal void AddMissingLives(List<BattleResult> lives)
     {
         int last = lives.FindLastIndex(lastLife.IsSame);
-        if (last >= 0 || !Knows(lives))
+        if (last >= 0 || !Includes(lives))
             lives.Skip(last + 1).ToList().ForEach(Add);
     }
 }

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 // What the profile holds. Lists and records are the living ones: whoever changes them saves.
 public sealed partial class CommonDataManager
 {
-    private const int LongestMotto = 20;
+    private const int MaxMottoLength = 20;
 
     public CommonData GetCommonData() => _file.Record;
 
@@ -78,7 +78,7 @@ public sealed partial class CommonDataManager
     [AsksPlayer("Motto")]
     public void SetAvatarMotto(string motto)
     {
-        _file.Record.avatarInfo.motto = motto.Length > LongestMotto ? motto[..LongestMotto] : motto;
+        _file.Record.avatarInfo.motto = motto.Length > MaxMottoLength ? motto[..MaxMottoLength] : motto;
         SaveStorage();
     }
 

@@ -23,13 +23,13 @@ public sealed partial class CommonDataManager
     }
 
     /// <summary>Puts the buttons on the screen back where they were. If a script calls this, the player is asked first.</summary>
-    public void ResetUICustom() => PlayersConsent.Ask(LocalizationManager.Get("HudLayoutReset"), ResetLayout);
+    public void ResetUICustom() => PlayerConfirmation.Ask(LocalizationManager.Get("HudLayoutReset"), ResetLayout);
 
     /// <summary>It names both, as <see cref="ResetBinding"/> takes back both.</summary>
     internal static string KeyResetQuestion => $"{LocalizationManager.Get("ResetKeys")}\n{LocalizationManager.Get("HudLayoutReset")}";
 
     /// <summary>Back to the game's own keys. The buttons on the screen go back along with them, if any key was changed. If a script calls this, the player is asked first.</summary>
-    public void ResetBinding() => PlayersConsent.Ask(KeyResetQuestion, ResetKeys);
+    public void ResetBinding() => PlayerConfirmation.Ask(KeyResetQuestion, ResetKeys);
 
     private void ResetLayout()
     {

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed partial class CommonDataManager
 {
     /// <summary>In letters. The profile is read at each start and written at each save, with the values of all mods.</summary>
-    private const int MostOfOneMod = 1 << 20, LettersPerValue = 50;
+    private const int MaxLettersPerMod = 1 << 20, LettersPerValue = 50;
 
     /// <summary>All values of one type: float, int, string, bool or string[].</summary>
     public List<CommonData.CustomProperty<T>> GetCustomProperties<T>()
@@ -70,7 +70,7 @@ public sealed partial class CommonDataManager
 
     /// <summary>What a mod kept that is gone, or has another name now, belongs to nobody: whoever writes there next goes on with it.</summary>
     /// <param name="isThere">Asked by its name.</param>
-    internal void ForgetOwners(Predicate<string> isThere)
+    internal void ReleaseOrphans(Predicate<string> isThere)
     {
         Forget<float>();
         Forget<int>();
@@ -90,8 +90,8 @@ public sealed partial class CommonDataManager
 
     private void CheckRoom(string mod, int growth)
     {
-        if (growth > 0 && Count<float>() + Count<int>() + Count<string>() + Count<bool>() + Count<string[]>() + growth > MostOfOneMod)
-            throw new LuaException($"{mod} keeps too much in the player's profile: the limit is {MostOfOneMod} letters");
+        if (growth > 0 && Count<float>() + Count<int>() + Count<string>() + Count<bool>() + Count<string[]>() + growth > MaxLettersPerMod)
+            throw new LuaException($"{mod} keeps too much in the player's profile: the limit is {MaxLettersPerMod} letters");
 
         int Count<T>() => GetCustomProperties<T>().Sum(property => property.mod == mod ? LengthOf(property.group, property.key, property.value) : 0);
     }

@@ -17,7 +17,7 @@ public sealed partial class CommonDataManager
     }
 
     /// <summary>Old profiles keep the choices for a design under its name. They are taken over once, when all vehicles are there.</summary>
-    internal void GiveDesignsTheirChoices()
+    internal void MigrateDesignSettings()
     {
         CommonData data = _file.Record;
         if (data.areDesignsKnownByGuid)
@@ -97,7 +97,7 @@ public sealed partial class CommonDataManager
     {
         var collection = new ClientUserVehicleQueue { queueName = MessageBounds.Clamp(name, MessageBounds.DISPLAY_NAME) };
         collection.EnsureGuid();
-        PlayersConsent.Ask(LocalizationManager.Label(LocalizationManager.Get("NewCollection"), collection.queueName), () =>
+        PlayerConfirmation.Ask(LocalizationManager.Label(LocalizationManager.Get("NewCollection"), collection.queueName), () =>
         {
             _file.Record.vehicleCollections.Add(collection);
             SaveStorage();
@@ -113,7 +113,7 @@ public sealed partial class CommonDataManager
         if (GetVehicleCollections().Find(own => own == collection || (own.guid.Length > 0 && own.guid == collection.guid)) is not { } known)
             return;
 
-        PlayersConsent.Ask(LocalizationManager.Format("ConfirmDeleteSave", known.queueName), () =>
+        PlayerConfirmation.Ask(LocalizationManager.Format("ConfirmDeleteSave", known.queueName), () =>
         {
             GetVehicleCollections().Remove(known);
             SaveStorage();

@@ -9,7 +9,7 @@ public sealed partial class CommonDataManager
 
     /// <summary>What every client of the web is made with, a socket's too. It may be closed; the connections stay.</summary>
     [NotForLua]
-    public static HttpMessageHandler GetHttpHandler() => new ServerHandler();
+    public static HttpMessageHandler GetHttpHandler() => new ServerHttpHandler();
 
     /// <summary>An empty folder or name leaves the known one as it is.</summary>
     [NotForLua]

@@ -48,7 +48,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
                 return level > FirstLevel || GetRPNGraphic().GetGlobalIllumination.ToBool();
 
             RPNGraphicSetting lower = IOHelper.DeepCopyByJson(GetRPNGraphic());
-            lower.LowerTo(FirstLevel);
+            lower.CapAtPreset(FirstLevel);
             return RecordJson.Write(lower) != RecordJson.Write(GetRPNGraphic());
         }
     }
@@ -61,7 +61,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
     {
         if (GetBaseGraphic().graphicLevel is not EGraphicLevel.custom and var level && level > FirstLevel)
             GetBaseGraphic().graphicLevel = FirstLevel;
-        GetRPNGraphic().LowerTo(FirstLevel);
+        GetRPNGraphic().CapAtPreset(FirstLevel);
     }
 
     protected override void OnCreated()
@@ -69,7 +69,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
         base.OnCreated();
         SettingCallbacks = new SettingCallback();
         _file = new PlayerFile<CommonData>(Storage);
-        Array.ForEach<object>([GetBaseGraphic(), GetRPNGraphic(), GetSoundSetting(), GetControlSetting(), GetGameModeSetting(), GetMiscSetting()], BetweenAttribute.Hold);
+        Array.ForEach<object>([GetBaseGraphic(), GetRPNGraphic(), GetSoundSetting(), GetControlSetting(), GetGameModeSetting(), GetMiscSetting()], ValueRangeAttribute.Clamp);
         if (_file.IsNew)
             GetBaseGraphic().graphicLevel = FirstLevel;
         foreach (WorkshopSubscribeInfo info in Subscriptions)

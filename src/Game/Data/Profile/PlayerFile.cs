@@ -9,20 +9,20 @@ namespace Vantrel.Core;
 public sealed class PlayerFile<T> where T : class, new()
 {
     /// <summary>Packed it is still less than what <see cref="SafeFile"/> reads.</summary>
-    private const int Largest = 64 << 20;
+    private const int MaxBytes = 64 << 20;
 
-    private readonly SaveFolder _folder = SceneHost.Current.Service<SaveFolder>();
+    private readonly SaveLock _folder = SceneHost.Current.Service<SaveLock>();
     private readonly string _path;
     private readonly Lock _gate = new();
-    private byte[] _onDisk;
+    private byte[] _lastContent;
 
     /// <summary>
     /// Hashes of the file as this game has read it, and of all that it has tried to write: a drive may fail when the work is done, and come back
     /// with an older state.
     /// </summary>
-    private readonly HashSet<ulong> _own = [];
-    private int _lastTurn;
-    private int _writtenTurn;
+    private readonly HashSet<ulong> _ownHashes = [];
+    private int _lastSequence;
+    private int _writtenSequence;
 
     /// <summary>Reads the file, or its spare copy. Without either the record has its defaults. While somebody holds the file, nothing is saved.</summary>
     public PlayerFile(string path)
@@ -34,7 +34,7 @@ public sealed class PlayerFile<T> where T : class, new()
         {
             isKnown = SafeFile.TryRead(path, packed =>
             {
-                _own.Add(XxHash3.HashToUInt64(packed));
+                _ownHashes.Add(XxHash3.HashToUInt64(packed));
                 return Read(packed);
             }, out record);
             _folder.HasLostFiles |= wasThere && !isKnown;
@@ -42,7 +42,7 @@ public sealed class PlayerFile<T> where T : class, new()
         catch (IOException e)
         {
             GameLog.Error(LogModule.System, $"Nothing is saved until the game ends: {e.Message}");
-            _folder.HeldFile = path;
+            _folder.LockedFile = path;
         }
 
         IsNew = record is null;
@@ -50,10 +50,10 @@ public sealed class PlayerFile<T> where T : class, new()
 
         // A damaged file that another program locks cannot be set aside. Without its hash, no save replaces it.
         if (IsNew)
-            _own.Clear();
+            _ownHashes.Clear();
 
         // A record from the spare copy has no file of its own until it is written again.
-        _onDisk = isKnown && !File.Exists(path) ? [] : RecordJson.WriteBytes(Record);
+        _lastContent = isKnown && !File.Exists(path) ? [] : RecordJson.WriteBytes(Record);
     }
 
     public T Record { get; }
@@ -69,7 +69,7 @@ public sealed class PlayerFile<T> where T : class, new()
             T? record = null;
             try
             {
-                record = Read(PatientFile.ReadAllBytes(kept));
+                record = Read(RetryingFile.ReadAllBytes(kept));
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException or BadDataException)
             {
@@ -85,13 +85,13 @@ public sealed class PlayerFile<T> where T : class, new()
     public async Task Save()
     {
         byte[] json = RecordJson.WriteBytes(Record);
-        int turn = ++_lastTurn;
-        if (!await Work.Run(() => Write(json, turn)))
-            _folder.TellOfFailure();
+        int sequence = ++_lastSequence;
+        if (!await Work.Run(() => Write(json, sequence)))
+            _folder.ShowSaveFailure();
     }
 
     /// <summary>The same at once, for the last moment of the game.</summary>
-    public void SaveNow() => Write(RecordJson.WriteBytes(Record), ++_lastTurn);
+    public void SaveNow() => Write(RecordJson.WriteBytes(Record), ++_lastSequence);
 
     /// <summary>Takes whatever <see cref="Write"/> lets pass.</summary>
     private static T Read(byte[] packed) => RecordJson.ReadOwn<T>(ProfileFormat.Unpack(packed));
@@ -102,10 +102,10 @@ public sealed class PlayerFile<T> where T : class, new()
         lock (_gate)
         {
             // A newer state may have overtaken this one on its way here.
-            if (!_folder.IsOurs || turn < _writtenTurn || json.AsSpan().SequenceEqual(_onDisk))
+            if (!_folder.CanWrite || turn < _writtenSequence || json.AsSpan().SequenceEqual(_lastContent))
                 return true;
 
-            if (json.Length > Largest)
+            if (json.Length > MaxBytes)
             {
                 GameLog.Error(LogModule.System, $"Failed to save data: {_path} would have {json.Length >> 20} MB, too much to be read again");
                 return false;
@@ -114,18 +114,18 @@ public sealed class PlayerFile<T> where T : class, new()
             try
             {
                 // What else lies there has come since: another game has saved, the drive was not connected yet, or the player has copied his old saves.
-                if (File.Exists(_path) && !_own.Contains(XxHash3.HashToUInt64(PatientFile.ReadAllBytes(_path))))
+                if (File.Exists(_path) && !_ownHashes.Contains(XxHash3.HashToUInt64(RetryingFile.ReadAllBytes(_path))))
                 {
-                    _folder.HeldFile = _path;
+                    _folder.LockedFile = _path;
                     GameLog.Error(LogModule.System, $"Nothing is saved until the game ends: somebody else has written {_path}");
                     return false;
                 }
 
                 byte[] packed = ProfileFormat.Pack(json);
-                _own.Add(XxHash3.HashToUInt64(packed));
+                _ownHashes.Add(XxHash3.HashToUInt64(packed));
                 SafeFile.Replace(_path, packed);
-                _onDisk = json;
-                _writtenTurn = turn;
+                _lastContent = json;
+                _writtenSequence = turn;
                 return true;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)

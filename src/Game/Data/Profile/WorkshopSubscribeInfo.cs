@@ -15,7 +15,7 @@ public sealed class WorkshopSubscribeInfo
     public string modPackFilePath = "";
     public string packageName = "";
 
-    /// <summary>The mark of the server that it came from, see <see cref="ServerEntry.Mark"/>: only that one may block it or offer newer versions. Empty for what the player has put there himself, null until it is known.</summary>
+    /// <summary>The mark of the server that it came from, see <see cref="ServerEntry.Id"/>: only that one may block it or offer newer versions. Empty for what the player has put there himself, null until it is known.</summary>
     [LeftOutIfNull]
     public string? server;
 

@@ -72,7 +72,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool IsOnlineLogicHostPlayer;
 
     /// <summary>A program has changed values or called methods since the game was started. Nobody knows what that has done, so it stays offline.</summary>
-    public static bool IsAltered { get; private set; }
+    public static bool IsTampered { get; private set; }
 
     /// <summary>Where the player is, as the backend sees it.</summary>
     public static string userRegion = "undefined";
@@ -158,7 +158,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static float MoonGravity => _curGameData.moonGravity;
 
     /// <summary>What things weigh by the present rules, compared with the earth. Whatever carries them goes by it.</summary>
-    public static float WeightShare => IsMoonGravity ? MoonGravity / EarthGravity : 1;
+    public static float GravityScale => IsMoonGravity ? MoonGravity / EarthGravity : 1;
     public static bool IsAllowAutoAim { get => _curGameData.isAllowAutoAim; set => _curGameData.isAllowAutoAim = value; }
     public static float RepairTimeCoff { get => _curGameData.repairTimeCoff; set => _curGameData.repairTimeCoff = value; }
     public static ShellStrength ShellStrength { get => _curGameData.shellStrength; set => _curGameData.shellStrength = value; }
@@ -169,14 +169,14 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool BotSmoke { get => _curGameData.botSmoke; set => _curGameData.botSmoke = value; }
 
     /// <summary>All that the console, programs and the overlay do asks here. A room of one's own online counts as online: others may join.</summary>
-    public static bool Allows(Reach reach) => reach switch
+    public static bool Allows(CommandScope reach) => reach switch
     {
-        Reach.Everywhere => true,
-        Reach.Alone => OfflineMode.Get() && !GameModeManager.HasActiveGameMode,
+        CommandScope.Everywhere => true,
+        CommandScope.NoGameMode => OfflineMode.Get() && !GameModeManager.HasActiveGameMode,
         _ => OfflineMode.Get()
     };
 
-    internal static void NoteAltered() => IsAltered = true;
+    internal static void MarkTampered() => IsTampered = true;
 
     /// <summary>Takes over what the build's first scene says about itself.</summary>
     public static void SetVersionMeta(EClientType client, ERenderPiplineType pipeline)
@@ -191,7 +191,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static void InitUpgradeState() => IsUpgradedToInternational = KeyValueStore.Shared.GetInt(UpgradeKey) == 1;
 
     /// <summary>The next game of this process begins as the common edition, even if it has no first scene to say so.</summary>
-    internal static void ForgetEdition()
+    internal static void ResetEdition()
     {
         clientType = EClientType.Common;
         isMobile = isEditor = IsMobileTrailerMode = isDebugSupervisedVersion = isGovReviewedVersion = false;
@@ -225,7 +225,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
         // Several games may run in one process, one after the other: what the last battle left must not decide this one.
         OfflineMode.Set(true);
         GameLogCommand.Allows = Allows;
-        IsAltered = false;
+        IsTampered = false;
         IsOnlineLogicHostPlayer = false;
         PlayerTeam = TeamManager.Team.red;
         showEnemyTag = false;
@@ -236,7 +236,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
         CurGameData = new GameData();
     }
 
-    protected override void OnFirstFrame() => Hear(OfflineMode, FollowOfflineMode);
+    protected override void OnFirstFrame() => Listen(OfflineMode, FollowOfflineMode);
 
     /// <summary>What was set before must not help in a battle online. Back from there, the player's own rules hold again.</summary>
     private static void FollowOfflineMode(bool wasOffline, bool isOffline)

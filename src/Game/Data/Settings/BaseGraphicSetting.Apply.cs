@@ -21,14 +21,14 @@ public sealed partial class BaseGraphicSetting
     public void ApplyGraphic()
     {
         if (graphicLevel != EGraphicLevel.custom)
-            TakePreset();
+            ApplyPreset();
 
         RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();
         pipeline.Quality = pipeline.Quality with
         {
             SkippedTextureLevels = Math.Clamp(TextureLevels - (int)textureQuality, 0, TextureLevels),
             Anisotropy = IsDegraded ? 1 : AnisotropyOf(anisotropic),
-            DetailBias = GetLodBias(MapDataManager.IsValid ? MapDataManager.Instance.currentMap : null, lod, GameDataManager.isMobile)
+            LodBias = GetLodBias(MapDataManager.IsValid ? MapDataManager.Instance.currentMap : null, lod, GameDataManager.isMobile)
         };
         SceneHost.Current.Service<DisplayService>().Display.Pacing = PacingOf(vsync);
         ApplyEffects(pipeline);
@@ -83,7 +83,7 @@ public sealed partial class BaseGraphicSetting
         _ => new FramePacing(true)
     };
 
-    private void TakePreset()
+    private void ApplyPreset()
     {
         // The levels of the single options have the names and numbers of the whole.
         var level = (ELevelMoreOption)graphicLevel;

@@ -38,8 +38,8 @@ public sealed partial class BaseGraphicSetting
     public EToggleOption isDamageStick = EToggleOption.opened;
     public EToggleOption isBotCamouflage;
     public EDynamicDustEffect isDynamicDustEffect_v2 = EDynamicDustEffect.player_only;
-    [Between(0, 5)] public float dynamicDustSpeed = 1;
-    [Between(0, 1)] public float maxDynamicDustIntensity_v2 = 0.5f;
+    [ValueRange(0, 5)] public float dynamicDustSpeed = 1;
+    [ValueRange(0, 1)] public float maxDynamicDustIntensity_v2 = 0.5f;
     public EToggleOption isDynamicOcclusion = EToggleOption.opened;
     public EToggleOption isTerrainDeform;
     public EToggleOption isSoftParticle = EToggleOption.opened;

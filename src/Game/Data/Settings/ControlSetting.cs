@@ -18,39 +18,39 @@ public enum InputDeviceType { AutoDetect = 0, ForceKeyboardMouse = 1, ForceGameP
 public sealed partial class ControlSetting
 {
     /// <summary>Of all sensitivities.</summary>
-    internal const float Slowest = 0.1f, Fastest = 3;
+    internal const float MinSensitivity = 0.1f, MaxSensitivity = 3;
 
     public EToggleOption buttonAffectCamera = EToggleOption.opened;
     public EToggleOption multiTouchSupport = EToggleOption.opened;
     public FreeCameraType freeCameraType = FreeCameraType.World;
-    [Between(Slowest, Fastest)] public float NormalSensitivity = 1;
-    [Between(Slowest, Fastest)] public float ZoomSensitivity = 1;
-    [Between(Slowest, Fastest)] public float GroundLockSensitivity = 1;
-    [Between(Slowest, Fastest)] public float FlightLockSensitivity = 1;
+    [ValueRange(MinSensitivity, MaxSensitivity)] public float NormalSensitivity = 1;
+    [ValueRange(MinSensitivity, MaxSensitivity)] public float ZoomSensitivity = 1;
+    [ValueRange(MinSensitivity, MaxSensitivity)] public float GroundLockSensitivity = 1;
+    [ValueRange(MinSensitivity, MaxSensitivity)] public float FlightLockSensitivity = 1;
     public EPressOption zoomPressType;
     public SuspensionControlType suspensionControlType;
     public MobileControllerType ControlType;
     public MobileControllerType CarControlType = MobileControllerType.SteerWheel;
     public MobileCarControllerType MobileCarControlType;
     public EToggleOption dynamicCameraFOV = EToggleOption.opened;
-    [Between(Slowest, Fastest)] public float FighterNormalSensitivity = 1;
-    [Between(Slowest, Fastest)] public float FighterZoomSensitivity = 0.25f;
-    [Between(Slowest, Fastest)] public float HelicopterNormalSensitivity = 1;
-    [Between(Slowest, Fastest)] public float HelicopterZoomSensitivity = 0.25f;
+    [ValueRange(MinSensitivity, MaxSensitivity)] public float FighterNormalSensitivity = 1;
+    [ValueRange(MinSensitivity, MaxSensitivity)] public float FighterZoomSensitivity = 0.25f;
+    [ValueRange(MinSensitivity, MaxSensitivity)] public float HelicopterNormalSensitivity = 1;
+    [ValueRange(MinSensitivity, MaxSensitivity)] public float HelicopterZoomSensitivity = 0.25f;
     public EToggleOption GravityAssist_v2;
     public EToggleOption PitchReverse;
-    [Between(Slowest, Fastest)] public float ArmyNormalSensitivity = 1;
-    [Between(Slowest, Fastest)] public float ArmyZoomSensitivity = 1;
+    [ValueRange(MinSensitivity, MaxSensitivity)] public float ArmyNormalSensitivity = 1;
+    [ValueRange(MinSensitivity, MaxSensitivity)] public float ArmyZoomSensitivity = 1;
     public InputDeviceType InputDeviceType;
     public EToggleOption InputGuidance = EToggleOption.opened;
     public EToggleOption GamePadRumble = EToggleOption.opened;
     public List<OverrideKey> overrideKeyList = [];
     public List<UICustom> uiCustomList_v3 = [];
     public EToggleOption CasualJoystick_v2 = EToggleOption.opened;
-    [Between(Slowest, Fastest)] public float groundDirectionIndicatorSensitive = 1;
-    [Between(Slowest, Fastest)] public float aviationDirectionIndicatorSensitive = 1;
+    [ValueRange(MinSensitivity, MaxSensitivity)] public float groundDirectionIndicatorSensitive = 1;
+    [ValueRange(MinSensitivity, MaxSensitivity)] public float aviationDirectionIndicatorSensitive = 1;
     public EToggleOption separateFireButtonFireOnSub;
-    [Between(0, 100)] public float separateFireButtonSpacing = 20;
+    [ValueRange(0, 100)] public float separateFireButtonSpacing = 20;
 }
 
 /// <summary>A key that the player chose for an action.</summary>

@@ -4,11 +4,11 @@ namespace Vantrel.Core;
 [LuaApi(IsCopied = true)]
 public sealed class GameModeSetting
 {
-    [Between(0.1f, 5)] public float repairTimeCoff = 1;
+    [ValueRange(0.1f, 5)] public float repairTimeCoff = 1;
     public ShellStrength shellStrength = ShellStrength.standard;
     public EToggleOption allowAutoAim = EToggleOption.opened;
     public EToggleOption isMoonGravity;
-    [Between(2, 30)] public int maxMultiPlayerCount = 16;
+    [ValueRange(2, 30)] public int maxMultiPlayerCount = 16;
     public EToggleOption displayPenetration = EToggleOption.opened;
     public EToggleOption dispersionMode;
     public EGameDifficult rangeFinder = EGameDifficult.Realistic;
@@ -19,8 +19,8 @@ public sealed class GameModeSetting
     public void ApplyGameModeSetting()
     {
         Apply();
-        LuaOwner.Gave(nameof(ApplyGameModeSetting));
-        LuaOwner.Took(nameof(ApplyGameModeSetting), static () =>
+        LuaOwner.Untrack(nameof(ApplyGameModeSetting));
+        LuaOwner.TrackForCurrent(nameof(ApplyGameModeSetting), static () =>
         {
             if (CommonDataManager.IsValid)
                 CommonDataManager.Instance.GetGameModeSetting().Apply();

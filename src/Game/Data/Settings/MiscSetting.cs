@@ -60,10 +60,10 @@ public sealed partial class MiscSetting
     public EViewLockType classicViewLockType = EViewLockType.GunDirection;
     public EToggleOption isIntroCameraEnabled = EToggleOption.opened;
     public EToggleOption shakeCameraOnFire = EToggleOption.opened;
-    [Between(0, 2)] public float shakeCameraOnFireIntensity = 1;
+    [ValueRange(0, 2)] public float shakeCameraOnFireIntensity = 1;
     public EShakeCameraOnFireFilter shakeCameraOnFireFilter = EShakeCameraOnFireFilter.MainWeaponOnly;
     public EToggleOption shakeCameraOnHit = EToggleOption.opened;
-    [Between(0, 2)] public float shakeCameraOnHitIntensity = 1;
+    [ValueRange(0, 2)] public float shakeCameraOnHitIntensity = 1;
     public ECrosshairOption crosshairType;
     public EMuzzleFireOption zoomMuzzleFireType;
     public EZoomPointOption zoomPointType_v2;
@@ -80,12 +80,12 @@ public sealed partial class MiscSetting
     public EToggleOption isDamageIndicator = EToggleOption.opened;
     public EToggleOption isDamageScreenEffect = EToggleOption.opened;
     public EToggleOption isDeathReplay = EToggleOption.opened;
-    [Between(0.1f, 1)] public float deathReplaySpeedRatio = 0.2f;
+    [ValueRange(0.1f, 1)] public float deathReplaySpeedRatio = 0.2f;
     public EToggleOption isAutoSubstituteCrew_v2;
     public EToggleOption isModuleReplay = EToggleOption.opened;
     public EToggleOption isModuleDamagedDetails = EToggleOption.opened;
     public EToggleOption isHitPointHighlight = EToggleOption.opened;
-    [Between(0, 1)] public float hitBoxTransparency = 0.2f;
+    [ValueRange(0, 1)] public float hitBoxTransparency = 0.2f;
     public EToggleOption isSkipBattleResult;
     public EToggleOption isATGMIcon = EToggleOption.opened;
     public EToggleOption newBulletIcon = EToggleOption.opened;
@@ -111,7 +111,7 @@ public sealed partial class MiscSetting
     public EToggleOption isAimOutline = EToggleOption.opened;
     [NotForLua]
     public EDownloadSource downloadSource;
-    [Between(0.5f, 2)] public float gizmoScale = 1;
-    [Between(0.5f, 2)] public float gizmoHandleLength = 1;
+    [ValueRange(0.5f, 2)] public float gizmoScale = 1;
+    [ValueRange(0.5f, 2)] public float gizmoHandleLength = 1;
     public EToggleOption isBattlePresetEnabled;
 }

@@ -19,7 +19,7 @@ public sealed partial class RPNGraphicSetting
     public void ApplyGraphic(EGraphicLevel graphicLevel)
     {
         if (graphicLevel != EGraphicLevel.custom)
-            TakePreset(graphicLevel);
+            ApplyPreset(graphicLevel);
 
         bool isDegraded = isAdaptiveDegraded && graphicLevel != EGraphicLevel.custom;
         ELevelMoreOption shadowQuality = isDegraded && shadowQualityLevel > ELevelMoreOption.middle ? ELevelMoreOption.middle : shadowQualityLevel;
@@ -71,26 +71,26 @@ public sealed partial class RPNGraphicSetting
         else if (fsr == EFsrOption.FSR1)
         {
             // The heights suit a phone. On a large screen a richer picture would have fewer lines than the level "middle" draws.
-            float least = fsrQuality >= ELevelMoreOption.high && !GameDataManager.isMobile ? ScaleOf(ELevelMoreMoreOption.middle) : 0;
-            renderer.SetNativeRenderScale(MathF.Max(least, HeightOf(fsrQuality) / lines));
+            float minScale = fsrQuality >= ELevelMoreOption.high && !GameDataManager.isMobile ? ScaleOf(ELevelMoreMoreOption.middle) : 0;
+            renderer.SetNativeRenderScale(MathF.Max(minScale, HeightOf(fsrQuality) / lines));
         }
     }
 
     /// <summary>Takes what costs most down to what a level has. The rest stays as the player has set it.</summary>
     [NotForLua]
-    public void LowerTo(EGraphicLevel graphicLevel)
+    public void CapAtPreset(EGraphicLevel graphicLevel)
     {
-        var most = new RPNGraphicSetting();
-        most.TakePreset(graphicLevel);
-        renderScale_v1 = Least(renderScale_v1, most.renderScale_v1);
+        var cap = new RPNGraphicSetting();
+        cap.ApplyPreset(graphicLevel);
+        renderScale_v1 = Min(renderScale_v1, cap.renderScale_v1);
         if (fsr != EFsrOption.closed)
-            fsrQuality = Least(fsrQuality, (ELevelMoreOption)graphicLevel + 1);   // of which the upscalers draw no more pixels than the level without them
-        shadowDistanceLevel = Least(shadowDistanceLevel, most.shadowDistanceLevel);
-        shadowQualityLevel = Least(shadowQualityLevel, most.shadowQualityLevel);
-        skyQuality = Least(skyQuality, most.skyQuality);
+            fsrQuality = Min(fsrQuality, (ELevelMoreOption)graphicLevel + 1);   // of which the upscalers draw no more pixels than the level without them
+        shadowDistanceLevel = Min(shadowDistanceLevel, cap.shadowDistanceLevel);
+        shadowQualityLevel = Min(shadowQualityLevel, cap.shadowQualityLevel);
+        skyQuality = Min(skyQuality, cap.skyQuality);
         globalIllumination = EToggleOption.closed;
 
-        static T Least<T>(T one, T other) where T : struct, Enum => Comparer<T>.Default.Compare(one, other) < 0 ? one : other;
+        static T Min<T>(T one, T other) where T : struct, Enum => Comparer<T>.Default.Compare(one, other) < 0 ? one : other;
     }
 
     /// <summary>Adds what these options cost to the load that the settings screen shows.</summary>
@@ -135,7 +135,7 @@ public sealed partial class RPNGraphicSetting
         _ => 2
     };
 
-    private void TakePreset(EGraphicLevel graphicLevel)
+    private void ApplyPreset(EGraphicLevel graphicLevel)
     {
         // The levels of the single options have the names and numbers of the whole.
         var level = (ELevelMoreOption)graphicLevel;

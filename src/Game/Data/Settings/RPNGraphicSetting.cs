@@ -22,21 +22,21 @@ public sealed partial class RPNGraphicSetting
     public ELevelMoreMoreOption renderScale_v1 = ELevelMoreMoreOption.middle;
     public EFsrOption fsr;
     public ELevelMoreOption fsrQuality;
-    [Between(0, 1)] public float fsrSharpen = 0.5f;
+    [ValueRange(0, 1)] public float fsrSharpen = 0.5f;
     public EToggleOption isFxaa;
     public EToggleOption isMotionBlur;
-    [Between(0, 1)] public float motionBlurIntensity = 0.1f;
+    [ValueRange(0, 1)] public float motionBlurIntensity = 0.1f;
     public EToggleOption isBloom = EToggleOption.opened;
     public EToggleOption isColorAdjustment = EToggleOption.opened;
-    [Between(-100, 100)] public float saturation = 10;
-    [Between(-2, 2)] public float exposure = 0.3f;
-    [Between(-100, 100)] public float contrast;
+    [ValueRange(-100, 100)] public float saturation = 10;
+    [ValueRange(-2, 2)] public float exposure = 0.3f;
+    [ValueRange(-100, 100)] public float contrast;
     public EToggleOption isTonemapping = EToggleOption.opened;
     public ELevelMoreMoreOption skyQuality = ELevelMoreMoreOption.middle;
     public EToggleOption cloudDepthBlend;
     public EToggleOption globalIllumination;
-    [Between(0, 2)] public float globalIlluminationIntensity = 0.5f;
-    [Between(0, 2)] public float globalIlluminationOccluderDistance = 0.725f;
+    [ValueRange(0, 2)] public float globalIlluminationIntensity = 0.5f;
+    [ValueRange(0, 2)] public float globalIlluminationOccluderDistance = 0.725f;
 
     /// <inheritdoc cref="BaseGraphicSetting.isAdaptiveDegraded"/>
     [NotStored] public bool isAdaptiveDegraded;

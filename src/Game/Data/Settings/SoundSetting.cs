@@ -9,12 +9,12 @@ public sealed class SoundSetting
 
     /// <summary>The crew voices that speak instead of each crew's own.</summary>
     public string voiceOverrideGuid = "";
-    [Between(0, 1)] public float masterVolume_v2 = 1;
-    [Between(0, 1)] public float engineVolume_v2 = 1;
-    [Between(0, 1)] public float weaponVolume_v2 = 1;
-    [Between(0, 1)] public float voiceVolume_v2 = 1;
-    [Between(0, 1)] public float playerVolume_v2 = 1;
-    [Between(0, 1)] public float background_v2 = 1;
+    [ValueRange(0, 1)] public float masterVolume_v2 = 1;
+    [ValueRange(0, 1)] public float engineVolume_v2 = 1;
+    [ValueRange(0, 1)] public float weaponVolume_v2 = 1;
+    [ValueRange(0, 1)] public float voiceVolume_v2 = 1;
+    [ValueRange(0, 1)] public float playerVolume_v2 = 1;
+    [ValueRange(0, 1)] public float background_v2 = 1;
     public EToggleOption commanderPriorityVoice = EToggleOption.opened;
     public List<VoiceToggleEntry> voiceToggles = [];
 

@@ -36,14 +36,14 @@ public sealed class AgentToolCall
     public bool Has(string key) => Args[key] is not null;
 
     public string GetString(string key, string fallback = "") => TextOf(Args[key]) ?? fallback;
-    public int GetInt(string key, int fallback) => QueryText.Int(GetString(key)) ?? fallback;
+    public int GetInt(string key, int fallback) => RequestValueParser.Int(GetString(key)) ?? fallback;
     public bool GetBool(string key, bool fallback) => GetOptionalBool(key) ?? fallback;
     public float GetFloat(string key, float fallback) => GetOptionalFloat(key) ?? fallback;
 
     /// <summary>What is empty or no number counts as not given, as it does for the others.</summary>
     public bool TryGetFloat(string key, out float value)
     {
-        float? given = QueryText.Float(GetString(key));
+        float? given = RequestValueParser.Float(GetString(key));
         value = given ?? 0;
         return given is not null;
     }

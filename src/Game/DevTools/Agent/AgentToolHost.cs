@@ -8,7 +8,7 @@ namespace Vantrel.Core.Agent;
 /// <summary>All tools by their names, and the one place that runs them.</summary>
 public sealed class AgentToolHost
 {
-    private const int ScreenshotsPerTurn = 4, ShortestTimeoutMs = 1000;
+    private const int ScreenshotsPerTurn = 4, MinTimeoutMs = 1000;
     private const string Screenshot = "screenshot";
 
     private static readonly JsonSerializerOptions Readable = new() { WriteIndented = true, Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
@@ -47,7 +47,7 @@ public sealed class AgentToolHost
     /// <summary>What a program may be offered.</summary>
     /// <param name="enforceContext">Only harmless tools, and only those that work where the game is now.</param>
     public IReadOnlyList<IAgentTool> GetAvailable(bool enforceContext) =>
-        enforceContext ? [.. AllTools.Where(static tool => tool.Risk == AgentToolRisk.Standard && IsHere(tool))] : AllTools;
+        enforceContext ? [.. AllTools.Where(static tool => tool.Risk == AgentToolRisk.Standard && IsAvailable(tool))] : AllTools;
 
     /// <summary>For callers that want few pictures between two turns.</summary>
     public void BeginTurn(bool limitScreenshots) => (_screenshotsThisTurn, _limitScreenshots) = (0, limitScreenshots);
@@ -67,7 +67,7 @@ public sealed class AgentToolHost
         string name = call?.Name ?? "";
         if (call is null || !TryGet(name, out IAgentTool? tool))
             return AgentToolResult.Fail($"unknown tool '{name}'.");
-        if (enforceContext && !IsHere(tool))
+        if (enforceContext && !IsAvailable(tool))
             return AgentToolResult.Fail($"tool '{name}' is not available in the current workshop.");
 
         if (name == Screenshot)
@@ -80,7 +80,7 @@ public sealed class AgentToolHost
 
         try
         {
-            float seconds = Math.Max(ShortestTimeoutMs, tool.TimeoutMs) / 1000f;
+            float seconds = Math.Max(MinTimeoutMs, tool.TimeoutMs) / 1000f;
             float end = GameTime.Now + seconds;
             Task<AgentToolResult> work = tool.ExecuteAsync(call, cancellation);
             await Frame.Until(() => work.IsCompleted || GameTime.Now >= end, cancellation);
@@ -115,7 +115,7 @@ public sealed class AgentToolHost
         return document.ToJsonString(Readable);
     }
 
-    private static bool IsHere(IAgentTool tool) => tool.Context == AgentToolContext.Common || tool.Context == CurrentContext();
+    private static bool IsAvailable(IAgentTool tool) => tool.Context == AgentToolContext.Common || tool.Context == CurrentContext();
 
     private static JsonNode ReadSchema(string schema)
     {

@@ -5,7 +5,7 @@ namespace Vantrel.Core.Agent;
 /// <summary>Lets programs see the game.</summary>
 public static class ScreenshotToolSet
 {
-    private const int TimeoutMs = 15000, ShortestEdge = 64;
+    private const int TimeoutMs = 15000, MinEdge = 64;
 
     public static IAgentTool[] Create() =>
     [
@@ -21,7 +21,7 @@ public static class ScreenshotToolSet
             float scale = (float)ScreenshotCapture.MaxLongEdge / longest;
             (width, height) = (Scale(width), Scale(height));
 
-            int Scale(int edge) => Math.Max(ShortestEdge, (int)MathF.Round(edge * scale));
+            int Scale(int edge) => Math.Max(MinEdge, (int)MathF.Round(edge * scale));
         }
 
         return ScreenshotCapture.CaptureAsync(width, height, call.GetBool("hideUi", false), cancellation);

@@ -41,7 +41,7 @@ public static class EntityHandler
         if (root is null)
             return error!;
 
-        var current = new Inspected(root);
+        var current = new ResolvedValue(root);
         foreach (string segment in segments.AsSpan(fieldStart))
         {
             if (InspectPathResolver.ResolveField(current.Value, segment) is not { } step)

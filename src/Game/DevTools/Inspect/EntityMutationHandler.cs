@@ -49,12 +49,12 @@ public static partial class EntityMutationHandler
         Type type = parent.GetType();
         if (type.IsValueType)
             return $"Cannot set '{name}': parent '{type.Name}' is a struct (boxed copy — the write would be lost)";
-        if (ObjectView.Find(type, name) is not { CanWrite: true } member)
+        if (ObjectReflector.Find(type, name) is not { CanWrite: true } member)
             return $"No writable field/property '{name}' on {type.Name}";
         if (!TryParseValue(value, member.Type, out object? parsed))
             return $"Cannot parse '{value}' as {member.Type.Name}";
 
-        GameDataManager.NoteAltered();
+        GameDataManager.MarkTampered();
         member.Write(parent, parsed);
         return $"OK: {member.Name} = {(member.Info is PropertyInfo { CanRead: false } ? "(write only)" : InspectFormatter.FormatValue(member.Read(parent), member.Type))}";
     }
@@ -65,7 +65,7 @@ public static partial class EntityMutationHandler
         if (parent is null)
             return error!;
 
-        foreach (MethodInfo method in ObjectView.Methods(parent.GetType()))
+        foreach (MethodInfo method in ObjectReflector.Methods(parent.GetType()))
         {
             if (method.Name.Equals(name, StringComparison.OrdinalIgnoreCase) && ParseAll(texts, method.GetParameters()) is { } values)
                 return Invoke(parent, method, values);
@@ -81,7 +81,7 @@ public static partial class EntityMutationHandler
     private static string Invoke(object parent, MethodInfo method, object[] values)
     {
         if (method.ReturnType == typeof(void) || !Question().IsMatch(method.Name))
-            GameDataManager.NoteAltered();
+            GameDataManager.MarkTampered();
         try
         {
             object? result = method.Invoke(parent, values);
@@ -119,7 +119,7 @@ public static partial class EntityMutationHandler
         if (type.IsEnum)
             return Enum.TryParse(type, text, ignoreCase: true, out object? name) && Enum.IsDefined(type, name) ? name : null;
         if (type == typeof(Vector2) || type == typeof(Vector3) || type == typeof(Vector4) || type == typeof(Quaternion) || type == typeof(Color))
-            return ParseNumbers(QueryText.Floats(text) ?? [], type);
+            return ParseNumbers(RequestValueParser.Floats(text) ?? [], type);
 
         try
         {

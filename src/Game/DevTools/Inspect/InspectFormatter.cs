@@ -7,14 +7,14 @@ namespace Vantrel.Core.DebugServer;
 /// <summary>Writes objects of the running game as text: a line for each member, and no deeper than that.</summary>
 public static class InspectFormatter
 {
-    private const int MostElements = 50;
+    private const int MaxElements = 50;
     private const string HiddenText = "<hidden>";
 
     public static string FormatResult(object? value, Type type) => value switch
     {
         null => "null",
         GameEntity entity => FormatEntity(entity),
-        _ when ObjectView.IsSimpleType(type) => $"({type.Name}) {value}",
+        _ when ObjectReflector.IsSimpleType(type) => $"({type.Name}) {value}",
         _ => FormatObject(value, type)
     };
 
@@ -36,7 +36,7 @@ public static class InspectFormatter
     {
         var text = new StringBuilder();
         text.AppendLine($"--- {type.Name} ---");
-        foreach (ObjectMember field in ObjectView.Fields(type))
+        foreach (ObjectMember field in ObjectReflector.Fields(type))
         {
             if (field.DeclaringType == typeof(GameComponent) || field.Name.Contains("BackingField"))
                 continue;
@@ -45,7 +45,7 @@ public static class InspectFormatter
             text.AppendLine($"  {declaring}{FormatFieldAccess((FieldInfo)field.Info)}{field.Name}: {Read(field, value)}");
         }
 
-        foreach (ObjectMember property in ObjectView.PublicProperties(type))
+        foreach (ObjectMember property in ObjectReflector.PublicProperties(type))
         {
             if (property.DeclaringType != typeof(GameComponent))
                 text.AppendLine($"  {property.Name} {{get}}: {Read(property, value)}");
@@ -61,10 +61,10 @@ public static class InspectFormatter
             return "null";
 
         Type type = value.GetType();
-        if (ObjectView.IsSimpleType(declaredType) || ObjectView.IsSimpleType(type))
+        if (ObjectReflector.IsSimpleType(declaredType) || ObjectReflector.IsSimpleType(type))
             return $"({type.Name}) {value}";
-        if (ObjectView.CountOf(value) is { } count)
-            return $"({type.Name}) Count={count}" + (count is > 0 and <= MostElements ? $" [{string.Join(", ", ((IEnumerable)value).Cast<object?>().Select(static e => e ?? "null"))}]" : "");
+        if (ObjectReflector.CountOf(value) is { } count)
+            return $"({type.Name}) Count={count}" + (count is > 0 and <= MaxElements ? $" [{string.Join(", ", ((IEnumerable)value).Cast<object?>().Select(static e => e ?? "null"))}]" : "");
         return value is EngineObject thing ? $"({type.Name}) \"{thing.Name}\"" : $"({type.Name}) -> drill deeper";
     }
 

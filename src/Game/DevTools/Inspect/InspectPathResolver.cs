@@ -3,9 +3,9 @@ using System.Collections;
 namespace Vantrel.Core.DebugServer;
 
 /// <summary>A value on the way along a path, and its class, or the declared one if there is no value.</summary>
-public readonly record struct Inspected(object? Value, Type Type)
+public readonly record struct ResolvedValue(object? Value, Type Type)
 {
-    public Inspected(object value) : this(value, value.GetType()) { }
+    public ResolvedValue(object value) : this(value, value.GetType()) { }
 }
 
 /// <summary>
@@ -24,18 +24,18 @@ public static class InspectPathResolver
         if (segments[0] == "entity")
             return ResolveEntityRoot(segments, out fieldStart);
 
-        return ObjectView.FindSingleton(segments[0]) is { } root
+        return ObjectReflector.FindSingleton(segments[0]) is { } root
             ? (root, null)
             : (null, $"Unknown root '{segments[0]}'. Use: entity/{{id}}, {{TypeName}}/{{field}}...");
     }
 
     /// <summary>One step. Null if there is no such member, or it is hidden.</summary>
-    public static Inspected? ResolveField(object? target, string name)
+    public static ResolvedValue? ResolveField(object? target, string name)
     {
         if (target is null)
             return null;
 
-        if (ObjectView.Find(target.GetType(), name) is { } member && (member.Info is not System.Reflection.PropertyInfo property || ObjectView.IsReadable(property)))
+        if (ObjectReflector.Find(target.GetType(), name) is { } member && (member.Info is not System.Reflection.PropertyInfo property || ObjectReflector.IsReadable(property)))
             return member.IsHiddenIn(target) ? null : WithTypeOf(member.Read(target), member.Type);
 
         if (target is IList list && int.TryParse(name, out int index) && index >= 0 && index < list.Count)
@@ -45,7 +45,7 @@ public static class InspectPathResolver
     }
 
     /// <summary>An entry by the text of its key.</summary>
-    public static Inspected? ResolveDictKey(IDictionary dictionary, string name)
+    public static ResolvedValue? ResolveDictKey(IDictionary dictionary, string name)
     {
         Type keyType = Array.Find(dictionary.GetType().GetInterfaces(), static type => type.IsGenericType && type.GetGenericTypeDefinition() == typeof(IDictionary<,>))
             ?.GetGenericArguments()[0] ?? typeof(object);
@@ -85,7 +85,7 @@ public static class InspectPathResolver
             target = step.Value;
         }
 
-        return ObjectView.IsSecret(target) ? (null, "", NotFound(segments[^1], target.GetType())) : (target, segments[^1], null);
+        return ObjectReflector.IsSecret(target) ? (null, "", NotFound(segments[^1], target.GetType())) : (target, segments[^1], null);
     }
 
     internal static string NotFound(string segment, Type type) => $"Field '{segment}' not found on {type.Name}";
@@ -108,5 +108,5 @@ public static class InspectPathResolver
             : (null, $"Component index {segments[2]} out of range (0..{entity.Components.Count - 1})");
     }
 
-    private static Inspected WithTypeOf(object? value, Type declared) => new(value, value?.GetType() ?? declared);
+    private static ResolvedValue WithTypeOf(object? value, Type declared) => new(value, value?.GetType() ?? declared);
 }

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 
 public sealed partial class GameLogEntityComponent
 {
-    private const int MostElements = 100;
+    private const int MaxElements = 100;
     private const string Unreadable = "(error reading)", HiddenText = "<hidden>";
 
     private readonly List<InspectFrame> _inspectStack = [];
@@ -33,7 +33,7 @@ public sealed partial class GameLogEntityComponent
 
     /// <summary>Whether there is something to see inside.</summary>
     public static bool IsDrillable(Type? type) =>
-        type is not null && !ObjectView.IsSimpleType(type) && type != typeof(RectF) && type != typeof(RectInt) && !typeof(EngineObject).IsAssignableFrom(type);
+        type is not null && !ObjectReflector.IsSimpleType(type) && type != typeof(RectF) && type != typeof(RectInt) && !typeof(EngineObject).IsAssignableFrom(type);
 
     private void ShowComponent(GameComponent? component)
     {
@@ -89,8 +89,8 @@ public sealed partial class GameLogEntityComponent
                 AddRow("Parent", component.Parent.GetType().Name, "");
         }
 
-        AddMembers("Fields", ObjectView.PublicFields(type), target);
-        AddMembers("Properties", ObjectView.PublicProperties(type), target);
+        AddMembers("Fields", ObjectReflector.PublicFields(type), target);
+        AddMembers("Properties", ObjectReflector.PublicProperties(type), target);
         if (target is IList list)
             AddElements(list);
     }
@@ -137,14 +137,14 @@ public sealed partial class GameLogEntityComponent
     private void AddElements(IList list)
     {
         AddSection($"Elements ({list.Count})");
-        for (int i = 0; i < Math.Min(list.Count, MostElements); i++)
+        for (int i = 0; i < Math.Min(list.Count, MaxElements); i++)
         {
             (object? element, string name) = (list[i], $"[{i}]");
             AddRow(name, FormatValue(element), element?.GetType().Name ?? "null", IsDrillable(element?.GetType()) ? () => DrillInto(element!, name) : null);
         }
 
-        if (list.Count > MostElements)
-            AddRow("...", $"({list.Count - MostElements} more)", "");
+        if (list.Count > MaxElements)
+            AddRow("...", $"({list.Count - MaxElements} more)", "");
     }
 
     /// <summary>The value may have changed since the row was made.</summary>

@@ -20,8 +20,8 @@ public sealed partial class GameLogEntityComponent : UIChildComponent<GameLogOve
     private float _nextEntityRefreshTime;
     private bool _isActive;
 
-    private static bool MayLook => GameDataManager.Allows(Reach.Offline);
-    private static GameWorld? World => MayLook ? GameWorldRunner.World : null;
+    private static bool CanInspect => GameDataManager.Allows(CommandScope.Offline);
+    private static GameWorld? World => CanInspect ? GameWorldRunner.World : null;
     private GameEntity? SelectedEntity => _selectedEntityId == None ? null : World?.GetEntity(_selectedEntityId);
 
     public override void OnActivate()
@@ -96,7 +96,7 @@ public sealed partial class GameLogEntityComponent : UIChildComponent<GameLogOve
         if (entity is not null)
             AddComponents(entity, parent: null, depth: 0);
         view.EntityComponentTree.ShowRows(_compTreeItems.Count);
-        view.EntityDetailHeader.Text = !MayLook ? "Not in a battle online"
+        view.EntityDetailHeader.Text = !CanInspect ? "Not in a battle online"
             : World is null ? "No active GameWorld"
             : entity is null ? "Select an entity"
             : $"Entity {entity.Id} — {NameOf(entity)}  [{entity.State}]";

@@ -10,7 +10,7 @@ namespace Vantrel.Core;
 public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtrl, GameLogOverlay_ViewBinding>, IUpdatable
 {
     private const double DragThreshold = 5, EdgeMargin = 15, FirstLift = 100;
-    private const int LayoutMilliseconds = 500, MostCounted = 99;
+    private const int LayoutMilliseconds = 500, MaxCountShown = 99;
     private const string BadgeVisibleClass = "gl-badge--visible", HasErrorsClass = "gl-fab--has-errors", PanelVisibleClass = "gl-panel-root--visible", ActiveTabClass = "g-selected";
     private const int TabLog = 0, TabConsole = 1, TabEntity = 2, TabLuaApi = 3, TabAssets = 4;
 
@@ -64,7 +64,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtr
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(() => GameLog.OnLogReceived += OnLogReceived, () => GameLog.OnLogReceived -= OnLogReceived);
+        Listen(() => GameLog.OnLogReceived += OnLogReceived, () => GameLog.OnLogReceived -= OnLogReceived);
     }
 
     public override void BindL10n()
@@ -107,7 +107,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtr
     public void ClosePanel()
     {
         _isPanelOpen = false;
-        RestTabs();
+        SuspendHiddenTabs();
         view.PanelRoot.Classes.Remove(PanelVisibleClass);
     }
 
@@ -122,7 +122,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtr
             content.IsVisible = i == tab;
         }
 
-        RestTabs();
+        SuspendHiddenTabs();
         switch (tab)
         {
             case TabLog:
@@ -146,7 +146,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtr
     }
 
     /// <summary>What nobody sees costs nothing.</summary>
-    private void RestTabs()
+    private void SuspendHiddenTabs()
     {
         _log.Deactivate();
         _entity.Deactivate();
@@ -167,7 +167,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtr
         view.BadgeContainer.Classes.Set(BadgeVisibleClass, errors > 0);
         Fab.Classes.Set(HasErrorsClass, errors > 0);
         if (errors > 0)
-            view.BadgeLabel.Text = errors > MostCounted ? $"{MostCounted}+" : $"{errors}";
+            view.BadgeLabel.Text = errors > MaxCountShown ? $"{MaxCountShown}+" : $"{errors}";
     }
 
     private void UpdateStatusLabel() => view.StatusLabel.Text = $"{_log.GetVisibleCount()} entries ({GameLog.Count} total)";

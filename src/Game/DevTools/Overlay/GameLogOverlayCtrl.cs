@@ -47,20 +47,20 @@ public sealed class GameLogOverlay_ViewBinding : UdocUIViewResource
     public Button FilterInfoButton = null!, FilterErrorButton = null!;
     public Dropdown ModuleDropdown = null!;
     public Toggle AutoScrollToggle = null!;
-    public RowList LogListView = null!;
+    public VirtualizedList LogListView = null!;
 
-    public RowList CommandListView = null!;
+    public VirtualizedList CommandListView = null!;
     public TextField CommandInput = null!;
     public Button ExecuteButton = null!;
 
     public TextField EntitySearchField = null!;
-    public RowList EntityListView = null!, EntityComponentTree = null!;
+    public VirtualizedList EntityListView = null!, EntityComponentTree = null!;
     public TextBlock EntityDetailHeader = null!;
     public Panel BreadcrumbBar = null!;
     public ScrollViewer EntityDetailContainer = null!;
 
     public TextField ApiSearchField = null!;
-    public RowList ApiClassList = null!;
+    public VirtualizedList ApiClassList = null!;
     public TextBlock ApiDetailHeader = null!, ApiDetailDesc = null!;
     public ScrollViewer ApiDetailContainer = null!;
 
@@ -69,7 +69,7 @@ public sealed class GameLogOverlay_ViewBinding : UdocUIViewResource
     public TextField AssetSearchField = null!;
     public Dropdown AssetSortDropdown = null!;
     public Button AssetFlushButton = null!;
-    public RowList AssetBundleListView = null!;
+    public VirtualizedList AssetBundleListView = null!;
 
     public Control FloatingButton = null!, BadgeContainer = null!;
     public TextBlock BadgeLabel = null!;

@@ -39,24 +39,24 @@ public static partial class GameDebugServer
         """;
 
     /// <summary>Makes a tool a route of the same name. Tools ask for themselves whether their workshop is open.</summary>
-    internal static void RegisterTool(string name, string help) => RegisterRoute(name, request => AgentHttpAdapter.Run(request, name), help, Reach.Everywhere);
+    internal static void RegisterTool(string name, string help) => RegisterRoute(name, request => AgentHttpAdapter.Run(request, name), help, CommandScope.Everywhere);
 
     private static void RegisterRoutes()
     {
-        RegisterRoute("help", HandleHelp, "this text", Reach.Everywhere);
+        RegisterRoute("help", HandleHelp, "this text", CommandScope.Everywhere);
         RegisterRoute("world_overview", EntityHandler.HandleWorldOverview, "list all game entities");
         RegisterRoute("inspect", EntityHandler.HandleInspect, "?path=entity/{id}[/{comp}][/{field}...] or {TypeName}[/{field}...] — reflection-inspect objects");
         RegisterRoute("inspect_set", EntityMutationHandler.HandleSet, "?path=...&value=... — set a field/property (bool/number/enum/string/\"x,y,z\"); no online battles then until the next start");
         RegisterRoute("invoke", EntityMutationHandler.HandleInvoke, "?path=.../{Method}&arg=..&arg=.. — call an instance method with simple-typed args; the same holds, unless it is called Get…, Is…, Has… or Can…");
-        RegisterRoute("logs", LogHandler.Handle, "?count=50&module=&level= — recent game logs", Reach.Everywhere);
-        RegisterRoute("eval", EvalHandler.Handle, "?key= — registered eval getters (empty key lists them)", Reach.Everywhere);
-        RegisterRoute("lua_api", LuaApiHandler.Handle, "?class=|search= — Lua modding API docs (no params lists classes)", Reach.Everywhere);
-        RegisterRoute("ui_tree", UIToolkitHandler.HandleTree, "?depth=5&filter= — interface element tree", Reach.Everywhere);
-        RegisterRoute("ui_inspect", UIToolkitHandler.HandleInspect, "?name=ElementName — inspect one UI element", Reach.Everywhere);
-        RegisterRoute("ui_click", UIToolkitHandler.HandleClick, "?name=... or ?text=... — click a UI element", Reach.Everywhere);
-        RegisterRoute("ui_query", UIToolkitHandler.HandleQuery, "?text=...|selector=...|class=...|type=... — find UI elements", Reach.Everywhere);
-        RegisterRoute("lifecycle", LifecycleHandler.Handle, "?count=100&entity=&event= — entity lifecycle timeline", Reach.Everywhere);
-        RegisterRoute("lifecycle_toggle", LifecycleHandler.HandleToggle, "toggle lifecycle recording", Reach.Everywhere);
+        RegisterRoute("logs", LogHandler.Handle, "?count=50&module=&level= — recent game logs", CommandScope.Everywhere);
+        RegisterRoute("eval", EvalHandler.Handle, "?key= — registered eval getters (empty key lists them)", CommandScope.Everywhere);
+        RegisterRoute("lua_api", LuaApiHandler.Handle, "?class=|search= — Lua modding API docs (no params lists classes)", CommandScope.Everywhere);
+        RegisterRoute("ui_tree", UIToolkitHandler.HandleTree, "?depth=5&filter= — interface element tree", CommandScope.Everywhere);
+        RegisterRoute("ui_inspect", UIToolkitHandler.HandleInspect, "?name=ElementName — inspect one UI element", CommandScope.Everywhere);
+        RegisterRoute("ui_click", UIToolkitHandler.HandleClick, "?name=... or ?text=... — click a UI element", CommandScope.Everywhere);
+        RegisterRoute("ui_query", UIToolkitHandler.HandleQuery, "?text=...|selector=...|class=...|type=... — find UI elements", CommandScope.Everywhere);
+        RegisterRoute("lifecycle", LifecycleHandler.Handle, "?count=100&entity=&event= — entity lifecycle timeline", CommandScope.Everywhere);
+        RegisterRoute("lifecycle_toggle", LifecycleHandler.HandleToggle, "toggle lifecycle recording", CommandScope.Everywhere);
         RegisterTool("screenshot", "?width=960&height=540&hideUi=false — screenshot as base64 JPEG");
         RegisterTool("camera_state", "workshop orbit camera pose");
         RegisterTool("camera_set", "?pivot=x,y,z&distance=&yaw=&pitch=&roll=&mode=&orthographic=&orthoSize=&fov=");
@@ -64,17 +64,17 @@ public static partial class GameDebugServer
         RegisterTool("camera_preset", "?mode=FrontBack|BackFront|LeftRight|RightLeft|TopDown|BottomUp|Free");
         RegisterTool("camera_focus", "?ruleGuid= or ?clear=true or ?pivot=x,y,z");
         RegisterRoute("pause", RuntimePauseHandler.HandlePause, "freeze simulation (global time scale 0, the UI keeps running)");
-        RegisterRoute("unpause", RuntimePauseHandler.HandleUnpause, "resume simulation", Reach.Everywhere);
+        RegisterRoute("unpause", RuntimePauseHandler.HandleUnpause, "resume simulation", CommandScope.Everywhere);
         RegisterRoute("step", RuntimePauseHandler.HandleStep, "advance one frame while frozen");
-        RegisterRoute("mouse_move", MouseSimHandler.HandleMove, "?x=&y=[&origin=topleft] — move virtual mouse (hover) via the input devices", Reach.Everywhere);
-        RegisterRoute("mouse_click", MouseSimHandler.HandleClick, "?x=&y=[&button=left&clicks=1] — simulate a real mouse click (full input pipeline)", Reach.Everywhere);
-        RegisterRoute("mouse_drag", MouseSimHandler.HandleDrag, "?x1=&y1=&x2=&y2=[&duration=0.3&button=left] — press, drag, release", Reach.Everywhere);
-        RegisterRoute("mouse_scroll", MouseSimHandler.HandleScroll, "?x=&y=[&delta=1] — scroll wheel at position", Reach.Everywhere);
-        RegisterRoute("key_press", KeyboardSimHandler.HandlePress, "?key=w or leftCtrl,c [&duration=0.1] — press key(s), Key enum names", Reach.Everywhere);
-        RegisterRoute("key_text", KeyboardSimHandler.HandleText, "?text=... — type text into the focused input field", Reach.Everywhere);
-        RegisterRoute("gamepad_state", GamepadSimHandler.Handle, "?buttons=south,..&lx=&ly=&rx=&ry=&lt=&rt=[&duration=0.1] — hold gamepad state, then neutral", Reach.Everywhere);
+        RegisterRoute("mouse_move", MouseSimHandler.HandleMove, "?x=&y=[&origin=topleft] — move virtual mouse (hover) via the input devices", CommandScope.Everywhere);
+        RegisterRoute("mouse_click", MouseSimHandler.HandleClick, "?x=&y=[&button=left&clicks=1] — simulate a real mouse click (full input pipeline)", CommandScope.Everywhere);
+        RegisterRoute("mouse_drag", MouseSimHandler.HandleDrag, "?x1=&y1=&x2=&y2=[&duration=0.3&button=left] — press, drag, release", CommandScope.Everywhere);
+        RegisterRoute("mouse_scroll", MouseSimHandler.HandleScroll, "?x=&y=[&delta=1] — scroll wheel at position", CommandScope.Everywhere);
+        RegisterRoute("key_press", KeyboardSimHandler.HandlePress, "?key=w or leftCtrl,c [&duration=0.1] — press key(s), Key enum names", CommandScope.Everywhere);
+        RegisterRoute("key_text", KeyboardSimHandler.HandleText, "?text=... — type text into the focused input field", CommandScope.Everywhere);
+        RegisterRoute("gamepad_state", GamepadSimHandler.Handle, "?buttons=south,..&lx=&ly=&rx=&ry=&lt=&rt=[&duration=0.1] — hold gamepad state, then neutral", CommandScope.Everywhere);
         VehicleWorkshopHandler.Register();
         MapWorkshopHandler.Register();
-        RegisterRoute("schema", HandleSchema, "JSON tool schema for workshop/camera agent tools", Reach.Everywhere);
+        RegisterRoute("schema", HandleSchema, "JSON tool schema for workshop/camera agent tools", CommandScope.Everywhere);
     }
 }

@@ -14,7 +14,7 @@ public static partial class GameDebugServer
 
     /// <summary>The list is also the lock for it.</summary>
     private static readonly List<DebugRequest> _pending = [];
-    private static readonly List<DebugRequest> _taken = [];
+    private static readonly List<DebugRequest> _currentRequests = [];
     private static readonly Dictionary<string, Route> _routes = [];
     private static readonly List<string> _routeOrder = [];
     private static HttpListener? _listener;
@@ -67,13 +67,13 @@ public static partial class GameDebugServer
             if (_pending.Count == 0)
                 return;
 
-            _taken.AddRange(_pending);
+            _currentRequests.AddRange(_pending);
             _pending.Clear();
         }
 
-        foreach (DebugRequest request in _taken)
+        foreach (DebugRequest request in _currentRequests)
             Handle(request);
-        _taken.Clear();
+        _currentRequests.Clear();
     }
 
     /// <summary>Adds a route or replaces the one of this path, in its place.</summary>
@@ -81,7 +81,7 @@ public static partial class GameDebugServer
     /// <param name="handler">Answers once, at once or some frames later.</param>
     /// <param name="help">One line.</param>
     /// <param name="reach">Where it answers.</param>
-    public static void RegisterRoute(string path, Action<DebugRequest> handler, string help, Reach reach = Reach.Offline)
+    public static void RegisterRoute(string path, Action<DebugRequest> handler, string help, CommandScope reach = CommandScope.Offline)
     {
         if (!_routes.ContainsKey(path))
             _routeOrder.Add(path);
@@ -93,7 +93,7 @@ public static partial class GameDebugServer
         var listener = new HttpListener();
         try
         {
-            foreach (string host in LocalVisitors.Hosts)
+            foreach (string host in LoopbackRequests.Hosts)
                 listener.Prefixes.Add($"http://{host}:{port}/");
             listener.Start();
         }
@@ -116,7 +116,7 @@ public static partial class GameDebugServer
     {
         try
         {
-            listener.BeginGetContext(static arrival => OnArrival(arrival), listener);
+            listener.BeginGetContext(static arrival => OnRequestReceived(arrival), listener);
         }
         catch (Exception e) when (e is ObjectDisposedException or InvalidOperationException or HttpListenerException)
         {
@@ -124,7 +124,7 @@ public static partial class GameDebugServer
         }
     }
 
-    private static void OnArrival(IAsyncResult arrival)
+    private static void OnRequestReceived(IAsyncResult arrival)
     {
         var listener = (HttpListener)arrival.AsyncState!;
         HttpListenerContext visitor;
@@ -139,7 +139,7 @@ public static partial class GameDebugServer
 
         // Whoever is slow to say what he wants must not keep the next one waiting.
         Accept(listener);
-        LocalVisitors.ReceiveAsync(visitor, Add).Forget("A visitor of the debug server");
+        LoopbackRequests.ReceiveAsync(visitor, Add).Forget("A visitor of the debug server");
 
         void Add(DebugRequest request)
         {
@@ -161,7 +161,7 @@ public static partial class GameDebugServer
 
         if (!GameDataManager.Allows(route.Reach))
         {
-            DebugHttpHelper.SendText(request, route.Reach == Reach.Alone ? "ERROR: only in the garage" : "ERROR: not in a battle online");
+            DebugHttpHelper.SendText(request, route.Reach == CommandScope.NoGameMode ? "ERROR: only in the garage" : "ERROR: not in a battle online");
             return;
         }
 
@@ -177,7 +177,7 @@ public static partial class GameDebugServer
 
     private static void Log(string message) => GameLog.Info(LogModule.System, $"[GameDebugServer] {message}");
 
-    private readonly record struct Route(Action<DebugRequest> Handler, string Help, Reach Reach);
+    private readonly record struct Route(Action<DebugRequest> Handler, string Help, CommandScope Reach);
 
     private sealed class Failure(string message)
     {

@@ -24,7 +24,7 @@ public static class GamepadSimHandler
         List<GamepadButton> buttons = [];
         foreach (string name in string.IsNullOrEmpty(names) ? [] : names.Split(','))
         {
-            if (QueryText.Enum<GamepadButton>(name.Trim()) is not { } button)
+            if (RequestValueParser.Enum<GamepadButton>(name.Trim()) is not { } button)
             {
                 DebugHttpHelper.SendText(request, $"Unknown gamepad button '{name}'. Names are those of the GamepadButton enum, such as south, a, dpadUp or start.");
                 return;
@@ -34,16 +34,16 @@ public static class GamepadSimHandler
         }
 
         float[] axes = Array.ConvertAll(Axes, axis => ReadFloat(request.Query[axis]));
-        float duration = Math.Clamp(ReadFloat(request.Query["duration"]), 0, KeyboardSimHandler.LongestHold);
+        float duration = Math.Clamp(ReadFloat(request.Query["duration"]), 0, KeyboardSimHandler.MaxHoldSeconds);
         SimulatedInput.Play(request, () => HoldAsync(buttons, axes, duration));
     }
 
     /// <summary>The number, or 0.</summary>
-    public static float ReadFloat(string? text) => QueryText.Float(text) ?? 0;
+    public static float ReadFloat(string? text) => RequestValueParser.Float(text) ?? 0;
 
     private static async Task<string> HoldAsync(List<GamepadButton> buttons, float[] axes, float duration)
     {
-        SimulatedHands hands = SimulatedInput.Hands;
+        InputSimulator hands = SimulatedInput.Hands;
         hands.SetGamepad(buttons, new Vector2(axes[0], axes[1]), new Vector2(axes[2], axes[3]), axes[4], axes[5]);
         await SimulatedInput.Hold(duration);
         hands.SetGamepad([], default, default, 0, 0);

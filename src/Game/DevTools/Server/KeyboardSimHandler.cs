@@ -3,7 +3,7 @@ namespace Vantrel.Core.DebugServer;
 /// <summary>Lets programs press keys and type.</summary>
 public static class KeyboardSimHandler
 {
-    internal const float LongestHold = 10;
+    internal const float MaxHoldSeconds = 10;
 
     private const string Usage =
         """
@@ -24,7 +24,7 @@ public static class KeyboardSimHandler
         List<Key> keys = [];
         foreach (string name in names.Split(','))
         {
-            if (QueryText.Enum<Key>(name.Trim()) is not { } key || key == Key.None)
+            if (RequestValueParser.Enum<Key>(name.Trim()) is not { } key || key == Key.None)
             {
                 DebugHttpHelper.SendText(request, $"Unknown key '{name}'. Names are those of the Key enum, such as w, space, leftCtrl, digit1 or f5.");
                 return;
@@ -33,7 +33,7 @@ public static class KeyboardSimHandler
             keys.Add(key);
         }
 
-        float duration = Math.Clamp(QueryText.Float(request.Query["duration"]) ?? 0, 0, LongestHold);
+        float duration = Math.Clamp(RequestValueParser.Float(request.Query["duration"]) ?? 0, 0, MaxHoldSeconds);
         SimulatedInput.Play(request, () => PressAsync(keys, duration));
     }
 

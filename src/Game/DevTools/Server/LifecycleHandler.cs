@@ -5,14 +5,14 @@ namespace Vantrel.Core.DebugServer;
 /// <summary>Lists what has become of entities and their components.</summary>
 public static class LifecycleHandler
 {
-    private const int DefaultCount = 100, MostEntries = 500;
+    private const int DefaultCount = 100, MaxEntries = 500;
 
     public static void Handle(DebugRequest request)
     {
-        int count = Math.Clamp(request.Query["count"] is { } text ? QueryText.Int(text) ?? 0 : DefaultCount, 1, MostEntries);
+        int count = Math.Clamp(request.Query["count"] is { } text ? RequestValueParser.Int(text) ?? 0 : DefaultCount, 1, MaxEntries);
         long? entity = long.TryParse(request.Query["entity"], out long id) ? id : null;
         var entries = new LifecycleEntry[count];
-        int found = LifecycleRecorder.GetEntries(entries, entity, QueryText.Enum<LifecycleEvent>(request.Query["event"]));
+        int found = LifecycleRecorder.GetEntries(entries, entity, RequestValueParser.Enum<LifecycleEvent>(request.Query["event"]));
 
         var reply = new StringBuilder();
         reply.AppendLine($"Lifecycle timeline ({found} entries, recording={LifecycleRecorder.Enabled}, buffer={LifecycleRecorder.Count}):");

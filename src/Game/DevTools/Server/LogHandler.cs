@@ -9,9 +9,9 @@ public static class LogHandler
 
     public static void Handle(DebugRequest request)
     {
-        int count = Math.Clamp(request.Query["count"] is { } text ? QueryText.Int(text) ?? 0 : DefaultCount, 1, GameLog.DefaultBufferCapacity);
+        int count = Math.Clamp(request.Query["count"] is { } text ? RequestValueParser.Int(text) ?? 0 : DefaultCount, 1, GameLog.DefaultBufferCapacity);
         var entries = new LogEntry[GameLog.DefaultBufferCapacity];
-        int found = GameLog.GetEntries(entries, QueryText.Enum<LogModule>(request.Query["module"]), QueryText.Enum<LogLevel>(request.Query["level"]), 0);
+        int found = GameLog.GetEntries(entries, RequestValueParser.Enum<LogModule>(request.Query["module"]), RequestValueParser.Enum<LogLevel>(request.Query["level"]), 0);
 
         var reply = new StringBuilder();
         foreach (LogEntry entry in entries.AsSpan(Math.Max(0, found - count)..found))

@@ -5,8 +5,8 @@ namespace Vantrel.Core.DebugServer;
 /// <summary>Lets programs use the mouse.</summary>
 public static class MouseSimHandler
 {
-    private const int MostClicks = 3;
-    private const float DefaultDrag = 0.3f, ShortestDrag = 0.05f, LongestDrag = 5;
+    private const int MaxClicks = 3;
+    private const float DefaultDrag = 0.3f, MinDragSeconds = 0.05f, MaxDragSeconds = 5;
 
     /// <summary>From a press to its release, and to the next press. By the frames that they take, clicks of a slow game would be long presses.</summary>
     private const double PressSeconds = 0.05, ClickSeconds = 0.1;
@@ -36,7 +36,7 @@ public static class MouseSimHandler
             return;
 
         MouseButton button = ParseButton(request.Query["button"]);
-        int clicks = Math.Clamp(QueryText.Int(request.Query["clicks"]) ?? 1, 1, MostClicks);
+        int clicks = Math.Clamp(RequestValueParser.Int(request.Query["clicks"]) ?? 1, 1, MaxClicks);
         SimulatedInput.Play(request, () => ClickAsync(position, button, clicks));
     }
 
@@ -49,7 +49,7 @@ public static class MouseSimHandler
         }
 
         MouseButton button = ParseButton(request.Query["button"]);
-        float duration = Math.Clamp(QueryText.Float(request.Query["duration"]) ?? DefaultDrag, ShortestDrag, LongestDrag);
+        float duration = Math.Clamp(RequestValueParser.Float(request.Query["duration"]) ?? DefaultDrag, MinDragSeconds, MaxDragSeconds);
         SimulatedInput.Play(request, () => DragAsync(from, to, button, duration));
     }
 
@@ -58,7 +58,7 @@ public static class MouseSimHandler
         if (!TryParsePosition(request, out Vector2 position))
             return;
 
-        float amount = QueryText.Float(request.Query["delta"]) ?? 1;
+        float amount = RequestValueParser.Float(request.Query["delta"]) ?? 1;
         SimulatedInput.Hands.Scroll(position, amount);
         DebugHttpHelper.SendText(request, $"Scrolled {amount:F1} at ({position.X:F0}, {position.Y:F0})");
     }
@@ -77,7 +77,7 @@ public static class MouseSimHandler
     public static bool TryReadPixel(NameValueCollection query, string xKey, string yKey, out Vector2 position)
     {
         position = default;
-        if (QueryText.Float(query[xKey]) is not { } x || QueryText.Float(query[yKey]) is not { } y)
+        if (RequestValueParser.Float(query[xKey]) is not { } x || RequestValueParser.Float(query[yKey]) is not { } y)
             return false;
 
         int height = SceneHost.Current.Service<DisplayService>().Display.PixelSize.Y;
@@ -94,9 +94,9 @@ public static class MouseSimHandler
 
     private static async Task<string> ClickAsync(Vector2 position, MouseButton button, int clicks)
     {
-        SimulatedHands hands = SimulatedInput.Hands;
+        InputSimulator hands = SimulatedInput.Hands;
         hands.SetMouse(position, null);
-        await SimulatedInput.NextHearingFrame();
+        await SimulatedInput.NextInputFrame();
 
         double start = SceneHost.Current.RealNow;
         for (int click = 0; click < clicks; click++)
@@ -113,9 +113,9 @@ public static class MouseSimHandler
 
     private static async Task<string> DragAsync(Vector2 from, Vector2 to, MouseButton button, float duration)
     {
-        SimulatedHands hands = SimulatedInput.Hands;
+        InputSimulator hands = SimulatedInput.Hands;
         hands.SetMouse(from, null);
-        await SimulatedInput.NextHearingFrame();
+        await SimulatedInput.NextInputFrame();
         hands.SetMouse(from, button);
         await SimulatedInput.NextFrame();
 

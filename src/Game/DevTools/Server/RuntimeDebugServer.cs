@@ -23,9 +23,9 @@ public static class RuntimeDebugServer
         }
         else if (GameDebugServer.Start() && Driver is null)
         {
-            SceneObject place = Scene.Create("[McpDebugServer]");
-            place.KeepAcrossScenes();
-            _driver = place.Add<RuntimeDebugServerDriver>();
+            SceneObject sceneObject = Scene.Create("[McpDebugServer]");
+            sceneObject.KeepAcrossScenes();
+            _driver = sceneObject.Add<RuntimeDebugServerDriver>();
         }
     }
 

@@ -63,7 +63,7 @@ public static class RuntimePauseHandler
     /// <summary>Each frame, before the server answers. Whatever the game has made of its clock meanwhile does not count. A battle online waits for nobody.</summary>
     public static void Tick()
     {
-        if (!GameDataManager.Allows(Reach.Offline))
+        if (!GameDataManager.Allows(CommandScope.Offline))
             Reset();
         if (!_paused)
             return;

@@ -25,7 +25,7 @@ public static class ScreenshotCapture
     /// <summary>The longest edge that the screenshot tool asks for.</summary>
     public const int MaxLongEdge = 1280;
 
-    private const int Shortest = 64, Longest = 4096;
+    private const int MinEdge = 64, MaxEdge = 4096;
     private const string Failure = "Failed to capture screenshot.";
 
     /// <summary>Asked first, if there is one.</summary>
@@ -37,7 +37,7 @@ public static class ScreenshotCapture
         if (EditSource is null && PlaySource is null)
             return AgentToolResult.Fail(Failure);
 
-        var size = new Int2(Math.Clamp(width, Shortest, Longest), Math.Clamp(height, Shortest, Longest));
+        var size = new Int2(Math.Clamp(width, MinEdge, MaxEdge), Math.Clamp(height, MinEdge, MaxEdge));
         await Frame.Drawn(cancellation);
         PixelBlock? picture = await TryCapture(hideUi);
         if (picture is null)

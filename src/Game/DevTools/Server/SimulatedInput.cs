@@ -3,9 +3,9 @@ namespace Vantrel.Core.DebugServer;
 /// <summary>The hands with which programs play. All routes share them, so a second key press ends the first.</summary>
 internal static class SimulatedInput
 {
-    private static SimulatedHands? _hands;
+    private static InputSimulator? _hands;
 
-    public static SimulatedHands Hands => _hands ??= new SimulatedHands(SceneHost.Current.Service<InputDevices>());
+    public static InputSimulator Hands => _hands ??= new InputSimulator(SceneHost.Current.Service<InputDevices>());
 
     public static void ReleaseAll()
     {
@@ -19,11 +19,11 @@ internal static class SimulatedInput
     public static FrameWait NextFrame() => Frame.Next(Token);
 
     /// <summary>The next frame in which the screens hear a press. While one takes the place of another they do not.</summary>
-    public static async Task NextHearingFrame()
+    public static async Task NextInputFrame()
     {
         do
             await NextFrame();
-        while (SceneHost.Current.Service<UiService>().Ui.Input.IsDeaf);
+        while (SceneHost.Current.Service<UiService>().Ui.Input.IsIgnoringClicks);
     }
 
     /// <summary>Waits in real time, so that a pause of the game does not hold up a gesture; one frame at least.</summary>

@@ -16,13 +16,13 @@ namespace Vantrel.Core.DebugServer;
 /// </summary>
 public static class UIToolkitHandler
 {
-    private const int DefaultDepth = 5, MaxTreeDepth = 30, ShortText = 30, MostChildren = 20;
+    private const int DefaultDepth = 5, MaxTreeDepth = 30, ShortText = 30, MaxChildren = 20;
 
     private static UiHost Ui => SceneHost.Current.Service<UiService>().Ui;
 
     public static void HandleTree(DebugRequest request)
     {
-        int depth = Math.Clamp(request.Query["depth"] is { } text ? QueryText.Int(text) ?? 0 : DefaultDepth, 1, MaxTreeDepth);
+        int depth = Math.Clamp(request.Query["depth"] is { } text ? RequestValueParser.Int(text) ?? 0 : DefaultDepth, 1, MaxTreeDepth);
         string filter = request.Query["filter"] ?? "";
         List<UiCanvas> documents = GetUIDocuments();
         if (documents.Count == 0)
@@ -86,9 +86,9 @@ public static class UIToolkitHandler
         {
             foreach (Control element in All(root).Where(isWanted))
             {
-                Rect place = PlaceOf(element);
+                Rect bounds = PlaceOf(element);
                 string shownName = string.IsNullOrEmpty(element.Name) ? "(unnamed)" : element.Name;
-                lines.Add($"  [{source}] {element.GetType().Name} #{shownName}{ShortTextOf(element)} ({place.X:F0},{place.Y:F0} {place.Width:F0}x{place.Height:F0})");
+                lines.Add($"  [{source}] {element.GetType().Name} #{shownName}{ShortTextOf(element)} ({bounds.X:F0},{bounds.Y:F0} {bounds.Width:F0}x{bounds.Height:F0})");
             }
         }
 
@@ -114,7 +114,7 @@ public static class UIToolkitHandler
     {
         // A text with colours in it is made of parts.
         TextBlock line => line.Text ?? line.Inlines?.Text,
-        _ when ObjectView.IsSecret(element) => null,
+        _ when ObjectReflector.IsSecret(element) => null,
         TextBox field => field.Text,
         Button { Content: string caption } => caption,
         Button { Content: TextBlock caption } => GetElementText(caption),
@@ -161,11 +161,11 @@ public static class UIToolkitHandler
     {
         string name = string.IsNullOrEmpty(element.Name) ? "" : $"#{element.Name}";
         string classes = string.Join('.', ClassesOf(element));
-        Rect place = PlaceOf(element);
+        Rect bounds = PlaceOf(element);
         return element.GetType().Name + name
             + (classes.Length > 0 ? $" .{classes}" : "")
             + ShortTextOf(element)
-            + (place.Width > 0 || place.Height > 0 ? $" ({place.X:F0},{place.Y:F0} {place.Width:F0}x{place.Height:F0})" : "")
+            + (bounds.Width > 0 || bounds.Height > 0 ? $" ({bounds.X:F0},{bounds.Y:F0} {bounds.Width:F0}x{bounds.Height:F0})" : "")
             + (element.IsVisible ? "" : " [hidden]")
             + (element.IsEnabled ? "" : " [disabled]");
     }
@@ -182,7 +182,7 @@ public static class UIToolkitHandler
 
     private static string Describe(Control element)
     {
-        Rect place = PlaceOf(element);
+        Rect bounds = PlaceOf(element);
         Thickness margin = element.Margin, padding = (element as TemplatedControl)?.Padding ?? (element as Decorator)?.Padding ?? default;
         string layout = element is StackPanel stack ? stack.Orientation.ToString() : element.GetType().Name;
         var background = element.GetValue(element is TemplatedControl ? TemplatedControl.BackgroundProperty : Border.BackgroundProperty);
@@ -196,7 +196,7 @@ public static class UIToolkitHandler
         reply.AppendLine($"Enabled: {element.IsEnabled}");
         reply.AppendLine($"Visible: {element.IsVisible}");
         reply.AppendLine($"PickingMode: {(element.IsHitTestVisible ? "Position" : "Ignore")}");
-        reply.AppendLine($"WorldBound: x={place.X:F1} y={place.Y:F1} w={place.Width:F1} h={place.Height:F1}");
+        reply.AppendLine($"WorldBound: x={bounds.X:F1} y={bounds.Y:F1} w={bounds.Width:F1} h={bounds.Height:F1}");
         reply.AppendLine($"Size: {element.Bounds.Width:F1} x {element.Bounds.Height:F1}");
         reply.AppendLine($"Margin: {margin.Top:F0} {margin.Right:F0} {margin.Bottom:F0} {margin.Left:F0}");
         reply.AppendLine($"Padding: {padding.Top:F0} {padding.Right:F0} {padding.Bottom:F0} {padding.Left:F0}");
@@ -209,7 +209,7 @@ public static class UIToolkitHandler
         if (GetElementText(element) is { Length: > 0 } text)
             reply.AppendLine($"Text: \"{text}\"");
         reply.AppendLine($"Children: {children.Count}");
-        if (children.Count <= MostChildren)
+        if (children.Count <= MaxChildren)
         {
             foreach (Control child in children)
                 reply.AppendLine($"  - {child.GetType().Name} {(string.IsNullOrEmpty(child.Name) ? child.GetType().Name : $"#{child.Name}")}");
@@ -236,8 +236,8 @@ public static class UIToolkitHandler
         if (!element.IsEffectivelyEnabled)
             return $"Element {label} is disabled, cannot click";
 
-        Rect place = PlaceOf(element);
+        Rect bounds = PlaceOf(element);
         Ui.Input.Click(element);
-        return $"Clicked {label} at ({place.Center.X:F0}, {place.Center.Y:F0})";
+        return $"Clicked {label} at ({bounds.Center.X:F0}, {bounds.Center.Y:F0})";
     }
 }

@@ -6,7 +6,7 @@ public static class WorkshopHandlerUtil
     /// <summary>Reads "x,y,z".</summary>
     public static bool TryParseVector3(string? text, out Vector3 vector)
     {
-        float[]? numbers = QueryText.Floats(text);
+        float[]? numbers = RequestValueParser.Floats(text);
         vector = numbers is [var x, var y, var z] ? new Vector3(x, y, z) : default;
         return numbers is { Length: 3 };
     }

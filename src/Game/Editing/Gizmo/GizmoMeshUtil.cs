@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The shapes of a gizmo's handles, in units of its length. They are drawn in flat colours and from both sides.</summary>
 public static class GizmoMeshUtil
 {
-    private const int MostArcSegments = 128;
+    private const int MaxArcSegments = 128;
     private const float DegreesPerArcSegment = 4;
 
     /// <summary>Along Y, standing on the origin.</summary>
@@ -76,8 +76,8 @@ public static class GizmoMeshUtil
     /// <summary>An empty one for <see cref="UpdateArcFan"/>.</summary>
     public static DynamicMesh BuildArcFan()
     {
-        var fan = new DynamicMesh(MostArcSegments + 2, MostArcSegments * 3);
-        for (int segment = 0; segment < MostArcSegments; segment++)
+        var fan = new DynamicMesh(MaxArcSegments + 2, MaxArcSegments * 3);
+        for (int segment = 0; segment < MaxArcSegments; segment++)
             (fan.Indices[segment * 3 + 1], fan.Indices[segment * 3 + 2]) = (segment + 1, segment + 2);
         fan.IndicesChanged(0, fan.Indices.Length);
         return fan;
@@ -86,7 +86,7 @@ public static class GizmoMeshUtil
     /// <summary>The slice of a disc that a direction sweeps when it is turned about an axis.</summary>
     public static void UpdateArcFan(DynamicMesh mesh, Vector3 axis, Vector3 startDir, float angleDeg, float radius)
     {
-        int segments = Math.Clamp((int)MathF.Ceiling(MathF.Abs(angleDeg) / DegreesPerArcSegment), 1, MostArcSegments);
+        int segments = Math.Clamp((int)MathF.Ceiling(MathF.Abs(angleDeg) / DegreesPerArcSegment), 1, MaxArcSegments);
         for (int i = 0; i <= segments; i++)
             mesh.Positions[i + 1] = Vector3.Transform(startDir, Turn.About(axis, i * angleDeg / segments)) * radius;
         mesh.IndexCount = segments * 3;
@@ -104,7 +104,7 @@ public static class GizmoMeshUtil
     /// <summary>Along Y, and closed.</summary>
     public static Mesh BuildCylinder(float radius, float height, int segments)
     {
-        (Vector3[] corners, int[] triangles) = TurnRound([new(0, height / 2), new(radius, height / 2), new(radius, -height / 2), new(0, -height / 2)], segments);
+        (Vector3[] corners, int[] triangles) = BuildRevolution([new(0, height / 2), new(radius, height / 2), new(radius, -height / 2), new(0, -height / 2)], segments);
         return new Mesh(corners, triangles);
     }
 
@@ -113,14 +113,14 @@ public static class GizmoMeshUtil
     {
         const int rings = 10, sides = 16;
         IEnumerable<Vector2> between = Enumerable.Range(1, rings - 1).Select(static i => new Vector2(MathF.Sin(i * MathF.PI / rings), MathF.Cos(i * MathF.PI / rings)));
-        (Vector3[] normals, int[] triangles) = TurnRound([Vector2.UnitY, .. between, -Vector2.UnitY], sides);
+        (Vector3[] normals, int[] triangles) = BuildRevolution([Vector2.UnitY, .. between, -Vector2.UnitY], sides);
         return new Mesh([.. normals.Select(static normal => normal / 2)], triangles) { Normals = normals };
     }
 
     /// <summary>Leads a line once round Y. A line from Y down to Y makes a solid.</summary>
     /// <param name="line">How far from Y its points are, and how high.</param>
     /// <param name="sides">Of each ring.</param>
-    private static (Vector3[] Corners, int[] Triangles) TurnRound(Vector2[] line, int sides)
+    private static (Vector3[] Corners, int[] Triangles) BuildRevolution(Vector2[] line, int sides)
     {
         var triangles = new List<int>();
         for (int ring = 0; ring < line.Length - 1; ring++)

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // What a drag does to the target.
 public sealed partial class TransformGizmoManager
 {
-    private const float RotationDegPerPixel = 0.5f, UniformScalePerPixel = 0.005f, LeastUniformScale = 0.01f;
+    private const float RotationDegPerPixel = 0.5f, UniformScalePerPixel = 0.005f, MinUniformScale = 0.01f;
 
     /// <summary>In metres.</summary>
     private const float SurfaceDragMaxRayDist = 5000;
@@ -129,7 +129,7 @@ public sealed partial class TransformGizmoManager
         if (IsPlaneAxis(DragAxis))
             return GetWorldAxis(GetExcludedAxis(DragAxis));
 
-        Vector3 axis = GetWorldAxis(DragAxis), normal = Vector3.Cross(axis, Vector3.Cross(_sight, axis));
+        Vector3 axis = GetWorldAxis(DragAxis), normal = Vector3.Cross(axis, Vector3.Cross(_viewDirection, axis));
         return DragAxis == RuntimeHandleAxis.Free || normal.LengthSquared() < 1e-6f ? _cam.Transform.Forward : Vector3.Normalize(normal);
     }
 
@@ -190,13 +190,13 @@ public sealed partial class TransformGizmoManager
 
     private void DragRotation()
     {
-        float pixels = Vector2.Dot(_pointerPos - _dragStartPointerPos, _rotGrab?.Tangent ?? AcrossRotationAxis());
+        float pixels = Vector2.Dot(_pointerPos - _dragStartPointerPos, _rotGrab?.Tangent ?? GetScreenTangent());
         DragRotationDelta = Snapped(pixels * RotationDegPerPixel, RotationSnapStep);
         Target!.Rotation = Quaternion.Normalize(Turn.About(_dragRotationAxis, DragRotationDelta) * _dragStartRot);
     }
 
     /// <summary>For a ring that was taken at no place that could be told: the way on the screen that turns it.</summary>
-    private Vector2 AcrossRotationAxis()
+    private Vector2 GetScreenTangent()
     {
         if (!TryProject(Vector3.Zero, out Vector2 middle) || !TryProject(_dragRotationAxis, out Vector2 tip) || Vector2.Distance(middle, tip) < 1)
             return Vector2.UnitX;
@@ -211,7 +211,7 @@ public sealed partial class TransformGizmoManager
         if (DragAxis == RuntimeHandleAxis.Free)
         {
             float factor = 1 + Vector2.Sum(_pointerPos - _dragStartPointerPos) * UniformScalePerPixel;
-            Target!.LocalScale = _dragStartScale * MathF.Max(Snapped(factor, ScaleSnapStep), LeastUniformScale);
+            Target!.LocalScale = _dragStartScale * MathF.Max(Snapped(factor, ScaleSnapStep), MinUniformScale);
         }
         else if (PointerOnPlane(_dragPlaneNormal) - _dragStartPoint is { } way && _scale > 1e-4f)
         {

@@ -7,7 +7,7 @@ public sealed partial class TransformGizmoManager
     private const float HoverFadeCutoff = 0.3f;
 
     /// <summary>The middle wins over the axes that meet there, within this share of the usual distance.</summary>
-    private const float CentreShare = 0.8f;
+    private const float CentrePickFraction = 0.8f;
 
     /// <summary>So many pixels beside a square still count for a finger.</summary>
     private const float TouchInflation = 15;
@@ -24,9 +24,9 @@ public sealed partial class TransformGizmoManager
 
     private static float DistPointToSegment(Vector2 point, Vector2 from, Vector2 to)
     {
-        Vector2 way = to - from;
-        float share = way.LengthSquared() < 1e-4f ? 0 : Math.Clamp(Vector2.Dot(point - from, way) / way.LengthSquared(), 0, 1);
-        return Vector2.Distance(point, from + way * share);
+        Vector2 segment = to - from;
+        float t = segment.LengthSquared() < 1e-4f ? 0 : Math.Clamp(Vector2.Dot(point - from, segment) / segment.LengthSquared(), 0, 1);
+        return Vector2.Distance(point, from + segment * t);
     }
 
     private static bool PointInTriangle(Vector2 point, Vector2 a, Vector2 b, Vector2 c)
@@ -57,26 +57,26 @@ public sealed partial class TransformGizmoManager
         bool isTurning = Mode == EGizmoType.Rotation;
         if (!TryProject(Vector3.Zero, out Vector2 middle))
             return RuntimeHandleAxis.None;
-        if (!isTurning && Has(RuntimeHandleAxis.Free) && Vector2.Distance(_pointerPos, middle) < CentreShare * nearest)
+        if (!isTurning && Has(RuntimeHandleAxis.Free) && Vector2.Distance(_pointerPos, middle) < CentrePickFraction * nearest)
             return RuntimeHandleAxis.Free;
 
         foreach (RuntimeHandleAxis plane in Planes)
         {
-            if (Mode == EGizmoType.Position && CanTake(plane) && ScreenPointInPlaneHandle(plane))
+            if (Mode == EGizmoType.Position && IsPickable(plane) && ScreenPointInPlaneHandle(plane))
                 return plane;
         }
 
         RuntimeHandleAxis found = RuntimeHandleAxis.None;
         foreach (RuntimeHandleAxis axis in Axes)
         {
-            if (CanTake(axis) && (isTurning ? ScreenDistToRing(axis) : ScreenDistToAxis(axis, middle)) is var distance && distance < nearest)
+            if (IsPickable(axis) && (isTurning ? ScreenDistToRing(axis) : ScreenDistToAxis(axis, middle)) is var distance && distance < nearest)
                 (found, nearest) = (axis, distance);
         }
 
         return isTurning && Has(RuntimeHandleAxis.Free) && ScreenDistToOuterRing(middle) < nearest ? RuntimeHandleAxis.Free : found;
     }
 
-    private bool CanTake(RuntimeHandleAxis handle) => Has(handle) && GetFade(handle) >= HoverFadeCutoff;
+    private bool IsPickable(RuntimeHandleAxis handle) => Has(handle) && GetFade(handle) >= HoverFadeCutoff;
 
     /// <summary>False behind the camera.</summary>
     /// <param name="offset">From the middle, along the world's axes and in lengths of the gizmo.</param>
@@ -107,7 +107,7 @@ public sealed partial class TransformGizmoManager
         {
             (float sin, float cos) = MathF.SinCos(i * MathF.Tau / RingSamples);
             Vector3 outward = Vector3.Transform(new Vector3(cos, sin, 0), lie);
-            Vector3 toEye = normal * Vector3.Dot(_sight, normal) - _sight;
+            Vector3 toEye = normal * Vector3.Dot(_viewDirection, normal) - _viewDirection;
 
             // Seen from straight above, all of it is near.
             bool isFar = toEye.Length() > RingRadius * _scale && Vector3.Dot(Vector3.Normalize(toEye), outward) < behind;

@@ -45,10 +45,10 @@ public sealed partial class TransformGizmoManager
         _root!.Transform.SetPose(_centre, _rotation);
         _root.Transform.LocalScale = new Vector3(_scale);
         RuntimeHandleAxis active = IsDragging ? DragAxis : _hoveredAxis;
-        foreach ((RuntimeHandleAxis axis, MeshRenderer shape, Color usual) in _handles)
+        foreach ((RuntimeHandleAxis axis, MeshRenderer shape, Color baseColor) in _handles)
         {
             bool isActive = axis == active || IsPlaneAxis(active) && !IsPlaneAxis(axis) && (active & axis) != 0;
-            Color color = !isActive ? usual : IsPlaneAxis(axis) ? PlaneHoverColor : HoverColor;
+            Color color = !isActive ? baseColor : IsPlaneAxis(axis) ? PlaneHoverColor : HoverColor;
             float fade = axis == RuntimeHandleAxis.Free ? 1 : GetFade(axis);
             shape.Overrides.Set(ColorId, color with { A = color.A * fade * (IsDragging && !isActive ? InactiveDragAlpha : 1) });
             if (axis == RuntimeHandleAxis.Free)

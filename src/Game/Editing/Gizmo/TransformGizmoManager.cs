@@ -34,7 +34,7 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
     private float _scale;
 
     /// <summary>From the eye to the gizmo. Without perspective the eye is as good as infinitely far away.</summary>
-    private Vector3 _sight;
+    private Vector3 _viewDirection;
 
     /// <summary>A handle, or as bits those that there are. A plane is the sum of its axes.</summary>
     [Flags]
@@ -155,15 +155,15 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
     {
         _centre = Target!.Position;
         _rotation = UseLocalSpace || Mode == EGizmoType.Scale ? Target.Rotation : Quaternion.Identity;
-        _sight = _cam.Orthographic ? _cam.Transform.Forward * InfinitelyFar : _centre - _cam.Transform.Position;
-        float distance = _cam.Orthographic ? _cam.OrthoSize / MathF.Tan(_cam.FieldOfView * Turn.ToRadians / 2) : _sight.Length();
+        _viewDirection = _cam.Orthographic ? _cam.Transform.Forward * InfinitelyFar : _centre - _cam.Transform.Position;
+        float distance = _cam.Orthographic ? _cam.OrthoSize / MathF.Tan(_cam.FieldOfView * Turn.ToRadians / 2) : _viewDirection.Length();
         _scale = distance * DefaultScreenFixedSize * _size;
     }
 
     /// <summary>From 1 down to 0 for a handle that could not be dragged from here.</summary>
     private float GetFade(RuntimeHandleAxis handle)
     {
-        float along = MathF.Abs(Vector3.Dot(_sight, GetWorldAxis(IsPlaneAxis(handle) ? GetExcludedAxis(handle) : handle))) / MathF.Max(_sight.Length(), 1e-5f);
+        float along = MathF.Abs(Vector3.Dot(_viewDirection, GetWorldAxis(IsPlaneAxis(handle) ? GetExcludedAxis(handle) : handle))) / MathF.Max(_viewDirection.Length(), 1e-5f);
         return IsPlaneAxis(handle) || Mode == EGizmoType.Rotation
             ? Math.Clamp((along - PlaneFadeEnd) / (PlaneFadeStart - PlaneFadeEnd), 0, 1)
             : Math.Clamp((AxisFadeEnd - along) / (AxisFadeEnd - AxisFadeStart), 0, 1);

@@ -59,16 +59,16 @@ public sealed class WorkshopGizmoGroup : IDisposable
         Pivot = null;
     }
 
-    public static void ApplyPosition(IReadOnlyList<Transform> targets, Vector3 way)
+    public static void ApplyPosition(IReadOnlyList<Transform> targets, Vector3 offset)
     {
         foreach (Transform target in targets)
-            target.Position += way;
+            target.Position += offset;
     }
 
-    public static void ApplyRotation(IReadOnlyList<Transform> targets, Vector3 centre, Quaternion turn)
+    public static void ApplyRotation(IReadOnlyList<Transform> targets, Vector3 centre, Quaternion rotation)
     {
         foreach (Transform target in targets)
-            target.SetPose(centre + Vector3.Transform(target.Position - centre, turn), turn * target.Rotation);
+            target.SetPose(centre + Vector3.Transform(target.Position - centre, rotation), rotation * target.Rotation);
     }
 
     /// <summary>Places spread along the axes of the world, and each thing grows along its own.</summary>

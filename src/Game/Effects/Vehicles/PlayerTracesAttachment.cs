@@ -23,7 +23,7 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, FollowSettings);
+        Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, ApplySettings);
     }
 
     public void OnControllerChanging() { }
@@ -48,7 +48,7 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
         _isPlayer = _hasMarks = false;
     }
 
-    private void FollowSettings()
+    private void ApplySettings()
     {
         FollowDirt();
         if (!_isPlayer || _hasMarks == WantsMarks)
@@ -109,7 +109,7 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
         }
 
         Matrix4x4.Invert(link.Transform.Matrix, out Matrix4x4 toLink);
-        Vector3 extents = mesh.Bounds.Moved(renderer.Transform.Matrix * toLink * Matrix4x4.CreateScale(track.trackScale)).Extents;
+        Vector3 extents = mesh.Bounds.Transformed(renderer.Transform.Matrix * toLink * Matrix4x4.CreateScale(track.trackScale)).Extents;
         return 2 * MathF.Max(extents.X, MathF.Max(extents.Y, extents.Z));
     }
 }

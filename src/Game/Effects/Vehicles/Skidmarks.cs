@@ -76,18 +76,18 @@ public sealed class Skidmarks : SceneComponent
         for (int i = 0; i < _sections.Length; i++)
         {
             // A track that stands there begins a new strip.
-            if (Lies(_sections[i].Pos))
+            if (IsInArea(_sections[i].Pos))
                 _sections[i].Number = -1;
 
             Span<Vector3> corners = _mesh.Positions.AsSpan(i * 4, 4);
-            if (!Lies(corners[0]) && !Lies(corners[2]))
+            if (!IsInArea(corners[0]) && !IsInArea(corners[2]))
                 continue;
 
             corners.Clear();
             _mesh.VerticesChanged(i * 4, 4);
         }
 
-        bool Lies(Vector3 place) => place.X >= area.X && place.X <= area.X + area.Width && place.Z >= area.Y && place.Z <= area.Y + area.Height;
+        bool IsInArea(Vector3 position) => position.X >= area.X && position.X <= area.X + area.Width && position.Z >= area.Y && position.Z <= area.Y + area.Height;
     }
 
     /// <summary>Clears the ground for the next battle.</summary>
@@ -130,7 +130,7 @@ public sealed class Skidmarks : SceneComponent
 
     private static void Join(ref MarkSection section, ref MarkSection previous, float markWidth)
     {
-        Vector3 sideways = Ways.Unit(Vector3.Cross(section.Pos - previous.Pos, section.Normal));
+        Vector3 sideways = VectorMath.NormalizeOrZero(Vector3.Cross(section.Pos - previous.Pos, section.Normal));
         section.Tangent = new Vector4(sideways, 1);
         section.Posl = section.Pos + sideways * (markWidth / 2);
         section.Posr = section.Pos - sideways * (markWidth / 2);
@@ -163,9 +163,9 @@ public sealed class Skidmarks : SceneComponent
         _mesh.VerticesChanged(corner, 4);
     }
 
-    private void WriteCorner(int corner, Vector3 place, in MarkSection section)
+    private void WriteCorner(int corner, Vector3 position, in MarkSection section)
     {
-        _mesh.Positions[corner] = place;
+        _mesh.Positions[corner] = position;
         _mesh.Normals[corner] = section.Normal;
         _mesh.Tangents[corner] = section.Tangent;
         _mesh.Colors[corner] = Color.Black with { A = section.Opacity };

@@ -78,9 +78,9 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
 
     public override void AddListeners()
     {
-        Hear(isVisible, HandleVisibleChanged);
-        Hear(BaseGraphicSetting.OnGraphicChanged, _ => RefreshQuality());
-        Hear(RPNGraphicSetting.OnGraphicChanged, _ => RefreshQuality());
+        Listen(isVisible, HandleVisibleChanged);
+        Listen(BaseGraphicSetting.OnGraphicChanged, _ => RefreshQuality());
+        Listen(RPNGraphicSetting.OnGraphicChanged, _ => RefreshQuality());
     }
 
     public void QuarterTick(float interval)

@@ -12,14 +12,14 @@ public sealed class WheelParticleComponent : GameComponent<WheelParticleComponen
     private const float SpinRpm = 100;
 
     /// <summary>In rain heavier than this no dust rises.</summary>
-    private const float LeastRain = 0.05f;
+    private const float MinRain = 0.05f;
     private static readonly EffectColor Snow = new Color(0.95f, 0.97f, 1, 0.5f);
 
     private SceneObject? _vfxGo;
     private ParticleSystem? _particle;
     private EffectColor? _dust;
 
-    private static bool IsRaining => WeatherSystem.IsReady && WeatherSystem.Instance.StateSource!.State.rain > LeastRain;
+    private static bool IsRaining => WeatherSystem.IsReady && WeatherSystem.Instance.StateSource!.State.rain > MinRain;
 
     public override void OnActivate()
     {

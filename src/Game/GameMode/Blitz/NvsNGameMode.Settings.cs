@@ -5,11 +5,11 @@ public sealed partial class NvsNGameMode
 {
     private const string StorageGroup = "nvn", PresetGroup = "nvn_presets";
     private const string Title = "Blitzkrieg", DurationRegion = "duration-detail";
-    private const int MostTanks = 20, MostSorties = 10;
-    private const int FewestMinutes = 5, UsualMinutes = 10, MostMinutes = 30;
+    private const int MaxTanks = 20, MaxSorties = 10;
+    private const int MinMinutes = 5, DefaultMinutes = 10, MaxMinutes = 30;
 
     private MapData? _selectedMap;
-    private string _team = TeamChoice.Usual;
+    private string _team = TeamChoice.Default;
 
     /// <summary>The player is one of the friends.</summary>
     private int _friendTankNum = 5, _enemyTankNum = 5;
@@ -69,28 +69,28 @@ public sealed partial class NvsNGameMode
         AddBanRow(ctrl);
 
         ctrl.AddBox("Number");
-        ctrl.AddSlider("FriendTankNum", _friendTankNum, 1, MostTanks, wholeNumbers: true, value => _friendTankNum = (int)value);
-        ctrl.AddSlider("EnemyTankNum", _enemyTankNum, 1, MostTanks, wholeNumbers: true, value => _enemyTankNum = (int)value);
+        ctrl.AddSlider("FriendTankNum", _friendTankNum, 1, MaxTanks, wholeNumbers: true, value => _friendTankNum = (int)value);
+        ctrl.AddSlider("EnemyTankNum", _enemyTankNum, 1, MaxTanks, wholeNumbers: true, value => _enemyTankNum = (int)value);
         ctrl.AddRangeSlider("RankRange", _botLowerOffset, _botUpperOffset, -VehicleInfoManager.MaxBotRankOffset, VehicleInfoManager.MaxBotRankOffset,
             value => _botLowerOffset = (int)value, value => _botUpperOffset = (int)value);
-        ctrl.AddSlider("Sorties", _sorties, 1, MostSorties, wholeNumbers: true, value => _sorties = (int)value);
+        ctrl.AddSlider("Sorties", _sorties, 1, MaxSorties, wholeNumbers: true, value => _sorties = (int)value);
         ctrl.AddOptionToggle("Playtime", ["Auto", "Manual"], _manualDuration > 0 ? 1 : 0, index =>
         {
-            _manualDuration = index == 0 ? 0 : UsualMinutes;
+            _manualDuration = index == 0 ? 0 : DefaultMinutes;
             ctrl.InvalidateRegion(DurationRegion);
         });
         ctrl.BuildRegion(DurationRegion, () =>
         {
             if (_manualDuration > 0)
-                ctrl.AddSlider("Playtime", _manualDuration, FewestMinutes, MostMinutes, wholeNumbers: true, value => _manualDuration = (int)value);
+                ctrl.AddSlider("Playtime", _manualDuration, MinMinutes, MaxMinutes, wholeNumbers: true, value => _manualDuration = (int)value);
         });
 
         AddMapSection(ctrl, _selectedMap, map => _selectedMap = map);
         ctrl.AddWeatherSection();
     }
 
-    protected override string? FindObstacle() => FindBotObstacle(_selectedMap);
-    protected override string? FindHint() => FindGarageHint(_selectedMap, FindFirstVehicles(_selectedMap));
+    protected override string? GetStartError() => FindBotObstacle(_selectedMap);
+    protected override string? GetStartHint() => FindGarageHint(_selectedMap, FindFirstVehicles(_selectedMap));
 
     private void Confirm()
     {
@@ -100,7 +100,7 @@ public sealed partial class NvsNGameMode
     /// <summary>In seconds.</summary>
     private float GetDuration()
     {
-        const int shortest = FewestMinutes * 60, longest = MostMinutes * 60;
+        const int shortest = MinMinutes * 60, longest = MaxMinutes * 60;
         int tanks = Math.Max(_friendTankNum, _enemyTankNum);
         return _manualDuration > 0 ? _manualDuration * 60 : Math.Clamp((tanks + 20) * tanks * _sorties, shortest, longest);
     }

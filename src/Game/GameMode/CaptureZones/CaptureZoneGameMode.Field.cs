@@ -19,12 +19,12 @@ public sealed partial class CaptureZoneGameMode
             return;
 
         // Zones lie on land. Their side would leave them to boats that never come.
-        vehicles = BotVehiclePicker.LeaveBoats(vehicles);
+        vehicles = BotVehiclePicker.PreferLandVehicles(vehicles);
 
         foreach (AbstractBattlePlayer bot in bots)
         {
             _botPlayerVehicleListMap[bot] = vehicles;
-            _captureZonePlugin.Lead(bot);
+            _captureZonePlugin.AddBot(bot);
             RandomSpawnBotVehicle(bot, vehicles);
             bot.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(bot));
         }
@@ -67,13 +67,13 @@ public sealed partial class CaptureZoneGameMode
 
     private void AddZone(CaptureZone zone)
     {
-        ZoneCapturePoint place = zone.zoneCapturePoint;
-        if (ZoneWalls.Add(zone.zonePoints, OutlineHeight) is { } outline)
+        ZoneCapturePoint capturePoint = zone.zoneCapturePoint;
+        if (ZoneBoundaryRenderer.Add(zone.zonePoints, OutlineHeight) is { } outline)
             _captureZoneMeshMap.Add(outline);
 
-        _captureSpawnPointMap[_captureZonePlugin.AddZone(place)] = [.. zone.spawnTransformInfos.Select(spawn =>
+        _captureSpawnPointMap[_captureZonePlugin.AddZone(capturePoint)] = [.. zone.spawnTransformInfos.Select(spawn =>
         {
-            Transform point = Scene.Create($"SpawnPoint-{place.pointName}").Transform;
+            Transform point = Scene.Create($"SpawnPoint-{capturePoint.pointName}").Transform;
             point.SetPose(spawn.pos, Turn.Euler(spawn.eulerAngle));
             return point;
         })];
@@ -108,16 +108,16 @@ public sealed partial class CaptureZoneGameMode
         void Appear(Transform point)
         {
             if (kind == ESpawnPointType.OnWater || IsHome(zone, player.GetTeam()))
-                player.CreateVehicle(vehicle, SpawnHeight.Facing(vehicle, point), point.Rotation);
+                player.CreateVehicle(vehicle, SpawnOffset.Facing(vehicle, point), point.Rotation);
             else
-                player.CreateVehicle(vehicle, SpawnHeight.For(vehicle, point.Position), FrontFrom(point, player.GetTeam()));
+                player.CreateVehicle(vehicle, SpawnOffset.For(vehicle, point.Position), FrontFrom(point, player.GetTeam()));
         }
     }
 
     /// <summary>Only the zones with which the sides begin have their starts look at the enemy. Elsewhere he may come from anywhere.</summary>
     private static Quaternion FrontFrom(Transform start, TeamManager.Team team) =>
         CaptureZoneManager.Instance.GetCaptureZoneInfos().Where(zone => !zone.IsHeldBy(team)).MinBy(zone => Vector3.DistanceSquared(zone.point, start.Position)) is { } front
-            ? Turn.Look(Ways.Flat(front.point - start.Position))
+            ? Turn.Look(VectorMath.Horizontal(front.point - start.Position))
             : start.Rotation;
 
     /// <summary>

@@ -5,7 +5,7 @@ namespace Vantrel.Core.GameMode;
 // What the player chooses before the battle.
 public sealed partial class CaptureZoneGameMode
 {
-    private const int FewestPoints = 200, MostPoints = 3000;
+    private const int MinPoints = 200, MaxPoints = 3000;
 
     private CaptureZoneModeConfig? _selectedConfig;
 
@@ -16,7 +16,7 @@ public sealed partial class CaptureZoneGameMode
     protected override void GetCommonConfigStorage()
     {
         base.GetCommonConfigStorage();
-        _scoreToEnd = (int)StorageAPI.GetNumberValue(_presetHelper!.ResolveGroup(StorageGroup), "ScoreToEnd", UsualScoreToEnd);
+        _scoreToEnd = (int)StorageAPI.GetNumberValue(_presetHelper!.ResolveGroup(StorageGroup), "ScoreToEnd", DefaultScoreToEnd);
     }
 
     protected override void SetCommonConfigStorage()
@@ -33,7 +33,7 @@ public sealed partial class CaptureZoneGameMode
 
         ctrl.AddSection("Battle");
         TeamChoice.AddRow(ctrl, _team, team => _team = team);
-        ctrl.AddSlider("ScoreToEnd", _scoreToEnd, FewestPoints, MostPoints, wholeNumbers: true, value => _scoreToEnd = (int)value);
+        ctrl.AddSlider("ScoreToEnd", _scoreToEnd, MinPoints, MaxPoints, wholeNumbers: true, value => _scoreToEnd = (int)value);
 
         ctrl.AddBox("Vehicles");
         AddBanRow(ctrl);

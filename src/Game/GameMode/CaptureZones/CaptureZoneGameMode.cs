@@ -9,7 +9,7 @@ namespace Vantrel.Core.GameMode;
 public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICaptureZoneCoolDown
 {
     private const string StorageGroup = "capturezone", QueueStorageGroup = "capturezone_queue", PresetGroup = "capturezone_presets";
-    private const int UsualScoreToEnd = 200;
+    private const int DefaultScoreToEnd = 200;
 
     /// <summary>Seconds from a vehicle's loss until its bot returns, and until the player may drive the same one again.</summary>
     private const float BotCoolDownTime = 15, MainPlayerCoolDownTime = 15;
@@ -21,7 +21,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
     private readonly Dictionary<string, float> _vehicleKillTimeMap = [];
 
     private CaptureZonePlugin _captureZonePlugin = null!;
-    private int _scoreToEnd = UsualScoreToEnd;
+    private int _scoreToEnd = DefaultScoreToEnd;
     private ZoneScore _score;
 
     /// <summary>How the battle's map is fought over.</summary>
@@ -34,7 +34,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
     {
         base.OnStartNode();
         _presetHelper = new BattlePresetHelper(PresetGroup, "Default",
-            [.. GetCommonConfigKeys(StorageGroup, QueueStorageGroup), BattlePresetHelper.ConfigKey.Num(StorageGroup, "ScoreToEnd", UsualScoreToEnd)], GetModeName());
+            [.. GetCommonConfigKeys(StorageGroup, QueueStorageGroup), BattlePresetHelper.ConfigKey.Num(StorageGroup, "ScoreToEnd", DefaultScoreToEnd)], GetModeName());
         _presetHelper.Load();
         OpenForm(GetModeName(), GetCommonConfigStorage, SetCommonConfigStorage, FillForm, Confirm);
     }
@@ -51,7 +51,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<CaptureZoneSpawnRequestEvent>(OnSpawnRequested);
+        Listen<CaptureZoneSpawnRequestEvent>(OnSpawnRequested);
     }
 
     public override void OnLogicUpdated(float deltaTime)

@@ -75,7 +75,7 @@ public abstract partial class BaseRtsGameMode<T>
 
         _isPointerDragging |= Vector2.Distance(screenPosition, _selectionPointerStart) >= SelectionDragThreshold;
         if (_isPointerDragging)
-            ShowBox(screenPosition, visible: true);
+            UpdateSelectionBox(screenPosition, visible: true);
         return _isPointerDragging;
     }
 
@@ -89,7 +89,7 @@ public abstract partial class BaseRtsGameMode<T>
         if (_isPointerSelecting && _isPointerDragging)
         {
             SelectUnitsInScreenRect(_selectionPointerStart, screenPosition, BoxSelectionUtil.IsAdditiveHeld);
-            ShowBox(screenPosition, visible: false);
+            UpdateSelectionBox(screenPosition, visible: false);
         }
 
         _isPointerSelecting = _isPointerDragging = false;
@@ -204,7 +204,7 @@ public abstract partial class BaseRtsGameMode<T>
         SelectUnit(AddUnit(vehicle, CurrentOwnerTeam.Get(), hit.Point, angles), additive: false);
     }
 
-    private void ShowBox(Vector2 endPoint, bool visible)
+    private void UpdateSelectionBox(Vector2 endPoint, bool visible)
     {
         GameModeSelectionBoxEvent box = RecyclableVtrEvent.Get<GameModeSelectionBoxEvent>();
         (box.StartPoint, box.EndPoint, box.Visible) = (_selectionPointerStart, endPoint, visible);
@@ -217,7 +217,7 @@ public abstract partial class BaseRtsGameMode<T>
     {
         // Whatever the back key would close lies above the field.
         if (InputActionManager.Instance.menuControl.Workshop.Delete.WasPerformedThisFrame && ActedPawn.Get() is null &&
-            BackKey.FindAnswer(SceneHost.Current.Service<UiService>().Ui) is null)
+            BackKey.FindHandler(SceneHost.Current.Service<UiService>().Ui) is null)
             RemoveSelectedUnits();
     }
 

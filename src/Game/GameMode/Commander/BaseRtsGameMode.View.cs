@@ -9,7 +9,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
     private const int CameraUid = -1;
 
     /// <summary>So far even a unit without eyes clears the fog, in metres.</summary>
-    private const float LeastSight = 80;
+    private const float MinSightRange = 80;
 
     private RtsCameraComponent? _rtsCameraComponent;
     private RtsFogOfWarComponent? _fogComponent;
@@ -90,7 +90,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
         if (index < 0 || index >= Units.Count || Units[index].LivingVehicle is not { } vehicle || !RevealFogFromAllTeams && Units[index].OwnerTeam != CurrentOwnerTeam.Get())
             return false;
 
-        vision = new RtsFogVision(Units[index].GetPosition(), MathF.Max(vehicle.GetViewDistance(), LeastSight));
+        vision = new RtsFogVision(Units[index].GetPosition(), MathF.Max(vehicle.GetViewDistance(), MinSightRange));
         return true;
     }
 
@@ -98,7 +98,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
     {
         for (int i = 0; i < FogVisionSourceCount; i++)
         {
-            if (TryGetFogVision(i, out RtsFogVision vision) && Ways.Flat(vision.Position - unit.WorldPosition).Length() <= vision.Radius)
+            if (TryGetFogVision(i, out RtsFogVision vision) && VectorMath.Horizontal(vision.Position - unit.WorldPosition).Length() <= vision.Radius)
                 return true;
         }
 

@@ -49,12 +49,12 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(CurrentStage, OnStageChanged);
-        Hear(CameraMode, OnCameraModeChanged);
-        Hear(ActedPawn, OnActedPawnChanged);
-        Hear<LocalPawnChangedEvent>(OnLocalPawnChanged);
-        Hear<GameModeCompleteBoxSelectionEvent>(OnBoxSelected);
-        Hear(ExitEvent.Instance, OnBack);
+        Listen(CurrentStage, OnStageChanged);
+        Listen(CameraMode, OnCameraModeChanged);
+        Listen(ActedPawn, OnActedPawnChanged);
+        Listen<LocalPawnChangedEvent>(OnLocalPawnChanged);
+        Listen<GameModeCompleteBoxSelectionEvent>(OnBoxSelected);
+        Listen(ExitEvent.Instance, OnBack);
     }
 
     public override void RemoveListeners()
@@ -205,8 +205,8 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         GameModeManager.Instance.AddBattlePlayer(bot);
         unit.Player = bot;
 
-        Vector3 place = SpawnHeight.For(unit.VehicleInfo, unit.Position, AirDeployAltitude);
-        bot.CreateVehicle(unit.VehicleInfo, place, Turn.Euler(unit.EulerAngles), vehicle =>
+        Vector3 position = SpawnOffset.For(unit.VehicleInfo, unit.Position, AirDeployAltitude);
+        bot.CreateVehicle(unit.VehicleInfo, position, Turn.Euler(unit.EulerAngles), vehicle =>
             vehicle.OnVehicleLoaded.AddListener(() => GameModeManager.Instance.ToggleVehicleLockState(isLock: !_isFighting, vehicle)));
     }
 
@@ -251,7 +251,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         vehicle.Entity!.Add<RtsVeterancyComponent, RtsVeterancyConfig>(new() { Unit = unit });
 
         GameModeManager.Instance.ToggleVehicleLockState(isLock: false, vehicle);
-        _losses.Hear(unit.Player!.OnVehicleDestroyed, OnUnitLost);
+        _losses.Listen(unit.Player!.OnVehicleDestroyed, OnUnitLost);
     }
 
     private bool IsOnlyInTheAir(TeamManager.Team team) => !Units.Exists(unit => unit.OwnerTeam == team && unit.IsAlive && unit.VehicleInfo.type != VehicleInfo.Type.Aviation);
@@ -282,7 +282,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     private void StopScoring()
     {
         _isFighting = false;
-        _losses.EndHearing();
+        _losses.StopAllListening();
     }
 
     /// <summary>There is nothing to command any more.</summary>

@@ -46,7 +46,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     public void GetCurrentMapPresets(List<CommonData.CommanderPreset> output)
     {
         output.Clear();
-        output.AddRange(AllPresets.Where(preset => preset != _draft && MapDataManager.Instance.IsMeant(preset.mapGuid, MapDataManager.Instance.currentMap!)));
+        output.AddRange(AllPresets.Where(preset => preset != _draft && MapDataManager.Instance.Matches(preset.mapGuid, MapDataManager.Instance.currentMap!)));
     }
 
     /// <summary>
@@ -63,7 +63,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
             VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(unit.vehicleGuid, checkKey: true);
             if (vehicle is not null && VehicleInfoManager.SuitsRules(vehicle))
             {
-                AddUnit(vehicle, unit.ownerTeam, SpawnHeight.AboveSurface(unit.position), unit.eulerAngles);
+                AddUnit(vehicle, unit.ownerTeam, SpawnOffset.SnapToSurface(unit.position), unit.eulerAngles);
                 continue;
             }
 
@@ -87,14 +87,14 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     }
 
     /// <summary>The army of the last battle stays beside it.</summary>
-    public override void KeepDraft()
+    public override void SaveDraft()
     {
-        DropDraft();
+        DeleteDraft();
         if (WouldLoseWork)
             _draft = Keep(LocalizationManager.Get("RTSMission"), isDraft: true);
     }
 
-    public override void DropDraft()
+    public override void DeleteDraft()
     {
         if (_draft is not null)
             DeletePreset(_draft);
@@ -116,7 +116,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     /// <summary>What was placed and never saved can be loaded again under the name of this stage.</summary>
     protected override void KeepArmies()
     {
-        KeepDraft();
+        SaveDraft();
         if (_draft is null)
             return;
 

@@ -11,14 +11,14 @@ public struct RtsCameraConfig
 /// Turns a free camera into that of a strategist: it hangs above a point on the ground, and looks down the more steeply the further
 /// off it is. It runs on real time. In the free mode it stands aside.
 /// </summary>
-public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAnew, IUpdatable, ILateUpdatable
+public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPooled, IUpdatable, ILateUpdatable
 {
     /// <summary>In metres, and what belongs to either end: the pitch, the field of view, and how fast the pivot is moved.</summary>
     private const float MinimumDistance = 18, MaximumDistance = 1800;
     private const float ClosePitch = 40, FarPitch = 78, CloseFieldOfView = 52, FarFieldOfView = 60, ClosePanSpeed = 18, FarPanSpeed = 900;
 
     /// <summary>In degrees: what a drag may add to the pitch, and what that never leaves.</summary>
-    private const float MaximumPitchBias = 16, LeastPitch = 24, MostPitch = 86;
+    private const float MaximumPitchBias = 16, MinPitch = 24, MaxPitch = 86;
 
     /// <summary>In pixels: the border of the screen that pans, the part of it that does so also below panels, and the way after which a press turns the view.</summary>
     private const float EdgeMargin = 72, OutermostPixels = 3, PointerRotateThreshold = 6;
@@ -58,15 +58,15 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     public Camera? OutputCamera => Config.Source.OutputCamera;
 
     private static Vector2 Pointer => SceneHost.Current.Service<UiService>().Ui.Input.PointerPosition;
-    private FreeCamera Flyer => Config.Camera;
-    private Transform Pivot => Flyer.target!;
+    private FreeCamera FreeCam => Config.Camera;
+    private Transform Pivot => FreeCam.target!;
     private bool TakesInput => _inputEnabled && _mode == ERtsCameraMode.Strategic;
     private float ZoomRatio => (StrategicDistance - MinimumDistance) / (MaximumDistance - MinimumDistance);
 
     public override void OnActivate()
     {
-        _previousMiddleMouseRotation = Flyer.UseMiddleMouseRotation;
-        Flyer.UseMiddleMouseRotation = true;
+        _previousMiddleMouseRotation = FreeCam.UseMiddleMouseRotation;
+        FreeCam.UseMiddleMouseRotation = true;
         _ownsCamera = OutputCamera is not null;
         SetMode(Config.InitialMode);
 
@@ -81,7 +81,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
 
         VirtualMouse? gamepad = VirtualCursorComponent.Shown;
         ZoomByWheel(camera, gamepad?.Scroll ?? Vector2.Zero);
-        Vector3 fingers = Flyer.touchInput?.move ?? Vector3.Zero;
+        Vector3 fingers = FreeCam.touchInput?.move ?? Vector3.Zero;
         SetStrategicDistance(StrategicDistance * MathF.Exp(fingers.Z * ClusterZoomRate * GameTime.RealDelta));
 
         Vector2 push = fingers.AsVector2() + EdgePush(camera);
@@ -90,7 +90,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
         if (push.LengthSquared() < 0.01f)
             return;
 
-        float speed = float.Lerp(ClosePanSpeed, FarPanSpeed, MathF.Pow(ZoomRatio, 1.15f)) * (Flyer.touchInput is { accelerate: true } ? ClusterAccelerateScale : 1);
+        float speed = float.Lerp(ClosePanSpeed, FarPanSpeed, MathF.Pow(ZoomRatio, 1.15f)) * (FreeCam.touchInput is { accelerate: true } ? ClusterAccelerateScale : 1);
         Pan(push / MathF.Max(push.Length(), 1) * (speed * GameTime.RealDelta));
     }
 
@@ -107,10 +107,10 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
             return;
 
         float ratio = ZoomRatio, share = isBack ? 1 : 1 - MathF.Exp(-GlideRate * GameTime.RealDelta);
-        float pitch = float.Lerp(ClosePitch, FarPitch, Smoothing.Step(ratio)) + _pitchBias;
-        Quaternion rotation = Turn.Euler(Math.Clamp(pitch, LeastPitch, MostPitch), _yaw, 0);
+        float pitch = float.Lerp(ClosePitch, FarPitch, Smoothing.SmoothStep(ratio)) + _pitchBias;
+        Quaternion rotation = Turn.Euler(Math.Clamp(pitch, MinPitch, MaxPitch), _yaw, 0);
         Vector3 forward = Vector3.Transform(Vector3.UnitZ, rotation);
-        Transform eye = Flyer.CameraTransform;
+        Transform eye = FreeCam.CameraTransform;
         eye.SetPose(Vector3.Lerp(eye.Position, PlaceEye(forward), share), Quaternion.Slerp(eye.Rotation, rotation, share));
         camera.FieldOfView = float.Lerp(camera.FieldOfView, float.Lerp(CloseFieldOfView, FarFieldOfView, ratio), share);
     }
@@ -120,7 +120,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
         base.OnDeactivate();
         SetMode(ERtsCameraMode.Free);
         ShowLand(null);
-        Flyer.UseMiddleMouseRotation = _previousMiddleMouseRotation;
+        FreeCam.UseMiddleMouseRotation = _previousMiddleMouseRotation;
     }
 
     public void SetMode(ERtsCameraMode mode)
@@ -150,9 +150,9 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
         _isRotatePointerDragging |= Vector2.Distance(screenPosition, start) >= PointerRotateThreshold;
         if (_isRotatePointerDragging && TakesInput)
         {
-            Vector2 turn = (screenPosition - _rotatePointerLast) * RotationScale;
-            _yaw += turn.X;
-            _pitchBias = Math.Clamp(_pitchBias - turn.Y, -MaximumPitchBias, MaximumPitchBias);
+            Vector2 rotationDelta = (screenPosition - _rotatePointerLast) * RotationScale;
+            _yaw += rotationDelta.X;
+            _pitchBias = Math.Clamp(_pitchBias - rotationDelta.Y, -MaximumPitchBias, MaximumPitchBias);
         }
 
         _rotatePointerLast = screenPosition;
@@ -188,8 +188,8 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
             return;
 
         if (_eye.Exists())
-            _eye.LeastBuildingDistance = 0;
-        eye?.LeastBuildingDistance = HouseDistance;
+            _eye.MinBuildingDistance = 0;
+        eye?.MinBuildingDistance = HouseDistance;
         OrvelSkyRenderFeature.IsCloudless = eye is not null;
         _eye = eye;
     }
@@ -201,7 +201,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
         Config.Source.AddLockInput(this);
         MouseLockManager.Instance.AddConfinement(this);
         _restingPointer = Pointer;
-        (Vector3 eye, Vector3 forward) = (Flyer.CameraTransform.Position, Flyer.CameraTransform.Forward);
+        (Vector3 eye, Vector3 forward) = (FreeCam.CameraTransform.Position, FreeCam.CameraTransform.Forward);
         PlacePivot(HitsGround(eye, forward, LookRange, out RayHit ground) ? ground.Point : eye + forward * withoutGround);
 
         Vector3 angles = Turn.Angles(Turn.Look(Pivot.Position - eye));
@@ -213,10 +213,10 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     private void GiveCameraBack()
     {
         // The free camera keeps close to its pivot, and would dive to one on the ground.
-        if (OutputCamera is { } camera && Flyer.target is { Object.IsGone: false } pivot)
+        if (OutputCamera is { } camera && FreeCam.target is { Object.IsGone: false } pivot)
         {
             pivot.Position = camera.Transform.Position + camera.Transform.Forward * FreeCamera.MaxDistance;
-            Flyer.SyncFromCurrentTransform();
+            FreeCam.SyncFromCurrentTransform();
             camera.FieldOfView = GameCameraFactory.ObserveLens.fieldOfView;
         }
 
@@ -227,7 +227,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     /// <summary>Going in, the view closes on what the pointer shows. The stick of a gamepad that scrolls also turns it.</summary>
     private void ZoomByWheel(Camera camera, Vector2 stick)
     {
-        const float pull = 0.8f;
+        const float returnRate = 0.8f;
         float scroll = CompatibleInputManager.Instance.groundScroll + stick.Y * StickZoom, before = StrategicDistance;
         if (scroll == 0 && stick.X == 0 || UIEventUtil.IsScrollInputUsedByUI())
             return;
@@ -235,7 +235,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
         RotateByStep(stick.X * StickTurn);
         SetStrategicDistance(before * MathF.Exp(-WheelZoomRate * scroll));
         if (scroll > 0 && camera.ScreenRay(Pointer) is var ray && HitsGround(ray.Origin, ray.Direction, LookRange, out RayHit ground))
-            PlacePivot(Vector3.Lerp(Pivot.Position, ground.Point, pull * (1 - StrategicDistance / before)));
+            PlacePivot(Vector3.Lerp(Pivot.Position, ground.Point, returnRate * (1 - StrategicDistance / before)));
     }
 
     private Vector2 EdgePush(Camera camera)
@@ -264,21 +264,21 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IMadeAn
     }
 
     /// <summary>In metres, to the right and ahead.</summary>
-    private void Pan(Vector2 way) => PlacePivot(Pivot.Position + Vector3.Transform(new Vector3(way.X, 0, way.Y), Turn.Euler(0, _yaw, 0)));
+    private void Pan(Vector2 offset) => PlacePivot(Pivot.Position + Vector3.Transform(new Vector3(offset.X, 0, offset.Y), Turn.Euler(0, _yaw, 0)));
 
     /// <summary>On the ground, and within the map if that has bounds.</summary>
-    private void PlacePivot(Vector3 place)
+    private void PlacePivot(Vector3 position)
     {
         const float probeHeight = 2048;
         const int openGround = 1 << SceneLayers.TerrainLayer | 1 << SceneLayers.WaterLayer;
         if (MinimapUtil.ComputeWorldBounds(-1) is { Width: > 0, Height: > 0 } map)
-            (place.X, place.Z) = (Math.Clamp(place.X, map.X, map.X + map.Width), Math.Clamp(place.Z, map.Y, map.Y + map.Height));
+            (position.X, position.Z) = (Math.Clamp(position.X, map.X, map.X + map.Width), Math.Clamp(position.Z, map.Y, map.Y + map.Height));
 
         // Over roofs the view would jump. A map that was built of blocks may have nothing else to stand on.
-        Vector3 above = place + Vector3.UnitY * probeHeight;
+        Vector3 above = position + Vector3.UnitY * probeHeight;
         Pivot.Position = Physics.Raycast(above, -Vector3.UnitY, out RayHit ground, 2 * probeHeight, openGround) || HitsGround(above, -Vector3.UnitY, 2 * probeHeight, out ground)
-            ? place with { Y = ground.Point.Y + PivotHeight }
-            : place;
+            ? position with { Y = ground.Point.Y + PivotHeight }
+            : position;
     }
 
     /// <summary>Where the camera hangs: in front of a hill that is in its way, and above the roof of a house that it would be in.</summary>

@@ -11,7 +11,7 @@ public sealed class RtsFogExplorationTree
     /// <summary>Children lie four in a row: bit 0 of their place is set for the greater X, bit 1 for the greater Y.</summary>
     private readonly List<Node> _nodes = new(256);
     private readonly Stack<int> _freeBlocks = [];
-    private Square _rootBounds;
+    private QuadCell _rootBounds;
     private int _maxDepth;
 
     /// <summary>Grows with every change.</summary>
@@ -23,7 +23,7 @@ public sealed class RtsFogExplorationTree
     {
         Clear();
         float size = BitOperations.RoundUpToPowerOf2((uint)MathF.Ceiling(MathF.Max(initialSize, minimumCellSize)));
-        _rootBounds = new Square(center - new Vector2(size / 2), size);
+        _rootBounds = new QuadCell(center - new Vector2(size / 2), size);
         _maxDepth = Math.Max(0, (int)MathF.Ceiling(MathF.Log2(size / minimumCellSize)));
         _nodes.Add(Node.Unexplored);
     }
@@ -48,7 +48,7 @@ public sealed class RtsFogExplorationTree
 
     public bool IsExplored(Vector2 point)
     {
-        Square square = _rootBounds;
+        QuadCell square = _rootBounds;
         if (_nodes.Count == 0 || !Vector2.GreaterThanOrEqualAll(point, square.Min) || !Vector2.LessThanAll(point, square.Max))
             return false;
 
@@ -73,19 +73,19 @@ public sealed class RtsFogExplorationTree
     /// <summary>The root doubles towards the circle, and becomes a quarter of the new one.</summary>
     private void ExpandToFit(Vector2 center, float radius)
     {
-        var reach = new Vector2(radius);
-        while (Vector2.LessThanAny(center - reach, _rootBounds.Min) || Vector2.GreaterThanAny(center + reach, _rootBounds.Max))
+        var extents = new Vector2(radius);
+        while (Vector2.LessThanAny(center - extents, _rootBounds.Min) || Vector2.GreaterThanAny(center + extents, _rootBounds.Max))
         {
             int block = AllocateBlock(), x = _rootBounds.Center.X > center.X ? 1 : 0, y = _rootBounds.Center.Y > center.Y ? 1 : 0;
             _nodes[block + x + 2 * y] = _nodes[Root];
             _nodes[Root] = new Node(block, Explored: false);
-            _rootBounds = new Square(_rootBounds.Min - new Vector2(x, y) * _rootBounds.Size, 2 * _rootBounds.Size);
+            _rootBounds = new QuadCell(_rootBounds.Min - new Vector2(x, y) * _rootBounds.Size, 2 * _rootBounds.Size);
             _maxDepth++;
         }
     }
 
     /// <returns>Whether the node is wholly explored now.</returns>
-    private bool RevealNode(int node, Square square, int depth, Vector2 center, float radiusSquared)
+    private bool RevealNode(int node, QuadCell square, int depth, Vector2 center, float radiusSquared)
     {
         if (_nodes[node].Explored)
             return true;
@@ -110,7 +110,7 @@ public sealed class RtsFogExplorationTree
         return true;
     }
 
-    private void RasterizeNode(int node, Square square, Span<byte> destination, int resolution, RectF window)
+    private void RasterizeNode(int node, QuadCell square, Span<byte> destination, int resolution, RectF window)
     {
         if (Vector2.LessThanOrEqualAny(square.Max, window.Min) || Vector2.GreaterThanOrEqualAny(square.Min, window.Max))
             return;
@@ -159,11 +159,11 @@ public sealed class RtsFogExplorationTree
         public static Node Unexplored => new(Leaf, Explored: false);
     }
 
-    private readonly record struct Square(Vector2 Min, float Size)
+    private readonly record struct QuadCell(Vector2 Min, float Size)
     {
         public Vector2 Max => Min + new Vector2(Size);
         public Vector2 Center => Min + new Vector2(Size / 2);
 
-        public Square Quarter(int child) => new(Min + new Vector2(child & 1, child >> 1) * (Size / 2), Size / 2);
+        public QuadCell Quarter(int child) => new(Min + new Vector2(child & 1, child >> 1) * (Size / 2), Size / 2);
     }
 }

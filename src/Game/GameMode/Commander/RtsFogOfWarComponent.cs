@@ -19,7 +19,7 @@ public struct RtsFogOfWarConfig
 /// Knows what a commander's units see and have seen, and keeps two masks of that around the view for the renderer: a fine one and a
 /// wide one. The fog is only a picture; it hides nobody.
 /// </summary>
-public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, IMadeAnew, IRtsFogOfWar, IUpdatable, IQuarterTickable
+public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INotPooled, IRtsFogOfWar, IUpdatable, IQuarterTickable
 {
     /// <summary>In metres.</summary>
     private const float NearWorldSize = 2048, FarWorldSize = 16384, ExplorationCellSize = 16, VisibleSoftness = 30;
@@ -86,7 +86,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, IMa
             return;
 
         foreach (RtsFogVision vision in _visions)
-            _explorationTree.Reveal(OnPlan(vision.Position), vision.Radius);
+            _explorationTree.Reveal(ToPlane(vision.Position), vision.Radius);
         if (!_suspended)
             RefreshLevels();
     }
@@ -129,9 +129,9 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, IMa
 
     /// <summary>Up to the middle of the soft edge.</summary>
     public bool IsVisible(Vector3 position) => _visions.Exists(vision =>
-        vision.Radius - VisibleSoftness / 2 is > 0 and var reach && Vector2.Distance(OnPlan(position), OnPlan(vision.Position)) <= reach);
+        vision.Radius - VisibleSoftness / 2 is > 0 and var reach && Vector2.Distance(ToPlane(position), ToPlane(vision.Position)) <= reach);
 
-    public bool IsExplored(Vector3 position) => _explorationTree.IsExplored(OnPlan(position));
+    public bool IsExplored(Vector3 position) => _explorationTree.IsExplored(ToPlane(position));
 
     public bool CanRender(Camera camera) => !_suspended && camera == Config.Camera && _material is not null;
 
@@ -139,7 +139,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, IMa
     {
         int count = Math.Min(_visions.Count, MaxVisions);
         for (int i = 0; i < count; i++)
-            _visionArray[i] = new Vector4(OnPlan(_visions[i].Position), _visions[i].Radius, 0);
+            _visionArray[i] = new Vector4(ToPlane(_visions[i].Position), _visions[i].Radius, 0);
         commands.SetGlobal(VisionsId, _visionArray);
         commands.SetGlobal(VisionCountId, new Vector4(count));
 
@@ -148,13 +148,13 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, IMa
         _nearLevel.Render(commands, _maskMaterial!);
     }
 
-    private static Vector2 OnPlan(Vector3 position) => new(position.X, position.Z);
+    private static Vector2 ToPlane(Vector3 position) => new(position.X, position.Z);
 
     private Vector2 ResolveCenter()
     {
         Transform eye = Config.Camera.Transform;
         _focus = Physics.Raycast(eye.Position, eye.Forward, out RayHit ground, FarWorldSize, SceneLayers.EnvironmentMasks) ? ground.Point : eye.Position with { Y = _focus.Y };
-        return OnPlan(_focus);
+        return ToPlane(_focus);
     }
 
     private void RefreshLevels()
@@ -201,7 +201,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, IMa
             commands.SetGlobal(WorldRectId, WorldRect);
             commands.SetGlobal(SoftnessId, new Vector4(MathF.Max(Texel * 1.5f, VisibleSoftness)));
             commands.SetTarget(Mask);
-            commands.DrawScreen(maskMaterial);
+            commands.DrawFullscreen(maskMaterial);
         }
 
         public void Dispose()

@@ -26,7 +26,7 @@ public sealed class RtsFormationPlanner<T> where T : RtsUnitInfo
         if (_units.Count == 0)
             return;
 
-        LaySlots(destination);
+        ComputeSlots(destination);
         bool isSmall = _units.Count <= ClosestPairUnitLimit;
         while (_units.Count > 0)
         {
@@ -42,7 +42,7 @@ public sealed class RtsFormationPlanner<T> where T : RtsUnitInfo
             ? 2 * (PathProfile.FromVehicleType(vehicle.CurPlayerStateParam.botVehicleType).vehicleRadius + BotAvoidance.OverhangOf(vehicle)) + Gap
             : DefaultSpacing;
 
-    private void LaySlots(Vector3 destination)
+    private void ComputeSlots(Vector3 destination)
     {
         int count = _units.Count, columns = (int)MathF.Ceiling(MathF.Sqrt(count * FormationWidthRatio)), rows = (count + columns - 1) / columns;
         float spacing = MathF.Max(DefaultSpacing, _units.Max(static entry => SpacingOf(entry.Unit)));
@@ -60,23 +60,23 @@ public sealed class RtsFormationPlanner<T> where T : RtsUnitInfo
     private Vector3 FacingTowards(Vector3 destination)
     {
         Vector3 middle = _units.Aggregate(Vector3.Zero, static (sum, entry) => sum + entry.Position) / _units.Count;
-        Vector3 way = (destination - middle) with { Y = 0 };
-        if (way.LengthSquared() < 0.001f)
-            way = Vector3.Transform(Vector3.UnitZ, _units[0].Unit.LivingVehicle!.GetRotation()) with { Y = 0 };
-        return way.Length() > 1e-5f ? Vector3.Normalize(way) : Vector3.UnitZ;
+        Vector3 direction = (destination - middle) with { Y = 0 };
+        if (direction.LengthSquared() < 0.001f)
+            direction = Vector3.Transform(Vector3.UnitZ, _units[0].Unit.LivingVehicle!.GetRotation()) with { Y = 0 };
+        return direction.Length() > 1e-5f ? Vector3.Normalize(direction) : Vector3.UnitZ;
     }
 
     private (int Unit, int Slot) FindClosestPair(int firstUnit)
     {
         (int Unit, int Slot) pair = (firstUnit, 0);
-        float least = float.PositiveInfinity;
+        float minDistance = float.PositiveInfinity;
         for (int unit = firstUnit; unit < _units.Count; unit++)
         {
             for (int slot = 0; slot < _slots.Count; slot++)
             {
                 float distance = Vector3.DistanceSquared(_units[unit].Position, _slots[slot]);
-                if (distance < least)
-                    (pair, least) = ((unit, slot), distance);
+                if (distance < minDistance)
+                    (pair, minDistance) = ((unit, slot), distance);
             }
         }
 

@@ -50,17 +50,17 @@ public sealed class RtsVeterancyBuff : IBuffCaster
     {
         if (receiver is BaseInitSystem { basePawn: { } pawn })
         {
-            Hang(_damageTaken, pawn.DamageResistanceBuffedCoff);
-            Hang(_viewRange, pawn.ViewRangeBuffedCoff);
+            AddModifier(_damageTaken, pawn.DamageResistanceBuffedCoff);
+            AddModifier(_viewRange, pawn.ViewRangeBuffedCoff);
         }
 
         if (receiver is not VehicleInitSystem unit)
             return;
 
         foreach (TankFire gun in unit.vehicleComponents.tankfireList)
-            Hang(_reload, gun.ReloadSpeedBuffedCoff);
+            AddModifier(_reload, gun.ReloadSpeedBuffedCoff);
         foreach (IVehicleSpeedModule drive in unit.GetEngines().OfType<IVehicleSpeedModule>())
-            Hang(_maxSpeed, drive.MaxSpeedBuffedCoff);
+            AddModifier(_maxSpeed, drive.MaxSpeedBuffedCoff);
     }
 
     public void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)
@@ -70,7 +70,7 @@ public sealed class RtsVeterancyBuff : IBuffCaster
         _applied.Clear();
     }
 
-    private void Hang(RtsVeterancyModifier modifier, BuffProperty number)
+    private void AddModifier(RtsVeterancyModifier modifier, BuffProperty number)
     {
         number.AddBuff(modifier);
         _applied.Add((number, modifier));

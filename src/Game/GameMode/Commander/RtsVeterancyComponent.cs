@@ -25,8 +25,8 @@ public sealed class RtsVeterancyComponent : GameComponent<RtsVeterancyConfig>
 
     public override void AddListeners()
     {
-        Hear(_pawn.totalDamage, OnDamageDealt);
-        Hear(_pawn.totalDestroyed, OnEnemyDestroyed);
+        Listen(_pawn.totalDamage, OnDamageDealt);
+        Listen(_pawn.totalDestroyed, OnEnemyDestroyed);
     }
 
     public override void OnDeactivate()

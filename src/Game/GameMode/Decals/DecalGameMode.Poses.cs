@@ -10,7 +10,7 @@ public sealed partial class DecalGameMode
 
     private const float DECAL_MIN_SCALE = 0.025f, DECAL_MAX_SCALE = 5, ITEM_MIN_SCALE = 0.1f, ITEM_MAX_SCALE = 1.25f;
     private const float RayLength = 50, ReseatLift = 0.025f;
-    private const int MostHits = 64;
+    private const int MaxHits = 64;
 
     public static (float Min, float Max) GetScaleRange(EDecalType decalType) =>
         decalType == EDecalType.Decal ? (DECAL_MIN_SCALE, DECAL_MAX_SCALE) : (ITEM_MIN_SCALE, ITEM_MAX_SCALE);
@@ -30,7 +30,7 @@ public sealed partial class DecalGameMode
     /// <param name="isMeant">Passes over other parts, if there is a choice.</param>
     public static bool TryHitArmour(Ray ray, out RayHit hit, Predicate<RayHit>? isMeant = null)
     {
-        Span<RayHit> hits = new RayHit[MostHits];
+        Span<RayHit> hits = new RayHit[MaxHits];
         foreach (RayHit met in hits[..Physics.RaycastAll(ray.Origin, ray.Direction, hits, RayLength, RayUtil.ArmourMask)])
         {
             hit = met;
@@ -64,14 +64,14 @@ public sealed partial class DecalGameMode
         Vector3 top = OnSurface(eye?.Up ?? Vector3.UnitY);
         placed.SetPose(hit.Point, Turn.Look(top.LengthSquared() < 0.001f ? OnSurface(eye?.Forward ?? Vector3.UnitZ) : top, hit.Normal));
 
-        Vector3 OnSurface(Vector3 way) => way - hit.Normal * Vector3.Dot(way, hit.Normal);
+        Vector3 OnSurface(Vector3 vector) => vector - hit.Normal * Vector3.Dot(vector, hit.Normal);
     });
 
     /// <summary>Lays it on the plate of its part that lies between it and the middle of that.</summary>
     public void AlignDecal(int slotId)
     {
         if (TryGetInstanceObject(slotId, out SceneObject? placed) && placed.Transform is { Parent: { } part } at)
-            RayCastDecalFromRay(slotId, new Ray(at.Position + ReseatLift * at.Up, Ways.Unit(part.Position - at.Position)));
+            RayCastDecalFromRay(slotId, new Ray(at.Position + ReseatLift * at.Up, VectorMath.NormalizeOrZero(part.Position - at.Position)));
     }
 
     /// <param name="cumulativeOffset">How far it has been moved along this axis, with this step. What is too much is left out.</param>

@@ -109,7 +109,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
     {
         Vector3 eye = CamManager.Instance.GetGameCamera()?.Transform.Position ?? Vector3.Zero;
         Vector3 middle = attachIndex == 0 ? vehicle.GetPlayerPosition() : MiddleOf(slots[attachIndex]);
-        return new Ray(eye, Ways.Unit(middle - eye));
+        return new Ray(eye, VectorMath.NormalizeOrZero(middle - eye));
     }
 
     private Vector3 MiddleOf(Transform slot)

@@ -9,10 +9,10 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
     public const int CameraPlayerUid = -120;
     public const float FocusHeight = 1.25f, CameraDistance = 2.2f;
 
-    private const float CameraAside = 0.6f;
+    private const float CameraSideOffset = 0.6f;
 
     /// <summary>The camera's usual pace is made for a battlefield.</summary>
-    private const float CameraPace = 0.12f;
+    private const float CameraMoveSpeed = 0.12f;
 
     private readonly ArmyWeaponSlotCommandContainer _commands;
 
@@ -114,7 +114,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
 
     private void CreateFreeCamera()
     {
-        Vector3 focus = _stand.Position + Vector3.UnitY * FocusHeight, place = focus + Vector3.Transform(new Vector3(CameraAside, 0, CameraDistance), _stand.Rotation);
+        Vector3 focus = _stand.Position + Vector3.UnitY * FocusHeight, place = focus + Vector3.Transform(new Vector3(CameraSideOffset, 0, CameraDistance), _stand.Rotation);
         BattlePlayerManager.Instance.CreateFreeCameraPlayer(CameraPlayerUid, place, Turn.Look(focus - place), unit =>
         {
             unit.UIMode = FreeCameraUIMode.NoUI;
@@ -128,7 +128,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
             return;
 
         FreeCamSystem = unit;
-        (camera.moveScale, camera.StaysAboveGround) = (CameraPace, false);
+        (camera.moveScale, camera.StaysAboveGround) = (CameraMoveSpeed, false);
         camera.MoveTo(focus);
         camera.SetDistance(CameraDistance);
         camera.SnapPose();

@@ -15,7 +15,7 @@ internal sealed class EditorDraft(string name)
     private string? _path;
 
     private static string Folder => Path.Combine(GamePaths.Saves, "drafts");
-    private static SaveFolder Saves => SceneHost.Current.Service<SaveFolder>();
+    private static SaveLock Saves => SceneHost.Current.Service<SaveLock>();
 
     /// <summary>Begins with the latest draft that can be opened. After a crash the player is asked first: the draft may have been the reason.</summary>
     /// <param name="read">Throws if the file is damaged.</param>
@@ -23,7 +23,7 @@ internal sealed class EditorDraft(string name)
     /// <param name="open">False if it has to wait.</param>
     public async Task Open<T>(Func<byte[], T> read, Func<T, string?> findLack, Func<T, Task<bool>> open) where T : class
     {
-        if (!Saves.IsOurs || !Directory.Exists(Folder))
+        if (!Saves.CanWrite || !Directory.Exists(Folder))
             return;
 
         _isOpening = true;
@@ -41,7 +41,7 @@ internal sealed class EditorDraft(string name)
                     continue;
                 }
 
-                bool isWanted = !Saves.HasBrokenOff || await AskAsync();
+                bool isWanted = !Saves.HasCrashed || await AskAsync();
                 if (GameModeManager.Instance.GetGameMode() != workshop)
                     return;   // that was no answer
 
@@ -62,15 +62,15 @@ internal sealed class EditorDraft(string name)
         }
     }
 
-    public void Keep(byte[] content)
+    public void Save(byte[] content)
     {
-        if (_isOpening || !Saves.IsOurs)
+        if (_isOpening || !Saves.CanWrite)
             return;
 
         try
         {
             Directory.CreateDirectory(Folder);
-            _path ??= IOHelper.MakeRoom(Path.Combine(Folder, name), Ending, static _ => false);
+            _path ??= IOHelper.GetFreePath(Path.Combine(Folder, name), Ending, static _ => false);
             SafeFile.Replace(_path, content);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -80,7 +80,7 @@ internal sealed class EditorDraft(string name)
     }
 
     /// <summary>It is saved or given up.</summary>
-    public void Drop()
+    public void Delete()
     {
         if (_path is null || _isOpening)
             return;

@@ -5,7 +5,7 @@ public sealed partial class FreeForAllGameMode
 {
     private const string StorageGroup = "ffa", QueueStorageGroup = "ffa_queue", PresetGroup = "ffa_presets";
     private const string BotVehicleRegion = "bot-vehicle-detail";
-    private const int FewestKills = 3, MostKills = 30, FewestBots = 2, MostBots = 15;
+    private const int MinKills = 3, MaxKills = 30, MinBots = 2, MaxBots = 15;
 
     private MapData? _selectedMap;
     private int _botCount = 8, _killTarget = 10;
@@ -36,7 +36,7 @@ public sealed partial class FreeForAllGameMode
         _botStrategyType = (VehicleStrategyType)StorageAPI.GetNumberValue(group, "BotStrategyType", 0);
         _botQueue = VehicleQueueUtil.Read(_presetHelper.ResolveGroup(QueueStorageGroup), "BotQueueGuid");
         _botCount = (int)StorageAPI.GetNumberValue(group, "BotCount", _botCount);
-        _killTarget = Math.Clamp((int)StorageAPI.GetNumberValue(group, "KillTarget", _killTarget), FewestKills, MostKills);
+        _killTarget = Math.Clamp((int)StorageAPI.GetNumberValue(group, "KillTarget", _killTarget), MinKills, MaxKills);
         _botLowerOffset = (int)StorageAPI.GetNumberValue(group, "BotLowerOffset", _botLowerOffset);
         _botUpperOffset = (int)StorageAPI.GetNumberValue(group, "BotUpperOffset", _botUpperOffset);
     }
@@ -56,8 +56,8 @@ public sealed partial class FreeForAllGameMode
     private void FillForm(BattleConfigCtrl ctrl)
     {
         ctrl.AddSection("Battle");
-        ctrl.AddSlider("BotNumber", _botCount, FewestBots, MostBots, wholeNumbers: true, value => _botCount = (int)value);
-        ctrl.AddSlider("DestroyNumber", _killTarget, FewestKills, MostKills, wholeNumbers: true, value => _killTarget = (int)value);
+        ctrl.AddSlider("BotNumber", _botCount, MinBots, MaxBots, wholeNumbers: true, value => _botCount = (int)value);
+        ctrl.AddSlider("DestroyNumber", _killTarget, MinKills, MaxKills, wholeNumbers: true, value => _killTarget = (int)value);
         AddBanRow(ctrl);
         ctrl.AddBox("Filter");
         AddStrategyRows(ctrl, _botStrategyType, strategy => _botStrategyType = strategy, BotVehicleRegion, () => BuildBotVehicleDetail(ctrl));
@@ -78,10 +78,10 @@ public sealed partial class FreeForAllGameMode
             value => _botLowerOffset = (int)value, value => _botUpperOffset = (int)value);
     }
 
-    protected override string? FindObstacle() =>
+    protected override string? GetStartError() =>
         _botStrategyType == VehicleStrategyType.Queue ? FindQueueObstacle("VehicleQueue", _botQueue, _selectedMap) : FindBotObstacle(_selectedMap);
 
-    protected override string? FindHint() =>
+    protected override string? GetStartHint() =>
         FindGarageHint(_selectedMap, FindFirstVehicles(_selectedMap), _botStrategyType == VehicleStrategyType.Queue ? "VehicleNotInQueue" : "VehicleOutsideRanks");
 
     private void Confirm()

@@ -69,7 +69,7 @@ public sealed partial class FreeForAllGameMode : TimedBattleGameMode
         FindSpawnPoints();
         if (_botStrategyType == VehicleStrategyType.Queue)
             _botVehiclePool = VehicleQueueUtil.VehiclesOf(_botQueue);
-        BeginBattle(shortest + (longest - shortest) * (_killTarget - FewestKills) / (MostKills - FewestKills));
+        BeginBattle(shortest + (longest - shortest) * (_killTarget - MinKills) / (MaxKills - MinKills));
     }
 
     private void FindSpawnPoints()

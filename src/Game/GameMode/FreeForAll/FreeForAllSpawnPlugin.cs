@@ -29,14 +29,14 @@ public sealed class FreeForAllSpawnPlugin(FreeForAllGameMode mode) : GameModePlu
     {
         // Also where units are about to stand that are still being put together, and where wrecks lie.
         Vector3[] taken = [.. GameModeManager.Instance.GetBattlePlayerList().Select(static other => other.Vehicle).OfType<BaseInitSystem>()
-            .Where(static unit => !unit.IsGone).Select(static unit => unit.GetPlace())];
-        (Transform place, float room) = mode.GetSpawnPoints(vehicle.GetPreferSpawnPointType())
-            .Select(start => (start, taken.Select(other => Vector3.Distance(SpawnHeight.For(vehicle, start.Position), other)).DefaultIfEmpty(float.MaxValue).Min()))
+            .Where(static unit => !unit.IsGone).Select(static unit => unit.GetPositionOrSpawnPoint())];
+        (Transform transform, float room) = mode.GetSpawnPoints(vehicle.GetPreferSpawnPointType())
+            .Select(start => (start, taken.Select(other => Vector3.Distance(SpawnOffset.For(vehicle, start.Position), other)).DefaultIfEmpty(float.MaxValue).Min()))
             .MaxBy(static start => start.Item2);
         if (room < SpawnRules.RoomFor(BotVehiclePicker.IsBoat(vehicle), waited))
             return false;
 
-        player.CreateVehicle(vehicle, SpawnHeight.For(vehicle, place.Position), place.Rotation);
+        player.CreateVehicle(vehicle, SpawnOffset.For(vehicle, transform.Position), transform.Rotation);
         return true;
     }
 }

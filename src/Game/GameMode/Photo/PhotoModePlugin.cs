@@ -11,7 +11,7 @@ public sealed class PhotoModePlugin : GameModePlugin
     private BaseInitSystem? _watched;
 
     /// <summary>A replay has no vehicle to leave, but a free camera of its own. Afterwards it shows again what it showed before.</summary>
-    private (EReplayCameraType Type, FreeCamera.Handling Handling)? _replayViewBefore;
+    private (EReplayCameraType Type, FreeCamera.ViewSettings Handling)? _replayViewBefore;
 
     public PropValue<bool> IsPhotoActive => _session.IsActive;
     public FreeCameraInitSystem? FreeCamSystem => _session.FreeCamSystem;
@@ -33,7 +33,7 @@ public sealed class PhotoModePlugin : GameModePlugin
         DamageReplayWindowVisibility.AddHide(this);
         if (Replay is { } replay)
         {
-            _replayViewBefore = (replay.ReplayCameraType.Get(), Camera!.CurrentHandling);
+            _replayViewBefore = (replay.ReplayCameraType.Get(), Camera!.CurrentViewSettings);
             replay.ReplayCameraType.Set(EReplayCameraType.FreeCamera);
             IsPhotoActive.Set(true);
             ShowPanel();
@@ -55,7 +55,7 @@ public sealed class PhotoModePlugin : GameModePlugin
         {
             _replayViewBefore = null;
             IsPhotoActive.Set(false);
-            Camera?.CurrentHandling = view.Handling;
+            Camera?.CurrentViewSettings = view.Handling;
             Replay?.ReplayCameraType.Set(view.Type);
             return;
         }
@@ -64,7 +64,7 @@ public sealed class PhotoModePlugin : GameModePlugin
             _session.HideCamera();
     }
 
-    protected override void OnStart() => Hear<ModeShowVictoryOrDefeatEvent>(_ => Exit());
+    protected override void OnStart() => Listen<ModeShowVictoryOrDefeatEvent>(_ => Exit());
 
     protected override void OnStop()
     {

@@ -8,10 +8,10 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
 {
     /// <summary>In metres: how far from a place the ways may lie, and how far around the player bots appear by chance.</summary>
     private const float SnapDistance = 15;
-    private const int RingTries = 4, NearestRing = 250, FarthestRing = 800;
+    private const int RingTries = 4, MinRingRadius = 250, MaxRingRadius = 800;
 
     /// <summary>In metres: so far ahead of the player bots appear where there are no ways at all.</summary>
-    private const float WithoutWays = 60;
+    private const float NoNavMeshDistance = 60;
 
     private static int _nextUid = 2001;
 
@@ -30,12 +30,12 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
         VehicleInfoManager.Instance.GetFilteredBotVehicles(int.MinValue, int.MaxValue, allowArtillery: true, VehicleInfo.Type.Ground);
 
     /// <summary>Any vehicle that can go somewhere from there: on a coast neither boats on a meadow nor tanks in the sea.</summary>
-    public static VehicleInfo? PickFor(Vector3 place)
+    public static VehicleInfo? PickFor(Vector3 position)
     {
         bool hasWater = HasWay(NavArea.Water), hasLand = !hasWater || HasWay(NavArea.Walkable);
         return BotVehiclePicker.Pick(Candidates.FindAll(vehicle => IsShip(vehicle) ? hasWater : hasLand), null);
 
-        bool HasWay(int area) => NavMesh.SamplePosition(place, SnapDistance, 1 << area, out _);
+        bool HasWay(int area) => NavMesh.SamplePosition(position, SnapDistance, 1 << area, out _);
     }
 
     /// <summary>Exactly there. Its vehicle stands ready some frames later.</summary>
@@ -54,7 +54,7 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
     /// <summary>On the ways near a place, and clear of other units. Aircraft begin above it.</summary>
     public OfflineBotBattlePlayer SpawnBotNear(VehicleInfo vehicleInfo, Vector3 anchor, Quaternion rotation, TeamManager.Team team, bool aiAttack)
     {
-        (Vector3 position, Quaternion lean) = FreePlace.Near(vehicleInfo, anchor, SnapDistance);
+        (Vector3 position, Quaternion lean) = SpawnPlacement.FindNear(vehicleInfo, anchor, SnapDistance);
         return SpawnBotAt(vehicleInfo, position, lean * rotation, team, aiAttack);
     }
 
@@ -92,13 +92,13 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
         Vector3 centre = BaseInitSystem.MainPlayer!.eyeTransform.position;
         for (int i = 0; i < RingTries; i++)
         {
-            Vector2 off = Rand.Game.InCircle() * Rand.Game.Range(NearestRing, FarthestRing);
+            Vector2 off = Rand.Game.InCircle() * Rand.Game.Range(MinRingRadius, MaxRingRadius);
             if (NavMesh.SamplePosition(centre + new Vector3(off.X, 0, off.Y), SnapDistance, GetAreaMask(vehicleInfo), out NavHit hit))
                 return hit.Position;
         }
 
         SceneObject[] patrols = PointManager.Instance.GetPatrolPoints(IsShip(vehicleInfo) ? ESpaceType.OnWater : ESpaceType.OnGround);
-        return patrols.Length > 0 ? Rand.Game.Pick(patrols).Transform.Position : centre + Ways.Flat(BaseInitSystem.MainPlayer.eyeTransform.forward) * WithoutWays;
+        return patrols.Length > 0 ? Rand.Game.Pick(patrols).Transform.Position : centre + VectorMath.Horizontal(BaseInitSystem.MainPlayer.eyeTransform.forward) * NoNavMeshDistance;
     }
 
     private void Remove(OfflineBotBattlePlayer bot, EDeadActionType death)

@@ -86,7 +86,7 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
             (body.Position, body.Rotation) = (position, rotation);
             if (!body.IsKinematic)
                 body.Velocity = body.AngularVelocity = Vector3.Zero;
-            (vehicle as VehicleInitSystem)?.referenceManager!.trailerComponetList.ForEach(static trailer => trailer.FollowAtOnce());
+            (vehicle as VehicleInitSystem)?.referenceManager!.trailerComponetList.ForEach(static trailer => trailer.SnapToHitch());
         }
 
         Physics.SyncTransforms();
@@ -108,7 +108,7 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
             parts.tankFireFireGroupManager.GunOnTurn(main).Fire();
     }
 
-    protected override void OnStart() => Hear(GameEventManager.OnNewVehicleSpawned, OnVehicleSpawned);
+    protected override void OnStart() => Listen(GameEventManager.OnNewVehicleSpawned, OnVehicleSpawned);
 
     protected override void OnStop()
     {

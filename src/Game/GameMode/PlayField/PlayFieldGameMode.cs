@@ -55,11 +55,11 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
     }
 
     /// <summary>Any rules will do for a trial, but not any map.</summary>
-    protected override string? FindObstacle() =>
+    protected override string? GetStartError() =>
         trialVehicle is null || _selectedMap is null || trialVehicle.CanSpawnOnMap(_selectedMap.GetMapSupportVehicleTypes()) ? null : LocalizationManager.Get("VehicleNotForMap");
 
     /// <summary>Here everything is offered that the map has a place for.</summary>
-    protected override string? FindHint() => trialVehicle is not null ? null
+    protected override string? GetStartHint() => trialVehicle is not null ? null
         : FindGarageHint(_selectedMap, VehicleInfoManager.Instance.GetFilteredVehicles(int.MinValue, int.MaxValue, _selectedMap));
 
     private void FillForm(BattleConfigCtrl ctrl)
@@ -72,7 +72,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
     private void BeginBattle()
     {
         // The last battle may have been fought on the other side.
-        TeamChoice.Apply(TeamChoice.Usual);
+        TeamChoice.Apply(TeamChoice.Default);
         _mainBattlePlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
         GameModeManager.Instance.AddBattlePlayer(_mainBattlePlayer);
         _mainBattlePlayer.OnVehicleDestroyed.AddListener(OnVehicleDestroyed);
@@ -101,7 +101,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
 
         _isWaitingRespawn = false;
         GetPlugin<SpawnZoneSelectionPlugin>()!.RequestSpawn(
-            vehicle, _mainBattlePlayer, (_, point) => _mainBattlePlayer.CreateVehicle(vehicle, SpawnHeight.For(vehicle, point.Position), point.Rotation));
+            vehicle, _mainBattlePlayer, (_, point) => _mainBattlePlayer.CreateVehicle(vehicle, SpawnOffset.For(vehicle, point.Position), point.Rotation));
     }
 
     private void OnVehicleDestroyed()

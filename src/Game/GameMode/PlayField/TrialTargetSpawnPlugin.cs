@@ -11,7 +11,7 @@ public sealed class TrialTargetSpawnPlugin(VehicleInfo trialVehicle) : GameModeP
     private readonly List<int> _targetUids = [];
     private int _nextUid = 5001;
 
-    protected override void OnStart() => Hear(GameEventManager.OnNewVehicleSpawned, OnVehicleSpawned);
+    protected override void OnStart() => Listen(GameEventManager.OnNewVehicleSpawned, OnVehicleSpawned);
 
     protected override void OnStop()
     {
@@ -37,14 +37,14 @@ public sealed class TrialTargetSpawnPlugin(VehicleInfo trialVehicle) : GameModeP
         for (int i = 0; i < Tries; i++)
         {
             (float sin, float cos) = MathF.SinCos(Rand.Game.Range(0, MathF.Tau));
-            if (NavMesh.SamplePosition(centre + new Vector3(cos, 0, sin) * Rand.Game.Range(MinDistance, MaxDistance), SnapDistance, 1 << NavArea.Walkable, out NavHit way))
-                return way.Position;
+            if (NavMesh.SamplePosition(centre + new Vector3(cos, 0, sin) * Rand.Game.Range(MinDistance, MaxDistance), SnapDistance, 1 << NavArea.Walkable, out NavHit navHit))
+                return navHit.Position;
         }
 
         return null;
     }
 
-    private void SpawnTarget(VehicleInfo vehicle, Vector3 place)
+    private void SpawnTarget(VehicleInfo vehicle, Vector3 point)
     {
         int uid = _nextUid++;
         OfflineBotBattlePlayer target = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, BattlePlayerManager.GetRandomBotName(), null);
@@ -53,7 +53,7 @@ public sealed class TrialTargetSpawnPlugin(VehicleInfo trialVehicle) : GameModeP
         _targetUids.Add(uid);
         target.OnVehicleDestroyed.AddListener(() => GameModeManager.Instance.RemoveBattlePlayer(uid));
 
-        (Vector3 position, Quaternion lean) = FreePlace.Near(vehicle, place, SnapDistance);
+        (Vector3 position, Quaternion lean) = SpawnPlacement.FindNear(vehicle, point, SnapDistance);
         target.CreateVehicle(vehicle, position, lean);
     }
 

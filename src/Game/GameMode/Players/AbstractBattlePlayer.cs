@@ -17,7 +17,7 @@ public abstract class AbstractBattlePlayer : IRecyable
     private int _index;
 
     /// <summary>Grows with every use of the object. A wreck of an earlier battle must not speak for whoever has it now.</summary>
-    [StaysInPool("It tells the lives of the object apart.")]
+    [KeepOnRecycle("It tells the lives of the object apart.")]
     private int _generation;
 
     /// <summary>Unique in the battle.</summary>
@@ -46,7 +46,7 @@ public abstract class AbstractBattlePlayer : IRecyable
 
     /// <summary>The next unit is on its way: it waits for a free place, or is being put together.</summary>
     [NotForLua]
-    public bool IsArriving => PointManager.Instance.HasInLine(this) || Vehicle is { IsBeingAssembled: true };
+    public bool IsArriving => PointManager.Instance.IsQueued(this) || Vehicle is { IsBeingAssembled: true };
 
     /// <summary>Only a camera. It has a uid like the others, but stands in no list of those who fight.</summary>
     public virtual bool IsOnlooker => false;
@@ -139,7 +139,7 @@ public abstract class AbstractBattlePlayer : IRecyable
         unit.OwnerBattlePlayer = this;
 
         int generation = _generation;
-        unit.OnVehicleLoaded.AddListener(() => Forward(generation, FollowTotals));
+        unit.OnVehicleLoaded.AddListener(() => Forward(generation, TrackStatistics));
         unit.OnVehicleLoaded.AddListener(() => Forward(generation, OnVehicleLoaded.Invoke));
         unit.OnVehicleDestroyed.AddListener(() => Forward(generation, OnVehicleDestroyed.Invoke));
         unit.OnSceneNodeDestroyed.AddListener(() =>
@@ -161,7 +161,7 @@ public abstract class AbstractBattlePlayer : IRecyable
     }
 
     /// <summary>Keeps what the present unit achieves, as that counts for the player after its death too.</summary>
-    private void FollowTotals()
+    private void TrackStatistics()
     {
         if (!IsAlive || Vehicle!.basePawn is not { } pawn)
             return;

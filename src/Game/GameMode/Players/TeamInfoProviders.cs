@@ -33,14 +33,14 @@ public abstract class AbstractTeamInfoProvider
 
     public virtual void OnReportPlayer(TeamInfo player, string reason) { }
 
-    protected static List<TeamInfo> Those(Func<AbstractBattlePlayer, bool> belongs) => [.. GameModeManager.Instance.GetBattlePlayerList().Where(belongs).Select(TeamInfo.Of)];
+    protected static List<TeamInfo> CollectPlayers(Func<AbstractBattlePlayer, bool> belongs) => [.. GameModeManager.Instance.GetBattlePlayerList().Where(belongs).Select(TeamInfo.Of)];
 }
 
 public class BattlePlayerInfoProvider : AbstractTeamInfoProvider
 {
-    public override List<TeamInfo> GetRedTeamList() => Those(static player => player.GetTeam() == TeamManager.Team.red);
+    public override List<TeamInfo> GetRedTeamList() => CollectPlayers(static player => player.GetTeam() == TeamManager.Team.red);
 
-    public override List<TeamInfo> GetBlueTeamList() => Those(static player => player.GetTeam() == TeamManager.Team.blue);
+    public override List<TeamInfo> GetBlueTeamList() => CollectPlayers(static player => player.GetTeam() == TeamManager.Team.blue);
 }
 
 /// <summary>The player against everybody else.</summary>
@@ -48,7 +48,7 @@ public sealed class FreeForAllInfoProvider : AbstractTeamInfoProvider
 {
     public override string OwnSide => "You";
 
-    public override List<TeamInfo> GetRedTeamList() => Those(static player => !player.IsLocalPlayer());
+    public override List<TeamInfo> GetRedTeamList() => CollectPlayers(static player => !player.IsLocalPlayer());
 
-    public override List<TeamInfo> GetBlueTeamList() => Those(static player => player.IsLocalPlayer());
+    public override List<TeamInfo> GetBlueTeamList() => CollectPlayers(static player => player.IsLocalPlayer());
 }

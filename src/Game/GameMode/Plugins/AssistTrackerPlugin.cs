@@ -17,8 +17,8 @@ public sealed class AssistTrackerPlugin : GameModePlugin
 
     protected override void OnStart()
     {
-        Hear(GameEventManager.OnNewVehicleSpawned, OnSpawned);
-        Hear(GameEventManager.OnNewVehicleDestroyed, OnDestroyed);
+        Listen(GameEventManager.OnNewVehicleSpawned, OnSpawned);
+        Listen(GameEventManager.OnNewVehicleDestroyed, OnDestroyed);
     }
 
     protected override void OnStop()

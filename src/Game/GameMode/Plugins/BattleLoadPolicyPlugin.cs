@@ -7,7 +7,7 @@ public sealed class BattleLoadPolicyPlugin : GameModePlugin
 
     protected override void OnStart()
     {
-        Hear<LocalPawnChangedEvent>(OnLocalPawnChanged);
+        Listen<LocalPawnChangedEvent>(OnLocalPawnChanged);
         SetFastLane(!LocalPlayerController.HasPossessedPawn);
     }
 

@@ -14,7 +14,7 @@ public class SpawnZoneSelectionPlugin : GameModePlugin
 
     /// <summary>Sends a player into the battle as soon as a place is free.</summary>
     public void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player) =>
-        RequestSpawn(vehicleInfo, player, (vehicle, point) => player.CreateVehicle(vehicle, SpawnHeight.Facing(vehicle, point), point.Rotation));
+        RequestSpawn(vehicleInfo, player, (vehicle, point) => player.CreateVehicle(vehicle, SpawnOffset.Facing(vehicle, point), point.Rotation));
 
     /// <summary>Only finds the place.</summary>
     public virtual void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player, Action<VehicleInfo, Transform> onSpawn)
@@ -32,7 +32,7 @@ public class SpawnZoneSelectionPlugin : GameModePlugin
     protected virtual void SpawnFallback(VehicleInfo vehicleInfo, AbstractBattlePlayer player, Action<VehicleInfo, Transform> onSpawn) =>
         PointManager.Instance.AsyncSpawn(vehicleInfo.GetPreferSpawnPointType(), player.GetTeam(), point => onSpawn(vehicleInfo, point), player);
 
-    protected override void OnStart() => Hear<SpawnZoneSelectedEvent>(OnZoneSelected);
+    protected override void OnStart() => Listen<SpawnZoneSelectedEvent>(OnZoneSelected);
 
     protected override void OnStop()
     {

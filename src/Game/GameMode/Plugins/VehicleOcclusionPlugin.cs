@@ -87,13 +87,13 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
         {
             float distance = Vector3.Distance(eye, target.CenterTransform!.Position) - target.BoundingRadius;
             int band = DistanceBands.Count(end => distance > end);
-            bool isVisible = band == 0 || IsFree(eye, target);
+            bool isVisible = band == 0 || IsVisible(eye, target);
             target.NextCheckTime = GameTime.Now + (isVisible ? VisibleRecheckInterval : HiddenRecheckIntervals[band]);
             target.ApplyVisibility(isVisible);
         }
     }
 
-    private static bool IsFree(Vector3 eye, IOcclusionCullTarget target)
+    private static bool IsVisible(Vector3 eye, IOcclusionCullTarget target)
     {
         if (!IsBlocked(eye, target.ViewPoints[target.ProbeViewPointIndex].position))
             return true;

@@ -45,13 +45,13 @@ public sealed class VisionPlugin : GameModePlugin
         ApplyReveals();
 
         // Commanders, and players between two lives, see through the gunners of their side alone.
-        SpotFor(GameDataManager.PlayerTeam, LocalPlayerController.Instance?.Pawn?.InitSystem);
+        UpdateSpotting(GameDataManager.PlayerTeam, LocalPlayerController.Instance?.Pawn?.InitSystem);
     }
 
     protected override void OnStart()
     {
         Instance = this;
-        Hear(GameEventManager.OnNewVehicleRemoved, OnRemoved);
+        Listen(GameEventManager.OnNewVehicleRemoved, OnRemoved);
     }
 
     protected override void OnStop()
@@ -75,7 +75,7 @@ public sealed class VisionPlugin : GameModePlugin
     }
 
     /// <summary>The player spots by his own eyes, and through the gunners of his side.</summary>
-    private void SpotFor(TeamManager.Team team, BaseInitSystem? player)
+    private void UpdateSpotting(TeamManager.Team team, BaseInitSystem? player)
     {
         Transform? eye = player?.GetBotPoint();
         foreach (Identity identity in Identity.GlobalTeamList)

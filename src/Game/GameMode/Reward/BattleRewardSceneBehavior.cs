@@ -27,8 +27,8 @@ public sealed class BattleRewardSceneBehavior : SceneListener
     {
         _originalRot = mainCameraObject!.Transform.Rotation;
         mainCameraObject.Get<Camera>()!.CullingMask = GameCameraFactory.BattleCullingMask;
-        Hear<BattleRewardSpawnVehicleEvent>(ShowVehicle);
-        Hear<BattleRewardModuleToggleEvent>(_ => RefreshXRay());
+        Listen<BattleRewardSpawnVehicleEvent>(ShowVehicle);
+        Listen<BattleRewardModuleToggleEvent>(_ => RefreshXRay());
         UIManager.Instance.ShowUI(UIEnum.BATTLE_REWARD_UI);
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
     }
@@ -58,10 +58,10 @@ public sealed class BattleRewardSceneBehavior : SceneListener
         bool isInAir = vehicleInfo.type == VehicleInfo.Type.Aviation;
         Array.ForEach(groundObjects, part => part.Active = !isInAir);
         airSkyBox?.Active = isInAir;
-        Transform place = vehicleInfo.GetPreferSpawnPointType() == ESpawnPointType.OnWater ? boatTransform! : vehicleTransform!;
+        Transform transform = vehicleInfo.GetPreferSpawnPointType() == ESpawnPointType.OnWater ? boatTransform! : vehicleTransform!;
 
         _vehicle = CreateVehicleUtility.CreateLocalBot(
-            vehicleInfo, place.Position, place.Rotation, GameDataManager.PlayerTeam, isKeepWreckage: false, isIdle: true, unit => Prepare(unit, end));
+            vehicleInfo, transform.Position, transform.Rotation, GameDataManager.PlayerTeam, isKeepWreckage: false, isIdle: true, unit => Prepare(unit, end));
     }
 
     private void Prepare(BaseInitSystem unit, BattleTemporarilyResult end)
@@ -69,7 +69,7 @@ public sealed class BattleRewardSceneBehavior : SceneListener
         unit.InstanceNetType = InstanceNetType.BattleReward;
         if (unit is FPS.ArmyInitSystem { soliderInfo: { } info } soldier)
             soldier.weaponInfos = FPS.ArmyWeaponLoadoutManager.LoadPlayerWeapons(info.GetLoadGUID());
-        CreateVehicleUtility.BindLooks(unit, unit.VehicleInfo!);
+        CreateVehicleUtility.ApplyAppearance(unit, unit.VehicleInfo!);
         unit.OnVehicleLoaded.AddListener(() =>
         {
             LookAt(unit);
@@ -88,26 +88,26 @@ public sealed class BattleRewardSceneBehavior : SceneListener
     {
         Bounds box = unit switch
         {
-            VehicleInitSystem vehicle => Around(vehicle.referenceManager!.FinestRenderers),
-            FlightInitSystem aircraft => Around(aircraft.flightComponents.referenceManager!.FinestRenderers),
+            VehicleInitSystem vehicle => GetBounds(vehicle.referenceManager!.FinestRenderers),
+            FlightInitSystem aircraft => GetBounds(aircraft.flightComponents.referenceManager!.FinestRenderers),
             FPS.ArmyInitSystem { character.characterData.height: var height } => Bounds.FromCenter(unit.GetPosition() + Vector3.UnitY * height / 2, new Vector3(1, height, 1)),
             _ => Bounds.FromCenter(unit.GetPosition(), Vector3.One)
         };
 
         // Wings and fuselage cross: in the corners of their box is nothing.
-        (Quaternion view, Vector3 reach) = unit is FlightInitSystem ? (Turn.Look(-ViewOfAircraft), box.Extents * 0.75f) : (_originalRot, box.Extents);
+        (Quaternion view, Vector3 extents) = unit is FlightInitSystem ? (Turn.Look(-ViewOfAircraft), box.Extents * 0.75f) : (_originalRot, box.Extents);
         Camera camera = mainCameraObject!.Get<Camera>()!;
         float aspect = (float)camera.PixelSize.X / camera.PixelSize.Y, slope = MathF.Tan(camera.FieldOfView / 2 * Turn.ToRadians), distance = 0;
         for (int corner = 0; corner < 8; corner++)
         {
-            Vector3 way = Vector3.Transform(reach * new Vector3((corner & 1) * 2 - 1, (corner & 2) - 1, (corner & 4) / 2 - 1), Quaternion.Conjugate(view));
-            distance = MathF.Max(distance, MathF.Max(MathF.Abs(way.X) / (aspect - WidthOfFigures), MathF.Abs(way.Y) * 2 / (FreeAbove + FreeBelow)) / slope - way.Z);
+            Vector3 offset = Vector3.Transform(extents * new Vector3((corner & 1) * 2 - 1, (corner & 2) - 1, (corner & 4) / 2 - 1), Quaternion.Conjugate(view));
+            distance = MathF.Max(distance, MathF.Max(MathF.Abs(offset.X) / (aspect - WidthOfFigures), MathF.Abs(offset.Y) * 2 / (FreeAbove + FreeBelow)) / slope - offset.Z);
         }
 
         Vector3 eye = new Vector3(0, (FreeBelow - FreeAbove) / 2 * slope, -1) * distance;
         mainCameraObject.Transform.SetPose(box.Center + Vector3.Transform(eye, view), view);
 
-        static Bounds Around(IEnumerable<MeshRenderer> parts) => parts.Aggregate(Bounds.Empty, static (all, part) => all.With(part.Bounds));
+        static Bounds GetBounds(IEnumerable<MeshRenderer> parts) => parts.Aggregate(Bounds.Empty, static (all, part) => all.Union(part.Bounds));
     }
 
     private static void ShowDamage(BaseInitSystem unit, BattleTemporarilyResult end)

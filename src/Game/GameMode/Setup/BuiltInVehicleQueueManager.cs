@@ -26,7 +26,7 @@ public sealed class BuiltInVehicleQueueManager : IManager<BuiltInVehicleQueueMan
     protected override void OnCreated()
     {
         base.OnCreated();
-        Hear(LocalizationManager.onLangLoaded, Rename);
+        Listen(LocalizationManager.onLangLoaded, Rename);
     }
 
     private void Rename()

@@ -6,9 +6,9 @@ namespace Vantrel.Core;
 /// </summary>
 public static class TeamChoice
 {
-    public const string Usual = "red";
+    public const string Default = "red";
 
-    private static readonly string[] EnumTeam = [Usual, "blue", "Random"];
+    private static readonly string[] EnumTeam = [Default, "blue", "Random"];
 
     public static void AddRow(BattleConfigCtrl ctrl, string team, Action<string> onChanged) =>
         ctrl.AddOptionToggle("StartSide", EnumTeam, Math.Max(0, Array.IndexOf(EnumTeam, team)), index => onChanged(EnumTeam[index]));

@@ -6,7 +6,7 @@ public enum VehicleStrategyType { Rank = 0, Queue = 1 }
 public static class VehicleQueueUtil
 {
     /// <summary>So many vehicles a queue for a battle against bots may hold.</summary>
-    public const int MostVehicles = 30;
+    public const int MaxVehicles = 30;
 
     /// <summary>The queue that a mode's settings name. The player's own come before those of packages.</summary>
     public static ClientUserVehicleQueue? FindQueueByGuid(string? queueGuid) => string.IsNullOrEmpty(queueGuid)

@@ -5,7 +5,7 @@ public static class BotVehiclePicker
 {
     public const int ElevatedTypeBudget = 8, HighTypeBudget = 5, CriticalTypeBudget = 3;
 
-    private static readonly List<VehicleInfo> Resident = [];
+    private static readonly List<VehicleInfo> CheapCandidates = [];
 
     public static MemoryPressureLevel GetLevel() => MemoryPressureManager.IsValid ? MemoryPressureManager.Instance.Level : MemoryPressureLevel.Normal;
 
@@ -40,7 +40,7 @@ public static class BotVehiclePicker
     }
 
     /// <summary>Some tiers have little but anti-aircraft: the range goes down until bots have more of other vehicles on land.</summary>
-    public static int ReachTanks(int min, int max)
+    public static int LowerMinRankForTanks(int min, int max)
     {
         VehicleInfo[] onLand = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false).Where(vehicle =>
             vehicle.type == VehicleInfo.Type.Ground && vehicle.isBotDirveable && !vehicle.isArtillery && !IsBoat(vehicle) && vehicle.GetRank() <= max)];
@@ -54,7 +54,7 @@ public static class BotVehiclePicker
     public static bool HasBots(bool isAtSea, MapData? map = null) => FindBots(VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank, isAtSea, map).Count > 0;
 
     /// <summary>For a fight on land: all but the boats, unless there is nothing else.</summary>
-    public static List<VehicleInfo> LeaveBoats(List<VehicleInfo> vehicles) =>
+    public static List<VehicleInfo> PreferLandVehicles(List<VehicleInfo> vehicles) =>
         vehicles.FindAll(static vehicle => !IsBoat(vehicle)) is { Count: > 0 } others ? others : vehicles;
 
     public static bool IsBoat(VehicleInfo vehicle) => vehicle.GetPreferSpawnPointType() == ESpawnPointType.OnWater;
@@ -71,10 +71,10 @@ public static class BotVehiclePicker
 
         if (level != MemoryPressureLevel.Normal && VehicleModelManager.IsValid && VehicleModelManager.Instance.ResidentCount >= GetTypeBudget(level))
         {
-            Resident.Clear();
-            Resident.AddRange(candidates.Where(IsCheap));
-            if (Resident.Count > 0)
-                return Rand.Game.Pick(Resident);
+            CheapCandidates.Clear();
+            CheapCandidates.AddRange(candidates.Where(IsCheap));
+            if (CheapCandidates.Count > 0)
+                return Rand.Game.Pick(CheapCandidates);
         }
 
         return Rand.Game.Pick(candidates);

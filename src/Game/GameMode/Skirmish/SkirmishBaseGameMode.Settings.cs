@@ -3,10 +3,10 @@ namespace Vantrel.Core;
 // What the player chooses before the battle. It is kept in the active preset.
 public abstract partial class SkirmishBaseGameMode
 {
-    private const int MostTanks = 20, MostAircraft = 20;
-    private const int MostVehicleTypes = 50;
+    private const int MaxTanks = 20, MaxAircraft = 20;
+    private const int MaxVehicleTypes = 50;
 
-    protected string _team = TeamChoice.Usual;
+    protected string _team = TeamChoice.Default;
     protected int _friendTankNum = 5, _enemyTankNum = 5;
     protected int _friendFlightNum, _enemyFlightNum;
     protected int _friendMinRank = VehicleInfoManager.DefaultMinRank, _friendMaxRank = VehicleInfoManager.DefaultMaxRank;
@@ -36,7 +36,7 @@ public abstract partial class SkirmishBaseGameMode
     /// <summary>The settings that all modes of this kind share, for their presets.</summary>
     protected static BattlePresetHelper.ConfigKey[] GetCommonConfigKeys(string group, string queueGroup) =>
     [
-        BattlePresetHelper.ConfigKey.Str(group, "Team", TeamChoice.Usual),
+        BattlePresetHelper.ConfigKey.Str(group, "Team", TeamChoice.Default),
         BattlePresetHelper.ConfigKey.Num(group, "StrategyType", 0),
         BattlePresetHelper.ConfigKey.Num(group, "FriendTankNum", 5),
         BattlePresetHelper.ConfigKey.Num(group, "EnemyTankNum", 5),
@@ -55,7 +55,7 @@ public abstract partial class SkirmishBaseGameMode
     protected virtual void GetCommonConfigStorage()
     {
         string group = _presetHelper!.ResolveGroup(GetStorageGroup());
-        _team = StorageAPI.GetStringValue(group, "Team", TeamChoice.Usual);
+        _team = StorageAPI.GetStringValue(group, "Team", TeamChoice.Default);
         _strategyType = (VehicleStrategyType)Read("StrategyType", 0);
         _isArtillery = StorageAPI.GetNumberValue(group, "IsArtillery", 0) > 0;
         _friendTankNum = Read("FriendTankNum", 5);
@@ -78,7 +78,7 @@ public abstract partial class SkirmishBaseGameMode
         _movedRanks = Ranks;
         ReadQueues();
 
-        int Read(string key, int usual) => (int)StorageAPI.GetNumberValue(group, key, usual);
+        int Read(string key, int defaultValue) => (int)StorageAPI.GetNumberValue(group, key, defaultValue);
     }
 
     protected virtual void SetCommonConfigStorage()
@@ -102,7 +102,7 @@ public abstract partial class SkirmishBaseGameMode
         StorageAPI.SaveStorage();
     }
 
-    protected override string? FindObstacle()
+    protected override string? GetStartError()
     {
         if (ChosenMap is not { } map)
             return LocalizationManager.Get("NoMapForMode");
@@ -120,7 +120,7 @@ public abstract partial class SkirmishBaseGameMode
             tanks > 0 && FindBots(minRank, maxRank, VehicleInfo.Type.Ground, map).Count > 0 || aircraft > 0 && FindBots(minRank, maxRank, VehicleInfo.Type.Aviation, map).Count > 0;
     }
 
-    protected override string? FindHint() => _strategyType == VehicleStrategyType.Queue
+    protected override string? GetStartHint() => _strategyType == VehicleStrategyType.Queue
         ? FindGarageHint(ChosenMap, VehicleQueueUtil.VehiclesOf(_playerQueue, ChosenMap), "VehicleNotInQueue")
         : FindGarageHint(ChosenMap, VehicleInfoManager.Instance.GetFilteredVehicles(_friendMinRank, _friendMaxRank, ChosenMap));
 
@@ -146,8 +146,8 @@ public abstract partial class SkirmishBaseGameMode
 
         ctrl.AddBox("VehicleTypeLimits");
         ctrl.AddText("VehicleTypeLimitPrompt");
-        AddNumber("MaxGroundVehicleTypes", _maxGroundVehicleTypes, 1, MostVehicleTypes, value => _maxGroundVehicleTypes = value);
-        AddNumber("MaxAviationVehicleTypes", _maxAviationVehicleTypes, 1, MostVehicleTypes, value => _maxAviationVehicleTypes = value);
+        AddNumber("MaxGroundVehicleTypes", _maxGroundVehicleTypes, 1, MaxVehicleTypes, value => _maxGroundVehicleTypes = value);
+        AddNumber("MaxAviationVehicleTypes", _maxAviationVehicleTypes, 1, MaxVehicleTypes, value => _maxAviationVehicleTypes = value);
 
         void AddNumber(string label, int value, int min, int max, Action<int> change, Func<float, float>? clamp = null) =>
             ctrl.AddSlider(label, value, min, max, wholeNumbers: true, changed => change((int)changed), clamp);
@@ -173,15 +173,15 @@ public abstract partial class SkirmishBaseGameMode
         NormalizeRankRange(ref _friendMinRank, ref _friendMaxRank);
         NormalizeRankRange(ref _enemyMinRank, ref _enemyMaxRank);
         if (step != 0)
-            (_friendMinRank, _enemyMinRank) = (BotVehiclePicker.ReachTanks(_friendMinRank, _friendMaxRank), BotVehiclePicker.ReachTanks(_enemyMinRank, _enemyMaxRank));
+            (_friendMinRank, _enemyMinRank) = (BotVehiclePicker.LowerMinRankForTanks(_friendMinRank, _friendMaxRank), BotVehiclePicker.LowerMinRankForTanks(_enemyMinRank, _enemyMaxRank));
     }
 
     private void AddNumberBox(BattleConfigCtrl ctrl)
     {
         ctrl.AddBox("Number");
-        ctrl.AddSlider("FriendTankNum", _friendTankNum, 0, MostTanks, wholeNumbers: true, value => _friendTankNum = (int)value);
-        ctrl.AddSlider("EnemyTankNum", _enemyTankNum, 0, MostTanks, wholeNumbers: true, value => _enemyTankNum = (int)value);
-        ctrl.AddSlider("FriendFlightNum", _friendFlightNum, 0, MostAircraft, wholeNumbers: true, value => _friendFlightNum = (int)value);
-        ctrl.AddSlider("EnemyFlightNum", _enemyFlightNum, 0, MostAircraft, wholeNumbers: true, value => _enemyFlightNum = (int)value);
+        ctrl.AddSlider("FriendTankNum", _friendTankNum, 0, MaxTanks, wholeNumbers: true, value => _friendTankNum = (int)value);
+        ctrl.AddSlider("EnemyTankNum", _enemyTankNum, 0, MaxTanks, wholeNumbers: true, value => _enemyTankNum = (int)value);
+        ctrl.AddSlider("FriendFlightNum", _friendFlightNum, 0, MaxAircraft, wholeNumbers: true, value => _friendFlightNum = (int)value);
+        ctrl.AddSlider("EnemyFlightNum", _enemyFlightNum, 0, MaxAircraft, wholeNumbers: true, value => _enemyFlightNum = (int)value);
     }
 }

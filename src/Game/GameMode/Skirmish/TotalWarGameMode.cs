@@ -4,10 +4,10 @@ namespace Vantrel.Core.GameMode;
 public sealed class TotalWarGameMode : SkirmishBaseGameMode
 {
     private const string StorageGroup = "skirmish", QueueStorageGroup = "skirmish_queue", PresetStorageGroup = "skirmish_presets";
-    private const int UsualScoreToEnd = 50, MostPoints = 200;
+    private const int DefaultScoreToEnd = 50, MaxPoints = 200;
 
     private MapData? _selectedMap;
-    private int _friendScoreToEnd = UsualScoreToEnd, _enemyScoreToEnd = UsualScoreToEnd;
+    private int _friendScoreToEnd = DefaultScoreToEnd, _enemyScoreToEnd = DefaultScoreToEnd;
 
     /// <summary>The score is counted, but decides nothing.</summary>
     private bool _isInfinite;
@@ -22,8 +22,8 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
         _presetHelper = new BattlePresetHelper(PresetStorageGroup, "Default",
         [
             .. GetCommonConfigKeys(StorageGroup, QueueStorageGroup),
-            BattlePresetHelper.ConfigKey.Num(StorageGroup, "FriendScoreToEnd", UsualScoreToEnd),
-            BattlePresetHelper.ConfigKey.Num(StorageGroup, "EnemyScoreToEnd", UsualScoreToEnd),
+            BattlePresetHelper.ConfigKey.Num(StorageGroup, "FriendScoreToEnd", DefaultScoreToEnd),
+            BattlePresetHelper.ConfigKey.Num(StorageGroup, "EnemyScoreToEnd", DefaultScoreToEnd),
             BattlePresetHelper.ConfigKey.Num(StorageGroup, "IsInfinite", 0)
         ], GetModeName());
         _presetHelper.Load();
@@ -38,8 +38,8 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
     {
         base.GetCommonConfigStorage();
         string group = _presetHelper!.ResolveGroup(StorageGroup);
-        _friendScoreToEnd = (int)StorageAPI.GetNumberValue(group, "FriendScoreToEnd", UsualScoreToEnd);
-        _enemyScoreToEnd = (int)StorageAPI.GetNumberValue(group, "EnemyScoreToEnd", UsualScoreToEnd);
+        _friendScoreToEnd = (int)StorageAPI.GetNumberValue(group, "FriendScoreToEnd", DefaultScoreToEnd);
+        _enemyScoreToEnd = (int)StorageAPI.GetNumberValue(group, "EnemyScoreToEnd", DefaultScoreToEnd);
         _isInfinite = StorageAPI.GetNumberValue(group, "IsInfinite", 0) > 0;
     }
 
@@ -73,7 +73,7 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
         if (IsPlayerAtSea && vehicles.Exists(static vehicle => vehicle.type == VehicleInfo.Type.Ground) && FindBoats() is { Count: > 0 } boats)
             vehicles = boats;
         else
-            vehicles = BotVehiclePicker.LeaveBoats(vehicles);
+            vehicles = BotVehiclePicker.PreferLandVehicles(vehicles);
         base.RandomSpawnBotVehicle(bot, vehicles);
 
         List<VehicleInfo> FindBoats() => _strategyType == VehicleStrategyType.Queue ? vehicles.FindAll(BotVehiclePicker.IsBoat)
@@ -89,8 +89,8 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
     {
         ctrl.AddSection("Battle");
         TeamChoice.AddRow(ctrl, _team, team => _team = team);
-        ctrl.AddSlider("FriendScoreToEnd", _friendScoreToEnd, 1, MostPoints, wholeNumbers: true, value => _friendScoreToEnd = (int)value);
-        ctrl.AddSlider("EnemyScoreToEnd", _enemyScoreToEnd, 1, MostPoints, wholeNumbers: true, value => _enemyScoreToEnd = (int)value);
+        ctrl.AddSlider("FriendScoreToEnd", _friendScoreToEnd, 1, MaxPoints, wholeNumbers: true, value => _friendScoreToEnd = (int)value);
+        ctrl.AddSlider("EnemyScoreToEnd", _enemyScoreToEnd, 1, MaxPoints, wholeNumbers: true, value => _enemyScoreToEnd = (int)value);
         ctrl.AddToggle("Infinite", _isInfinite, isOn => _isInfinite = isOn);
 
         ctrl.AddBox("Vehicles");

@@ -10,17 +10,17 @@ public static class WarZoneConst
 
     public static int CalcVehicleSPCost(VehicleInfo vehicle, int battleAvgRank)
     {
-        int above = Above(vehicle.GetRank(), battleAvgRank);
+        int above = GetRankSurplus(vehicle.GetRank(), battleAvgRank);
         int price = vehicle.type == VehicleInfo.Type.Aviation ? 500 + 30 * above : 150 + 15 * above;
-        return vehicle.isSPCostOverride ? Whole.Round(vehicle.spCostCoefficient * price) : price;
+        return vehicle.isSPCostOverride ? IntMath.Round(vehicle.spCostCoefficient * price) : price;
     }
 
-    public static int CalcKillSP(int targetRank, int battleAvgRank) => 150 + 20 * Above(targetRank, battleAvgRank);
+    public static int CalcKillSP(int targetRank, int battleAvgRank) => 150 + 20 * GetRankSurplus(targetRank, battleAvgRank);
 
-    public static int CalcAssistSP(int targetRank, int battleAvgRank) => 75 + 10 * Above(targetRank, battleAvgRank);
+    public static int CalcAssistSP(int targetRank, int battleAvgRank) => 75 + 10 * GetRankSurplus(targetRank, battleAvgRank);
 
     /// <summary>What the loss of a vehicle costs its side.</summary>
-    public static int CalcKillTicketCost(int targetRank, int battleAvgRank) => 5 + 2 * Above(targetRank, battleAvgRank);
+    public static int CalcKillTicketCost(int targetRank, int battleAvgRank) => 5 + 2 * GetRankSurplus(targetRank, battleAvgRank);
 
-    private static int Above(int rank, int battleAvgRank) => Math.Max(0, rank - battleAvgRank);
+    private static int GetRankSurplus(int rank, int battleAvgRank) => Math.Max(0, rank - battleAvgRank);
 }

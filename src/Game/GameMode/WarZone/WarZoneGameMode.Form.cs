@@ -7,7 +7,7 @@ public sealed partial class WarZoneGameMode
 {
     private const string StorageGroup = "warzone", QueueStorageGroup = "warzone_queue", PresetStorageGroup = "warzone_presets";
     private const string BotVehicleRegion = "bot-vehicle-detail";
-    private const int FewestTickets = 500, MostTickets = 2000, MostBots = 20;
+    private const int MinTickets = 500, MaxTickets = 2000, MaxBots = 20;
 
     private WarZoneModeConfig? _selectedConfig;
     private int _initialTickets = 1000, _friendNum = 5, _enemyNum = 5;
@@ -46,14 +46,14 @@ public sealed partial class WarZoneGameMode
     }
 
     /// <summary>A player whose queue is of no use here gets other vehicles, and is told.</summary>
-    protected override string? FindObstacle() => ChosenMap is not { } map ? LocalizationManager.Get("NoMapForMode")
+    protected override string? GetStartError() => ChosenMap is not { } map ? LocalizationManager.Get("NoMapForMode")
         : _playerQueue is null ? LocalizationManager.Get("NoQueueSelected")
         : _strategyType == VehicleStrategyType.Queue ? FindQueueObstacle(_friendQueue)
         : BotVehiclePicker.HasBots(IsAtSea(VehicleQueueUtil.VehiclesOf(_playerQueue, map)), map) ? null
         : Explain("Enemy", "NoVehicleFits");
 
     /// <summary>Only the queue counts here, and some of its vehicles are too dear to begin with.</summary>
-    protected override string? FindHint()
+    protected override string? GetStartHint()
     {
         List<VehicleInfo> queue = VehicleQueueUtil.VehiclesOf(_playerQueue, ChosenMap);
         if (FindGarageHint(ChosenMap, queue, "VehicleNotInQueue") is { } hint)
@@ -69,7 +69,7 @@ public sealed partial class WarZoneGameMode
     {
         _presetHelper = new BattlePresetHelper(PresetStorageGroup, "Default",
         [
-            BattlePresetHelper.ConfigKey.Str(StorageGroup, "Team", TeamChoice.Usual),
+            BattlePresetHelper.ConfigKey.Str(StorageGroup, "Team", TeamChoice.Default),
             .. Numbers.Select(static number => BattlePresetHelper.ConfigKey.Num(StorageGroup, number.Key, number.Value)),
             BattlePresetHelper.ConfigKey.Num(StorageGroup, "StrategyType", 0),
             .. GetQueueKeys(QueueStorageGroup)
@@ -85,7 +85,7 @@ public sealed partial class WarZoneGameMode
 
         ctrl.AddSection("Battle");
         TeamChoice.AddRow(ctrl, _team, team => _team = team);
-        ctrl.AddSlider("InitialTickets", _initialTickets, FewestTickets, MostTickets, wholeNumbers: true, value => _initialTickets = (int)value);
+        ctrl.AddSlider("InitialTickets", _initialTickets, MinTickets, MaxTickets, wholeNumbers: true, value => _initialTickets = (int)value);
 
         ctrl.AddBox("Vehicles");
         AddBanRow(ctrl);
@@ -94,8 +94,8 @@ public sealed partial class WarZoneGameMode
         AddStrategyRows(ctrl, _strategyType, strategy => _strategyType = strategy, BotVehicleRegion, () => BuildBotVehicleDetail(ctrl));
 
         ctrl.AddBox("Number");
-        ctrl.AddSlider("FriendNumber", _friendNum, 0, MostBots, wholeNumbers: true, value => _friendNum = (int)value);
-        ctrl.AddSlider("EnemyNumber", _enemyNum, 0, MostBots, wholeNumbers: true, value => _enemyNum = (int)value);
+        ctrl.AddSlider("FriendNumber", _friendNum, 0, MaxBots, wholeNumbers: true, value => _friendNum = (int)value);
+        ctrl.AddSlider("EnemyNumber", _enemyNum, 0, MaxBots, wholeNumbers: true, value => _enemyNum = (int)value);
 
         ctrl.AddSection("Map");
         ctrl.AddMapRadioGroup([.. configs.Select(static config => (config.displayName.GetDisplayName(), MapDataManager.Instance.GetMapDataByGuid(config.mapGuid)!))],

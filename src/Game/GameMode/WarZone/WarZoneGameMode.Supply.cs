@@ -8,15 +8,15 @@ public sealed partial class WarZoneGameMode
     /// <summary>In seconds.</summary>
     private const float BotRespawnDelay = 10;
 
-    private const int ShortestBotQueue = 3, LongestBotQueue = 5;
+    private const int MinBotQueueLength = 3, MaxBotQueueLength = 5;
     private const float AircraftChance = 0.25f;
     private const float NoticeMilliseconds = 4000;
 
-    private readonly Dictionary<AbstractBattlePlayer, Purse> _purses = [];
+    private readonly Dictionary<AbstractBattlePlayer, SupplyAccount> _accounts = [];
     private readonly List<SpawnQueueEntry> _playerSpawnQueue = [];
     private bool _isPickBarVisible;
 
-    private Purse PlayerPurse => _purses[_mainBattlePlayer!];
+    private SupplyAccount PlayerAccount => _accounts[_mainBattlePlayer!];
 
     /// <summary>The bots come in boats only to somebody who brings nothing else.</summary>
     private static bool IsAtSea(List<VehicleInfo> playerVehicles) => playerVehicles.Count > 0 && playerVehicles.TrueForAll(BotVehiclePicker.IsBoat);
@@ -41,7 +41,7 @@ public sealed partial class WarZoneGameMode
         return queue;
     }
 
-    public bool CanAffordVehicle(VehicleInfo vehicle) => CanAfford(PlayerPurse, vehicle);
+    public bool CanAffordVehicle(VehicleInfo vehicle) => CanAfford(PlayerAccount, vehicle);
     public override string GetPrice(VehicleInfo vehicle) => $"SP: {PriceOf(vehicle)}";
 
     private void SetupPlayers()
@@ -57,7 +57,7 @@ public sealed partial class WarZoneGameMode
 
         (int rankMin, int rankMax) = DecideRanks(_mainPlayerList);
         OfflineMainBattlePlayer player = CreateMainPlayer();
-        _purses.Add(player, Fill(_mainPlayerList));
+        _accounts.Add(player, Fill(_mainPlayerList));
         player.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(player));
         player.OnSceneNodeDestroyed.AddListener(OnMainPlayerSceneNodeDestroyed);
 
@@ -77,7 +77,7 @@ public sealed partial class WarZoneGameMode
         (int lowest, int highest) = VehicleInfoManager.GetTiers(vehicles);
         int min = Math.Max(lowest + _botLowerOffset, VehicleInfoManager.MinRank);
         int max = Math.Max(Math.Min(highest + _botUpperOffset, VehicleInfoManager.MaxRank), min);
-        BattleAvgRank = Whole.Round((min + max) / 2f);
+        BattleAvgRank = IntMath.Round((min + max) / 2f);
         return (min, max);
     }
 
@@ -85,8 +85,8 @@ public sealed partial class WarZoneGameMode
     {
         foreach (OfflineBotBattlePlayer bot in bots)
         {
-            _purses.Add(bot, Fill(GenerateBotQueue(pool, Rand.Game.Range(ShortestBotQueue, LongestBotQueue + 1))));
-            _captureZonePlugin.Lead(bot);
+            _accounts.Add(bot, Fill(GenerateBotQueue(pool, Rand.Game.Range(MinBotQueueLength, MaxBotQueueLength + 1))));
+            _captureZonePlugin.AddBot(bot);
             bot.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(bot));
             if (BuyNext(bot) is { } vehicle)
                 SpawnBotWithVehicle(bot, vehicle);
@@ -104,7 +104,7 @@ public sealed partial class WarZoneGameMode
         List<AbstractBattlePlayer> pilots = alive.FindAll(static player => player.Vehicle is FlightInitSystem { IsDestroyed: false } && !player.IsLocalPlayer());
         return alive.Count > pilots.Count || pilots.Exists(CanFollow) && 2 * pilots.Count >= side.Count;
 
-        bool CanFollow(AbstractBattlePlayer pilot) => _purses[pilot] is var purse && (!purse.HadGround || purse.Queue.Exists(next => !Flies(next) && CanAfford(purse, next)));
+        bool CanFollow(AbstractBattlePlayer pilot) => _accounts[pilot] is var purse && (!purse.HadGround || purse.Queue.Exists(next => !IsAircraft(next) && CanAfford(purse, next)));
     }
 
     /// <summary>It pays at once. One that cannot is out of the battle.</summary>
@@ -128,7 +128,7 @@ public sealed partial class WarZoneGameMode
         if (!_isGameLogic || !_isPickBarVisible || request.VehicleInfo is not { } vehicle || !CanAffordVehicle(vehicle))
             return;
 
-        Buy(PlayerPurse, vehicle);
+        Buy(PlayerAccount, vehicle);
         UpdateSPUI();
         ShowPickBar(false);
         GetPlugin<SpawnZoneSelectionPlugin>()!.RequestSpawn(vehicle, _mainBattlePlayer!);
@@ -173,15 +173,15 @@ public sealed partial class WarZoneGameMode
     }
 
     /// <summary>Everybody can afford one vehicle: whoever brings only dear ones, such as aircraft, begins with the price of the cheapest.</summary>
-    private Purse Fill(List<VehicleInfo> queue) => new(queue, Math.Max(WarZoneConst.InitialSP, queue.Select(PriceOf).DefaultIfEmpty().Min()));
+    private SupplyAccount Fill(List<VehicleInfo> queue) => new(queue, Math.Max(WarZoneConst.InitialSP, queue.Select(PriceOf).DefaultIfEmpty().Min()));
 
-    private static bool Flies(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Aviation;
+    private static bool IsAircraft(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Aviation;
 
     private int PriceOf(VehicleInfo vehicle) => WarZoneConst.CalcVehicleSPCost(vehicle, BattleAvgRank);
 
-    private bool CanAfford(Purse purse, VehicleInfo vehicle) => purse.SP >= PriceOf(vehicle);
+    private bool CanAfford(SupplyAccount purse, VehicleInfo vehicle) => purse.SP >= PriceOf(vehicle);
 
-    private void Buy(Purse purse, VehicleInfo vehicle)
+    private void Buy(SupplyAccount purse, VehicleInfo vehicle)
     {
         purse.SP -= PriceOf(vehicle);
         purse.Queue.Remove(vehicle);
@@ -190,7 +190,7 @@ public sealed partial class WarZoneGameMode
     /// <summary>The first of its queue that it can afford.</summary>
     private VehicleInfo? BuyNext(AbstractBattlePlayer bot)
     {
-        Purse purse = _purses[bot];
+        SupplyAccount purse = _accounts[bot];
         VehicleInfo? vehicle = purse.Queue.Find(next => CanAfford(purse, next));
         if (vehicle is not null)
             Buy(purse, vehicle);
@@ -202,7 +202,7 @@ public sealed partial class WarZoneGameMode
         var captors = new List<BaseInitSystem>();
         _captureZonePlugin.GetVehiclesInZone(zone.GetIndex(), team, captors);
         foreach (BaseInitSystem captor in captors)
-            Reward(PayeeOf(captor), WarZoneConst.CaptureSP, "CampaignObjectiveCapturePoint");
+            Reward(GetRewardRecipient(captor), WarZoneConst.CaptureSP, "CampaignObjectiveCapturePoint");
     }
 
     private void OnKillWithAssist(BaseInitSystem victim, BaseInitSystem killer, List<AssistTrackerPlugin.AssistInfo> assists)
@@ -211,17 +211,17 @@ public sealed partial class WarZoneGameMode
             return;
 
         int rank = victim.VehicleInfo?.GetRank() ?? BattleAvgRank;
-        Reward(PayeeOf(killer), WarZoneConst.CalcKillSP(rank, BattleAvgRank), "Kills");
+        Reward(GetRewardRecipient(killer), WarZoneConst.CalcKillSP(rank, BattleAvgRank), "Kills");
         foreach (AssistTrackerPlugin.AssistInfo assist in assists)
-            Reward(PayeeOf(assist.Attacker), WarZoneConst.CalcAssistSP(rank, BattleAvgRank), "Assist");
+            Reward(GetRewardRecipient(assist.Attacker), WarZoneConst.CalcAssistSP(rank, BattleAvgRank), "Assist");
     }
 
     /// <summary>The player may have taken over the vehicle of a friend.</summary>
-    private AbstractBattlePlayer? PayeeOf(BaseInitSystem unit) => unit.IsActingForPlayer ? _mainBattlePlayer : unit.OwnerBattlePlayer;
+    private AbstractBattlePlayer? GetRewardRecipient(BaseInitSystem unit) => unit.IsActingForPlayer ? _mainBattlePlayer : unit.OwnerBattlePlayer;
 
     private void Reward(AbstractBattlePlayer? player, int amount, string reasonKey)
     {
-        if (player is null || !_purses.TryGetValue(player, out Purse? purse))
+        if (player is null || !_accounts.TryGetValue(player, out SupplyAccount? purse))
             return;
 
         purse.SP += amount;
@@ -232,12 +232,12 @@ public sealed partial class WarZoneGameMode
         VtrEventManager.DispatchEvent(new WarZoneSPRewardEvent { Amount = amount, Reason = LocalizationManager.Get(reasonKey) });
     }
 
-    private void UpdateSPUI() => VtrEventManager.DispatchEvent(new WarZoneUpdateSPEvent { SP = PlayerPurse.SP });
+    private void UpdateSPUI() => VtrEventManager.DispatchEvent(new WarZoneUpdateSPEvent { SP = PlayerAccount.SP });
 
     /// <summary>What a participant has to spend, and what is left to buy.</summary>
-    private sealed class Purse(List<VehicleInfo> queue, int points)
+    private sealed class SupplyAccount(List<VehicleInfo> queue, int points)
     {
-        public bool HadGround { get; } = !queue.TrueForAll(Flies);
+        public bool HadGround { get; } = !queue.TrueForAll(IsAircraft);
         public int SP { get; set; } = points;
         public List<VehicleInfo> Queue => queue;
     }

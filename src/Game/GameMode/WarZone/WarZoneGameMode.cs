@@ -54,7 +54,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<WarZoneSpawnRequestEvent>(OnWarZoneSpawnRequest);
+        Listen<WarZoneSpawnRequestEvent>(OnWarZoneSpawnRequest);
     }
 
     public override void OnLogicUpdated(float deltaTime)
@@ -83,7 +83,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
         if (!_isGameLogic)
             return;
 
-        (player.GetTeam() == _friends.Team ? _friends : _enemies).Lose(WarZoneConst.CalcKillTicketCost(player.VehicleInfo?.GetRank() ?? 0, BattleAvgRank));
+        (player.GetTeam() == _friends.Team ? _friends : _enemies).RemoveTickets(WarZoneConst.CalcKillTicketCost(player.VehicleInfo?.GetRank() ?? 0, BattleAvgRank));
         if (!player.IsLocalPlayer())
             OnBotDestroyed(player);
         UpdateTicketUI();
@@ -115,13 +115,13 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
     {
         int held = side.CountZones(), lost = other.CountZones();
         if (lost > held)
-            side.Lose(((lost - held) * DrainPerZone + (held == 0 ? DrainWithoutZone : 0)) * seconds);
+            side.RemoveTickets(((lost - held) * DrainPerZone + (held == 0 ? DrainWithoutZone : 0)) * seconds);
 
         // Whoever is still choosing a vehicle has not given up, and enemies that nobody wanted have lost nothing.
         bool isExcused = side == _friends ? _isPickBarVisible : _enemyNum == 0;
         side.SecondsWithoutVehicle = isExcused || IsFighting(side.Team) ? 0 : side.SecondsWithoutVehicle + seconds;
         if (side.SecondsWithoutVehicle >= NoVehicleDrainDelay)
-            side.Lose(_initialTickets * NoVehicleDrainShare * seconds);
+            side.RemoveTickets(_initialTickets * NoVehicleDrainShare * seconds);
     }
 
     private void UpdateTicketUI()
@@ -146,7 +146,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
         public float Tickets { get; set; }
         public float SecondsWithoutVehicle { get; set; }
 
-        public void Lose(float tickets) => Tickets = MathF.Max(Tickets - tickets, 0);
+        public void RemoveTickets(float tickets) => Tickets = MathF.Max(Tickets - tickets, 0);
         public int CountZones() => CaptureZoneManager.Instance.GetCaptureZoneInfos().Count(zone => zone.IsHeldBy(Team));
     }
 }

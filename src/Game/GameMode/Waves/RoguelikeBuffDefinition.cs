@@ -35,7 +35,7 @@ public sealed record RoguelikeBuffDefinition(string Id, RoguelikeBuffRarity Rari
     public CrewSkillBuff? Skill => SkillRef?.TryGetStatic(out CrewSkillBuff? skill) == true ? skill : null;
 
     /// <summary>A new buff that changes a value of a vehicle by a share; null for the types that are none.</summary>
-    public static SerializableBuffCaster? CreateBuffCaster(RoguelikeBuffType type, float share)
+    public static SerializableBuffCaster? CreateBuffCaster(RoguelikeBuffType type, float fraction)
     {
         SerializableBuffCaster? buff = type switch
         {
@@ -51,7 +51,7 @@ public sealed record RoguelikeBuffDefinition(string Id, RoguelikeBuffRarity Rari
             _ => null
         };
         buff?.isMultipleCoff = true;
-        buff?.buffValue = share;
+        buff?.buffValue = fraction;
         return buff;
     }
 

@@ -21,7 +21,7 @@ public static class RoguelikeConst
     public const float WaveTimeoutBaseSeconds = 120, WaveTimeoutPerEnemySeconds = 15;
 
     /// <summary>How fast the slowest enemies come nearer, in metres a second. Where they have farther to go than they get in the base time, a wave has longer.</summary>
-    public const float SlowestApproach = 4;
+    public const float MinApproachSpeed = 4;
 
     /// <summary>A boss's buffs grow by a step with each wave, up to so many times their first strength.</summary>
     public const float BossBuffWaveScaleStep = 0.08f, BossBuffWaveScaleCap = 3;

@@ -16,14 +16,14 @@ public sealed record RoguelikePartDefinition(RoguelikeDIYPartCategory Category, 
 /// <summary>The vehicle that a player drafts before the waves, and whose parts he swaps between them.</summary>
 public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDraft, Action<VehicleInfo> onDraftComplete, Action onDraftFailed)
 {
-    public const int LowestRank = 1, HighestRank = 15;
+    public const int MinRank = 1, MaxRank = 15;
 
     private const string GrowthPathKey = "ROGUELIKE_GROWTH_PATH", RankKey = "ROGUELIKE_DIY_RANK";
 
     /// <summary>Whatever its parts are: the player's figures count it as one vehicle.</summary>
     private const string DraftedVehicle = "8c1f2f0e-5b0d-4a43-9d51-6f2c3e7a90b4";
 
-    private const int UsualRank = 5, LevelsPerRankUp = 3, DraftTolerance = 2, WidestSearch = 5, DraftCards = 6, ChoiceCards = 3;
+    private const int DefaultRank = 5, LevelsPerRankUp = 3, DraftTolerance = 2, MaxRankSearchRange = 5, DraftCards = 6, ChoiceCards = 3;
 
     /// <summary>The player sees what he has taken before the next cards come.</summary>
     private const float DraftStepDelay = 0.6f;
@@ -39,7 +39,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
     private string NameOfHull => _current[(int)RoguelikeDIYPartCategory.Hull]!.GetDisplayName();
 
     public RoguelikeGrowthPath GrowthPath { get; private set; } = (RoguelikeGrowthPath)KeyValueStore.Shared.GetInt(GrowthPathKey);
-    public int BaseRank { get; private set; } = Math.Clamp(KeyValueStore.Shared.GetInt(RankKey, UsualRank), LowestRank, HighestRank);
+    public int BaseRank { get; private set; } = Math.Clamp(KeyValueStore.Shared.GetInt(RankKey, DefaultRank), MinRank, MaxRank);
     public bool IsDIYMode => GrowthPath == RoguelikeGrowthPath.DIYLevel;
 
     /// <summary>The same object all through the run, whatever its parts are.</summary>
@@ -49,13 +49,13 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
 
     public void SetBaseRank(int rank) => KeyValueStore.Shared.Set(RankKey, BaseRank = rank);
 
-    public int CurrentRank(int level) => Math.Min(BaseRank + level / LevelsPerRankUp, HighestRank);
+    public int CurrentRank(int level) => Math.Min(BaseRank + level / LevelsPerRankUp, MaxRank);
 
     /// <summary>Those near a rank; if there are none, the next ones; if those are too far off, all.</summary>
     public static List<DIYBaseData> FilterPartsByRank(List<DIYBaseData> source, int rank, int tolerance)
     {
         List<DIYBaseData> near = source.FindAll(part => Math.Abs(part.rank - rank) <= tolerance);
-        for (int i = 1; i <= WidestSearch && near.Count == 0; i++)
+        for (int i = 1; i <= MaxRankSearchRange && near.Count == 0; i++)
             near = source.FindAll(part => Math.Abs(part.rank - rank) == i);
         return near.Count > 0 ? near : source;
     }
@@ -89,7 +89,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
     {
         var category = (RoguelikeDIYPartCategory)Rand.Game.Range(0, _current.Length);
         List<DIYBaseData> pool = FilterPartsByRank(PartsOf(category), CurrentRank(level), tolerance: 0);
-        return pool.Count > 1 ? Draw(category, pool.FindAll(part => part != _current[(int)category]), ChoiceCards) : [];
+        return pool.Count > 1 ? DrawCards(category, pool.FindAll(part => part != _current[(int)category]), ChoiceCards) : [];
     }
 
     /// <summary>The next vehicle has it. It comes as its maker made it.</summary>
@@ -123,13 +123,13 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
         _ => part is DIYGunData
     });
 
-    private static RoguelikePartDefinition[] Draw(RoguelikeDIYPartCategory category, List<DIYBaseData> parts, int count) =>
+    private static RoguelikePartDefinition[] DrawCards(RoguelikeDIYPartCategory category, List<DIYBaseData> parts, int count) =>
         [.. parts.OrderBy(static _ => Rand.Game.Value()).Take(count).Select(part => new RoguelikePartDefinition(category, part))];
 
     private void TriggerDraftStep(int step)
     {
         var category = (RoguelikeDIYPartCategory)step;
-        if (Draw(category, FilterPartsByRank(PartsOf(category), BaseRank, DraftTolerance), DraftCards) is { Length: > 0 } cards)
+        if (DrawCards(category, FilterPartsByRank(PartsOf(category), BaseRank, DraftTolerance), DraftCards) is { Length: > 0 } cards)
         {
             _draftStep = step;
             offerDraft(cards);

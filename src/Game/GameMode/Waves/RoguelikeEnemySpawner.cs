@@ -8,7 +8,7 @@ public sealed class RoguelikeEnemySpawner(
     RoguelikeWaveConfig config, RoguelikeWaveSystem waveSystem, Action<int, bool> onEnemyKilled, Func<Transform?> getChaseTarget, bool isAtSea)
 {
     /// <summary>So many different vehicles at most: each costs memory.</summary>
-    private const int MostTypes = 10;
+    private const int MaxVehicleTypes = 10;
 
     private static readonly (RoguelikeBuffType Type, float Share)[] BossBuffTemplates =
     [
@@ -23,7 +23,7 @@ public sealed class RoguelikeEnemySpawner(
 
     /// <summary>Of this tier and the next, or else the nearest that there are. On land some of them are tanks.</summary>
     public List<VehicleInfo> FindBotVehiclesByRank(int rank) =>
-        VehicleInfoManager.RandomPickVehicleFromList(BotVehiclePicker.FindBots(isAtSea ? rank : BotVehiclePicker.ReachTanks(rank, rank + 1), rank + 1, isAtSea), MostTypes);
+        VehicleInfoManager.RandomPickVehicleFromList(BotVehiclePicker.FindBots(isAtSea ? rank : BotVehiclePicker.LowerMinRankForTanks(rank, rank + 1), rank + 1, isAtSea), MaxVehicleTypes);
 
     /// <summary>A new participant, without a vehicle yet. Allies are numbered along with the enemies.</summary>
     public OfflineBotBattlePlayer AddBot(TeamManager.Team team)
@@ -104,7 +104,7 @@ public sealed class RoguelikeEnemySpawner(
     {
         int wave = waveSystem.CurrentWave;
         float scale = MathF.Min(1 + RoguelikeConst.BossBuffWaveScaleStep * (wave - 1), RoguelikeConst.BossBuffWaveScaleCap);
-        foreach ((RoguelikeBuffType type, float share) in BossBuffTemplates.OrderBy(static _ => Rand.Game.Value()).Take(GetBossBuffCount(wave)))
-            boss.Vehicle!.VehicleBuffContainer!.AddBuff(RoguelikeBuffDefinition.CreateBuffCaster(type, scale * share));
+        foreach ((RoguelikeBuffType type, float fraction) in BossBuffTemplates.OrderBy(static _ => Rand.Game.Value()).Take(GetBossBuffCount(wave)))
+            boss.Vehicle!.VehicleBuffContainer!.AddBuff(RoguelikeBuffDefinition.CreateBuffCaster(type, scale * fraction));
     }
 }

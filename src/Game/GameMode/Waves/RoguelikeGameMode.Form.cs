@@ -4,7 +4,7 @@ namespace Vantrel.Core.GameMode;
 public sealed partial class RoguelikeGameMode
 {
     private const string WaveCountRegion = "wave-count", VehicleRegion = "selected-vehicle";
-    private const int FewestWaves = 5, MostWaves = 50;
+    private const int MinWaves = 5, MaxWaves = 50;
 
     private readonly ClientUserVehicleQueue _vehicleQueue = new() { guid = "roguelike", queueName = "Roguelike" };
     private RoguelikeDifficulty _difficulty = RoguelikeDifficulty.Normal;
@@ -23,14 +23,14 @@ public sealed partial class RoguelikeGameMode
     private static bool CanTakePart(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground && VehicleInfoManager.SuitsRules(vehicle);
 
     /// <summary>A vehicle that is drafted drives on land.</summary>
-    protected override string? FindObstacle() => !IsDIYMode && _selectedVehicleInfo is null ? LocalizationManager.Get("SelectVehicles")
+    protected override string? GetStartError() => !IsDIYMode && _selectedVehicleInfo is null ? LocalizationManager.Get("SelectVehicles")
         : !IsDIYMode && !VehicleInfoManager.CanFight(_selectedVehicleInfo!, _selectedMap) ? LocalizationManager.Get("VehicleNotForMap")
         : !BotVehiclePicker.HasBots(!IsDIYMode && IsAtSea, _selectedMap) ? Explain("Enemy", "NoVehicleFits")
         : null;
 
     /// <summary>The player has not chosen the one that stands in for his own.</summary>
-    protected override string? FindHint() => !IsDIYMode && _standIn is not null && _selectedVehicleInfo == _standIn && PlayerGameData.SelectedVehicleInfo is { } inGarage
-        ? LocalizationManager.Label(inGarage.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.FindHindrance(inGarage) ?? "Roguelike_GroundOnly"))
+    protected override string? GetStartHint() => !IsDIYMode && _standIn is not null && _selectedVehicleInfo == _standIn && PlayerGameData.SelectedVehicleInfo is { } inGarage
+        ? LocalizationManager.Label(inGarage.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.GetExclusionReason(inGarage) ?? "Roguelike_GroundOnly"))
         : null;
 
     private void BuildConfigOptions(BattleConfigCtrl ctrl)
@@ -51,7 +51,7 @@ public sealed partial class RoguelikeGameMode
         ctrl.BuildRegion(WaveCountRegion, () =>
         {
             if (!IsEndless)
-                ctrl.AddSlider("Roguelike_WaveCount", _configuredWaveCount, FewestWaves, MostWaves, wholeNumbers: true, value => _configuredWaveCount = (int)value);
+                ctrl.AddSlider("Roguelike_WaveCount", _configuredWaveCount, MinWaves, MaxWaves, wholeNumbers: true, value => _configuredWaveCount = (int)value);
         });
 
         ctrl.AddOptionToggle("Roguelike_GrowthPath", ["Roguelike_NormalVehicle", "Roguelike_DIYLevel"], (int)_diySystem.GrowthPath, index =>
@@ -65,7 +65,7 @@ public sealed partial class RoguelikeGameMode
             ctrl.SetConfirmText(IsDIYMode ? "Confirm" : "StartBattle");
             if (IsDIYMode)
             {
-                ctrl.AddSlider("Rank", _diySystem.BaseRank, RoguelikeDIYSystem.LowestRank, RoguelikeDIYSystem.HighestRank, wholeNumbers: true, value => _diySystem.SetBaseRank((int)value));
+                ctrl.AddSlider("Rank", _diySystem.BaseRank, RoguelikeDIYSystem.MinRank, RoguelikeDIYSystem.MaxRank, wholeNumbers: true, value => _diySystem.SetBaseRank((int)value));
                 return;
             }
 
@@ -83,7 +83,7 @@ public sealed partial class RoguelikeGameMode
         VehiclePickerComponent picker = ctrl.VehiclePicker;
         _vehicleQueue.vehicleGuids = _selectedVehicleInfo is null ? [] : [_selectedVehicleInfo.GetLoadGUID()];
         picker.Initialize(_vehicleQueue, onDone: null, maxVehicles: 1);
-        (picker.VehicleTypeFilter, picker.IsForNow) = (VehicleInfo.Type.Ground, true);
+        (picker.VehicleTypeFilter, picker.RequiresPlayable) = (VehicleInfo.Type.Ground, true);
         picker.OnVehicleSelected = vehicle =>
         {
             _selectedVehicleInfo = vehicle;

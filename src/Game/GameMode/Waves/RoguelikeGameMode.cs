@@ -59,7 +59,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
     public void ConfirmBuffSelection(RoguelikeBuffDefinition card) => _selectionFlow?.ConfirmBuff(card);
     public void ConfirmPartSelection(RoguelikePartDefinition part) => _selectionFlow?.ConfirmPart(part);
     public void SkipPartSelection() => _selectionFlow?.Skip();
-    public void MarkSelection(int card) => _selectionFlow?.Mark(card);
+    public void MarkSelection(int card) => _selectionFlow?.Select(card);
 
     private void OnConfigConfirmed()
     {
@@ -80,8 +80,8 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
         GameModeManager.Instance.LoadBattleScene(_selectedMap, () =>
         {
             GameDataManager.showEnemyTag = true;
-            float way = Vector3.Distance(PointManager.Instance.GetTeamSpawnCenter(GameDataManager.PlayerTeam), PointManager.Instance.GetTeamSpawnCenter(TeamManager.GetEnemyTeam()));
-            _waveConfig.LongWaySeconds = MathF.Max(0, way / RoguelikeConst.SlowestApproach - RoguelikeConst.WaveTimeoutBaseSeconds);
+            float distance = Vector3.Distance(PointManager.Instance.GetTeamSpawnCenter(GameDataManager.PlayerTeam), PointManager.Instance.GetTeamSpawnCenter(TeamManager.GetEnemyTeam()));
+            _waveConfig.LargeMapSeconds = MathF.Max(0, distance / RoguelikeConst.MinApproachSpeed - RoguelikeConst.WaveTimeoutBaseSeconds);
             GameModeManager.Instance.LoadBattleUI(() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.ROGUELIKE_PANEL, _ => AddMainPlayer()));
         });
     }

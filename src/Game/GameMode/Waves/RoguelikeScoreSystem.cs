@@ -14,7 +14,7 @@ public sealed class RoguelikeScoreSystem(RoguelikeWaveConfig waveConfig, Action 
     /// <param name="points">Before the run's multiplier.</param>
     public void Add(int points)
     {
-        int delta = Whole.Round(waveConfig.ScoreMultiplier * points);
+        int delta = IntMath.Round(waveConfig.ScoreMultiplier * points);
         Score += delta;
         while (Score - _scoreAtLastLevel >= GetScoreForNextLevel())
         {

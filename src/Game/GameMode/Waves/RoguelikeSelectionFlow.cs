@@ -13,7 +13,7 @@ public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onRe
     private RoguelikeBuffDefinition[] _pendingBuffs = [];
     private RoguelikePartDefinition[] _pendingParts = [];
     private float _secondsLeft;
-    private int? _marked;
+    private int? _selectedCard;
 
     /// <summary>In place of one that is still open.</summary>
     public void OfferBuffs(RoguelikeBuffDefinition[] choices, int wave)
@@ -39,15 +39,15 @@ public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onRe
             return;
 
         if (_kind == RoguelikeSelectionKind.Buff)
-            ConfirmBuff(_pendingBuffs[_marked ?? 0]);
-        else if (_kind == RoguelikeSelectionKind.Draft || _marked is not null)
-            ConfirmPart(_pendingParts[_marked ?? 0]);
+            ConfirmBuff(_pendingBuffs[_selectedCard ?? 0]);
+        else if (_kind == RoguelikeSelectionKind.Draft || _selectedCard is not null)
+            ConfirmPart(_pendingParts[_selectedCard ?? 0]);
         else
             Skip();
     }
 
     /// <param name="card">Its place in the offer.</param>
-    public void Mark(int card) => _marked = card;
+    public void Select(int card) => _selectedCard = card;
 
     /// <summary>Counts only while such a choice is open.</summary>
     public void ConfirmBuff(RoguelikeBuffDefinition card) => Resolve(_kind == RoguelikeSelectionKind.Buff, card, null);
@@ -58,7 +58,7 @@ public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onRe
     /// <summary>The player keeps the part that he has.</summary>
     public void Skip() => Resolve(_kind == RoguelikeSelectionKind.Part, null, null);
 
-    public void Cancel() => (_kind, _pendingBuffs, _pendingParts, _marked) = (RoguelikeSelectionKind.None, [], [], null);
+    public void Cancel() => (_kind, _pendingBuffs, _pendingParts, _selectedCard) = (RoguelikeSelectionKind.None, [], [], null);
 
     private void Begin(RoguelikeSelectionKind kind)
     {

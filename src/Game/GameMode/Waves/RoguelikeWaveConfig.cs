@@ -31,7 +31,7 @@ public sealed class RoguelikeWaveConfig
     public float PhaseCooldownSeconds { get; set; } = 3;
 
     /// <summary>What each phase needs on a large map, beyond the usual time of a wave.</summary>
-    public float LongWaySeconds { get; set; }
+    public float LargeMapSeconds { get; set; }
 
     /// <summary>In metres.</summary>
     public float BotAttackRangeBase { get; set; } = 500;

@@ -63,7 +63,7 @@ public sealed class RoguelikeWaveSystem(RoguelikeWaveConfig config, Action onWav
 
         // Without anybody on the way, the clock alone ends the wave.
         if (_aliveEnemyCount > 0)
-            _secondsToTimeout += config.LongWaySeconds;
+            _secondsToTimeout += config.LargeMapSeconds;
         CheckProgress();
     }
 

@@ -12,10 +12,10 @@ public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
     public long AddCaptureZone(string flagName, Vector3 point, float radius)
     {
         long id = ++_lastId;
-        SceneObject place = Scene.Create($"CaptureZone_{flagName}");
-        place.Transform.Position = point;
+        SceneObject sceneObject = Scene.Create($"CaptureZone_{flagName}");
+        sceneObject.Transform.Position = point;
 
-        GameEntity entity = GameWorldRunner.World!.CreateEntity(place.Transform);
+        GameEntity entity = GameWorldRunner.World!.CreateEntity(sceneObject.Transform);
         CaptureZoneComponent component = entity.Add<CaptureZoneComponent, CaptureZoneComponentConfig>(
             new() { ZoneId = id, ZoneName = flagName, Position = point, Radius = radius });
         entity.Activate();
@@ -85,8 +85,8 @@ public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
 
     private static void Destroy(CaptureZoneComponent component)
     {
-        SceneObject? place = component.sceneObject;
+        SceneObject? sceneObject = component.sceneObject;
         GameWorldRunner.World?.DestroyEntity(component.Entity);
-        SceneNodeManager.ObjectDestroy(place);
+        SceneNodeManager.ObjectDestroy(sceneObject);
     }
 }

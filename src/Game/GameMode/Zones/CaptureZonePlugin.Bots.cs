@@ -7,11 +7,11 @@ public sealed partial class CaptureZonePlugin
     private const float ContestedInterval = 5, QuietInterval = 10;
 
     private readonly OrderedDictionary<AbstractBattlePlayer, CaptureZoneTask> _botTasks = [];
-    private readonly List<AbstractBattlePlayer> _ledBots = [];
+    private readonly List<AbstractBattlePlayer> _bots = [];
     private float _lastAssignment;
 
     /// <summary>Sends every ground vehicle that this bot will drive to the zones.</summary>
-    public void Lead(AbstractBattlePlayer bot) => _ledBots.Add(bot);
+    public void AddBot(AbstractBattlePlayer bot) => _bots.Add(bot);
 
     public void RegisterBot(AbstractBattlePlayer player, CaptureZoneTask task) => _botTasks[player] = task;
     public void UnregisterBot(AbstractBattlePlayer player) => _botTasks.Remove(player);
@@ -19,7 +19,7 @@ public sealed partial class CaptureZonePlugin
     /// <summary>A bot's tasks go back to their pool with its vehicle, and while the player drives that. The next ones lack a zone.</summary>
     private void RenewTasks()
     {
-        foreach (AbstractBattlePlayer bot in _ledBots)
+        foreach (AbstractBattlePlayer bot in _bots)
         {
             if (!bot.IsAlive || (bot.Vehicle as VehicleInitSystem)?.GetBotTasks() is not { } tasks)
                 UnregisterBot(bot);

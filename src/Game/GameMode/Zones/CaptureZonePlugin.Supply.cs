@@ -27,11 +27,11 @@ public sealed partial class CaptureZonePlugin
         foreach (Occupant occupant in _occupancy)
         {
             if (IsAtHome(occupant) && !_supplyCoolDowns.ContainsKey(occupant.Vehicle))
-                Serve(occupant.Vehicle);
+                Resupply(occupant.Vehicle);
         }
     }
 
-    private void Serve(BaseInitSystem vehicle)
+    private void Resupply(BaseInitSystem vehicle)
     {
         _supplyStarts.TryAdd(vehicle, GameTime.Now);
         float remaining = supplyTime - (GameTime.Now - _supplyStarts[vehicle]);

@@ -32,12 +32,12 @@ public sealed partial class CaptureZonePlugin(
 
     /// <summary>Puts a zone on the map, with its ring and its first owner, ready to be fought for.</summary>
     /// <returns>Its id.</returns>
-    public long AddZone(ZoneCapturePoint place)
+    public long AddZone(ZoneCapturePoint capturePoint)
     {
-        long id = CaptureZoneManager.Instance.AddCaptureZone(place.pointName, place.position, place.radius);
-        if (place.defaultOwner != TeamManager.Team.none)
-            CaptureZoneManager.Instance.CapturingZone(id, place.defaultOwner, CaptureZoneInfo.maxCaptureProgress);
-        ZoneWalls.AddRing(place.position, place.radius);
+        long id = CaptureZoneManager.Instance.AddCaptureZone(capturePoint.pointName, capturePoint.position, capturePoint.radius);
+        if (capturePoint.defaultOwner != TeamManager.Team.none)
+            CaptureZoneManager.Instance.CapturingZone(id, capturePoint.defaultOwner, CaptureZoneInfo.maxCaptureProgress);
+        ZoneBoundaryRenderer.AddRing(capturePoint.position, capturePoint.radius);
         ArmZoneDetection(id);
         return id;
     }
@@ -99,7 +99,7 @@ public sealed partial class CaptureZonePlugin(
         _connections.Clear();
         _lastCaptors.Clear();
         _botTasks.Clear();
-        _ledBots.Clear();
+        _bots.Clear();
         _supplyStarts.Clear();
         _supplyCoolDowns.Clear();
         _lastRefresh = _lastAssignment = 0;

@@ -18,16 +18,16 @@ public sealed partial class ArmorInspector
 
     private readonly List<Outline> _outlines = [];
 
-    /// <param name="share">0 for the thinnest plate of the vehicle, 1 for the thickest.</param>
-    public static Color ColorOfPlate(HitBox.EHitBoxType type, float share) => type switch
+    /// <param name="t">0 for the thinnest plate of the vehicle, 1 for the thickest.</param>
+    public static Color ColorOfPlate(HitBox.EHitBoxType type, float t) => type switch
     {
-        HitBox.EHitBoxType.Simple => Along(ArmorGradient, share) with { A = STATIC_TINT_ALPHA },
-        HitBox.EHitBoxType.IntermittentArmor or HitBox.EHitBoxType.TrackWheel => Along(IntermittentGradient, share) with { A = IntermittentAlpha },
+        HitBox.EHitBoxType.Simple => SampleGradient(ArmorGradient, t) with { A = STATIC_TINT_ALPHA },
+        HitBox.EHitBoxType.IntermittentArmor or HitBox.EHitBoxType.TrackWheel => SampleGradient(IntermittentGradient, t) with { A = IntermittentAlpha },
         HitBox.EHitBoxType.ReactiveArmor => ReactiveColor,
         _ => Color.White
     };
 
-    private static Color Along(Color[] keys, float share) => share < 0.5f ? Color.Lerp(keys[0], keys[1], 2 * share) : Color.Lerp(keys[1], keys[2], 2 * share - 1);
+    private static Color SampleGradient(Color[] keys, float t) => t < 0.5f ? Color.Lerp(keys[0], keys[1], 2 * t) : Color.Lerp(keys[1], keys[2], 2 * t - 1);
 
     private static Color? OutlineOf(EInternalModuleType type) => type switch
     {

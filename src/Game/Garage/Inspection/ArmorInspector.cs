@@ -98,13 +98,13 @@ public sealed partial class ArmorInspector : SceneListener
         _simulateEntity.Activate();
         SimulateFireState.OnDamagedInternalModule.AddListener(HandleSimulatedDamage);
 
-        Hear<InspectShellDistanceChangedEvent>(HandleDistanceChanged);
-        Hear<InspectStaticArmorEvent>(HandleStaticArmor);
-        Hear<InspectRuntimeArmorEvent>(HandleRuntimeArmor);
-        Hear<InspectAmmoCountChangedEvent>(HandleAmmoCountChanged);
-        Hear<InspectRepairEvent>(HandleRepair);
-        Hear<InspectDisplayModuleEvent>(HandleDisplayModule);
-        Hear(GameMainInternalDamageReplayUIComponent.IsReplaying, HandleReplayingChanged);
+        Listen<InspectShellDistanceChangedEvent>(HandleDistanceChanged);
+        Listen<InspectStaticArmorEvent>(HandleStaticArmor);
+        Listen<InspectRuntimeArmorEvent>(HandleRuntimeArmor);
+        Listen<InspectAmmoCountChangedEvent>(HandleAmmoCountChanged);
+        Listen<InspectRepairEvent>(HandleRepair);
+        Listen<InspectDisplayModuleEvent>(HandleDisplayModule);
+        Listen(GameMainInternalDamageReplayUIComponent.IsReplaying, HandleReplayingChanged);
     }
 
     protected override void OnLateFrame(float dt)
@@ -159,7 +159,7 @@ public sealed partial class ArmorInspector : SceneListener
             _ownLoads.TryAdd(gun, [.. gun.bulletCountList]);
             int[] load = new int[gun.bulletCountList.Length];
             if (load.Length > 0)
-                load[0] = Whole.Round(change.Ratio * gun.tankFireParam!.AmmoCount);
+                load[0] = IntMath.Round(change.Ratio * gun.tankFireParam!.AmmoCount);
             Load(change.Vehicle!, gun, load);
         }
 

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 internal readonly record struct ViewPose(Vector3 Position, Quaternion Rotation)
 {
     /// <summary>Closer to 1, floats tell no angle any more.</summary>
-    private const float SameTurn = 0.999999f;
+    private const float MinRotationDot = 0.999999f;
 
     public static ViewPose Of(Transform transform) => new(transform.Position, transform.Rotation);
 
@@ -13,6 +13,6 @@ internal readonly record struct ViewPose(Vector3 Position, Quaternion Rotation)
     public bool IsNear(ViewPose other, float metres, float degrees)
     {
         float dot = MathF.Abs(Quaternion.Dot(Rotation, other.Rotation));
-        return Vector3.DistanceSquared(Position, other.Position) <= metres * metres && (dot > SameTurn || 2 * MathF.Acos(dot) * Turn.ToDegrees <= degrees);
+        return Vector3.DistanceSquared(Position, other.Position) <= metres * metres && (dot > MinRotationDot || 2 * MathF.Acos(dot) * Turn.ToDegrees <= degrees);
     }
 }

@@ -7,7 +7,7 @@ public sealed class ShowcaseGameMode : BaseGameMode
     private const float DegreesPerPixel = 0.25f, CameraDistance = 2.5f;
 
     /// <summary>For a model without a chest.</summary>
-    private const float UsualChestHeight = 1.1f;
+    private const float DefaultChestHeight = 1.1f;
 
     private readonly Lifetime _showing = new();
     private Transform? _avatarRoot, _camera;
@@ -40,7 +40,7 @@ public sealed class ShowcaseGameMode : BaseGameMode
     {
         base.OnStartNode();
         AsyncInit().Forget("Putting up the showcase");
-        Hear(crewData, (_, _) => RefreshCharacter().Forget("Showing a commander"));
+        Listen(crewData, (_, _) => RefreshCharacter().Forget("Showing a commander"));
     }
 
     public override void OnFrameUpdated()
@@ -49,7 +49,7 @@ public sealed class ShowcaseGameMode : BaseGameMode
             return;
 
         _controller?.OnTick();
-        Vector3 chest = _character.GetHumanoidBone(HumanBone.Chest)?.Position ?? _character.Transform.Position + Vector3.UnitY * UsualChestHeight;
+        Vector3 chest = _character.GetHumanoidBone(HumanBone.Chest)?.Position ?? _character.Transform.Position + Vector3.UnitY * DefaultChestHeight;
         _camera!.SetPose(chest + Vector3.UnitZ * CameraDistance, Turn.Look(-Vector3.UnitZ));
     }
 

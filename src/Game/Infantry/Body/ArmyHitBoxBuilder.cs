@@ -7,7 +7,7 @@ public static class ArmyHitBoxBuilder
 {
     /// <summary>Of his height: the length of a limb whose end the model lacks.</summary>
     private const float FallbackSegmentHeightRatio = 0.125f;
-    private const float ShortestSegment = 1e-4f;
+    private const float MinSegmentLength = 1e-4f;
 
     public static readonly IReadOnlyList<BoneDef> BoneDefs =
     [
@@ -43,7 +43,7 @@ public static class ArmyHitBoxBuilder
 
         Vector3 segment = ComputeLocalSegment(animator, bone, row, characterData);
         float length = segment.Length(), width = 2 * length * row.radiusRatio;
-        if (length < ShortestSegment)
+        if (length < MinSegmentLength)
             return null;
 
         // The straight part spans the limb; the caps reach beyond it.
@@ -75,7 +75,7 @@ public static class ArmyHitBoxBuilder
             return _capsuleMesh;
 
         var shape = new MeshBuilder();
-        shape.AddTurned(Vector3.Zero, Vector3.UnitY, segments: 12,
+        shape.AddLathe(Vector3.Zero, Vector3.UnitY, segments: 12,
             (0, -1), (0.25f, -0.933f), (0.433f, -0.75f), (0.5f, -0.5f), (0.5f, 0.5f), (0.433f, 0.75f), (0.25f, 0.933f), (0, 1));
         return _capsuleMesh = shape.Build("Capsule");
     }

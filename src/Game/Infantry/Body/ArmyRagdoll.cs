@@ -7,7 +7,7 @@ public sealed class ArmyRagdoll : SceneComponent
     private const float Topple = 1.5f;
 
     /// <summary>In degrees.</summary>
-    private const float Twist = 20, FullBend = 130, LeastBend = 10;
+    private const float Twist = 20, FullBend = 130, MinBendDegrees = 10;
 
     /// <summary>Limbs are light, and the solver never lets them come wholly to rest: who has moved this little for so long lies still.</summary>
     private const float RestSpeed = 0.2f, RestSeconds = 0.3f;
@@ -105,7 +105,7 @@ public sealed class ArmyRagdoll : SceneComponent
         // A knee or an elbow bends on as it is bent; a straight one as a knee does.
         (Vector3 upper, Vector3 lower) = (above.Body.Transform.Up, part.Body.Transform.Up);
         float bend = Turn.Between(upper, lower);
-        Vector3 axis = bend > LeastBend ? Vector3.Cross(upper, lower) : Transform.Right;
+        Vector3 axis = bend > MinBendDegrees ? Vector3.Cross(upper, lower) : Transform.Right;
         part.Body.Object.Add<HingeJoint>(joint =>
         {
             (joint.ConnectedBody, joint.Anchor, joint.Axis) = (above.Body, part.Joint, part.Body.Transform.DirectionToLocal(axis));

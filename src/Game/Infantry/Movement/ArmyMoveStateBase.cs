@@ -35,7 +35,7 @@ public abstract class ArmyMoveStateBase
 
     /// <summary>In the world; of length 1, or zero.</summary>
     protected Vector3 GetMoveDirection(Vector2 input) =>
-        Ways.Unit(Vector3.Transform(new Vector3(input.X, 0, input.Y), Turn.Euler(0, playerData.CameraYaw.Get(), 0)));
+        VectorMath.NormalizeOrZero(Vector3.Transform(new Vector3(input.X, 0, input.Y), Turn.Euler(0, playerData.CameraYaw.Get(), 0)));
 
     /// <summary>A stick that is pushed half way asks for as much as a key does.</summary>
     protected float GetTargetSpeed(Vector2 input) =>

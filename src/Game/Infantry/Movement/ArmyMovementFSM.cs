@@ -17,7 +17,7 @@ public sealed class ArmyMovementFSM
     /// <summary>A state that hands over lets the next one move him in the same frame, but not for ever.</summary>
     private const int MAX_CHAINED_UPDATES = 4;
     private const float BufferTime = 0.15f;
-    private const float StepLength = 1.8f, LeastStepSpeed = 0.1f;
+    private const float StepLength = 1.8f, MinStepSpeed = 0.1f;
 
     private readonly Dictionary<EArmyMoveState, ArmyMoveStateBase> _stateInstances = [];
     private readonly TriggerFSM<EArmyMoveState, EMoveTrigger> _fsm = new();
@@ -107,7 +107,7 @@ public sealed class ArmyMovementFSM
         PlayerData.Velocity.Set(Physics.Velocity);
         PlayerData.IsGrounded.Set(Physics.IsGrounded);
         float speed = (Physics.Velocity with { Y = 0 }).Length();
-        PlayerData.MoveCycle.Set(speed > LeastStepSpeed && Physics.IsGrounded ? (PlayerData.MoveCycle.Get() + speed / StepLength * GameTime.Delta) % 1 : 0);
+        PlayerData.MoveCycle.Set(speed > MinStepSpeed && Physics.IsGrounded ? (PlayerData.MoveCycle.Get() + speed / StepLength * GameTime.Delta) % 1 : 0);
     }
 
     private void BuildStates()

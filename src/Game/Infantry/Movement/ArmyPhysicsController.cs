@@ -14,7 +14,7 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
 
     /// <summary>The vertical speed that keeps him in touch with the ground.</summary>
     private const float GroundPush = -0.5f;
-    private const int MostObstacles = 16;
+    private const int MaxObstacles = 16;
 
     private Vector3 _cachedHorizontalMove;
     private float _capsuleBottom;
@@ -49,7 +49,7 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(sceneObject!.Get<CollisionProxy>()?.onControllerColliderHit, NoteSurface);
+        Listen(sceneObject!.Get<CollisionProxy>()?.onControllerColliderHit, NoteSurface);
     }
 
     /// <summary>In metres, for the next <see cref="Simulate"/>.</summary>
@@ -101,7 +101,7 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
 
         Transform body = Controller.Transform;
         Vector3 head = body.ToWorld(Controller.Center) + Vector3.UnitY * (Controller.Height / 2 - Controller.Radius);
-        Span<RayHit> hits = stackalloc RayHit[MostObstacles];
+        Span<RayHit> hits = stackalloc RayHit[MaxObstacles];
         int count = Physics.SphereCastAll(head, Controller.Radius, Vector3.UnitY, hits, growth, new QueryParameters { LayerMask = mask, Triggers = TriggerMode.Ignore });
         foreach (RayHit hit in hits[..count])
         {

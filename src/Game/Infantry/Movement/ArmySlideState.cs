@@ -25,7 +25,7 @@ public sealed class ArmySlideState : ArmyMoveStateBase
         _hitDeceleration = 0;
         _sprintReleased = !fsm.WantsRun;
         physics.SetHeight(config.crouchHeight);
-        _slideDir = fsm.NoMoveInput() ? Ways.Unit(LevelVelocity) : GetMoveDirection(MoveInput);
+        _slideDir = fsm.NoMoveInput() ? VectorMath.NormalizeOrZero(LevelVelocity) : GetMoveDirection(MoveInput);
         if (_slideDir == Vector3.Zero)
             _slideDir = Body.Forward;
         _slideSpeed = config.runSpeed * Slide.speedFactor;

@@ -127,10 +127,10 @@ public sealed class TriggerFSM<TState, TTrigger> where TState : struct where TTr
     {
         // Here, because a transition gets its priority after it was added.
         _globalTransitions.Sort(static (a, b) => b.Priority.CompareTo(a.Priority));
-        return TryTake(_globalTransitions, trigger) || TryTake(Started.Transitions, trigger);
+        return TryTransition(_globalTransitions, trigger) || TryTransition(Started.Transitions, trigger);
     }
 
-    private bool TryTake(List<FsmTransition<TState, TTrigger>> transitions, TTrigger trigger)
+    private bool TryTransition(List<FsmTransition<TState, TTrigger>> transitions, TTrigger trigger)
     {
         foreach (FsmTransition<TState, TTrigger> transition in transitions)
         {

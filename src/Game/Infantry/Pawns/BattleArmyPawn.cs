@@ -25,7 +25,7 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(sceneObject!.Get<CollisionProxy>()?.onControllerColliderHit, HandleControllerColliderHit);
+        Listen(sceneObject!.Get<CollisionProxy>()?.onControllerColliderHit, HandleControllerColliderHit);
         Array.ForEach(Container.weapons, CountResultsOf);
     }
 
@@ -101,7 +101,7 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
     {
         Container.driver.OnColliderHit(hit);
         if (GameDataManager.OfflineMode.Get() && hit.Collider.AttachedBody is { } hull &&
-            Vector3.Dot(hull.GetPointVelocity(hit.Point), hit.Normal) * Conversions.KmhPerMetreASecond >= DamageUtil.SlowestRam &&
+            Vector3.Dot(hull.GetPointVelocity(hit.Point), hit.Normal) * Conversions.KmhPerMetreASecond >= DamageUtil.MinRamSpeedKmh &&
             hull.Transform.Root.Object.Get<VehicleInitSystem>() is { IsDestroyed: false } vehicle && vehicle.OwnerTeam != ArmySystem.OwnerTeam)
             RunDown(vehicle.vehicleComponents.mainTankFire);
     }

@@ -44,14 +44,14 @@ public sealed class ArmyInputComponent : GameComponent, IPawnInputBinding
     public void RequestJump() => _jump = true;
     public void RequestCrouch() => _crouchToggle = true;
 
-    public bool ConsumeJump() => Take(ref _jump);
-    public bool ConsumeCrouchToggle() => Take(ref _crouchToggle);
+    public bool ConsumeJump() => Consume(ref _jump);
+    public bool ConsumeCrouchToggle() => Consume(ref _crouchToggle);
 
     /// <summary>The trigger is held, or was tapped between two frames.</summary>
-    public bool ConsumeFire() => Take(ref _firePressed) || FireHeld;
+    public bool ConsumeFire() => Consume(ref _firePressed) || FireHeld;
 
     /// <summary>Degrees to the right and upwards that fingers have dragged.</summary>
-    public Vector2 ConsumeLookDelta() => Take(ref _mobileLookDelta);
+    public Vector2 ConsumeLookDelta() => Consume(ref _mobileLookDelta);
 
     public void ResetIntent()
     {
@@ -65,7 +65,7 @@ public sealed class ArmyInputComponent : GameComponent, IPawnInputBinding
         ResetIntent();
     }
 
-    private static T Take<T>(ref T latch) where T : struct
+    private static T Consume<T>(ref T latch) where T : struct
     {
         (T taken, latch) = (latch, default);
         return taken;

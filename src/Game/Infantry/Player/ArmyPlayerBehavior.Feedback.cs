@@ -27,11 +27,11 @@ public sealed partial class ArmyPlayerBehavior
 
     private void ListenTo(ArmyWeapon weapon)
     {
-        Hear(() => weapon.OnCameraForce += HandleCameraForce, () => weapon.OnCameraForce -= HandleCameraForce);
-        Hear(() => weapon.OnRecoilImpulse += HandleRecoilImpulse, () => weapon.OnRecoilImpulse -= HandleRecoilImpulse);
-        Hear(() => weapon.OnDamagedArmy += OnWeaponDamagedArmy, () => weapon.OnDamagedArmy -= OnWeaponDamagedArmy);
-        Hear(weapon.OnDestroyed, RecordKill);
-        Hear(weapon.OnDamagedInternalModule, ShowInternalDamage);
+        Listen(() => weapon.OnCameraForce += HandleCameraForce, () => weapon.OnCameraForce -= HandleCameraForce);
+        Listen(() => weapon.OnRecoilImpulse += HandleRecoilImpulse, () => weapon.OnRecoilImpulse -= HandleRecoilImpulse);
+        Listen(() => weapon.OnDamagedArmy += OnWeaponDamagedArmy, () => weapon.OnDamagedArmy -= OnWeaponDamagedArmy);
+        Listen(weapon.OnDestroyed, RecordKill);
+        Listen(weapon.OnDamagedInternalModule, ShowInternalDamage);
     }
 
     private void HandleCameraForce(SpringForce force) => View?.ApplyRecoilPunch(force.Force.X, force.Force.Y);

@@ -75,7 +75,7 @@ public sealed partial class ArmyPlayerBehavior()
         base.AddListeners();
         RecordBattle();
         Array.ForEach(Parts.weapons, ListenTo);
-        Hear(ArmyPawn!.OnDamaged, ShowAttacker);
+        Listen(ArmyPawn!.OnDamaged, ShowAttacker);
     }
 
     protected override void BindInput()

@@ -127,7 +127,7 @@ public static class EaseUtil
         {
             EEaseType.EaseIn => t * t,
             EEaseType.EaseOut => 1 - u * u,
-            EEaseType.EaseInOut => Smoothing.Step(t),
+            EEaseType.EaseInOut => Smoothing.SmoothStep(t),
             EEaseType.Hold => t >= 1 ? 1 : 0,
             EEaseType.Overshoot => 1 + (OvershootAmount + 1) * u * u * u + OvershootAmount * u * u,
             _ => t

@@ -93,15 +93,15 @@ public sealed class ArmyAimRig
         follow.Sources.Add(new RigSource(leader, 1));
     }
 
-    private static void ConfigureTwoBoneIK(TwoBoneIKConstraint reach, Animator animator, (HumanBone Root, HumanBone Mid, HumanBone Tip) arm, Transform target, Transform hint)
+    private static void ConfigureTwoBoneIK(TwoBoneIKConstraint armIk, Animator animator, (HumanBone Root, HumanBone Mid, HumanBone Tip) arm, Transform target, Transform hint)
     {
-        (reach.Root, reach.Mid, reach.Tip) = (animator.GetBone(arm.Root), animator.GetBone(arm.Mid), animator.GetBone(arm.Tip));
-        (reach.Target, reach.Hint, reach.HintWeight) = (target, hint, HintWeight);
+        (armIk.Root, armIk.Mid, armIk.Tip) = (animator.GetBone(arm.Root), animator.GetBone(arm.Mid), animator.GetBone(arm.Tip));
+        (armIk.Target, armIk.Hint, armIk.HintWeight) = (target, hint, HintWeight);
     }
 
-    private void ConfigureAim(MultiAimConstraint aim, Transform proxy, float share, Vector3 axis, RigAxes free)
+    private void ConfigureAim(MultiAimConstraint aim, Transform proxy, float weight, Vector3 axis, RigAxes free)
     {
         (aim.Constrained, aim.AimAxis, aim.Axes) = (proxy, axis, free);
-        aim.Sources.Add(new RigSource(AimTarget, share));
+        aim.Sources.Add(new RigSource(AimTarget, weight));
     }
 }

@@ -9,13 +9,13 @@ public struct ArmyRigIKControllerConfig
 /// <summary>Owns a soldier's <see cref="ArmyAimRig"/>: tells it where to aim and where the hands hold the weapon, and fades it in and out.</summary>
 public sealed class ArmyRigIKController : GameComponent<ArmyRigIKControllerConfig>, ILateUpdatable
 {
-    private const float WeightEpsilon = 0.001f, UsualTransitionTime = 0.15f, ShortestTransitionTime = 0.01f;
+    private const float WeightEpsilon = 0.001f, DefaultTransitionTime = 0.15f, MinTransitionTime = 0.01f;
 
     private ArmyAimRig? _rig;
     private HumanoidBoneFrame _rightUpperArm, _rightHand, _leftHand;
     private float _leftHandWeightTarget = 1, _leftHandWeightVel;
     private float _aimWeightTarget = 1, _aimWeightVel;
-    private float _weightTransitionTime = UsualTransitionTime;
+    private float _weightTransitionTime = DefaultTransitionTime;
 
     public HumanoidBoneFrame RightHandFrame => _rightHand;
     public HumanoidBoneFrame RightUpperArmFrame => _rightUpperArm;
@@ -80,7 +80,7 @@ public sealed class ArmyRigIKController : GameComponent<ArmyRigIKControllerConfi
         base.OnRecycled();
         SetEnabled(true);
         _rightUpperArm = _rightHand = _leftHand = default;
-        (_leftHandWeightTarget, _aimWeightTarget, _leftHandWeightVel, _aimWeightVel, _weightTransitionTime) = (1, 1, 0, 0, UsualTransitionTime);
+        (_leftHandWeightTarget, _aimWeightTarget, _leftHandWeightVel, _aimWeightVel, _weightTransitionTime) = (1, 1, 0, 0, DefaultTransitionTime);
     }
 
     protected override void OnInit()
@@ -99,7 +99,7 @@ public sealed class ArmyRigIKController : GameComponent<ArmyRigIKControllerConfi
     private void Blend(ref float weight, float target, ref float velocity, float dt)
     {
         if (MathF.Abs(weight - target) > WeightEpsilon)
-            weight = Smoothing.Damp(weight, target, ref velocity, MathF.Max(_weightTransitionTime, ShortestTransitionTime), dt);
+            weight = Smoothing.SpringDamp(weight, target, ref velocity, MathF.Max(_weightTransitionTime, MinTransitionTime), dt);
     }
 
     private void DestroyRig()

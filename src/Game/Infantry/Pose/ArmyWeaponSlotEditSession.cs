@@ -11,7 +11,7 @@ public enum EArmyWeaponSlotHandle { RightHand = 0, RightElbow = 1, LeftHand = 2,
 /// </summary>
 public sealed class ArmyWeaponSlotEditSession
 {
-    private const float FarthestHand = 0.8f;
+    private const float MaxHandReach = 0.8f;
 
     private ArmyWeaponSlotSnapshot _saved;
 
@@ -149,7 +149,7 @@ public sealed class ArmyWeaponSlotEditSession
 
         // The right hand's frame is found from where the hand is. Held out of its reach, the offset would grow with every frame.
         Vector3 offset = Vector3.Transform(worldPosition - refPos, Quaternion.Conjugate(refRot));
-        SetOffset(handle, handle == EArmyWeaponSlotHandle.RightHand && offset.Length() > FarthestHand ? Vector3.Normalize(offset) * FarthestHand : offset);
+        SetOffset(handle, handle == EArmyWeaponSlotHandle.RightHand && offset.Length() > MaxHandReach ? Vector3.Normalize(offset) * MaxHandReach : offset);
     }
 
     public void SetHandleRotation(EArmyWeaponSlotHandle handle, Quaternion worldRotation)

@@ -40,5 +40,5 @@ public sealed class HumanoidRestPose
             GameLog.Error(LogModule.Battle, $"HumanoidRestPose: avatar '{_humanoid.Name}' has no skeleton description, assuming current pose is rest pose");
     }
 
-    public HumanoidBoneFrame Frame(HumanBone bone) => new(_humanoid?[bone], _humanoid?.RestTurnOf(bone) ?? Quaternion.Identity);
+    public HumanoidBoneFrame Frame(HumanBone bone) => new(_humanoid?[bone], _humanoid?.RestRotationOf(bone) ?? Quaternion.Identity);
 }

@@ -10,8 +10,8 @@ public sealed partial class ArmyWeapon
     private const float ContinuousUseWindow = 1.5f;
 
     /// <summary>A bot's bullet leaves the muzzle at no wider angle than this, whatever is aimed at. A player's goes where the crosshair is.</summary>
-    private const float WidestCorrection = 25;
-    private const int MostHits = 32;
+    private const float MaxCorrectionDegrees = 25;
+    private const int MaxHits = 32;
     private const int SightMask = SceneLayers.NonWaterEnvironmentMasks | RayUtil.ArmourMask;
 
     private static readonly AnimatorProperty FireTrigger = AnimatorProperty.Id(ArmyAnimationController.PARAM_FIRE);
@@ -28,7 +28,7 @@ public sealed partial class ArmyWeapon
     internal void ExecuteShot(bool isBurst)
     {
         ContinuouslyUsedTimes = isBurst || SinceLastShot < ContinuousUseWindow * Numbers.coolDown ? ContinuouslyUsedTimes + 1 : 1;
-        _lastFireTime = GameTime.Exact - BaseReloadPlugin.Overrun(SinceLastShot, Numbers.coolDown);
+        _lastFireTime = GameTime.Exact - BaseReloadPlugin.GetCarriedTime(SinceLastShot, Numbers.coolDown);
         ModifyBulletCount(-1);
         weaponAnimator.SetTrigger(FireTrigger);
 
@@ -52,15 +52,15 @@ public sealed partial class ArmyWeapon
         Vector3 barrel = Vector3.Transform(Vector3.UnitZ, originalFireRot);
         float angle = Turn.Between(barrel, lastHitscanDirection);
         return lastHitscanDirection == Vector3.Zero ? originalFireRot
-            : playerCamera is not null || angle <= WidestCorrection ? Turn.Look(lastHitscanDirection)
-            : Turn.About(Vector3.Cross(barrel, lastHitscanDirection), WidestCorrection) * originalFireRot;
+            : playerCamera is not null || angle <= MaxCorrectionDegrees ? Turn.Look(lastHitscanDirection)
+            : Turn.About(Vector3.Cross(barrel, lastHitscanDirection), MaxCorrectionDegrees) * originalFireRot;
     }
 
     /// <summary>
     /// A barrel may stick through a wall, so the way of a shot begins at the man. Where nothing is in between, a rifle's begins at
     /// the muzzle: a bullet that has come no way yet hits what is near at once, and not a move later, when a man has run on.
     /// </summary>
-    protected override Vector3 GetWayStart(Vector3 firePos)
+    protected override Vector3 GetSweepStart(Vector3 firePos)
     {
         Vector3 chest = baseInitSystem!.GetPlayerPosition();
         return Numbers.bulletData is IDamageDistance && !Physics.Linecast(chest, firePos, SceneLayers.NonWaterEnvironmentMasks) ? firePos : chest;
@@ -87,13 +87,13 @@ public sealed partial class ArmyWeapon
         Vector3 muzzle = fireEffectPoint!.Position;
         Vector3 from = eye.Position + direction * MathF.Max(0, Vector3.Dot(muzzle - eye.Position, direction));
         float range = (Numbers.bulletData as IDamageDistance)?.GetDamageDistance() ?? DefaultRange;
-        return Ways.Unit(from + direction * DistanceToFirstHit(from, direction, range) - muzzle);
+        return VectorMath.NormalizeOrZero(from + direction * DistanceToFirstHit(from, direction, range) - muzzle);
     }
 
     /// <summary>Ground, walls, armour and other men stop the ray.</summary>
     private float DistanceToFirstHit(Vector3 from, Vector3 direction, float range)
     {
-        Span<RayHit> hits = stackalloc RayHit[MostHits];
+        Span<RayHit> hits = stackalloc RayHit[MaxHits];
         var boxes = new QueryParameters { LayerMask = SceneLayers.NonWaterEnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer, HitBackFaces = true, Triggers = TriggerMode.Ignore };
         foreach (RayHit hit in hits[..Physics.RaycastAll(from, direction, hits, range, boxes)])
         {

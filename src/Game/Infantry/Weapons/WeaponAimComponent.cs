@@ -10,14 +10,14 @@ public struct WeaponAimConfig
 /// <summary>How far a weapon has come up from the hip.</summary>
 public sealed class WeaponAimComponent : GameComponent<WeaponAimConfig>
 {
-    private const float ShortestDuration = 0.001f;
+    private const float MinDuration = 0.001f;
 
     /// <summary>From 0 to 1.</summary>
     public float AimingFactor { get; private set; }
 
     public void OnUpdate(float dt)
     {
-        float step = Config.weapon.isAim.Get() ? dt / MathF.Max(Config.aimInDuration, ShortestDuration) : -dt / MathF.Max(Config.aimOutDuration, ShortestDuration);
+        float step = Config.weapon.isAim.Get() ? dt / MathF.Max(Config.aimInDuration, MinDuration) : -dt / MathF.Max(Config.aimOutDuration, MinDuration);
         AimingFactor = Math.Clamp(AimingFactor + step, 0, 1);
     }
 

@@ -3,7 +3,7 @@ namespace Vantrel.Core.FPS;
 /// <summary>A reload takes as long as the weapon's numbers say. The clip is stretched to fit, and the magazine is full only at its end.</summary>
 public sealed class WeaponReloadState(WeaponFSM fsm) : WeaponStateBase(fsm)
 {
-    private static readonly Clip Usual = new(ArmyAnimationController.PARAM_RELOAD, ArmyAnimationController.PARAM_RELOAD_SPEED);
+    private static readonly Clip DefaultClip = new(ArmyAnimationController.PARAM_RELOAD, ArmyAnimationController.PARAM_RELOAD_SPEED);
     private static readonly Clip Empty = new(ArmyAnimationController.PARAM_EMPTY_RELOAD, ArmyAnimationController.PARAM_EMPTY_RELOAD_SPEED);
 
     private float _reloadTimer;
@@ -17,7 +17,7 @@ public sealed class WeaponReloadState(WeaponFSM fsm) : WeaponStateBase(fsm)
     public override EWeaponState StateId => EWeaponState.Reload;
     public override float NormalizedTime => _reloadDuration > 0 ? Math.Clamp(_reloadTimer / _reloadDuration, 0, 1) : 0;
 
-    private Clip Shown => _isEmpty ? Empty : Usual;
+    private Clip Shown => _isEmpty ? Empty : DefaultClip;
 
     public override void OnEnter(EWeaponState prevState)
     {

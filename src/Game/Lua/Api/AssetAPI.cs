@@ -13,14 +13,14 @@ public static class AssetAPI
     {
         LuaOwner? owner = LuaOwner.Current;
         AssetPoolRef taken = await AssetPoolManager.Instance.LoadAsset(id, fileName);
-        owner?.Take(taken, () => GiveBack(taken));
+        owner?.Track(taken, () => GiveBack(taken));
         return taken;
     }
 
     /// <summary>Gives an object back, for whoever needs the next one.</summary>
     public static void ReleaseAsset(AssetPoolRef assetPoolRef)
     {
-        LuaOwner.Gave(assetPoolRef);
+        LuaOwner.Untrack(assetPoolRef);
         AssetPoolManager.Instance.ReleaseAsset(assetPoolRef);
     }
 
@@ -31,7 +31,7 @@ public static class AssetAPI
     {
         LuaOwner? owner = LuaOwner.Current;
         SceneObject made = await AssetPoolManager.Instance.InstantiateNonPoolObject(id, fileName);
-        ScriptedThings.AddCopy(made, owner, ScriptedThings.Model);
+        ScriptObjectQuota.AddCopy(made, owner, ScriptObjectQuota.Model);
         return made;
     }
 

@@ -11,15 +11,15 @@ public static class CameraAPI
     /// <returns>In pixels from the lower left; z is 0.</returns>
     public static Vector3 GetScreenPosition(Vector3 worldPosition)
     {
-        ScreenManager.GetScreenIconPosition(worldPosition, out Vector3 place, out _);
-        return place;
+        ScreenManager.GetScreenIconPosition(worldPosition, out Vector3 position, out _);
+        return position;
     }
 
     /// <summary>The same place in the coordinates of screens: from the upper left, in their own units.</summary>
     public static Vector2 GetPanelPosition(Vector3 worldPosition)
     {
-        Avalonia.Point place = SceneHost.Current.Service<UiService>().Ui.ToPanel(GetScreenPosition(worldPosition).AsVector2());
-        return new Vector2((float)place.X, (float)place.Y);
+        Avalonia.Point position = SceneHost.Current.Service<UiService>().Ui.ToPanel(GetScreenPosition(worldPosition).AsVector2());
+        return new Vector2((float)position.X, (float)position.Y);
     }
 
     /// <summary>Moves and turns the background's view.</summary>

@@ -12,7 +12,7 @@ public sealed class InputAPICache(InputAction action, Action<InputActionContext>
     internal string? Mod => owner?.Mod;
 
     /// <summary>For now, nobody would hear of it.</summary>
-    internal bool Rests => owner is { Rests: true };
+    internal bool IsSuspended => owner is { IsSuspended: true };
     public InputAction InputAction { get; } = action;
     public Action<InputActionContext>? KeyPerformed { get; } = performed;
     public Action<InputActionContext>? KeyCanceled { get; } = canceled;
@@ -66,7 +66,7 @@ public static class InputAPI
         };
         action.Enable();
         Bindings.Add(actionName, new InputAPICache(action, performed, canceled, LuaOwner.Current));
-        LuaOwner.Took((nameof(InputAPI), actionName), () => Remove(actionName));
+        LuaOwner.TrackForCurrent((nameof(InputAPI), actionName), () => Remove(actionName));
         KeyAdded.Invoke(actionName, keyCode);
         return true;
     }
@@ -77,7 +77,7 @@ public static class InputAPI
         if (LuaOwner.Current is { } script && Bindings.TryGetValue(actionName, out InputAPICache? key) && key.Mod != script.Mod)
             throw new LuaException($"the key of '{actionName}' belongs to {key.Mod ?? "the game"}");
 
-        LuaOwner.Gave((nameof(InputAPI), actionName));
+        LuaOwner.Untrack((nameof(InputAPI), actionName));
         Remove(actionName);
     }
 

@@ -10,7 +10,7 @@ public static class MeshAPI
     {
         int id = MeshManager.Instance.CreateMesh(points, height);
         if (MeshManager.Instance.GetMesh(id) is { } wall)
-            ScriptedThings.Add(wall, LuaOwner.Current, ScriptedThings.Model + points.Count / 10);
+            ScriptObjectQuota.Add(wall, LuaOwner.Current, ScriptObjectQuota.Model + points.Count / 10);
         return id;
     }
 
@@ -20,7 +20,7 @@ public static class MeshAPI
     /// <summary>Takes a shape off the map.</summary>
     public static void DeleteMesh(int id)
     {
-        LuaOwner.Gave(("trigger", id));
+        LuaOwner.Untrack(("trigger", id));
         MeshManager.Instance.DeleteMesh(id);
     }
 
@@ -35,7 +35,7 @@ public static class MeshAPI
     public static int CreateSphereTriggerBox(float x, float y, float z, float radius, Action<Collider>? onEnter, Action<Collider>? onExit)
     {
         int id = MeshManager.Instance.CreateSphereTriggerBox(x, y, z, radius, onEnter, onExit);
-        LuaOwner.Took(("trigger", id), () => MeshManager.Instance.DeleteMesh(id));
+        LuaOwner.TrackForCurrent(("trigger", id), () => MeshManager.Instance.DeleteMesh(id));
         return id;
     }
 }

@@ -51,7 +51,7 @@ public static class ModeAPI
     /// <summary>Asks the player for one vehicle out of all. Nothing is called if the player leaves without one.</summary>
     public static void ShowVehiclePicker(string titleKey, Action<VehicleInfo> onPicked) => OpenPicker(ctrl =>
     {
-        ctrl.VehiclePicker.IsForNow = GameModeManager.HasActiveBattle;
+        ctrl.VehiclePicker.RequiresPlayable = GameModeManager.HasActiveBattle;
         ctrl.ShowOnlyVehiclePicker(titleKey, new ClientUserVehicleQueue(), maxVehicles: 1, ClosePicker);
         ctrl.VehiclePicker.OnVehicleSelected = vehicle =>
         {
@@ -69,16 +69,16 @@ public static class ModeAPI
         }));
 
     /// <summary>Hears which vehicle the player picks in the battle. The event holds only during the call.</summary>
-    public static void RegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => Listeners.Join(listener);
+    public static void RegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => ScriptEventSubscriptions.Subscribe(listener);
 
     /// <summary>Stops listening.</summary>
-    public static void UnRegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => Listeners.Leave(listener);
+    public static void UnRegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => ScriptEventSubscriptions.Unsubscribe(listener);
 
     /// <summary>For modes that let somebody enter or leave a place of the map; none of the game's own does. The event holds only during the call.</summary>
-    public static void RegisterCaptureEvent(EventDispatcherDelegate<CaptureEvent> listener) => Listeners.Join(listener);
+    public static void RegisterCaptureEvent(EventDispatcherDelegate<CaptureEvent> listener) => ScriptEventSubscriptions.Subscribe(listener);
 
     /// <summary>Stops listening.</summary>
-    public static void UnRegisterCaptureEvent(EventDispatcherDelegate<CaptureEvent> listener) => Listeners.Leave(listener);
+    public static void UnRegisterCaptureEvent(EventDispatcherDelegate<CaptureEvent> listener) => ScriptEventSubscriptions.Unsubscribe(listener);
 
     /// <summary>Ends the battle, once.</summary>
     public static void ShowVictoryOrDefeat(bool isVictory)
@@ -105,13 +105,13 @@ public static class ModeAPI
     {
         string mod = LuaOwner.Current?.Mod ?? "";
         VtrEventManager.DispatchEvent(new ModeAddCustomMenuOptionEvent { Mod = mod, OptionName = optionName, Callback = callback });
-        LuaOwner.Took((nameof(AddCustomMenuOption), optionName), () => RemoveMenuOption(mod, optionName));
+        LuaOwner.TrackForCurrent((nameof(AddCustomMenuOption), optionName), () => RemoveMenuOption(mod, optionName));
     }
 
     /// <summary>Takes a button out of the menu of the battle.</summary>
     public static void RemoveCustomMenuOption(string optionName)
     {
-        LuaOwner.Gave((nameof(AddCustomMenuOption), optionName));
+        LuaOwner.Untrack((nameof(AddCustomMenuOption), optionName));
         RemoveMenuOption(LuaOwner.Current?.Mod ?? "", optionName);
     }
 

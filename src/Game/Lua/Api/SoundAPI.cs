@@ -23,7 +23,7 @@ public static class SoundAPI
         SndxManager.Instance.PostEvent(Parse(guid), new Vector3(x, y, z), instance =>
         {
             // A loop would play on when its script is gone.
-            owner?.Take(instance, () => SndxManager.Instance.StopReleaseEvent(instance, isImmediate: false));
+            owner?.Track(instance, () => SndxManager.Instance.StopReleaseEvent(instance, isImmediate: false));
             callback?.Invoke(instance);
         }, CancellationToken.None);
     }
@@ -32,7 +32,7 @@ public static class SoundAPI
     public static void ReleaseEvent(SoundInstance instance)
     {
         SndxManager.Instance.StopReleaseEvent(instance, isImmediate: false);
-        LuaOwner.Gave(instance);
+        LuaOwner.Untrack(instance);
     }
 
     /// <summary>Silences everything, or lets it be heard again.</summary>

@@ -8,7 +8,7 @@ public static class TransformAPI
     public static Transform CreateTransform(string name)
     {
         SceneObject made = Scene.Create(name);
-        ScriptedThings.Add(made, LuaOwner.Current);
+        ScriptObjectQuota.Add(made, LuaOwner.Current);
         return made.Transform;
     }
 

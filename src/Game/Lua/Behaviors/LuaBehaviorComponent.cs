@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Runs a behaviour script on a unit, for as long as the unit lives.</summary>
 public sealed class LuaBehaviorComponent : GameComponent, IUpdatable, IFixedUpdatable, ILateUpdatable
 {
-    private LuaBehaviorRun? _run;
+    private LuaBehaviorInstance? _run;
 
     /// <summary>The script's own table; null if the script has failed.</summary>
     public LuaTable? Instance => _run?.Table;
@@ -13,7 +13,7 @@ public sealed class LuaBehaviorComponent : GameComponent, IUpdatable, IFixedUpda
     public void InitDynamic(LuaBehaviorScript script, LuaProperty property, Action<LuaTable>? onLoaded = null)
     {
         BaseInitSystem? unit = transform?.Object.GetAbove<BaseInitSystem>();
-        _run = LuaBehaviorRun.Create(script, property, transform, unit?.VehicleInfo?.GetLoadedBundleInfo());
+        _run = LuaBehaviorInstance.Create(script, property, transform, unit?.VehicleInfo?.GetLoadedBundleInfo());
         if (_run is not null)
             onLoaded?.Invoke(_run.Table);
     }

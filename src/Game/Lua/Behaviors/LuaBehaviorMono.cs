@@ -6,7 +6,7 @@ public sealed class LuaBehaviorMono : SceneComponent
     public LuaBehaviorScript? luaBehavior;
     public LuaProperty instanceLuaProperty = new();
 
-    private LuaBehaviorRun? _run;
+    private LuaBehaviorInstance? _run;
 
     /// <summary>Says which script. It begins with the next frame.</summary>
     public void Attach(LuaBehaviorScript script, LuaProperty property)
@@ -18,7 +18,7 @@ public sealed class LuaBehaviorMono : SceneComponent
     protected override void OnFirstFrame()
     {
         if (luaBehavior is not null)
-            _run = LuaBehaviorRun.Create(luaBehavior, instanceLuaProperty, Transform, Object.GetAbove<BaseInitSystem>()?.VehicleInfo?.GetLoadedBundleInfo());
+            _run = LuaBehaviorInstance.Create(luaBehavior, instanceLuaProperty, Transform, Object.GetAbove<BaseInitSystem>()?.VehicleInfo?.GetLoadedBundleInfo());
     }
 
     protected override void OnFrame(float dt) => _run?.Update(dt);

@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 public static class DIYMapCreateUtil
 {
     /// <summary>In metres: how far the player can place things, and how far off they appear for who looks at the sky.</summary>
-    private const float Reach = 5000, BeforeTheEye = 15;
+    private const float PlacementRange = 5000, BeforeTheEye = 15;
 
     /// <summary>The mesh lies up to half a metre below the ground, which would hide it.</summary>
     private const float AboveGround = 0.75f;
@@ -18,7 +18,7 @@ public static class DIYMapCreateUtil
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
 
     /// <summary>How many items were asked for, and how many of these for a map that has gone.</summary>
-    private static int _asked, _outdated;
+    private static int _requestCount, _cancelledUpTo;
 
     /// <summary>Where a new thing goes: on what the player points at, or else on the level of height 0.</summary>
     public static Vector3 CalcPlacePosition(Vector3 cameraPosition, Vector3 cameraDirection)
@@ -29,14 +29,14 @@ public static class DIYMapCreateUtil
         // Neither smoke nor the walls around the battlefield can be stood on.
         const int seen = ~(1 << SceneLayers.SmokeLayer | 1 << SceneLayers.AirWallLayer | 1 << SceneLayers.ViewObstacleLayer | 1 << SceneLayers.GizmoLayer);
         Vector3 direction = Vector3.Normalize(cameraDirection);
-        if (Physics.Raycast(cameraPosition, direction, out RayHit hit, Reach, seen))
+        if (Physics.Raycast(cameraPosition, direction, out RayHit hit, PlacementRange, seen))
             return hit.Point;
         return cameraPosition + direction * (direction.Y < 0 ? cameraPosition.Y / -direction.Y : BeforeTheEye);
     }
 
     /// <summary>Makes what a design says, and tells when it is complete; with null if it cannot be made.</summary>
     public static void AsyncCreateData(DIYMapUserDefined.Rule rule, bool isRuntimeMode, Action<SceneObject?>? onLoaded) =>
-        CreateAndTell(rule, isRuntimeMode, onLoaded).Forget($"Making the map item {rule.itemGuid}");
+        CreateWithCallback(rule, isRuntimeMode, onLoaded).Forget($"Making the map item {rule.itemGuid}");
 
     /// <inheritdoc cref="AsyncCreateData"/>
     [NotForLua]
@@ -47,18 +47,18 @@ public static class DIYMapCreateUtil
 
         DIYMapItemComponentJson record = definition.CreateJson();
         record.Fill(rule.itemJson);
-        if (MapDesignCheck.FindFault(record) is { } fault)
+        if (MapDesignValidator.FindFault(record) is { } fault)
             throw new BadDataException(fault);
 
         BaseGameMode? mode = GameModeManager.Instance.GetGameMode();
-        int order = ++_asked;
+        int order = ++_requestCount;
         LuaOwner? owner = LuaOwner.Current;
         if (await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(definition.ABLoadUri) is not { } item)
             return null;
 
-        ScriptedThings.Add(item, owner);
+        ScriptObjectQuota.Add(item, owner);
         // The player has left the workshop or opened another map. The item must stand neither there nor in the garage.
-        if (!isRuntimeMode && (GameModeManager.Instance.GetGameMode() != mode || order <= _outdated))
+        if (!isRuntimeMode && (GameModeManager.Instance.GetGameMode() != mode || order <= _cancelledUpTo))
         {
             item.Destroy();
             return null;
@@ -74,7 +74,7 @@ public static class DIYMapCreateUtil
     }
 
     /// <summary>The map is cleared. What is still being made for it shall not come.</summary>
-    internal static void ForgetPending() => _outdated = _asked;
+    internal static void CancelPending() => _cancelledUpTo = _requestCount;
 
     /// <summary>What a design says of a new copy.</summary>
     public static DIYMapUserDefined.Rule CreateRule(string itemGuid, Vector3 position, Vector3 eulerAngles, Vector3 localScale)
@@ -98,8 +98,8 @@ public static class DIYMapCreateUtil
         if (items is [{ } item, ..])
         {
             DIYMapNavConfigItemComponentJson config = item.GetConfig();
-            settings.TileSize = Math.Clamp(config.tileSize, DIYMapNavConfigItemComponentJson.SmallestTile, DIYMapNavConfigItemComponentJson.LargestTile);
-            settings.VoxelSize = Math.Clamp(config.voxelSize, DIYMapNavConfigItemComponentJson.FinestVoxel, DIYMapNavConfigItemComponentJson.CoarsestVoxel);
+            settings.TileSize = Math.Clamp(config.tileSize, DIYMapNavConfigItemComponentJson.MinTileSize, DIYMapNavConfigItemComponentJson.MaxTileSize);
+            settings.VoxelSize = Math.Clamp(config.voxelSize, DIYMapNavConfigItemComponentJson.MinVoxelSize, DIYMapNavConfigItemComponentJson.MaxVoxelSize);
         }
 
         Bounds ground = GroundBounds();
@@ -138,10 +138,10 @@ public static class DIYMapCreateUtil
         for (int i = 0; i < samples * samples; i++)
         {
             var off = new Vector3((i % samples + 0.5f) / samples - 0.5f, 0, (i / samples + 0.5f) / samples - 0.5f);
-            bool isFound = Physics.Raycast((ground.Center + off * side) with { Y = level + highest }, -Vector3.UnitY, out RayHit bed, highest + SeaFloor.Deepest, 1 << SceneLayers.TerrainLayer);
-            float depth = isFound ? MathF.Max(bed.Distance - highest, 0) : SeaFloor.Deepest;
+            bool isFound = Physics.Raycast((ground.Center + off * side) with { Y = level + highest }, -Vector3.UnitY, out RayHit bed, highest + SeaFloor.MaxDepth, 1 << SceneLayers.TerrainLayer);
+            float depth = isFound ? MathF.Max(bed.Distance - highest, 0) : SeaFloor.MaxDepth;
             pixels[2 * i] = (byte)(255 * MathF.Min(depth / SeaFloor.Shallow, 1));
-            pixels[2 * i + 1] = (byte)(255 * MathF.Min(depth / SeaFloor.Deepest, 1));
+            pixels[2 * i + 1] = (byte)(255 * MathF.Min(depth / SeaFloor.MaxDepth, 1));
         }
 
         SceneObject floor = Scene.Create("SeaFloor");
@@ -157,19 +157,19 @@ public static class DIYMapCreateUtil
     {
         return Scene.Collect<Collider>().Where(IsGround)
             .Concat(Scene.Collect<DIYMapSubSceneComponent>().SelectMany(static landscape => landscape.Solids.Any(IsGround) ? [] : landscape.Solids))
-            .Aggregate(Bounds.Empty, static (all, solid) => all.With(solid.Bounds));
+            .Aggregate(Bounds.Empty, static (all, solid) => all.Union(solid.Bounds));
 
         static bool IsGround(Collider solid) => solid.Object.Layer == SceneLayers.TerrainLayer && !TerrainManager.IsBackdrop(solid);
     }
 
-    private static async Task CreateAndTell(DIYMapUserDefined.Rule rule, bool isRuntimeMode, Action<SceneObject?>? onLoaded)
+    private static async Task CreateWithCallback(DIYMapUserDefined.Rule rule, bool isRuntimeMode, Action<SceneObject?>? onLoaded)
     {
         SceneObject? item = null;
         try
         {
             item = await CreateAsync(rule, isRuntimeMode);
         }
-        catch (AllowanceSpentException)
+        catch (BudgetExceededException)
         {
             // Whoever loads the map hears of it when all have tried.
         }

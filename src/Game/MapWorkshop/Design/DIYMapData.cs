@@ -10,7 +10,7 @@ public sealed class DIYMapData : MapData
     private DIYMapUserDefined? _design;
 
     /// <summary>The player knows what it lacks here. It may be the garage, to which he comes back after each battle.</summary>
-    private bool _isLackKnown;
+    private bool _hasReportedMissing;
 
     public DIYMapData() => _design = new DIYMapUserDefined();
 
@@ -38,7 +38,7 @@ public sealed class DIYMapData : MapData
 
     public override List<Mode> GetSupportModes() => [Mode.PlayField, Mode.InfiniteMode, Mode.HostRandom, Mode.Garage];
     public override string GetMapName() => Head.definedName.Replace(" ", "");
-    public override string GetDisplayName() => IsNameTaken && GetLoadedBundleInfo() is { } package ? package.TellApart(Head.definedName) : Head.definedName;
+    public override string GetDisplayName() => IsNameTaken && GetLoadedBundleInfo() is { } package ? package.Disambiguate(Head.definedName) : Head.definedName;
     public override RenderPiplineType GetRenderPiplineType() => RenderPiplineType.RPN;
     public override Season GetMapSeason() => Head.season;
     public override string GetUUID() => HashUtil.GetHash(Convert.ToBase64String(Encoding.UTF8.GetBytes(RecordJson.Write(userDefined))));
@@ -59,7 +59,7 @@ public sealed class DIYMapData : MapData
     {
         // Replays and rooms want it as it was when the battle began.
         _design = Read();
-        if ((_design is null ? "it cannot be read" : MapDesignCheck.FindFault(_design)) is { } fault)
+        if ((_design is null ? "it cannot be read" : MapDesignValidator.FindFault(_design)) is { } fault)
         {
             GameLog.Error(LogModule.DIY, $"The map '{Head.definedName}' cannot be built: {fault}");
             return false;
@@ -73,7 +73,7 @@ public sealed class DIYMapData : MapData
         if (scene.isOceanEnabled && OceanManager.IsValid)
             OceanManager.Instance.AsyncInitialize(new Vector3(0, scene.oceanHeight, 0), Quaternion.Identity, reuseSceneObject: false);
         DIYMapUserDefined left = await DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(userDefined, (done, total) => onProgress?.Invoke((float)done / total), isRuntimeMode: true);
-        _isLackKnown = _isLackKnown || DIYMapSerializationUtil.TellMissing(left);
+        _hasReportedMissing = _hasReportedMissing || DIYMapSerializationUtil.ReportMissing(left);
         return true;
     }
 }

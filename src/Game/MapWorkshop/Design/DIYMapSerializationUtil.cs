@@ -87,12 +87,12 @@ public static class DIYMapSerializationUtil
         if (isRuntimeMode)
         {
             DIYMapCreateUtil.BuildSeaFloor();
-            await MapWoods.GatherAsync(Items().OfType<DIYMapPropItemComponent>());
+            await PlantBatcher.GatherAsync(Items().OfType<DIYMapPropItemComponent>());
         }
 
         // One that stands there lacks no more than its landscape.
         HashSet<string> standing = [.. Items().Select(static item => item.ruleGuid)];
-        return KeepForLater(design, design.rules.FindAll(rule => failed.Contains(rule) && !standing.Contains(rule.ruleGuid)));
+        return CollectUnavailable(design, design.rules.FindAll(rule => failed.Contains(rule) && !standing.Contains(rule.ruleGuid)));
 
         // One that failed is settled too.
         void Settle(DIYMapUserDefined.Rule rule, SceneObject? item)
@@ -105,7 +105,7 @@ public static class DIYMapSerializationUtil
     }
 
     /// <summary>Names to the player what could not be made, and the landscapes that should lie below the map.</summary>
-    internal static bool TellMissing(DIYMapUserDefined left)
+    internal static bool ReportMissing(DIYMapUserDefined left)
     {
         string[] missing = [.. left.extraInfos.Select(static info => info.itemName), .. Items().OfType<DIYMapSubSceneComponent>().Select(static landscape => landscape.MissingMap).OfType<string>()];
         if (missing.Length > 0)
@@ -116,7 +116,7 @@ public static class DIYMapSerializationUtil
     /// <summary>Takes every item away, and what they have done to fog and light.</summary>
     public static void CleanScene()
     {
-        DIYMapCreateUtil.ForgetPending();
+        DIYMapCreateUtil.CancelPending();
         foreach (DIYMapItemComponent item in Items(inactive: true))
         {
             // Out of the lists at once: what is made next must not meet it.
@@ -127,7 +127,7 @@ public static class DIYMapSerializationUtil
         SceneAtmosphere.Relight();
     }
 
-    private static DIYMapUserDefined KeepForLater(DIYMapUserDefined design, List<DIYMapUserDefined.Rule> rules)
+    private static DIYMapUserDefined CollectUnavailable(DIYMapUserDefined design, List<DIYMapUserDefined.Rule> rules)
     {
         var left = new DIYMapUserDefined { rules = rules };
         foreach (string itemGuid in rules.Select(static rule => rule.itemGuid).Distinct())

@@ -18,7 +18,7 @@ public sealed class MapSummary
 /// <summary>A map that the player has saved. It is read when somebody wants it, and forgotten when nobody does.</summary>
 public sealed class SavedMap
 {
-    private static readonly Summary<MapSummary> Summaries = new("cooked_maps", ".summary");
+    private static readonly SummaryFiles<MapSummary> Summaries = new("cooked_maps", ".summary");
 
     private readonly MapSummary _summary;
     private readonly WeakReference<DIYMapUserDefined?> _design;
@@ -52,7 +52,7 @@ public sealed class SavedMap
     /// <summary>Finds out what lists need, from the summary if that still fits. Throws <see cref="BadDataException"/> for what is no map.</summary>
     public static SavedMap Open(string path)
     {
-        byte[] content = PatientFile.ReadAllBytes(path);
+        byte[] content = RetryingFile.ReadAllBytes(path);
         return Summaries.Read(path) is { version: MapSummary.Version } summary && summary.yamlHash == XxHash32.HashToUInt32(content) ? new SavedMap(path, summary) : new SavedMap(path, content, Parse(content));
     }
 
@@ -64,7 +64,7 @@ public sealed class SavedMap
 
         try
         {
-            DIYMapUserDefined design = Parse(PatientFile.ReadAllBytes(FilePath));
+            DIYMapUserDefined design = Parse(RetryingFile.ReadAllBytes(FilePath));
             _design.SetTarget(design);
             return design;
         }
@@ -79,5 +79,5 @@ public sealed class SavedMap
     public void DeleteSummary() => Summaries.Delete(FilePath);
 
     private static DIYMapUserDefined Parse(byte[] content) =>
-        Yaml.Read<DIYMapUserDefined>(content, knowsAll: true) ?? throw new BadDataException("it is empty");
+        Yaml.Read<DIYMapUserDefined>(content, isStrict: true) ?? throw new BadDataException("it is empty");
 }

@@ -7,7 +7,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     private const string SaveFormat = ".yaml";
 
     private readonly List<SavedMap> _maps = [];
-    private readonly SaveFolder _saves = SceneHost.Current.Service<SaveFolder>();
+    private readonly SaveLock _saves = SceneHost.Current.Service<SaveLock>();
 
     /// <summary>A design has been saved.</summary>
     public StableEvent<DIYMapUserDefined> OnAddDIYUserDefined { get; } = new();
@@ -52,10 +52,10 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
 
         SavedMap? old = FindSaved(design.definedName);
         string? question = old is null
-            ? DIYFileUtil.FindQuestion(design.definedName, StemOf(design.definedName) + SaveFormat, IsInUse)
-            : DIYFileUtil.FindQuestion(old.Name, old.FilePath, old.FileHash, overwriteWithoutConfirm && LuaOwner.Current is null);
+            ? DIYFileUtil.GetOverwriteQuestion(design.definedName, StemOf(design.definedName) + SaveFormat, IsInUse)
+            : DIYFileUtil.GetOverwriteQuestion(old.Name, old.FilePath, old.FileHash, overwriteWithoutConfirm && LuaOwner.Current is null);
         if (LuaOwner.Current is not null)
-            PlayersConsent.Ask(question ?? LocalizationManager.Label(LocalizationManager.Get("Save"), design.definedName), Save);
+            PlayerConfirmation.Ask(question ?? LocalizationManager.Label(LocalizationManager.Get("Save"), design.definedName), Save);
         else if (question is null)
             Save();
         else
@@ -73,13 +73,13 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     public bool TrySave(DIYMapUserDefined design, out string? fault)
     {
         SavedMap? old = FindSaved(design.definedName), saved = null;
-        fault = MapDesignCheck.FindFault(design);
+        fault = MapDesignValidator.FindFault(design);
         try
         {
             if (fault is null)
             {
                 Directory.CreateDirectory(Storage);
-                string path = old?.FilePath ?? IOHelper.MakeRoom(StemOf(design.definedName), SaveFormat, IsInUse);
+                string path = old?.FilePath ?? IOHelper.GetFreePath(StemOf(design.definedName), SaveFormat, IsInUse);
                 byte[] content = System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design));
                 SafeFile.Replace(path, content);
                 saved = new SavedMap(path, content, design);
@@ -111,9 +111,9 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
         return true;
     }
 
-    /// <inheritdoc cref="UserDIYDataManager.MakeOwn"/>
+    /// <inheritdoc cref="UserDIYDataManager.AssignOwnGuid"/>
     [NotForLua]
-    public void MakeOwn(DIYMapUserDefined shared) =>
+    public void AssignOwnGuid(DIYMapUserDefined shared) =>
         shared.guid = FindSaved(shared.definedName)?.Head.guid is { Length: > 0 } own ? own : Guid.NewGuid().ToString();
 
     /// <summary>If a script calls this, the player is asked first.</summary>
@@ -122,7 +122,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
         if (Find(definedName) is null)
             return;
 
-        PlayersConsent.Ask(LocalizationManager.Format("DeleteMapQuestion", definedName), () =>
+        PlayerConfirmation.Ask(LocalizationManager.Format("DeleteMapQuestion", definedName), () =>
         {
             // It may have been saved again while the question stood.
             if (Find(definedName) is not { } map)
@@ -130,7 +130,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
 
             try
             {
-                PatientFile.Delete(map.FilePath);
+                RetryingFile.Delete(map.FilePath);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
@@ -192,7 +192,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {
             GameLog.Error(LogModule.DIY, $"Yaml Format error: {e.Message} ({path})");
-            _saves.LeaveOut(path, e);
+            _saves.ReportSkippedFile(path, e);
         }
     }
 

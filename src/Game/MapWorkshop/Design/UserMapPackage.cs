@@ -24,7 +24,7 @@ public sealed class UserMapPackageRegistrar : JsonFileRegistrar<UserMapPackage>
         if (record.userDefine is not { } design)
             return;
 
-        if (MapDesignCheck.FindFault(design) is { } fault)
+        if (MapDesignValidator.FindFault(design) is { } fault)
         {
             ResourceLog.Error($"[AssetSystem] The map {context.File.Name} cannot be built: {fault}");
             context.Refuse(this, fault);

@@ -19,8 +19,8 @@ public static class BrushUtil
         {
             for (int column = 0; column < size; column++)
             {
-                Vector2 place = new Vector2(column + 0.5f, row + 0.5f) / size;
-                brush[row, column] = float.Lerp(Sample(picture, finer, place), Sample(picture, coarser, place), level - finer) / byte.MaxValue;
+                Vector2 uv = new Vector2(column + 0.5f, row + 0.5f) / size;
+                brush[row, column] = float.Lerp(Sample(picture, finer, uv), Sample(picture, coarser, uv), level - finer) / byte.MaxValue;
             }
         }
 
@@ -28,10 +28,10 @@ public static class BrushUtil
     }
 
     /// <summary>The brightness of a place between four pixels.</summary>
-    private static float Sample(Texture picture, int level, Vector2 place)
+    private static float Sample(Texture picture, int level, Vector2 uv)
     {
         Int2 size = picture.Info.SizeOf(level);
-        Vector2 at = Vector2.Clamp(place * new Vector2(size.X, size.Y) - new Vector2(0.5f), Vector2.Zero, new Vector2(size.X - 1, size.Y - 1));
+        Vector2 at = Vector2.Clamp(uv * new Vector2(size.X, size.Y) - new Vector2(0.5f), Vector2.Zero, new Vector2(size.X - 1, size.Y - 1));
         (int x, int y) = ((int)at.X, (int)at.Y);
         return float.Lerp(float.Lerp(Pixel(x, y), Pixel(x + 1, y), at.X - x), float.Lerp(Pixel(x, y + 1), Pixel(x + 1, y + 1), at.X - x), at.Y - y);
 

@@ -61,7 +61,7 @@ public abstract class DIYMapItemComponent : SceneListener
     /// <summary>Shows what somebody has changed in its values: its place, and whatever it does to the map.</summary>
     public void ApplyJson()
     {
-        TakePlace();
+        ApplyTransform();
         OnMoved();
         OnJsonChanged();
     }
@@ -80,7 +80,7 @@ public abstract class DIYMapItemComponent : SceneListener
     }
 
     /// <summary>What it takes of the map's allowance.</summary>
-    internal virtual long CountPieces() => SceneAllowance.PriceOfTree(Object);
+    internal virtual long CountPieces() => SceneBudget.CostOfTree(Object);
 
     /// <summary>It is complete only after <see cref="AsyncLoadAsync"/>.</summary>
     public virtual bool IsLoadAsync() => false;
@@ -109,14 +109,14 @@ public abstract class DIYMapItemComponent : SceneListener
         }
 
         BeforePlacing();
-        TakePlace();
+        ApplyTransform();
         if (!record.enableLOD || !isRuntimeMode)
         {
             foreach (LodGroup lods in Object.Get<DIYMapBaseReference>()?.lods ?? [])
                 lods.ForcedLevel = 0;
         }
 
-        HoldBodies();
+        FreezeBodies();
         OnPlaced();
     }
 
@@ -161,7 +161,7 @@ public abstract class DIYMapItemComponent : SceneListener
     protected override void OnEnabled() => Workshop?.RegisterItem(this);
     protected override void OnDisabled() => Workshop?.UnregisterItem(this);
 
-    private void TakePlace()
+    private void ApplyTransform()
     {
         DIYMapItemComponentJson record = GetJson();
         Transform.SetPose(record.position.ToVector3(), Turn.Euler(record.eulerAngles.ToVector3()));
@@ -187,7 +187,7 @@ public abstract class DIYMapItemComponent : SceneListener
     }
 
     /// <summary>Nothing falls while the map is being put together or edited.</summary>
-    private void HoldBodies()
+    private void FreezeBodies()
     {
         foreach (RigidBody body in Object.Collect<RigidBody>(inactive: true))
         {

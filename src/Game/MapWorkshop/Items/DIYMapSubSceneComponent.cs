@@ -25,7 +25,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
     /// <summary>The map whose land should lie here and does not; null if all is well.</summary>
     internal string? MissingMap => Json.pickMapDataName.Length > 0 && !subScene.Exists() ? Json.pickMapDataName : null;
 
-    internal override long CountPieces() => base.CountPieces() + (subScene.Exists() ? Pieces + SceneAllowance.PriceOfTree(subScene) : 0);
+    internal override long CountPieces() => base.CountPieces() + (subScene.Exists() ? Pieces + SceneBudget.CostOfTree(subScene) : 0);
 
     public override bool IsLoadAsync() => true;
 
@@ -44,7 +44,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
             return;
         }
 
-        SceneAllowance.Charge(Pieces);
+        SceneBudget.Charge(Pieces);
         SceneObject? land = await map.ReadSceneAsync();
         if (load != _loads)
             return;
@@ -53,7 +53,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
         if (land is null || !Object.Exists() || !Object.ActiveInTree)
             return;
 
-        KeepOnlyLand(land);
+        RemoveGameplayObjects(land);
         _water = land.Collect<AbstractOceanComponent>(inactive: true).FirstOrDefault();
         GameLog.Info(LogModule.DIY, $"{land.Name} addictive scene is loaded.");
         subScene = land;
@@ -121,7 +121,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
     private void ResolvePicked() => (Json.pickMapData, _lastPicked) = (MapDataManager.Instance.GetMapData(Json.pickMapDataName), null);
 
     /// <summary>Before it is part of the scene, so that nothing of it ever takes over, nor takes ours along when it goes.</summary>
-    private static void KeepOnlyLand(SceneObject land)
+    private static void RemoveGameplayObjects(SceneObject land)
     {
         Remove<SceneSky>(land);
         Remove<Atmosphere>(land);
@@ -135,11 +135,11 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
         CloseStartPoints(land.Transform);
     }
 
-    private static void CloseStartPoints(Transform place)
+    private static void CloseStartPoints(Transform transform)
     {
-        if (place.Object.Tag is nameof(eTag.TeamAStartPoint) or nameof(eTag.TeamBStartPoint))
-            place.Object.Tag = SceneTags.Default;
-        foreach (Transform child in place.Children)
+        if (transform.Object.Tag is nameof(eTag.TeamAStartPoint) or nameof(eTag.TeamBStartPoint))
+            transform.Object.Tag = SceneTags.Default;
+        foreach (Transform child in transform.Children)
             CloseStartPoints(child);
     }
 

@@ -109,12 +109,12 @@ public sealed partial class DIYMapTerrainItemComponent
         _renderer.Mesh = _mesh;
         _material!.Set(Size, new Vector4(_field.SizeX, _field.SizeZ, 0, 0));
         _heights = default;
-        RefreshMesh(new Stretch(0, 0, cellsX, cellsZ));
+        RefreshMesh(new GridRegion(0, 0, cellsX, cellsZ));
         RefreshLook();
     }
 
     /// <summary>Positions and normals after the heights. The slopes of the neighbours change too.</summary>
-    private void RefreshMesh(Stretch part)
+    private void RefreshMesh(GridRegion part)
     {
         float cell = _field.CellSize;
         (int fromX, int toX) = (Math.Max(part.FromX - 1, 0), Math.Min(part.ToX + 1, _field.CellsX));

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>Ground that the player shapes: a grid of heights, drawn and driven on. It is never turned or stretched.</summary>
 public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIYMapTerrainItemComponentJson>
 {
-    private const int MostCells = 65_536;
+    private const int MaxCells = 65_536;
     /// <summary>How far other ground is looked for when the terrain is laid over it.</summary>
     private const float OverlapReach = 500, OverlapGap = 0.01f;
 
@@ -20,7 +20,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     private List<int> _knownHeights = [];
 
     /// <summary>What has changed since it was last shown, and since one last drove on it.</summary>
-    private Stretch _unseen = Stretch.None, _unfelt = Stretch.None;
+    private GridRegion _meshDirty = GridRegion.None, _colliderDirty = GridRegion.None;
 
     private bool IsLevel => !_field.Heights.AsSpan().ContainsAnyExcept(0f);
     private bool IsOfWantedSize => (Json.widthX, Json.widthZ, Json.density) == (Json.serializedWidthX, Json.serializedWidthZ, Json.serializedDensitiy);
@@ -33,7 +33,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         ("FalttenTerrain", "FlattenTerrain", FlattenTerrain)
     ];
 
-    public bool isValidateSize() => Json.sizeX >= 1 && Json.sizeZ >= 1 && (long)Json.sizeX * Json.sizeZ < MostCells;
+    public bool isValidateSize() => Json.sizeX >= 1 && Json.sizeZ >= 1 && (long)Json.sizeX * Json.sizeZ < MaxCells;
 
     /// <summary>Heights of a stretch of the grid. Beyond its border they are 0.</summary>
     public float[,] GetHeights(int xBase, int zBase, int width, int height)
@@ -73,14 +73,14 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     /// <summary>Shows what has changed, and with the collider lets one drive on it.</summary>
     public void UpdateMesh(bool isColliderUpdate)
     {
-        if (!_unseen.IsNone)
-            RefreshMesh(_unseen);
-        _unseen = Stretch.None;
-        if (!isColliderUpdate || _unfelt.IsNone)
+        if (!_meshDirty.IsNone)
+            RefreshMesh(_meshDirty);
+        _meshDirty = GridRegion.None;
+        if (!isColliderUpdate || _colliderDirty.IsNone)
             return;
 
-        _collider.HeightsChanged(_unfelt.FromX, _unfelt.FromZ, _unfelt.ToX, _unfelt.ToZ);
-        _unfelt = Stretch.None;
+        _collider.HeightsChanged(_colliderDirty.FromX, _colliderDirty.FromZ, _colliderDirty.ToX, _colliderDirty.ToZ);
+        _colliderDirty = GridRegion.None;
     }
 
     public override void SerializeProperty()
@@ -179,7 +179,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
             Object.Add<DIYMapComponentViewData>(view => view.itemComponent = this);
         AddLook();
         Build();
-        Hear(RPNGraphicSetting.OnGraphicChanged, _ => SwitchGrass());
+        Listen(RPNGraphicSetting.OnGraphicChanged, _ => SwitchGrass());
     }
 
     protected override void OnFrame(float dt)
@@ -192,7 +192,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     {
         RefreshLook();
         if (Json.heightArray != _knownHeights)
-            TakeHeights();
+            ApplyHeights();
         SwitchGrass();
     }
 
@@ -200,9 +200,9 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     private string DescribeOverflow()
     {
         string overflow = LocalizationManager.Get("VertexOverflow");
-        double most = Math.Floor(100 * Math.Sqrt((MostCells - 1) / ((double)Json.widthX * Json.widthZ))) / 100;
-        return double.IsFinite(most) && most > 0
-            ? $"{overflow}\n{LocalizationManager.Label(LocalizationManager.Get("DIY_Density"), string.Create(CultureInfo.InvariantCulture, $"≤ {most:0.##}"))}" : overflow;
+        double maxDensity = Math.Floor(100 * Math.Sqrt((MaxCells - 1) / ((double)Json.widthX * Json.widthZ))) / 100;
+        return double.IsFinite(maxDensity) && maxDensity > 0
+            ? $"{overflow}\n{LocalizationManager.Label(LocalizationManager.Get("DIY_Density"), string.Create(CultureInfo.InvariantCulture, $"≤ {maxDensity:0.##}"))}" : overflow;
     }
 
     /// <summary>Changes many heights as one step of the workshop's history.</summary>
@@ -217,7 +217,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     }
 
     /// <summary>Shows the heights of the record. None at all mean level ground.</summary>
-    private void TakeHeights()
+    private void ApplyHeights()
     {
         if ((Json.heightArray.Count == 0 || Json.heightArray.Count == (Json.serializedSizeX + 1) * (Json.serializedSizeZ + 1)) &&
             (Json.serializedSizeX, Json.serializedSizeZ, 1 / Json.serializedDensitiy) != (_field.CellsX, _field.CellsZ, _field.CellSize))
@@ -239,7 +239,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         _isTouched[corner] = true;
         _field.Heights[corner] = height;
         (int z, int x) = Math.DivRem(corner, _field.CellsX + 1);
-        (_unseen, _unfelt) = (_unseen.With(x, z), _unfelt.With(x, z));
+        (_meshDirty, _colliderDirty) = (_meshDirty.Including(x, z), _colliderDirty.Including(x, z));
     }
 
     private void Build()
@@ -248,18 +248,18 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         _knownHeights = Json.heightArray;
         _isTouched = new bool[_field.Heights.Length];
         _collider.Field = _field;
-        (_unseen, _unfelt) = (Stretch.None, Stretch.None);
+        (_meshDirty, _colliderDirty) = (GridRegion.None, GridRegion.None);
         BuildMesh();
         RefreshGrass();
     }
 
     /// <summary>Part of the grid, from one of its corners to another.</summary>
-    private readonly record struct Stretch(int FromX, int FromZ, int ToX, int ToZ)
+    private readonly record struct GridRegion(int FromX, int FromZ, int ToX, int ToZ)
     {
-        public static readonly Stretch None = new(int.MaxValue, int.MaxValue, -1, -1);
+        public static readonly GridRegion None = new(int.MaxValue, int.MaxValue, -1, -1);
 
         public bool IsNone => ToX < 0;
 
-        public Stretch With(int x, int z) => new(Math.Min(FromX, x), Math.Min(FromZ, z), Math.Max(ToX, x), Math.Max(ToZ, z));
+        public GridRegion Including(int x, int z) => new(Math.Min(FromX, x), Math.Min(FromZ, z), Math.Max(ToX, x), Math.Max(ToZ, z));
     }
 }

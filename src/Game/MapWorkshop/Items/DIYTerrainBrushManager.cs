@@ -20,7 +20,7 @@ public static class DIYTerrainBrushManager
         if (width < 1 || depth < 1)
             return;
 
-        float[,] heights = terrain.GetHeights(left, near, width, depth), means = type == eBrushType.Smooth ? MeansOf(heights) : heights;
+        float[,] heights = terrain.GetHeights(left, near, width, depth), means = type == eBrushType.Smooth ? ComputeLocalMeans(heights) : heights;
         for (int i = 0; i < width; i++)
         {
             for (int j = 0; j < depth; j++)
@@ -39,10 +39,10 @@ public static class DIYTerrainBrushManager
         terrain.SetHeights(left, near, heights);
     }
 
-    private static float Approach(float height, float goal, float most) => height + Math.Clamp(goal - height, -most, most);
+    private static float Approach(float height, float goal, float maxStep) => height + Math.Clamp(goal - height, -maxStep, maxStep);
 
     /// <summary>Of each height and those beside it.</summary>
-    private static float[,] MeansOf(float[,] heights)
+    private static float[,] ComputeLocalMeans(float[,] heights)
     {
         (int width, int depth) = (heights.GetLength(0), heights.GetLength(1));
         float[,] means = new float[width, depth];

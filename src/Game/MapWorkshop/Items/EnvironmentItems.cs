@@ -22,14 +22,14 @@ public abstract class DIYMapEnvironmentItem<T> : DIYMapItemComponent<T> where T 
     {
         base.OnDisabled();
         if (_isPlaced)
-            Withdraw();
+            OnHidden();
     }
 
     protected override void OnJsonChanged() => Apply();
 
     protected abstract void Apply();
 
-    protected virtual void Withdraw() { }
+    protected virtual void OnHidden() { }
 }
 
 /// <summary>Another sky, without weather.</summary>
@@ -59,7 +59,7 @@ public sealed class DIYMapSkyBoxItemComponent : DIYMapEnvironmentItem<DIYMapSkyB
         SceneAtmosphere.Relight();
     }
 
-    protected override void Withdraw()
+    protected override void OnHidden()
     {
         _isShown = false;
         if (SceneAtmosphere.Find() is not { } air || air.Sky != Object.Get<DIYMapSkyBoxReference>()?.skybox)
@@ -76,7 +76,7 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
     private string _applied = "";
 
     /// <summary>Of the scene, while that of the weather shines.</summary>
-    private List<Light> _suns = [];
+    private List<Light> _sceneLights = [];
 
     /// <summary>Somebody has changed a value since it was last applied.</summary>
     public bool HasPendingChange() => Describe() != _applied;
@@ -84,7 +84,7 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
     public async Task AsyncApplyEnviro()
     {
         // The weather is the game's own, and stays when the map is refused.
-        using var own = new SceneAllowance(long.MaxValue);
+        using var own = new SceneBudget(long.MaxValue);
         await WeatherSystem.Instance.ActivateAsync();
         if (!Object.Exists() || !Object.ActiveInTree)
         {
@@ -95,10 +95,10 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
         }
 
         ApplyEnviro();
-        if (WeatherSystem.IsReady && _suns.Count == 0 && SceneAtmosphere.FindWeatherSun() is { } sun)
+        if (WeatherSystem.IsReady && _sceneLights.Count == 0 && SceneAtmosphere.FindWeatherSun() is { } sun)
         {
             sun.Enabled = true;
-            _suns = DynamicWeatherManager.HideSceneLighting(sun);
+            _sceneLights = DynamicWeatherManager.HideSceneLighting(sun);
         }
     }
 
@@ -126,16 +126,16 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
     protected override void Apply() => AsyncApplyEnviro().Forget("The map's weather");
 
     /// <summary>A battle keeps its weather to the end.</summary>
-    protected override void Withdraw()
+    protected override void OnHidden()
     {
         if (runtimeMode || !WeatherSystem.IsValid)
             return;
 
         WeatherSystem.Instance.Deactivate();
         SceneAtmosphere.FindWeatherSun()?.Enabled = false;
-        foreach (Light sun in _suns.Where(static sun => sun.Exists()))
+        foreach (Light sun in _sceneLights.Where(static sun => sun.Exists()))
             sun.Object.Active = true;
-        _suns = [];
+        _sceneLights = [];
     }
 
     protected override void OnFrame(float dt)
@@ -176,7 +176,7 @@ public sealed class DIYMapFogItemComponent : DIYMapEnvironmentItem<DIYMapFogItem
     protected override void Apply() => ApplyFog();
 
     /// <summary>A battle keeps its fog to the end.</summary>
-    protected override void Withdraw()
+    protected override void OnHidden()
     {
         if (!runtimeMode)
             SceneAtmosphere.Relight();
@@ -232,7 +232,7 @@ public sealed class DIYMapLightItemComponent : DIYMapEnvironmentItem<DIYMapLight
     protected override void Apply() => ApplyLight();
 
     /// <summary>A battle keeps its light to the end.</summary>
-    protected override void Withdraw()
+    protected override void OnHidden()
     {
         if (!runtimeMode)
             SceneAtmosphere.Relight();

@@ -36,8 +36,8 @@ public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemCo
         }
 
         // On a slope the nearest place lies beside the one straight below. From there it goes back as far as one can drive.
-        _ = NavMesh.Raycast(nearest.Position, Transform.Position, Drivable, out NavHit place);
-        Transform.Position = place.Position + Vector3.UnitY * Lift;
+        _ = NavMesh.Raycast(nearest.Position, Transform.Position, Drivable, out NavHit navHit);
+        Transform.Position = navHit.Position + Vector3.UnitY * Lift;
     }
 
     protected override void BeforePlacing()
@@ -84,15 +84,15 @@ public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemCo
 public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMapSpawnVehicleItemComponentJson>
 {
     /// <summary>Without a limit, a spawner that never waits would fill the map in seconds.</summary>
-    private const float ShortestInterval = 1;
+    private const float MinInterval = 1;
 
     /// <summary>Of the units that all spawners have brought, so many live at a time.</summary>
-    private const int MostUnits = 128;
+    private const int MaxSpawnedUnits = 128;
 
     /// <summary>In metres: how far from a place the ways may lie.</summary>
     private const float SnapDistance = 15;
 
-    private static readonly List<BaseInitSystem> Brought = [];
+    private static readonly List<BaseInitSystem> SpawnedUnits = [];
 
     private readonly List<VehicleInfo> spawnVehicleList = [];
     private float _lastSpawnTime = float.NegativeInfinity;
@@ -102,7 +102,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(PickVehicles), "DIY_PickVehicles", PickVehicles)];
 
     /// <summary>A commander still places his armies, which could not defend themselves.</summary>
-    private static bool IsLiningUp => GameModeManager.Instance.GetGameMode() is CommanderGameMode mode && mode.CurrentStage.Get() == ERtsStage.Deployment;
+    private static bool IsDeploying => GameModeManager.Instance.GetGameMode() is CommanderGameMode mode && mode.CurrentStage.Get() == ERtsStage.Deployment;
 
     /// <summary>Lets the player change the list in place.</summary>
     public void PickVehicles() => UIManager.Instance.ShowGameComponentUI<BanPickUICtrl>(UIEnum.BANPICK_UI, screen =>
@@ -110,8 +110,8 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
 
     public void CreateVehicle()
     {
-        Brought.RemoveAll(static unit => !unit.Exists() || unit.IsDestroyed);
-        if (Brought.Count >= MostUnits)
+        SpawnedUnits.RemoveAll(static unit => !unit.Exists() || unit.IsDestroyed);
+        if (SpawnedUnits.Count >= MaxSpawnedUnits)
             return;
 
         TeamManager.Team player = GameDataManager.PlayerTeam;
@@ -125,10 +125,10 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
         if (GameDataManager.OfflineMode.Get() && BotVehiclePicker.Pick(spawnVehicleList, null) is { } vehicle)
         {
             // Exactly where the builder wants it, unless the last one still stands there.
-            Vector3 wanted = SpawnHeight.AboveSurface(Transform.Position);
-            (Vector3 place, Quaternion lean) = FreePlace.IsIn(vehicle, wanted) ? FreePlace.Near(vehicle, wanted, SnapDistance) : (wanted, Quaternion.Identity);
-            if (CreateVehicleUtility.CreateLocalBot(vehicle, place, lean * Transform.Rotation, team, isKeepWreckage: Json.isKeepWreckage, isIdle: Json.isIdle) is { } unit)
-                Brought.Add(unit);
+            Vector3 wanted = SpawnOffset.SnapToSurface(Transform.Position);
+            (Vector3 position, Quaternion lean) = SpawnPlacement.WouldOverlap(vehicle, wanted) ? SpawnPlacement.FindNear(vehicle, wanted, SnapDistance) : (wanted, Quaternion.Identity);
+            if (CreateVehicleUtility.CreateLocalBot(vehicle, position, lean * Transform.Rotation, team, isKeepWreckage: Json.isKeepWreckage, isIdle: Json.isIdle) is { } unit)
+                SpawnedUnits.Add(unit);
         }
 
         _cnt++;
@@ -153,7 +153,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
             return;
         }
 
-        spawnVehicleList.AddRange(Json.spawnVehicles.Select(VehicleInfoManager.Instance.FindMeant).OfType<VehicleInfo>()
+        spawnVehicleList.AddRange(Json.spawnVehicles.Select(VehicleInfoManager.Instance.ResolveReference).OfType<VehicleInfo>()
             .Where(VehicleInfoManager.SuitsRules));
     }
 
@@ -162,8 +162,8 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
         if (!_isReady || spawnVehicleList.Count == 0 || Json.maxCntLimit > 0 && _cnt >= Json.maxCntLimit)
             return;
 
-        float interval = Json.maxCntLimit > 0 ? Json.interval : MathF.Max(Json.interval, ShortestInterval);
-        if (GameTime.Now - _lastSpawnTime > interval && GameModeManager.HasActiveBattle && !IsLiningUp)
+        float interval = Json.maxCntLimit > 0 ? Json.interval : MathF.Max(Json.interval, MinInterval);
+        if (GameTime.Now - _lastSpawnTime > interval && GameModeManager.HasActiveBattle && !IsDeploying)
             CreateVehicle();
     }
 
@@ -171,14 +171,14 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
     protected override void OnRemoved()
     {
         base.OnRemoved();
-        Brought.Clear();
+        SpawnedUnits.Clear();
     }
 }
 
 /// <summary>Nothing drives or flies through it, and nobody sees it. In the workshop it is a pane of thin glass: most walls stand around a whole map.</summary>
 public sealed class DIYMapAirWallItemComponent : DIYMapItemComponent<DIYMapAirWallItemComponentJson>
 {
-    private static readonly Color Glass = new(0.55f, 0.75f, 1, 0.12f);
+    private static readonly Color FillColor = new(0.55f, 0.75f, 1, 0.12f);
 
     protected override void OnPlaced()
     {
@@ -191,7 +191,7 @@ public sealed class DIYMapAirWallItemComponent : DIYMapItemComponent<DIYMapAirWa
 
         // The box lies on the layer of the handles, which are drawn over the whole picture.
         var glass = new Material(Shaders.Get("transparent"));
-        glass.Set(ShaderProperty.Id("_BaseColor"), Glass);
+        glass.Set(ShaderProperty.Id("_BaseColor"), FillColor);
         SceneObject pane = Scene.Create("Pane", Transform);
         pane.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
         pane.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Materials) = (box.Mesh, [glass]));

@@ -19,13 +19,13 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
     private const int DefaultSampleCounts = 50_000, PointsInAJob = 64;
 
     /// <summary>On wider grounds, grass grows more thinly.</summary>
-    private const int MostSamples = 4 * DefaultSampleCounts;
+    private const int MaxSamples = 4 * DefaultSampleCounts;
 
     /// <summary>Of all grounds together. Where they want more, grass grows more thinly on each.</summary>
-    private const int MostTufts = 4_000_000;
+    private const int MaxTufts = 4_000_000;
 
     /// <summary>In metres: the side of the square for which the usual number is meant.</summary>
-    private const float UsualSide = 512;
+    private const float ReferenceSideLength = 512;
     private const uint BaseSeed = 12345;
 
     /// <summary>Each has a mesh that is one metre high, and is scaled to its height.</summary>
@@ -36,7 +36,7 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
     public int maxSlopeAngle = 30;
 
     /// <summary>What all grounds want that there are.</summary>
-    private static long _allWanted;
+    private static long _totalRequested;
 
     private int _wanted;
     private bool _isDue;
@@ -50,7 +50,7 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
     public override void AddGrass(Mesh mesh, Transform terrainTransform, Material? grassMaterial, Vector2 size)
     {
         (_mesh, _terrainTransform) = (mesh, terrainTransform);
-        Want((int)MathF.Min(MathF.Round(size.X * size.Y / UsualSide / UsualSide * DefaultSampleCounts), MostSamples));
+        SetRequestedTufts((int)MathF.Min(MathF.Round(size.X * size.Y / ReferenceSideLength / ReferenceSideLength * DefaultSampleCounts), MaxSamples));
 
         // The grounds of a map come in one frame. Only then it is known how many there are.
         _isDue = true;
@@ -73,13 +73,13 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
 
     protected override void OnRemoved()
     {
-        Want(0);
+        SetRequestedTufts(0);
         base.OnRemoved();
     }
 
-    private void Want(int tufts)
+    private void SetRequestedTufts(int tufts)
     {
-        _allWanted += tufts - _wanted;
+        _totalRequested += tufts - _wanted;
         _wanted = tufts;
     }
 
@@ -89,7 +89,7 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
         if (_mesh is null || prefabGrasses.Count == 0)
             return;
 
-        sampleCounts = (int)(_wanted * Math.Min(1, (double)MostTufts / _allWanted));
+        sampleCounts = (int)(_wanted * Math.Min(1, (double)MaxTufts / _totalRequested));
         if (_poolGrassList.Count != sampleCounts)
         {
             _poolGrassList.Clear();
@@ -101,7 +101,7 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
 
         // There are too many to be objects of the scene.
         Vector3[] points = SampleMesh(_mesh);
-        LeaveOutCovered(points, _terrainTransform!.Position);
+        RemoveCoveredPoints(points, _terrainTransform!.Position);
         Dictionary<SceneObject, List<float>> places = prefabGrasses.Distinct().ToDictionary(static model => model, static _ => new List<float>());
         foreach ((Vector3 point, (SceneObject model, float scale)) in points.Zip(_poolGrassList))
         {
@@ -115,15 +115,15 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
     }
 
     /// <summary>Nothing grows through roads and floors.</summary>
-    private static void LeaveOutCovered(Vector3[] points, Vector3 origin)
+    private static void RemoveCoveredPoints(Vector3[] points, Vector3 origin)
     {
         const float above = 40, gap = 0.02f;
         var rays = new RayCommand[points.Length];
         var hits = new RayHit[points.Length];
         for (int i = 0; i < points.Length; i++)
         {
-            Vector3 place = float.IsNaN(points[i].X) ? default : points[i];
-            rays[i] = new RayCommand { Origin = origin + place + Vector3.UnitY * above, Direction = -Vector3.UnitY, Distance = above - gap, Query = 1 << SceneLayers.BuildingLayer };
+            Vector3 position = float.IsNaN(points[i].X) ? default : points[i];
+            rays[i] = new RayCommand { Origin = origin + position + Vector3.UnitY * above, Direction = -Vector3.UnitY, Distance = above - gap, Query = 1 << SceneLayers.BuildingLayer };
         }
 
         Jobs.Complete(Physics.ScheduleRays(rays, hits, hitsPerRay: 1, PointsInAJob));
@@ -151,7 +151,7 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
 /// <summary>Finds places on a mesh that are not too steep. Each has its own chain of random numbers, so that it does not matter who finds it.</summary>
 public struct SampleMeshJob : IRangeJob
 {
-    private const int MostTries = 32;
+    private const int MaxAttempts = 32;
 
     public Vector3[] Vertices, Normals;
     public int[] Triangles;
@@ -169,15 +169,15 @@ public struct SampleMeshJob : IRangeJob
 
     private readonly Vector3 Find(int index)
     {
-        float least = MathF.Cos(MaxSlopeAngle * Turn.ToRadians);
+        float minNormalY = MathF.Cos(MaxSlopeAngle * Turn.ToRadians);
         uint state = BaseSeed + (uint)index * 1999 + 1;
         Draw(ref state);
-        for (int i = 0; i < MostTries; i++)
+        for (int i = 0; i < MaxAttempts; i++)
         {
             int triangle = (int)((ulong)Draw(ref state) * (ulong)(Triangles.Length / 3) >> 32) * 3;
             float a = Share(ref state), b = (1 - a) * Share(ref state), c = 1 - a - b;
             (int first, int second, int third) = (Triangles[triangle], Triangles[triangle + 1], Triangles[triangle + 2]);
-            if (Vector3.Normalize(a * Normals[first] + b * Normals[second] + c * Normals[third]).Y >= least)
+            if (Vector3.Normalize(a * Normals[first] + b * Normals[second] + c * Normals[third]).Y >= minNormalY)
                 return a * Vertices[first] + b * Vertices[second] + c * Vertices[third];
         }
 

@@ -11,7 +11,7 @@ public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItem
     public bool isSnapTerrain() => Json.isSnapTerrain;
 
     /// <summary>Trees of a grove stand on what they were carried to.</summary>
-    public override void OnMoved() => RootPlants();
+    public override void OnMoved() => SnapPlantsToGround();
 
     /// <summary>Puts it onto the ground, and upright on a slope if the player wants that.</summary>
     public void SnapTerrain()
@@ -31,17 +31,17 @@ public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItem
     public override void OnSceneLoaded()
     {
         base.OnSceneLoaded();
-        RootPlants();
+        SnapPlantsToGround();
     }
 
     protected override void OnPlaced()
     {
         if (!runtimeMode)
-            RootPlants();
+            SnapPlantsToGround();
     }
 
     /// <summary>On a slope, each tree of a grove and each bush of a hedge stands on the ground for itself.</summary>
-    private void RootPlants()
+    private void SnapPlantsToGround()
     {
         const float reach = 12, depth = 0.1f;
         List<MapPlant> plants = Object.Collect<MapPlant>();

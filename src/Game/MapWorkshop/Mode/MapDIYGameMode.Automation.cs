@@ -134,7 +134,7 @@ public sealed partial class MapDIYGameMode
         if (!store.TrySave(design, out string? fault))
             return WorkshopOpResult.Fail($"'{name}' cannot be saved: {fault}");
 
-        Adopt(design);
+        SetCurrentDesign(design);
         return WorkshopOpResult.Success($"ok saved '{name}' rules={design.rules.Count}");
     }
 
@@ -142,7 +142,7 @@ public sealed partial class MapDIYGameMode
     {
         if (!UserDIYMapDataManager.IsValid || UserDIYMapDataManager.Instance.GetUserDefine(name) is not { } design)
         {
-            string saved = UserDIYMapDataManager.IsValid ? string.Join(", ", UserDIYMapDataManager.Instance.Saved.Take(MostNames).Select(static map => map.Name)) : "<none>";
+            string saved = UserDIYMapDataManager.IsValid ? string.Join(", ", UserDIYMapDataManager.Instance.Saved.Take(MaxNamesShown).Select(static map => map.Name)) : "<none>";
             return WorkshopOpResult.Fail($"no saved map named '{name}'. Saved: {saved}");
         }
 

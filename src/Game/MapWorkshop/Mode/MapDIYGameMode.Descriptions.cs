@@ -5,7 +5,7 @@ namespace Vantrel.Core.GameMode;
 // What tools can ask of the map workshop.
 public sealed partial class MapDIYGameMode
 {
-    private const int MostNames = 30, ShortDescription = 200;
+    private const int MaxNamesShown = 30, ShortDescription = 200;
 
     public WorkshopOpResult DescribeState() => WorkshopOpResult.Success(
         $"""

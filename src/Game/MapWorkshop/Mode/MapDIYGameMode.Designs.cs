@@ -29,8 +29,8 @@ public sealed partial class MapDIYGameMode
         DIYMapUserDefined design = MakeNamed(mapName);
         UserDIYMapDataManager.Instance.SetDIYUserDefined(design, overwriteWithoutConfirm, () =>
         {
-            Adopt(design);
-            _draft.Drop();
+            SetCurrentDesign(design);
+            _draft.Delete();
         });
         return design;
     }
@@ -51,7 +51,7 @@ public sealed partial class MapDIYGameMode
         {
             action();
         }
-        catch (Exception e) when (e is DIYMapSerializationTagException or AllowanceSpentException)
+        catch (Exception e) when (e is DIYMapSerializationTagException or BudgetExceededException)
         {
         }
     }
@@ -59,11 +59,11 @@ public sealed partial class MapDIYGameMode
     /// <summary>Nobody could fight on it. The player is told.</summary>
     private void ThrowIfTooMuch()
     {
-        if (_registeredItems.Sum(static item => item.CountPieces()) <= Allowances.Map)
+        if (_registeredItems.Sum(static item => item.CountPieces()) <= SceneBudgets.Map)
             return;
 
-        Allowances.TellTooMuch(CurrentMapName.Get());
-        throw new AllowanceSpentException();
+        SceneBudgets.ReportExceeded(CurrentMapName.Get());
+        throw new BudgetExceededException();
     }
 
     /// <summary>Makes a package of the map, for others to install.</summary>
@@ -78,7 +78,7 @@ public sealed partial class MapDIYGameMode
     /// <summary>Puts the design in the place of what is there. If it is refused, the open map stays.</summary>
     public async Task LoadMapAsync(DIYMapUserDefined design)
     {
-        if (MapDesignCheck.FindFault(design) is { } fault)
+        if (MapDesignValidator.FindFault(design) is { } fault)
             throw new BadDataException($"'{design.definedName}' cannot be opened: {fault}");
 
         _commands.Clear();
@@ -91,7 +91,7 @@ public sealed partial class MapDIYGameMode
             await Frame.Next();
             RestoreSceneInfo(design);
 
-            using var allowance = new SceneAllowance(Allowances.MapToShow);
+            using var allowance = new SceneBudget(SceneBudgets.MapToShow);
             _leftOut = await DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(design, progress: null, isRuntimeMode: false);
             allowance.Close();
         }
@@ -109,19 +109,19 @@ public sealed partial class MapDIYGameMode
 
         RestoreFolders(design.folders);
         LiftCamera();
-        Adopt(design);
+        SetCurrentDesign(design);
         if (UserDIYMapDataManager.Instance.GetUserDefine(design.definedName) == design && DIYMapSerializationUtil.FindMissingPlaces().Length == 0)
             _opened = Describe(Snapshot(design.definedName, design.guid));
-        DIYMapSerializationUtil.TellMissing(_leftOut);
+        DIYMapSerializationUtil.ReportMissing(_leftOut);
         OnMapLoaded.Invoke();
     }
 
     /// <summary>Also one that cannot be fought on yet.</summary>
-    public override void KeepDraft()
+    public override void SaveDraft()
     {
         if (!WouldLoseWork)
         {
-            _draft.Drop();
+            _draft.Delete();
             return;
         }
 
@@ -130,10 +130,10 @@ public sealed partial class MapDIYGameMode
 
         // The view from which menus show it is the one at the first save.
         (design.folders, design.sceneInfo) = (SnapshotFolders(), SceneInfo.DeepCopy());
-        _draft.Keep(System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design)));
+        _draft.Save(System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design)));
     }
 
-    public override void DropDraft() => _draft.Drop();
+    public override void DeleteDraft() => _draft.Delete();
 
     /// <summary>What stands on the map stays.</summary>
     public void DeleteMap(string definedName) => UserDIYMapDataManager.Instance.DeleteDIYUserDefined(definedName);
@@ -168,7 +168,7 @@ public sealed partial class MapDIYGameMode
     /// <summary>What is not installed is left out, and saved again with the rest.</summary>
     /// <param name="load">Tells the player what has to wait, and why.</param>
     private Task OpenDraft(Func<DIYMapUserDefined, Task<bool>> load) => _draft.Open(
-        static file => Yaml.Read<DIYMapUserDefined>(file, knowsAll: true) ?? throw new BadDataException("it is empty"),
+        static file => Yaml.Read<DIYMapUserDefined>(file, isStrict: true) ?? throw new BadDataException("it is empty"),
         static _ => null,
         load);
 
@@ -199,7 +199,7 @@ public sealed partial class MapDIYGameMode
     private void OnDesignRemoved(string definedName)
     {
         if (CurrentMapName.Get() == definedName)
-            Adopt(new DIYMapUserDefined());
+            SetCurrentDesign(new DIYMapUserDefined());
     }
 
     /// <summary>What stands on the map is nobody's design any more.</summary>
@@ -207,10 +207,10 @@ public sealed partial class MapDIYGameMode
     {
         ClearFolders();
         (SceneInfo, Season, _leftOut) = (new DIYMapSceneInfo(), MapData.Season.Spring, new DIYMapUserDefined());
-        Adopt(new DIYMapUserDefined());
+        SetCurrentDesign(new DIYMapUserDefined());
     }
 
-    private void Adopt(DIYMapUserDefined design)
+    private void SetCurrentDesign(DIYMapUserDefined design)
     {
         _opened = null;
         CurrentMapName.Set(design.definedName);

@@ -97,9 +97,9 @@ public sealed partial class MapDIYGameMode
         foreach (DIYMapItemComponent item in items.Where(static item => item.Exists()))
         {
             List<MeshRenderer> renderers = item.Object.Collect<MeshRenderer>();
-            box = renderers.Aggregate(box, static (all, renderer) => all.With(renderer.Bounds));
+            box = renderers.Aggregate(box, static (all, renderer) => all.Union(renderer.Bounds));
             if (renderers.Count == 0)
-                box = box.With(Bounds.FromCenter(item.Transform.Position, Vector3.One));
+                box = box.Union(Bounds.FromCenter(item.Transform.Position, Vector3.One));
         }
 
         CameraFocusUtil.Focus(FreeCamSystem?.CameraController, box, CameraFocusUtil.MapMinDistance, CameraFocusUtil.MapMaxDistance);

@@ -14,7 +14,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     private const int CameraPlayerUid = -1;
     private const float CameraDistance = 20, RefusalMs = 4000;
 
-    private static readonly Vector3 FirstPlace = new(-6.5f, 2.8f, 10), FirstView = new(4.2f, 150, 0);
+    private static readonly Vector3 InitialCameraPosition = new(-6.5f, 2.8f, 10), FirstView = new(4.2f, 150, 0);
 
     private readonly MapDIYCommandContainer _commands;
     private readonly SortedSet<DIYMapItemComponent> _registeredItems = new(DIYMapItemComponent.ByOrder);
@@ -65,14 +65,14 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     public override void OnStartNode()
     {
         base.OnStartNode();
-        Hear(UserDIYMapDataManager.Instance.OnRemoveDIYUserDefined, OnDesignRemoved);
+        Listen(UserDIYMapDataManager.Instance.OnRemoveDIYUserDefined, OnDesignRemoved);
         StartAsync().Forget("Opening the map workshop");
     }
 
     public override void OnFrameUpdated()
     {
         if (_hasNewItems)
-            TellChange(isHierarchy: true);
+            RaiseChanged(isHierarchy: true);
     }
 
     public override void OnExitMode()
@@ -136,19 +136,19 @@ public sealed partial class MapDIYGameMode : BaseGameMode
         }
 
         _commands.ExecuteCommand(command, isReDo);
-        TellChange(IsHierarchyAffecting(command));
+        RaiseChanged(IsHierarchyAffecting(command));
     }
 
     public void RollCommand()
     {
         if (_commands.RollCommand(out _, out MapDIYBaseCommand? command))
-            TellChange(IsHierarchyAffecting(command));
+            RaiseChanged(IsHierarchyAffecting(command));
     }
 
     public void ReDoCommand()
     {
         if (_commands.ReDoCommand(out _, out MapDIYBaseCommand? command))
-            TellChange(IsHierarchyAffecting(command));
+            RaiseChanged(IsHierarchyAffecting(command));
     }
 
     /// <summary>Why the map has no room for more things; null if it has, and if there are none.</summary>
@@ -162,10 +162,10 @@ public sealed partial class MapDIYGameMode : BaseGameMode
         // A size that is typed into the form counts for nothing until the ground takes it.
         DIYMapItemComponentJson[] placed = [.. _registeredItems.Select(static item => item.GetJson()).Where(json => json != replaced)];
         long cells = placed.OfType<DIYMapTerrainItemComponentJson>().Sum(static ground => (long)ground.serializedSizeX * ground.serializedSizeZ);
-        return MapDesignCheck.FindExcess(placed.Length + added.Count + _leftOut.rules.Count, cells + added.Sum(MapDesignCheck.CellsOf));
+        return MapDesignValidator.FindExceededLimit(placed.Length + added.Count + _leftOut.rules.Count, cells + added.Sum(MapDesignValidator.CellsOf));
     }
 
-    private void TellChange(bool isHierarchy)
+    private void RaiseChanged(bool isHierarchy)
     {
         _hasNewItems &= !isHierarchy;
         OnCommandsChanged.Invoke(isHierarchy);
@@ -190,7 +190,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
         // This scene is for land and air. What is built here may have a sea.
         VehicleInfoManager.Instance.Clear(isGarage: true);
-        BattlePlayerManager.Instance.CreateFreeCameraPlayer(CameraPlayerUid, FirstPlace, Turn.Euler(FirstView), unit =>
+        BattlePlayerManager.Instance.CreateFreeCameraPlayer(CameraPlayerUid, InitialCameraPosition, Turn.Euler(FirstView), unit =>
         {
             unit.UIMode = FreeCameraUIMode.NoUI;
             unit.OnVehicleLoaded.AddListener(() => HandleCameraLoaded(unit));

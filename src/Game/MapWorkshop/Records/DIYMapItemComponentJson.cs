@@ -102,11 +102,11 @@ public sealed class DIYMapLightItemComponentJson : DIYMapItemComponentJson
 
 public sealed class DIYMapNavConfigItemComponentJson : DIYMapItemComponentJson
 {
-    public const int SmallestTile = 16, LargestTile = 1024;
-    public const float FinestVoxel = 0.01f, CoarsestVoxel = 8;
+    public const int MinTileSize = 16, MaxTileSize = 1024;
+    public const float MinVoxelSize = 0.01f, MaxVoxelSize = 8;
 
-    [LocalizedLabel("DIY_TileSize"), RuntimeInspectorRange(SmallestTile, LargestTile)] public int tileSize = 512;
-    [LocalizedLabel("DIY_VoxelSize"), RuntimeInspectorRange(FinestVoxel, CoarsestVoxel)] public float voxelSize = 2;
+    [LocalizedLabel("DIY_TileSize"), RuntimeInspectorRange(MinTileSize, MaxTileSize)] public int tileSize = 512;
+    [LocalizedLabel("DIY_VoxelSize"), RuntimeInspectorRange(MinVoxelSize, MaxVoxelSize)] public float voxelSize = 2;
 
     public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapNavConfigItemComponent>(set);
 }

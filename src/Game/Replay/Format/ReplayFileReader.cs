@@ -10,7 +10,7 @@ namespace Vantrel.Core.Replay;
 public sealed class ReplayFileReader : IDisposable
 {
     /// <summary>No battle packs better. A small file of a stranger could otherwise take for ever.</summary>
-    private const int MostPacking = 200;
+    private const int MaxCompressionRatio = 200;
 
     private readonly Stream _stream;
     private readonly BinaryReader _reader;
@@ -50,16 +50,16 @@ public sealed class ReplayFileReader : IDisposable
     /// <summary>Every record of the file. A chunk is read when its turn comes.</summary>
     public IEnumerable<ReplayEnvelope> ReadAll()
     {
-        long mostUnpacked = Math.Max(ReplayMeasure.Most, MostPacking * _stream.Length), unpacked = 0;
-        var measure = new ReplayMeasure();
+        long mostUnpacked = Math.Max(ReplayMemoryBudget.MaxBytes, MaxCompressionRatio * _stream.Length), unpacked = 0;
+        var measure = new ReplayMemoryBudget();
         for (int i = 0; i < Index.Chunks.Count; i++)
         {
             List<ReplayEnvelope> envelopes = ReadChunk(i, out int unpackedLength);
-            if ((unpacked += unpackedLength + (long)ReplayMeasure.RecordOverhead * envelopes.Count) > mostUnpacked)
+            if ((unpacked += unpackedLength + (long)ReplayMemoryBudget.RecordOverhead * envelopes.Count) > mostUnpacked)
                 throw new BadDataException($"it unpacks to more than {mostUnpacked >> 20} MB");
 
             foreach (ReplayEnvelope envelope in envelopes)
-                yield return measure.Add(envelope) ? envelope : throw new BadDataException($"playing it would take more than {ReplayMeasure.Most >> 20} MB");
+                yield return measure.TryAdd(envelope) ? envelope : throw new BadDataException($"playing it would take more than {ReplayMemoryBudget.MaxBytes >> 20} MB");
         }
     }
 
@@ -76,7 +76,7 @@ public sealed class ReplayFileReader : IDisposable
 
         ArraySegment<byte> payload = ReadBytes(header.ByteLen);
         if (header.Compressed)
-            payload = Unpack(payload);
+            payload = Decompress(payload);
         unpackedLength = payload.Count;
 
         // A writer closes a chunk before it has so many records, even if each is a single byte.
@@ -100,7 +100,7 @@ public sealed class ReplayFileReader : IDisposable
     }
 
     /// <summary>A few packed bytes can stand for gigabytes.</summary>
-    private static ArraySegment<byte> Unpack(ArraySegment<byte> packed)
+    private static ArraySegment<byte> Decompress(ArraySegment<byte> packed)
     {
         var unpacked = new MemoryStream();
         using var gzip = new GZipStream(new MemoryStream(packed.Array!, packed.Offset, packed.Count), CompressionMode.Decompress);

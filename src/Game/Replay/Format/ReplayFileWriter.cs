@@ -21,7 +21,7 @@ public sealed class ReplayFileWriter : IDisposable
     private uint _chunkEndMs;
     private uint _chunkMsgCount;
     private bool _chunkHasKeyframe;
-    private ReplayMeasure _measure;
+    private ReplayMemoryBudget _measure;
     private bool _isFull;
     private bool _headerWritten;
     private bool _closed;
@@ -57,7 +57,7 @@ public sealed class ReplayFileWriter : IDisposable
         _envelope.TimeMs = timeMs;
         _envelope.MsgType = (uint)type;
         _envelope.Body = Encode(record).ToArray();
-        _isFull = !_measure.Add(_envelope);
+        _isFull = !_measure.TryAdd(_envelope);
         if (_isFull)
             return;
 

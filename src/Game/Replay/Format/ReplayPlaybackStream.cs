@@ -11,13 +11,13 @@ namespace Vantrel.Core.Replay;
 public sealed partial class ReplayPlaybackStream
 {
     /// <summary>In metres. No shell digs half as wide.</summary>
-    private const float WidestCrater = 100;
+    private const float MaxCraterSize = 100;
 
     /// <summary>In seconds, and in the measure of records. No grenade's comes near.</summary>
-    private const float LongestSmoke = 600, WidestSmoke = 10;
+    private const float MaxSmokeDuration = 600, MaxSmokeScale = 10;
 
     /// <summary>So far no clouds drift in kilometres, and so long no battle lasts in seconds.</summary>
-    private const double MostSky = 1e9;
+    private const double MaxSkyValue = 1e9;
 
     /// <summary>Weather that comes later was switched on by somebody.</summary>
     private const uint FirstMomentsMs = 10_000;
@@ -77,10 +77,10 @@ public sealed partial class ReplayPlaybackStream
             foreach (ReplayEnvelope envelope in _reader.ReadAll())
             {
                 token.ThrowIfCancellationRequested();
-                Sort(envelope);
+                AddRecord(envelope);
             }
 
-            SpreadFirstWeather();
+            BackdateFirstWeather();
             if (_cameraFrames.Count == 0)
                 throw new BadDataException("Replay does not contain a camera timeline");
             EnsurePoseWindow(0);
@@ -180,7 +180,7 @@ public sealed partial class ReplayPlaybackStream
         return track.TrySample(playbackMs, out from, out to, out progress);
     }
 
-    private void Sort(ReplayEnvelope envelope)
+    private void AddRecord(ReplayEnvelope envelope)
     {
         switch ((ReplayMsgType)envelope.MsgType)
         {
@@ -205,24 +205,24 @@ public sealed partial class ReplayPlaybackStream
 
             case ReplayMsgType.ReplayMsgTypeCrater:
                 var crater = ReplayFileFormat.DecodeBody<ReplayCrater>(envelope);
-                if (crater is { Size: > 0 and < WidestCrater } && Plausible.IsPlace(crater.Position))
+                if (crater is { Size: > 0 and < MaxCraterSize } && Plausible.IsPosition(crater.Position))
                     _craters.Add((envelope.TimeMs, crater));
                 break;
 
             case ReplayMsgType.ReplayMsgTypeFall:
                 var fall = ReplayFileFormat.DecodeBody<ReplayFall>(envelope);
-                if (Plausible.IsPlace(fall.Position) && Plausible.IsPlace(fall.Push))
+                if (Plausible.IsPosition(fall.Position) && Plausible.IsPosition(fall.Push))
                     _falls.Add((envelope.TimeMs, fall));
                 break;
 
             case ReplayMsgType.ReplayMsgTypeSmoke:
                 var smoke = ReplayFileFormat.DecodeBody<ReplaySmoke>(envelope);
-                if (smoke is { Age: >= 0, Duration: > 0 and < LongestSmoke, Scale: > 0 and < WidestSmoke } && Plausible.IsPlace(smoke.Position))
+                if (smoke is { Age: >= 0, Duration: > 0 and < MaxSmokeDuration, Scale: > 0 and < MaxSmokeScale } && Plausible.IsPosition(smoke.Position))
                     _smokes.Add((envelope.TimeMs, smoke));
                 break;
 
             case ReplayMsgType.ReplayMsgTypeSky:
-                Sort(envelope.TimeMs, ReplayFileFormat.DecodeBody<ReplaySky>(envelope));
+                AddSky(envelope.TimeMs, ReplayFileFormat.DecodeBody<ReplaySky>(envelope));
                 break;
 
             case ReplayMsgType.ReplayMsgTypeMapDesign:
@@ -244,16 +244,16 @@ public sealed partial class ReplayPlaybackStream
     }
 
     /// <summary>Who tries another weather for a photo does so while the battle waits: of one moment the last sky counts.</summary>
-    private void Sort(uint timeMs, ReplaySky sky)
+    private void AddSky(uint timeMs, ReplaySky sky)
     {
         if (_skies is [.., var last] && last.TimeMs == timeMs)
             _skies.RemoveAt(_skies.Count - 1);
-        if (sky.Year < LastYear && Math.Abs(sky.CloudWindOffsetKm) < MostSky && Math.Abs(sky.ElapsedSeconds) < MostSky)
+        if (sky.Year < LastYear && Math.Abs(sky.CloudWindOffsetKm) < MaxSkyValue && Math.Abs(sky.ElapsedSeconds) < MaxSkyValue)
             _skies.Add((timeMs, sky));
     }
 
     /// <summary>The weather of a battle arrives a moment after its start. Its replay has it from the beginning.</summary>
-    private void SpreadFirstWeather()
+    private void BackdateFirstWeather()
     {
         int first = _skies.FindIndex(static known => known.Sky.HasWeather);
         if (first < 0 || _skies[first].TimeMs > DefaultPlaybackStartMs + FirstMomentsMs)

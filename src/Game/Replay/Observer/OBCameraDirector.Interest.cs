@@ -4,7 +4,7 @@ namespace Vantrel.Core.OB;
 public sealed partial class OBCameraDirector
 {
     private const float DamagePerModule = 15, AttackerMultiplier = 1.5f, KillBonus = 60;
-    private const float InterestDecayRate = 0.85f, LeastInterest = 0.1f;
+    private const float InterestDecayRate = 0.85f, MinInterest = 0.1f;
 
     /// <summary>Whoever is more interesting than this is in combat.</summary>
     private const float CombatActiveThreshold = 20;
@@ -43,7 +43,7 @@ public sealed partial class OBCameraDirector
         if (_interest.TryGetValue(vehicle, out InterestEntry entry))
             score = entry.Score * MathF.Pow(InterestDecayRate, GameTime.Now - entry.Timestamp);
         float nearness = Math.Clamp(1 - Vector3.Distance(vehicle.GetPosition(), _cachedCenter) / ProximityFalloffDist, 0, 1);
-        return (score > LeastInterest ? score : 0) + nearness * ProximityMaxBonus;
+        return (score > MinInterest ? score : 0) + nearness * ProximityMaxBonus;
     }
 
     internal IReadOnlyList<Hotspot> Hotspots => _hotspots;
@@ -52,13 +52,13 @@ public sealed partial class OBCameraDirector
 
     private void AddInterest(BaseInitSystem vehicle, float amount) => _interest[vehicle] = new InterestEntry(GetInterest(vehicle) + amount, GameTime.Now);
 
-    private void FeedHotspot(Vector3 place, float intensity)
+    private void FeedHotspot(Vector3 position, float intensity)
     {
-        Hotspot? near = _hotspots.Where(hotspot => Vector3.Distance(hotspot.Center, place) < HotspotMergeRadius).MinBy(hotspot => Vector3.Distance(hotspot.Center, place));
+        Hotspot? near = _hotspots.Where(hotspot => Vector3.Distance(hotspot.Center, position) < HotspotMergeRadius).MinBy(hotspot => Vector3.Distance(hotspot.Center, position));
         if (near is not null)
         {
-            float distance = Vector3.Distance(near.Center, place);
-            near.Center = (near.Center * near.Intensity + place * intensity) / (near.Intensity + intensity);
+            float distance = Vector3.Distance(near.Center, position);
+            near.Center = (near.Center * near.Intensity + position * intensity) / (near.Intensity + intensity);
             near.Intensity += intensity;
             near.LastEventTime = GameTime.Now;
             near.Radius = MathF.Max(near.Radius, distance * 0.7f + 30);
@@ -69,7 +69,7 @@ public sealed partial class OBCameraDirector
             _hotspots.Add(near = new Hotspot());
         else
             near = _hotspots.MinBy(ScoreOf)!;
-        (near.Center, near.Intensity, near.LastEventTime, near.Radius) = (place, intensity, GameTime.Now, HotspotRadius);
+        (near.Center, near.Intensity, near.LastEventTime, near.Radius) = (position, intensity, GameTime.Now, HotspotRadius);
     }
 
     private void DecayHotspots() => _hotspots.RemoveAll(static hotspot => ScoreOf(hotspot) < HotspotMinIntensity);

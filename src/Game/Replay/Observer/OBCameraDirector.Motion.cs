@@ -66,7 +66,7 @@ public sealed partial class OBCameraDirector
         _dwellTimer = 0;
         GameLog.Info(LogModule.System, $"[OB] Shot: {CurrentShot}");
         if (CurrentShot == ShotType.Flyby)
-            _flybySide = Rand.Looks.Chance(0.5f) ? 1 : -1;
+            _flybySide = Rand.Cosmetic.Chance(0.5f) ? 1 : -1;
         if (_camera is null)
             return;
 
@@ -83,10 +83,10 @@ public sealed partial class OBCameraDirector
     {
         _transTimer += GameTime.Delta;
         (Vector3 eye, Vector3 look) = GetDesiredPose();
-        float share = Smoothing.Step(_transTimer / _transDuration);
-        _position = Vector3.Lerp(Vector3.Lerp(_transStartPos, _transArcMid, share), Vector3.Lerp(_transArcMid, eye, share), share);
-        _rotation = Quaternion.Slerp(_transStartRot, Turn.Look(look - _position), share);
-        Show(camera, share);
+        float t = Smoothing.SmoothStep(_transTimer / _transDuration);
+        _position = Vector3.Lerp(Vector3.Lerp(_transStartPos, _transArcMid, t), Vector3.Lerp(_transArcMid, eye, t), t);
+        _rotation = Quaternion.Slerp(_transStartRot, Turn.Look(look - _position), t);
+        Show(camera, t);
         if (_transTimer < _transDuration)
             return;
 
@@ -154,12 +154,12 @@ public sealed partial class OBCameraDirector
     private Vector3 SmoothTarget(BaseInitSystem vehicle)
     {
         float dt = GameTime.Delta;
-        Vector3 place = vehicle.GetPosition(), velocity = VelocityOf(vehicle) with { Y = 0 };
+        Vector3 position = vehicle.GetPosition(), velocity = VelocityOf(vehicle) with { Y = 0 };
         float speed = velocity.Length();
         _targetSpeed += (speed - _targetSpeed) * Math.Clamp(TargetSpeedSmoothSpeed * dt, 0, 1);
         _smoothedTargetPos = _targetPosInitialized
-            ? Damp(_smoothedTargetPos, place, ref _targetPosVelocity, float.Lerp(TargetPosSmoothSlow, TargetPosSmoothFast, SpeedFactor), dt)
-            : place;
+            ? Damp(_smoothedTargetPos, position, ref _targetPosVelocity, float.Lerp(TargetPosSmoothSlow, TargetPosSmoothFast, SpeedFactor), dt)
+            : position;
         _targetPosInitialized = true;
         if (speed > VelocityDirThreshold)
         {
@@ -176,7 +176,7 @@ public sealed partial class OBCameraDirector
     private static Vector3? Flat(Vector3 direction) => (direction with { Y = 0 }) is var flat && flat.LengthSquared() > 1e-6f ? Vector3.Normalize(flat) : null;
 
     private static Vector3 Damp(Vector3 value, Vector3 target, ref Vector3 velocity, float seconds, float dt) => new(
-        Smoothing.Damp(value.X, target.X, ref velocity.X, seconds, dt),
-        Smoothing.Damp(value.Y, target.Y, ref velocity.Y, seconds, dt),
-        Smoothing.Damp(value.Z, target.Z, ref velocity.Z, seconds, dt));
+        Smoothing.SpringDamp(value.X, target.X, ref velocity.X, seconds, dt),
+        Smoothing.SpringDamp(value.Y, target.Y, ref velocity.Y, seconds, dt),
+        Smoothing.SpringDamp(value.Z, target.Z, ref velocity.Z, seconds, dt));
 }

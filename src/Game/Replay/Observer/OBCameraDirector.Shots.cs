@@ -78,14 +78,14 @@ public sealed partial class OBCameraDirector
 
     private void PickVehicleShot()
     {
-        float rest = Rand.Looks.Value() * VehicleShotCandidates.Sum(WeightOf);
-        int place = Array.FindIndex(VehicleShotCandidates, shot => (rest -= WeightOf(shot)) < 0);
-        RecordShot(place < 0 ? ShotType.TurretLevel : VehicleShotCandidates[place]);
+        float rest = Rand.Cosmetic.Value() * VehicleShotCandidates.Sum(WeightOf);
+        int index = Array.FindIndex(VehicleShotCandidates, shot => (rest -= WeightOf(shot)) < 0);
+        RecordShot(index < 0 ? ShotType.TurretLevel : VehicleShotCandidates[index]);
     }
 
     private void PickHotspotShot()
     {
-        var shot = (ShotType)Rand.Looks.Range((int)ShotType.HotspotOverview, (int)ShotType.HotspotEdge + 1);
+        var shot = (ShotType)Rand.Cosmetic.Range((int)ShotType.HotspotOverview, (int)ShotType.HotspotEdge + 1);
         RecordShot(!_recentShots.Contains(shot) ? shot : shot switch
         {
             ShotType.HotspotOverview => ShotType.HotspotSweep,
@@ -118,20 +118,20 @@ public sealed partial class OBCameraDirector
 
     private (Vector3 Eye, Vector3 Look) GetVehiclePose(BaseInitSystem vehicle)
     {
-        Vector3 place = SmoothTarget(vehicle), forward = _smoothedFwd, up = Vector3.UnitY, right = Vector3.Normalize(Vector3.Cross(up, forward));
+        Vector3 position = SmoothTarget(vehicle), forward = _smoothedFwd, up = Vector3.UnitY, right = Vector3.Normalize(Vector3.Cross(up, forward));
         float far = 1 + 0.4f * SpeedFactor;
         Vector3 ahead = forward * (6 * SpeedFactor);
         return CurrentShot switch
         {
-            ShotType.CloseFollow => (place - 15 * far * forward + 6 * up, place + ahead + 2 * up),
-            ShotType.HighChase => (place - 25 * far * forward + 14 * up, place + ahead + 2 * up),
-            ShotType.SideTrack => (place + 20 * far * right + 8 * up - 5 * forward, place + 0.5f * ahead + 2 * up),
-            ShotType.Overhead => (place + 55 * up - 15 * far * forward, place + 0.3f * ahead),
-            ShotType.Flyby => (place + 25 * _flybySide * right + 8 * up + 10 * far * forward, place + 2 * up),
-            ShotType.FrontHero => (place + 25 * far * forward + 7 * up, place + 2 * up),
-            ShotType.QuarterRear => (place - 20 * far * forward + 15 * right + 8 * up, place + 0.5f * ahead + 2 * up),
-            ShotType.TurretLevel => (place + 12 * right + 4 * up, place + 0.3f * ahead + 2 * up),
-            _ => (place - 30 * far * forward + 10 * up, place + ahead + 2 * up)
+            ShotType.CloseFollow => (position - 15 * far * forward + 6 * up, position + ahead + 2 * up),
+            ShotType.HighChase => (position - 25 * far * forward + 14 * up, position + ahead + 2 * up),
+            ShotType.SideTrack => (position + 20 * far * right + 8 * up - 5 * forward, position + 0.5f * ahead + 2 * up),
+            ShotType.Overhead => (position + 55 * up - 15 * far * forward, position + 0.3f * ahead),
+            ShotType.Flyby => (position + 25 * _flybySide * right + 8 * up + 10 * far * forward, position + 2 * up),
+            ShotType.FrontHero => (position + 25 * far * forward + 7 * up, position + 2 * up),
+            ShotType.QuarterRear => (position - 20 * far * forward + 15 * right + 8 * up, position + 0.5f * ahead + 2 * up),
+            ShotType.TurretLevel => (position + 12 * right + 4 * up, position + 0.3f * ahead + 2 * up),
+            _ => (position - 30 * far * forward + 10 * up, position + ahead + 2 * up)
         };
     }
 

@@ -73,9 +73,9 @@ public sealed partial class OBCameraDirector
 
         if (CurrentTarget is { } target)
         {
-            if (_vehicles.IndexOf(target) is >= 0 and var place)
+            if (_vehicles.IndexOf(target) is >= 0 and var index)
             {
-                (_targetIndex, _heldUntil) = (place, null);
+                (_targetIndex, _heldUntil) = (index, null);
                 return;
             }
 
@@ -129,18 +129,18 @@ public sealed partial class OBCameraDirector
             return;
         }
 
-        int place = Math.Max(0, Array.IndexOf(VehicleShotCandidates, CurrentShot));
-        CurrentShot = VehicleShotCandidates[(place + direction + VehicleShotCandidates.Length) % VehicleShotCandidates.Length];
+        int index = Math.Max(0, Array.IndexOf(VehicleShotCandidates, CurrentShot));
+        CurrentShot = VehicleShotCandidates[(index + direction + VehicleShotCandidates.Length) % VehicleShotCandidates.Length];
         ForgetSpeed();
     }
 
     /// <summary>Somebody wants to see this one.</summary>
     public void ManualSelectVehicle(BaseInitSystem? vehicle)
     {
-        if (vehicle is not { IsDestroyed: false } || _vehicles.IndexOf(vehicle) is not (>= 0 and var place))
+        if (vehicle is not { IsDestroyed: false } || _vehicles.IndexOf(vehicle) is not (>= 0 and var index))
             return;
 
-        SetVehicleTarget(place);
+        SetVehicleTarget(index);
         BeginTransition();
     }
 
@@ -168,13 +168,13 @@ public sealed partial class OBCameraDirector
         (Hotspot? hotspot, float heat) = FindBestHotspot(isVehicle ? null : _currentHotspot);
         bool vehicleWins = vehicle >= 0 && (isTimeout || interest > current * SwitchHysteresis);
         bool hotspotWins = hotspot is not null && (isTimeout || heat > current * SwitchHysteresis);
-        bool isHotspotTurn = vehicleWins ? Rand.Looks.Value() * (interest + heat) < heat : heat > interest;
+        bool isHotspotTurn = vehicleWins ? Rand.Cosmetic.Value() * (interest + heat) < heat : heat > interest;
         if (hotspotWins && isHotspotTurn)
             SwitchToHotspot(hotspot!);
         else if (vehicleWins)
             SwitchToVehicle(vehicle);
-        else if (isTimeout && isVehicle && _hotspots.Count > 0 && Rand.Looks.Chance(HotspotShareOfIdleCuts))
-            SwitchToHotspot(Rand.Looks.Pick(_hotspots));
+        else if (isTimeout && isVehicle && _hotspots.Count > 0 && Rand.Cosmetic.Chance(HotspotShareOfIdleCuts))
+            SwitchToHotspot(Rand.Cosmetic.Pick(_hotspots));
         else if (isTimeout)
             SwitchToVehicle((_targetIndex + 1) % _vehicles.Count);
     }
@@ -197,7 +197,7 @@ public sealed partial class OBCameraDirector
     {
         (_targetMode, CurrentTarget, _currentHotspot) = (TargetMode.Hotspot, null, hotspot);
         PickHotspotShot();
-        _hotspotAngleSeed = Rand.Looks.Range(0, MathF.Tau);
+        _hotspotAngleSeed = Rand.Cosmetic.Range(0, MathF.Tau);
         BeginTransition();
     }
 }

@@ -102,7 +102,7 @@ public sealed class OBService : IPlayerCameraStateSource
         if (!IsRunning)
             return;
 
-        LetGo();
+        ReleaseCamera();
         Display.FullSpeedInBackground &= _ranInBackground;   // an online battle may have ended that by now
         (GameDataManager.showEnemyTag, GameDataManager.isAutoOB) = (_showedEnemyTag, false);
         ViewSessionService.End(this);
@@ -152,7 +152,7 @@ public sealed class OBService : IPlayerCameraStateSource
     }
 
     /// <summary>Nobody must find or call it any more. All that is left to do if the game ends.</summary>
-    internal void LetGo()
+    internal void ReleaseCamera()
     {
         if (!IsRunning)
             return;
@@ -189,5 +189,5 @@ internal sealed class ObserverHook : SceneComponent
     public OBService Service = null!;
 
     protected override void OnLateFrame(float dt) => Service.Tick();
-    protected override void OnRemoved() => Service.LetGo();
+    protected override void OnRemoved() => Service.ReleaseCamera();
 }

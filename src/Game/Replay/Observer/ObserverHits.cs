@@ -27,7 +27,7 @@ internal sealed class ObserverHits(Action<InternalModuleDamageInfo> onHit)
         }
 
         foreach (BaseInitSystem vehicle in _gone)
-            Leave(vehicle);
+            Unsubscribe(vehicle);
         _gone.Clear();
         if (!GameDataManager.OfflineMode.Get())
             return;
@@ -35,16 +35,16 @@ internal sealed class ObserverHits(Action<InternalModuleDamageInfo> onHit)
         foreach (BaseInitSystem vehicle in vehicles)
         {
             if (!_watched.ContainsKey(vehicle))
-                Join(vehicle);
+                Subscribe(vehicle);
         }
     }
 
-    private void Join(BaseInitSystem vehicle)
+    private void Subscribe(BaseInitSystem vehicle)
     {
-        Action<OnDamagedCallback> onHullDamaged = news =>
+        Action<OnDamagedCallback> onHullDamaged = eventRef =>
         {
             if (!GameDataManager.IsModuleMode)
-                onHit(new InternalModuleDamageInfo { fireOwner = news.fireOwner, hitOwner = vehicle });
+                onHit(new InternalModuleDamageInfo { fireOwner = eventRef.fireOwner, hitOwner = vehicle });
         };
         IBaseFireSystem[] weapons = [.. vehicle.GetBaseFireSystems()];
         _watched.Add(vehicle, (onHullDamaged, weapons));
@@ -53,7 +53,7 @@ internal sealed class ObserverHits(Action<InternalModuleDamageInfo> onHit)
             weapon.OnDamagedInternalModule.AddListener(onHit);
     }
 
-    private void Leave(BaseInitSystem vehicle)
+    private void Unsubscribe(BaseInitSystem vehicle)
     {
         if (!_watched.Remove(vehicle, out (Action<OnDamagedCallback> OnHullDamaged, IBaseFireSystem[] Weapons) heard))
             return;

@@ -13,7 +13,7 @@ public interface IReplayPawnDriver
     void Tick(double playbackMs);
 
     /// <summary>Puts the unit where a keyframe has it: wrecks have no poses of their own.</summary>
-    void PlaceAt(ReplayKeyframeVehicle state);
+    void Teleport(ReplayKeyframeVehicle state);
 
     /// <summary>Puts the unit, which died before this moment, where its wreck is now. False if that has gone.</summary>
     bool PlaceWreck(uint diedMs, double playbackMs);

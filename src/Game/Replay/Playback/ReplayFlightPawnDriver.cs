@@ -25,7 +25,7 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
         base.Initialize(data);
         _flight = data.flightInitSystem;
         data.flightPawn.IsRemoteControlled.Set(true);
-        ReplayBlend.Take(Parts.rigid!);
+        ReplayInterpolation.MakeKinematic(Parts.rigid!);
 
         // No air carries it, but its switches still work.
         data.flightSimulation.SetEnabled(false);
@@ -39,25 +39,25 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
         if (!IsReady || !_stream.TrySampleFlight(_entityId, playbackMs, out ReplayFlightPose from, out ReplayFlightPose to, out float progress))
             return;
 
-        float share = Math.Clamp(progress, 0, 1);
-        ReplayBlend.Lead(Parts.rigid!, ReplayBlend.Between(from.Position!, to.Position!, share), ReplayBlend.Between(from.Rotation!, to.Rotation!, share),
-            ReplayBlend.Between(from.Velocity!, to.Velocity!, share), ReplayBlend.Between(from.AngularVelocity!, to.AngularVelocity!, share));
+        float fraction = Math.Clamp(progress, 0, 1);
+        ReplayInterpolation.SetState(Parts.rigid!, ReplayInterpolation.Lerp(from.Position!, to.Position!, fraction), ReplayInterpolation.Slerp(from.Rotation!, to.Rotation!, fraction),
+            ReplayInterpolation.Lerp(from.Velocity!, to.Velocity!, fraction), ReplayInterpolation.Lerp(from.AngularVelocity!, to.AngularVelocity!, fraction));
         if (Parts.flightSimulation is { } controls)
         {
-            controls.throttle = float.Lerp(from.Throttle, to.Throttle, share);
-            controls.yaw = float.Lerp(from.Yaw, to.Yaw, share);
-            controls.pitch = float.Lerp(from.Pitch, to.Pitch, share);
-            controls.roll = float.Lerp(from.Roll, to.Roll, share);
+            controls.throttle = float.Lerp(from.Throttle, to.Throttle, fraction);
+            controls.yaw = float.Lerp(from.Yaw, to.Yaw, fraction);
+            controls.pitch = float.Lerp(from.Pitch, to.Pitch, fraction);
+            controls.roll = float.Lerp(from.Roll, to.Roll, fraction);
             controls.UpdatePlaybackPresentation();
         }
 
-        Parts.turretTarget?.Position = ReplayBlend.Between(from.AimTarget!, to.AimTarget!, share);
+        Parts.turretTarget?.Position = ReplayInterpolation.Lerp(from.AimTarget!, to.AimTarget!, fraction);
     }
 
-    public void PlaceAt(ReplayKeyframeVehicle state)
+    public void Teleport(ReplayKeyframeVehicle state)
     {
         if (IsReady)
-            ReplayBlend.Lead(Parts.rigid, state);
+            ReplayInterpolation.SetState(Parts.rigid, state);
     }
 
     public bool PlaceWreck(uint diedMs, double playbackMs)
@@ -66,31 +66,31 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
             return true;
 
         const float step = 0.25f, clearance = 5;
-        Vector3 start = last.Position.ToPoint(), velocity = last.Velocity.ToPoint(), place = start, falling = velocity;
+        Vector3 start = last.Position.ToPoint(), velocity = last.Velocity.ToPoint(), position = start, falling = velocity;
         Quaternion rotation = BattleExtension.ToQuelt(last.Rotation!);
         for (float left = (float)(playbackMs - diedMs) / 1000; left > 0; left -= step)
         {
             float time = MathF.Min(step, left);
-            Vector3 way = (falling + Physics.Gravity * (time / 2)) * time;
-            if (Physics.Raycast(place, Ways.Unit(way), out RayHit ground, way.Length(), SceneLayers.EnvironmentMasks))
+            Vector3 offset = (falling + Physics.Gravity * (time / 2)) * time;
+            if (Physics.Raycast(position, VectorMath.NormalizeOrZero(offset), out RayHit ground, offset.Length(), SceneLayers.EnvironmentMasks))
             {
                 // One that has died on the ground stays there. All others strike, and are gone when the fire of that is over.
-                bool strikes = velocity.Length() * Conversions.KmhPerMetreASecond > BattleFlightPawn.SlowestCrashKmh || Vector3.Distance(start, ground.Point) > clearance;
+                bool strikes = velocity.Length() * Conversions.KmhPerMetreASecond > BattleFlightPawn.MinCrashSpeedKmh || Vector3.Distance(start, ground.Point) > clearance;
                 if (strikes && left > BattleFlightPawn.ImpactSeconds)
                     return false;
 
-                (place, falling) = strikes ? (place + Ways.Unit(way) * (ground.Distance - clearance), falling) : (start, velocity);
-                ReplayBlend.Lead(Parts.rigid!, place, rotation, falling, Vector3.Zero);
+                (position, falling) = strikes ? (position + VectorMath.NormalizeOrZero(offset) * (ground.Distance - clearance), falling) : (start, velocity);
+                ReplayInterpolation.SetState(Parts.rigid!, position, rotation, falling, Vector3.Zero);
                 return true;
             }
 
-            (place, falling) = (place + way, falling + Physics.Gravity * time);
+            (position, falling) = (position + offset, falling + Physics.Gravity * time);
         }
 
         // Its tail turns a fighter nose first.
         if (_flight.flightTextData!.causalData.isFighter)
             rotation = Turn.FromTo(velocity, falling) * rotation;
-        ReplayBlend.Lead(Parts.rigid!, place, rotation, falling, Vector3.Zero);
+        ReplayInterpolation.SetState(Parts.rigid!, position, rotation, falling, Vector3.Zero);
         return true;
     }
 
@@ -147,11 +147,11 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
 
         // It falls out of the sky with the speed that it had.
         if (Parts.rigid is { } body)
-            ReplayBlend.Release(body);
+            ReplayInterpolation.MakeDynamic(body);
         Parts.flightSimulation?.SetEnabled(true);
         pawn.hp.Set(0);
         pawn.OnDeadActionCalled(death);
     }
 
-    private FlightFireSystem? WeaponAt(int place) => IsReady ? Parts.fireSystems.ElementAtOrDefault(place) : null;
+    private FlightFireSystem? WeaponAt(int index) => IsReady ? Parts.fireSystems.ElementAtOrDefault(index) : null;
 }

@@ -7,8 +7,8 @@ namespace Vantrel.Core.Replay;
 public sealed partial class ReplayPlaybackCameraManager
 {
     /// <summary>After a longer gap nothing leads over, in milliseconds.</summary>
-    private const double LongestGapMs = 250;
-    private const double LongestFrameSeconds = 0.1;
+    private const double MaxGapMs = 250;
+    private const double MaxFrameTime = 0.1;
 
     private readonly ReplayPoseTimeline<ReplayCameraControlFrame> _recordedTimeline = new();
 
@@ -30,7 +30,7 @@ public sealed partial class ReplayPlaybackCameraManager
         if (to.Cut || to.ViewTargetEntityId != from.ViewTargetEntityId)
             (to, progress) = (from, 0);
         double delta = double.IsNaN(last) ? 0 : playbackMs - last;
-        bool isCut = double.IsNaN(last) || delta is > LongestGapMs or < 0 || from.Cut;
+        bool isCut = double.IsNaN(last) || delta is > MaxGapMs or < 0 || from.Cut;
         if (from.Mode == ReplayCameraMode.ReplayCameraModeFree)
         {
             ShowFreeView(camera, Interpolate(from, to, isCut ? 0 : progress), from.Mode);
@@ -64,14 +64,14 @@ public sealed partial class ReplayPlaybackCameraManager
         if (rig.CameraPoseRoot is { } root)
             PlayerCameraOutput.ToWorldSpace(root, ref state);
         rig.ApplyPlaybackControl(state, new PlayerCameraFrameContext(
-            playbackMs, isCut ? 0 : (float)Math.Clamp(delta / 1000, 0, LongestFrameSeconds), GameTime.Step, isCut));
+            playbackMs, isCut ? 0 : (float)Math.Clamp(delta / 1000, 0, MaxFrameTime), GameTime.Step, isCut));
         FocusVehicle.Set(target.Vehicle);
         RecordedCameraMode.Set(from.Mode);
     }
 
     private static PlayerCameraControlState Interpolate(ReplayCameraControlFrame from, ReplayCameraControlFrame to, float progress)
     {
-        float share = Math.Clamp(progress, 0, 1);
+        float fraction = Math.Clamp(progress, 0, 1);
 
         // Aircraft and soldiers look around without end; ground vehicles count on.
         bool isRound = from.Mode is >= ReplayCameraMode.ReplayCameraModeFlightFollow and <= ReplayCameraMode.ReplayCameraModeArmyDead;
@@ -80,7 +80,7 @@ public sealed partial class ReplayPlaybackCameraManager
             Mode = ReplayConvert.ToPlayer(from.Mode),
             PrimaryInput = new CameraInputCache
             {
-                x = isRound ? from.PrimaryX + Turn.Delta(from.PrimaryX, to.PrimaryX) * share : Mix(from.PrimaryX, to.PrimaryX),
+                x = isRound ? from.PrimaryX + Turn.Delta(from.PrimaryX, to.PrimaryX) * fraction : Mix(from.PrimaryX, to.PrimaryX),
                 y = Mix(from.PrimaryY, to.PrimaryY),
                 zoom = Mix(from.PrimaryZoom, to.PrimaryZoom),
                 distance = Mix(from.PrimaryDistance, to.PrimaryDistance)
@@ -100,14 +100,14 @@ public sealed partial class ReplayPlaybackCameraManager
             FireAngle = from.FireAngle,
             MainGunIndex = from.MainGunIndex,
             FollowTargetId = from.FollowTargetId,
-            ShakeOffset = Vector3.Lerp(from.ShakeOffset.ToPoint(), to.ShakeOffset.ToPoint(), share),
+            ShakeOffset = Vector3.Lerp(from.ShakeOffset.ToPoint(), to.ShakeOffset.ToPoint(), fraction),
             FieldOfView = Mix(from.FieldOfView, to.FieldOfView),
             NearClipPlane = Mix(from.NearClipPlane, to.NearClipPlane),
-            Position = ReplayBlend.Between(from.WorldPosition!, to.WorldPosition!, share),
-            Rotation = ReplayBlend.Between(from.WorldRotation!, to.WorldRotation!, share)
+            Position = ReplayInterpolation.Lerp(from.WorldPosition!, to.WorldPosition!, fraction),
+            Rotation = ReplayInterpolation.Slerp(from.WorldRotation!, to.WorldRotation!, fraction)
         };
 
-        float Mix(float a, float b) => float.Lerp(a, b, share);
+        float Mix(float a, float b) => float.Lerp(a, b, fraction);
     }
 
     private void ShowFreeView(FreeCamera camera, in PlayerCameraControlState state, ReplayCameraMode mode)

@@ -128,9 +128,9 @@ public sealed partial class ReplayPlaybackCameraManager
         target.Release();
         PlayerCamera?.ReleaseImmediate(target.Vehicle);
 
-        int place = _followTargets.IndexOf(target);
-        _followTargets.RemoveAt(place);
-        if (place < _targetIndex)
+        int index = _followTargets.IndexOf(target);
+        _followTargets.RemoveAt(index);
+        if (index < _targetIndex)
             _targetIndex--;
     }
 

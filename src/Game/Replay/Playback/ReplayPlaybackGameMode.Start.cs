@@ -32,7 +32,7 @@ public sealed partial class ReplayPlaybackGameMode
             GameLog.Error(LogModule.GameMode, $"Replay {ReplayFilePath} needs the map {header.MapName} ({header.MapGuid}), which is not installed");
             Fail(LocalizationManager.Format("ReplayMapMissing", header.MapName));
         }
-        else if (IsAsItWas(map, header))
+        else if (IsSameVersion(map, header))
         {
             Enter(map, header);
         }
@@ -54,7 +54,7 @@ public sealed partial class ReplayPlaybackGameMode
         : MapDataManager.Instance.GetMapData(header.MapName);
 
     /// <summary>A built map may lack items that are not installed here. Of others the version tells, if the recording is not too old to know it.</summary>
-    private static bool IsAsItWas(MapData map, ReplayHeader header) => map is DIYMapData built
+    private static bool IsSameVersion(MapData map, ReplayHeader header) => map is DIYMapData built
         ? built.userDefined.rules.TrueForAll(static rule => DIYMapDataManager.Instance.HasGuid(rule.itemGuid))
         : header.MapVersion.Length == 0 || header.MapVersion == $"{map.GetVersion()}";
 

@@ -14,9 +14,9 @@ public sealed partial class ReplayPlaybackGameMode
         _projectileManager.ClearInFlight();
         BulletManager.Instance.ClearTrails();
         WaterSystem.ActiveInteraction?.ForgetTorpedoWakes();
-        _world.OnJump();
-        PoolManager.ClearTheAir();
-        GameMainInternalDamageReplayUIComponent.Instance?.StartAfresh();
+        _world.OnSeek();
+        PoolManager.ClearEffects();
+        GameMainInternalDamageReplayUIComponent.Instance?.Restart();
         if (keyframe is null)
         {
             GameModeManager.UpdateScore(0, 0, 0, 0);
@@ -73,7 +73,7 @@ public sealed partial class ReplayPlaybackGameMode
         if (!_captureZones.TryGetValue(zone.ZoneIndex, out (long Id, SceneObject? Ring) shown))
         {
             Vector3 middle = zone.Position.ToPoint();
-            shown = (CaptureZoneManager.Instance.AddCaptureZone(zone.ZoneName, middle, zone.Radius), ZoneWalls.AddRing(middle, zone.Radius));
+            shown = (CaptureZoneManager.Instance.AddCaptureZone(zone.ZoneName, middle, zone.Radius), ZoneBoundaryRenderer.AddRing(middle, zone.Radius));
             _captureZones.Add(zone.ZoneIndex, shown);
         }
 

@@ -113,7 +113,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
         try
         {
             if (_timeline.IsPlaying)
-                PlayOn();
+                Advance();
             _vehicleManager.Tick(_timeline.PlaybackMs);
             _projectileManager.Tick(_timeline.PlaybackMs);
             _world.Tick(_timeline.PlaybackMs);
@@ -125,7 +125,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
         }
     }
 
-    private void PlayOn()
+    private void Advance()
     {
         _timeline.Advance(GameTime.Delta * 1000.0);
         _stream.PumpEvents(_timeline.PlaybackMs, ProcessEvent);

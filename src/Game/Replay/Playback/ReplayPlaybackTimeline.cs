@@ -8,7 +8,7 @@ namespace Vantrel.Core.Replay;
 /// </summary>
 public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPlaybackVehicleManager vehicleManager, IReplayModeStateSink? modeSink)
 {
-    private const float SlowestSpeed = 0.25f, FastestSpeed = 8;
+    private const float MinPlaybackSpeed = 0.25f, MaxPlaybackSpeed = 8;
 
     private float _replaySpeed = 1;
 
@@ -29,7 +29,7 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
 
     public void ChangeReplaySpeed(float value, bool isClamp)
     {
-        _replaySpeed = isClamp ? Math.Clamp(value, SlowestSpeed, FastestSpeed) : value;
+        _replaySpeed = isClamp ? Math.Clamp(value, MinPlaybackSpeed, MaxPlaybackSpeed) : value;
         TimeScaleManager.Instance.AddTimeScale(this, _replaySpeed, ETimeScaleType.Game);
     }
 

@@ -23,14 +23,14 @@ public sealed partial class ReplayPlaybackVehicleManager
         info.overpressurePoint = InWorld(shot.OverpressurePoint);
         info.overpressureRadius = shot.OverpressureRadius;
         info.isFullPenetration = shot.IsFullPenetration;
-        foreach (ReplayDamageReplayShellPoint way in shot.ShellPoints)
-            info.AddShellPoint(InWorld(way.Start), InWorld(way.End));
+        foreach (ReplayDamageReplayShellPoint segment in shot.ShellPoints)
+            info.AddShellPoint(InWorld(segment.Start), InWorld(segment.End));
         foreach (ReplayDamageReplayModuleState state in shot.ModuleStates)
             info.damageStateDict[state.ModuleIndex] = (InternalModuleState)state.State;
         info.damagedModuleID.AddRange(shot.DamagedModuleIndices ?? []);
         info.kernelPoints.AddRange(shot.KernelPoints.Select(static point => (point.ShellPointIndex, point.Distance, (EShellPointType)point.ShellPointType)));
         info.kernelModules.AddRange(shot.KernelModules.Select(static module => (module.ModuleOrdinal, module.Distance)));
-        info.kernelMovePoints.AddRange(shot.KernelMovePoints.Select(way => (InWorld(way.Start), InWorld(way.End), way.Distance)));
+        info.kernelMovePoints.AddRange(shot.KernelMovePoints.Select(segment => (InWorld(segment.Start), InWorld(segment.End), segment.Distance)));
 
         InternalDamageReplayEvent.Raise(info, shot.IsLocalPlayerKnockDown);
         RecycleClassManager.Return(info);

@@ -11,7 +11,7 @@ public sealed partial class ReplayPlaybackVehicleManager
 {
     private void SpawnVehicle(ReplayVehicleSpawned record)
     {
-        if (_drivers.ContainsKey(record.EntityId) || _drivers.Count + _wrecks.Count >= MostVehicles)
+        if (_drivers.ContainsKey(record.EntityId) || _drivers.Count + _wrecks.Count >= MaxVehicles)
             return;
 
         if (_spawnHandlers.TryGetValue(record.Kind, out Action<ReplayVehicleSpawned>? spawn))
@@ -76,7 +76,7 @@ public sealed partial class ReplayPlaybackVehicleManager
                 unit.equipmentBuffDataList.Add(equipment);
         }
 
-        Dress(unit, record);
+        ApplyAppearance(unit, record);
         _drivers.Add(record.EntityId, driver);
         _spawnedVehicles.Add(record.EntityId, unit);
         _pendingVehicleActions.Add(record.EntityId, []);
@@ -89,7 +89,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     {
         try
         {
-            if (_stream.GetVehicleDesign(record.DesignNumber) is not { } design || DesignCheck.FindFault(design) is not null)
+            if (_stream.GetVehicleDesign(record.DesignNumber) is not { } design || DesignValidator.FindFault(design) is not null)
                 return null;
 
             DIYVehicleInfo built = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(design);
@@ -116,7 +116,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         return info?.type == type ? info : vehicles.GetAllDriveableVehicleList(ignoreModule: true).Find(other => other.type == type);
     }
 
-    private static void Dress(BaseInitSystem unit, ReplayVehicleSpawned record)
+    private static void ApplyAppearance(BaseInitSystem unit, ReplayVehicleSpawned record)
     {
         unit.vehicleCamoData = ReadCamouflage(record);
         if (record.GunMark is { } mark && float.IsFinite(mark.ForwardOffset + mark.VerticalOffset + mark.Scale))
@@ -125,7 +125,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         if (record.DecalSlots.Count > 0)
         {
             unit.vehicleDecalPlacementData = record.DecalSlots.Take(DecalGameMode.SLOT_NUM)
-                .Where(static slot => Plausible.IsPlace(slot.LocalPosition) && Plausible.IsPlace(slot.LocalEulerAngles) && Plausible.IsPlace(slot.LocalScale)).ToQuelt();
+                .Where(static slot => Plausible.IsPosition(slot.LocalPosition) && Plausible.IsPosition(slot.LocalEulerAngles) && Plausible.IsPosition(slot.LocalScale)).ToQuelt();
         }
     }
 
@@ -155,18 +155,18 @@ public sealed partial class ReplayPlaybackVehicleManager
         }
 
         unit.AsyncApplyVehicleCamoData(MapData.Season.None);
-        if (_cameraManager.Attach(entityId, unit.CameraFollowTarget, unit) is >= 0 and var place && isPlayer && !_cameraManager.HasChoice)
-            _cameraManager.SetTargetIndex(place);
+        if (_cameraManager.Attach(entityId, unit.CameraFollowTarget, unit) is >= 0 and var index && isPlayer && !_cameraManager.HasChoice)
+            _cameraManager.SetTargetIndex(index);
 
         ApplyPendingKeyframeState(entityId, unit);
         if (!_pendingVehicleActions.Remove(entityId, out List<Action<IReplayPawnDriver>>? waiting))
             return;
 
         foreach (Action<IReplayPawnDriver> action in waiting)
-            Guarded($"a record of {unit.Object.Name}", () => action(driver));
+            TryRun($"a record of {unit.Object.Name}", () => action(driver));
     }
 
-    private static void Guarded(string what, Action action)
+    private static void TryRun(string what, Action action)
     {
         try
         {

@@ -7,7 +7,7 @@ namespace Vantrel.Core.Replay;
 public sealed partial class ReplayPlaybackVehicleManager
 {
     /// <summary>For buffs that should have ended by now. Their records will end them.</summary>
-    private const float ShortestBuff = 0.1f;
+    private const float MinBuffTime = 0.1f;
 
     /// <summary>By unit, then by the number that the buff had.</summary>
     private readonly Dictionary<int, Dictionary<int, ReplayPresentationBuff>> _presentationBuffs = [];
@@ -19,7 +19,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     private uint _keyframeDeltaMs;
 
     /// <summary>The time of the record that the seek has come to.</summary>
-    private uint _soughtMs;
+    private uint _seekPositionMs;
 
     /// <summary>Brings the vehicles into the state of a keyframe. Without one, none is left.</summary>
     public void RebuildFromKeyframe(ReplayKeyframe? keyframe, uint keyframeMs, uint targetMs)
@@ -40,7 +40,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         _wrecks.Clear();
 
         foreach (ReplayKeyframeVehicle state in keyframe?.Vehicles ?? [])
-            Guarded($"a keyframe's vehicle {state.EntityId}", () => Rebuild(state));
+            TryRun($"a keyframe's vehicle {state.EntityId}", () => Rebuild(state));
     }
 
     private void Rebuild(ReplayKeyframeVehicle state)
@@ -66,18 +66,18 @@ public sealed partial class ReplayPlaybackVehicleManager
     }
 
     /// <summary>While the replay seeks: nobody sees the end of a vehicle, but a wreck that is still there has to lie where it was.</summary>
-    private void PassRemoval(ReplayVehicleRemoved gone)
+    private void ApplyRemovalDuringSeek(ReplayVehicleRemoved gone)
     {
         int entityId = gone.EntityId;
         int seconds = _drivers.GetValueOrDefault(entityId) is IReplayFlightPawnDriver ? BattleFlightPawn.WreckSeconds : BattleVehiclePawn.WreckSeconds;
-        bool isStillThere = gone.KeepWreckage || _playbackMs - _soughtMs < seconds * 1000;
+        bool isStillThere = gone.KeepWreckage || _playbackMs - _seekPositionMs < seconds * 1000;
         if (!gone.IsDestroyed || !isStillThere)
         {
             DestroyVehicle(entityId);
             return;
         }
 
-        uint diedMs = _soughtMs;
+        uint diedMs = _seekPositionMs;
         _cameraManager.Detach(entityId);
         RunWhenReady(entityId, driver =>
         {
@@ -103,7 +103,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         if (!_pendingKeyframeState.Remove(entityId, out ReplayKeyframeVehicle? state))
             return;
 
-        _drivers.GetValueOrDefault(entityId)?.PlaceAt(state);
+        _drivers.GetValueOrDefault(entityId)?.Teleport(state);
         ApplyKeyframeState(vehicle, state);
     }
 
@@ -142,14 +142,14 @@ public sealed partial class ReplayPlaybackVehicleManager
         foreach (ReplayKeyframeBuff buff in state.Buffs)
         {
             float seconds = buff.RemainingMs > _keyframeDeltaMs ? (buff.RemainingMs - _keyframeDeltaMs) / 1000f :
-                buff.RemainingMs == 0 ? ReplayPresentationBuff.NoExpiry : ShortestBuff;
+                buff.RemainingMs == 0 ? ReplayPresentationBuff.NoExpiry : MinBuffTime;
             ShowBuff(driver, container, shown, buff.InstanceId, (EBuffTypeId)buff.BuffTypeId, seconds);
         }
     }
 
     private void ApplyBuff(IReplayPawnDriver driver, ReplayBuffApplied buff)
     {
-        float seconds = buff.ExpireAtMs == 0 ? ReplayPresentationBuff.NoExpiry : MathF.Max(ShortestBuff, (float)(buff.ExpireAtMs - _playbackMs) / 1000);
+        float seconds = buff.ExpireAtMs == 0 ? ReplayPresentationBuff.NoExpiry : MathF.Max(MinBuffTime, (float)(buff.ExpireAtMs - _playbackMs) / 1000);
         if (driver.Vehicle!.VehicleBuffContainer is { } container)
             ShowBuff(driver, container, ShownBuffsOf(buff.EntityId), buff.InstanceId, (EBuffTypeId)buff.BuffTypeId, seconds);
     }

@@ -10,7 +10,7 @@ namespace Vantrel.Core.Replay;
 public sealed partial class ReplayPlaybackVehicleManager
 {
     /// <summary>At once. A file that asks for more is no battle.</summary>
-    private const int MostVehicles = 512;
+    private const int MaxVehicles = 512;
 
     private readonly ReplayPlaybackStream _stream;
     private readonly ReplayPlaybackCameraManager _cameraManager;
@@ -57,7 +57,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     /// <summary>While the replay seeks.</summary>
     public bool ApplyStateEvent(ReplayEnvelope envelope)
     {
-        _soughtMs = envelope.TimeMs;
+        _seekPositionMs = envelope.TimeMs;
         return _eventRouter.TryHandleSeek((ReplayMsgType)envelope.MsgType, envelope);
     }
 
@@ -92,7 +92,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     private void RegisterRoutes()
     {
         _eventRouter.RegisterState<ReplayVehicleSpawned>(ReplayMsgType.ReplayMsgTypeVehicleSpawned, SpawnVehicle);
-        _eventRouter.Register<ReplayVehicleRemoved>(ReplayMsgType.ReplayMsgTypeVehicleRemoved, RemoveVehicle, PassRemoval);
+        _eventRouter.Register<ReplayVehicleRemoved>(ReplayMsgType.ReplayMsgTypeVehicleRemoved, RemoveVehicle, ApplyRemovalDuringSeek);
         _eventRouter.Register<ReplayFireEvent>(ReplayMsgType.ReplayMsgTypeFire, shot => RunWhenReady(shot.EntityId, driver => driver.OnFire(shot)), shot =>
         {
             if (shot.WeaponState is { } state)
@@ -187,7 +187,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     {
         BaseInitSystem vehicle = driver.Vehicle!;
         vehicle.IsKeepWreckage = keepsWreck && (death > 0 || CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage.ToBool());
-        vehicle.IsFoundDead = !isSeen;
+        vehicle.IsSpawnedAsWreck = !isSeen;
         driver.Kill((EDeadActionType)Math.Max(0, death - 1));
     }
 

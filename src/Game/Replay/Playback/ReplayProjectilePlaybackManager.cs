@@ -69,7 +69,7 @@ public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
 
         // Of the smoke that it leaves records tell, or there would be two clouds.
         if (bullet.FireOwner?.baseInitSystem is { IsReplayed: true })
-            bullet.SparesSurroundings = stream.KnowsWorld;
+            bullet.IgnoresEnvironment = stream.KnowsWorld;
         if (!stream.HasProjectile(bullet.BulletUid))
             return;
 
@@ -83,7 +83,7 @@ public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
         if (!stream.TrySampleProjectile(uid, time, out ReplayProjectilePose from, out ReplayProjectilePose to, out float progress))
             return;
 
-        float share = Math.Clamp(progress, 0, 1);
-        bullet.DrivePlaybackPose(ReplayBlend.Between(from.Position!, to.Position!, share), ReplayBlend.Between(from.Rotation!, to.Rotation!, share));
+        float fraction = Math.Clamp(progress, 0, 1);
+        bullet.DrivePlaybackPose(ReplayInterpolation.Lerp(from.Position!, to.Position!, fraction), ReplayInterpolation.Slerp(from.Rotation!, to.Rotation!, fraction));
     }
 }

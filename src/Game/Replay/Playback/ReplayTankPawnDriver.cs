@@ -8,7 +8,7 @@ namespace Vantrel.Core.Replay;
 public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, IReplayGroundPawnDriver
 {
     /// <summary>A frame never holds so much game time, in milliseconds: the viewer has jumped.</summary>
-    private const double LeastJumpMs = 400;
+    private const double SeekThresholdMs = 400;
 
     private readonly List<ReplayTurretAimProvider> _aimProviders = [];
 
@@ -38,7 +38,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
         base.OnStarted(vehicle);
         _tank = vehicle;
         vehicle.basePawn!.IsRemoteControlled.Set(true);
-        ReplayBlend.Take(Parts.rigidbody!);
+        ReplayInterpolation.MakeKinematic(Parts.rigidbody!);
         foreach (TankFire gun in Parts.tankfireList)
             gun.isFakeFire = gun.isReplay = true;
 
@@ -59,18 +59,18 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
         if (!IsReady || !_stream.TrySampleTank(_entityId, playbackMs, out ReplayTankPose from, out ReplayTankPose to, out float progress))
             return;
 
-        float share = Math.Clamp(progress, 0, 1);
-        ReplayBlend.Lead(Parts.rigidbody!, ReplayBlend.Between(from.Position!, to.Position!, share), ReplayBlend.Between(from.Rotation!, to.Rotation!, share),
-            ReplayBlend.Between(from.Velocity!, to.Velocity!, share), ReplayBlend.Between(from.AngularVelocity!, to.AngularVelocity!, share));
+        float fraction = Math.Clamp(progress, 0, 1);
+        ReplayInterpolation.SetState(Parts.rigidbody!, ReplayInterpolation.Lerp(from.Position!, to.Position!, fraction), ReplayInterpolation.Slerp(from.Rotation!, to.Rotation!, fraction),
+            ReplayInterpolation.Lerp(from.Velocity!, to.Velocity!, fraction), ReplayInterpolation.Lerp(from.AngularVelocity!, to.AngularVelocity!, fraction));
         if (Parts.vehicleController?.vehicleInput is { } input)
         {
-            input.accelG = float.Lerp(from.AccelG, to.AccelG, share);
-            input.steerG = float.Lerp(from.SteerG, to.SteerG, share);
+            input.accelG = float.Lerp(from.AccelG, to.AccelG, fraction);
+            input.steerG = float.Lerp(from.SteerG, to.SteerG, fraction);
         }
 
-        Parts.trackController?.SetReplayTrackSpeeds(float.Lerp(from.LeftTrackSpeed, to.LeftTrackSpeed, share), float.Lerp(from.RightTrackSpeed, to.RightTrackSpeed, share));
-        Aim(from.TurretAimPoints, to.TurretAimPoints, share);
-        if (!(playbackMs >= _lastMs && playbackMs - _lastMs < LeastJumpMs))
+        Parts.trackController?.SetReplayTrackSpeeds(float.Lerp(from.LeftTrackSpeed, to.LeftTrackSpeed, fraction), float.Lerp(from.RightTrackSpeed, to.RightTrackSpeed, fraction));
+        Aim(from.TurretAimPoints, to.TurretAimPoints, fraction);
+        if (!(playbackMs >= _lastMs && playbackMs - _lastMs < SeekThresholdMs))
         {
             // The jump may have taken the flames with all other effects.
             VehicleOilFireBuff.EndFlames(ref _flames, _tank);
@@ -81,16 +81,16 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
         _lastMs = playbackMs;
     }
 
-    public void PlaceAt(ReplayKeyframeVehicle state)
+    public void Teleport(ReplayKeyframeVehicle state)
     {
         if (IsReady)
-            ReplayBlend.Lead(Parts.rigidbody, state);
+            ReplayInterpolation.SetState(Parts.rigidbody, state);
     }
 
     public bool PlaceWreck(uint diedMs, double playbackMs)
     {
         if (IsReady && _stream.TrySampleTank(_entityId, diedMs, out ReplayTankPose last, out _, out _))
-            ReplayBlend.Lead(Parts.rigidbody, new ReplayKeyframeVehicle { Position = last.Position, Rotation = last.Rotation });
+            ReplayInterpolation.SetState(Parts.rigidbody, new ReplayKeyframeVehicle { Position = last.Position, Rotation = last.Rotation });
         return true;
     }
 
@@ -188,15 +188,15 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
 
         // A walker never is anything but kinematic.
         if (Parts.rigidbody is { } body && _tank.groundType != EGroundControlType.MechController)
-            ReplayBlend.Release(body);
+            ReplayInterpolation.MakeDynamic(body);
         pawn.hp.Set(0);
         pawn.OnDeadActionCalled(death);
     }
 
-    private void Aim(List<Network.Battle.Vector3> from, List<Network.Battle.Vector3> to, float share)
+    private void Aim(List<Network.Battle.Vector3> from, List<Network.Battle.Vector3> to, float fraction)
     {
         for (int i = 0; i < Math.Min(_aimProviders.Count, from.Count); i++)
-            _aimProviders[i].SetPosition(ReplayBlend.Between(from[i], i < to.Count ? to[i] : from[i], share));
+            _aimProviders[i].SetPosition(ReplayInterpolation.Lerp(from[i], i < to.Count ? to[i] : from[i], fraction));
     }
 
     /// <summary>After a jump nobody must see turrets swing to where they have long been, or trailers fly after their vehicle.</summary>
@@ -207,7 +207,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
         foreach (DIYTrailerComponent trailer in Trailers)
         {
             if (trailer.Exists())
-                trailer.FollowAtOnce();
+                trailer.SnapToHitch();
         }
     }
 }

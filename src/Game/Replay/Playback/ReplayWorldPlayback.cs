@@ -13,11 +13,11 @@ public sealed class ReplayWorldPlayback
     private const float GrenadeSeconds = 6;
 
     private readonly ReplayPlaybackStream _stream;
-    private readonly Traces<ReplayCrater> _craters;
-    private readonly Traces<ReplayFall> _falls;
-    private readonly Traces<ReplaySmoke> _smokes;
-    private readonly Traces<ReplaySky> _skies;
-    private readonly Crowd _clouds = new(), _grenades = new();
+    private readonly EventTrack<ReplayCrater> _craters;
+    private readonly EventTrack<ReplayFall> _falls;
+    private readonly EventTrack<ReplaySmoke> _smokes;
+    private readonly EventTrack<ReplaySky> _skies;
+    private readonly ConcurrencyLimit _clouds = new(), _grenades = new();
     private readonly HashSet<TerrainManager> _dug = [];
     private readonly List<FallingTrees> _woods = [];
 
@@ -26,7 +26,7 @@ public sealed class ReplayWorldPlayback
     private double _playbackMs;
 
     /// <summary>Since the last frame.</summary>
-    private bool _hasJumped;
+    private bool _hasSeeked;
 
     /// <summary>The sky as it was left; null without weather. If it is another one, the viewer has chosen that, and keeps it.</summary>
     private int? _sky;
@@ -37,10 +37,10 @@ public sealed class ReplayWorldPlayback
     public ReplayWorldPlayback(ReplayPlaybackStream stream)
     {
         _stream = stream;
-        _craters = new Traces<ReplayCrater>(stream.Craters, Dig);
-        _falls = new Traces<ReplayFall>(stream.Falls, Fell);
-        _smokes = new Traces<ReplaySmoke>(stream.Smokes, LaySmoke);
-        _skies = new Traces<ReplaySky>(stream.Skies, ShowSky) { OnlyLastCounts = true };
+        _craters = new EventTrack<ReplayCrater>(stream.Craters, Dig);
+        _falls = new EventTrack<ReplayFall>(stream.Falls, Fell);
+        _smokes = new EventTrack<ReplaySmoke>(stream.Smokes, LaySmoke);
+        _skies = new EventTrack<ReplaySky>(stream.Skies, ShowSky) { AppliesOnlyLatest = true };
     }
 
     private static int? SkyNow => WeatherSystem.Instance.TryCapture(out WeatherClockSnapshot now) ? now.Choice : null;
@@ -60,16 +60,16 @@ public sealed class ReplayWorldPlayback
     }
 
     /// <summary>Smoke and sky are of another age now, whichever way the viewer goes.</summary>
-    public void OnJump()
+    public void OnSeek()
     {
-        _hasJumped = true;
-        BuildingCollapseManager.Instance.SweepUp();
+        _hasSeeked = true;
+        BuildingCollapseManager.Instance.HideDebris();
         SmokeAreaManager.Instance.ClearSmokes();
         _clouds.Clear();
         _grenades.Clear();
-        _smokes.StartAfresh();
+        _smokes.Rewind();
         if (SkyNow == _sky)
-            _skies.StartAfresh();
+            _skies.Rewind();
     }
 
     /// <summary>Once a frame, when the vehicles stand in their places: those of older replays knock over what they touch.</summary>
@@ -82,26 +82,26 @@ public sealed class ReplayWorldPlayback
             Rebuild(_buildings);
         _playbackMs = playbackMs;
 
-        _craters.LayUpTo(playbackMs);
-        _falls.LayUpTo(playbackMs);
-        _smokes.LayUpTo(playbackMs);
+        _craters.ApplyUpTo(playbackMs);
+        _falls.ApplyUpTo(playbackMs);
+        _smokes.ApplyUpTo(playbackMs);
         if (_awaitsWeather && WeatherSystem.IsReady)
         {
             _awaitsWeather = false;
-            _skies.StartAfresh();
+            _skies.Rewind();
         }
 
-        if (_skies.LayUpTo(playbackMs))
+        if (_skies.ApplyUpTo(playbackMs))
             _sky = SkyNow;
-        _hasJumped = false;
+        _hasSeeked = false;
     }
 
     public void ThrowSmoke(ReplaySmokeThrown grenade)
     {
         Vector3 direction = grenade.Direction.ToPoint();
-        bool isSound = Plausible.IsPlace(grenade.Position) && Plausible.IsPlace(grenade.Velocity) && MathF.Abs(direction.LengthSquared() - 1) < 0.01f &&
+        bool isSound = Plausible.IsPosition(grenade.Position) && Plausible.IsPosition(grenade.Velocity) && MathF.Abs(direction.LengthSquared() - 1) < 0.01f &&
             grenade is { Distance: > 0 and < 1000, Scale: > 0 and < 10 };
-        if (!isSound || !_grenades.Admits(_playbackMs, GrenadeSeconds))
+        if (!isSound || !_grenades.TryAdd(_playbackMs, GrenadeSeconds))
             return;
 
         SmokeAreaManager.Instance.ThrowSmoke(new ThrowSmokeParameter
@@ -119,41 +119,41 @@ public sealed class ReplayWorldPlayback
     {
         foreach (TerrainManager ground in _dug)
             ground.FillCraters();
-        foreach (Building building in buildings.SelectMany(static place => place))
-            building.PutUp();
-        _woods.ForEach(static trees => trees.PutUp());
-        _craters.StartAfresh();
-        _falls.StartAfresh();
+        foreach (Building building in buildings.SelectMany(static cell => cell))
+            building.Restore();
+        _woods.ForEach(static trees => trees.RestoreAll());
+        _craters.Rewind();
+        _falls.Rewind();
     }
 
     private void Dig(ReplayCrater crater, float age)
     {
-        Vector3 place = BattleExtension.ToQuelt(crater.Position!);
-        if (!Physics.Raycast(place + Vector3.UnitY * Reach, -Vector3.UnitY, out RayHit hit, 2 * Reach, 1 << SceneLayers.TerrainLayer) ||
+        Vector3 position = BattleExtension.ToQuelt(crater.Position!);
+        if (!Physics.Raycast(position + Vector3.UnitY * Reach, -Vector3.UnitY, out RayHit hit, 2 * Reach, 1 << SceneLayers.TerrainLayer) ||
             hit.Collider?.Object.Get<TerrainManager>() is not { } ground)
         {
             return;
         }
 
-        ground.Dig(place, crater.Size);
+        ground.Dig(position, crater.Size);
         _dug.Add(ground);
     }
 
     private void Fell(ReplayFall fall, float age)
     {
         // Who watches at a high speed still sees each fall from its beginning.
-        age = _hasJumped ? age : 0;
-        (Vector3 place, Vector3 push) = (BattleExtension.ToQuelt(fall.Position!), BattleExtension.ToQuelt(fall.Push!));
-        if (_buildings![place].FirstOrDefault(static building => !building.isDestroyed) is { } building)
+        age = _hasSeeked ? age : 0;
+        (Vector3 position, Vector3 push) = (BattleExtension.ToQuelt(fall.Position!), BattleExtension.ToQuelt(fall.Push!));
+        if (_buildings![position].FirstOrDefault(static building => !building.isDestroyed) is { } building)
             building.Fall(push, fall.Speed, age);
         else
-            _woods.ForEach(trees => trees.Fell(place, push, fall.Speed, age));
+            _woods.ForEach(trees => trees.Fell(position, push, fall.Speed, age));
     }
 
     private void LaySmoke(ReplaySmoke smoke, float age)
     {
         float left = smoke.Duration - smoke.Age - age;
-        if (left <= 0 || !_clouds.Admits(_playbackMs, left))
+        if (left <= 0 || !_clouds.TryAdd(_playbackMs, left))
             return;
 
         SmokeAreaManager.Instance.CreateSmoke(new CreateSmokeParameter
@@ -190,24 +190,24 @@ public sealed class ReplayWorldPlayback
     }
 
     /// <summary>All of one kind, in the order of their times.</summary>
-    /// <param name="lay">Gets its age in seconds as well.</param>
-    private sealed class Traces<T>(IReadOnlyList<(uint TimeMs, T Record)> records, Action<T, float> lay)
+    /// <param name="apply">Gets its age in seconds as well.</param>
+    private sealed class EventTrack<T>(IReadOnlyList<(uint TimeMs, T Record)> records, Action<T, float> apply)
     {
         private int _next;
 
         /// <summary>Each takes the place of the one before. Scripts may have set the hour in every frame.</summary>
-        public bool OnlyLastCounts { get; init; }
+        public bool AppliesOnlyLatest { get; init; }
 
-        public void StartAfresh() => _next = 0;
+        public void Rewind() => _next = 0;
 
         /// <returns>Whether anything was new.</returns>
-        public bool LayUpTo(double playbackMs)
+        public bool ApplyUpTo(double playbackMs)
         {
             int first = _next;
             for (; IsDue(_next); _next++)
             {
-                if (!OnlyLastCounts || !IsDue(_next + 1))
-                    lay(records[_next].Record, (float)(playbackMs - records[_next].TimeMs) / 1000);
+                if (!AppliesOnlyLatest || !IsDue(_next + 1))
+                    apply(records[_next].Record, (float)(playbackMs - records[_next].TimeMs) / 1000);
             }
 
             return _next > first;
@@ -217,18 +217,18 @@ public sealed class ReplayWorldPlayback
     }
 
     /// <summary>Things that are there for a while. A file that asks for too many at once is no battle.</summary>
-    private sealed class Crowd
+    private sealed class ConcurrencyLimit
     {
-        private const int Most = 256;
+        private const int MaxItems = 256;
 
         private readonly List<double> _ends = [];
 
         public void Clear() => _ends.Clear();
 
-        public bool Admits(double nowMs, float seconds)
+        public bool TryAdd(double nowMs, float seconds)
         {
             _ends.RemoveAll(end => end <= nowMs);
-            if (_ends.Count >= Most)
+            if (_ends.Count >= MaxItems)
                 return false;
 
             _ends.Add(nowMs + seconds * 1000);

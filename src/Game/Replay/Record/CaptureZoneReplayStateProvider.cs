@@ -6,7 +6,7 @@ namespace Vantrel.Core.Replay;
 /// <summary>Records whose the capture zones are.</summary>
 public sealed class CaptureZoneReplayStateProvider : IReplayModeStateProvider
 {
-    private const float LeastProgress = 0.001f;
+    private const float MinProgress = 0.001f;
 
     private readonly Dictionary<int, ReplayCaptureZoneState> _lastStates = [];
 
@@ -17,7 +17,7 @@ public sealed class CaptureZoneReplayStateProvider : IReplayModeStateProvider
         foreach (CaptureZoneInfo zone in CaptureZoneManager.Instance.GetCaptureZoneInfos())
         {
             if (_lastStates.TryGetValue((int)zone.GetIndex(), out ReplayCaptureZoneState? last) && last.OwnerTeam == (int)zone.capturingTeam &&
-                last.Stage == (int)zone.captureStage && MathF.Abs(last.Progress - zone.currentCaptureProgress) < LeastProgress)
+                last.Stage == (int)zone.captureStage && MathF.Abs(last.Progress - zone.currentCaptureProgress) < MinProgress)
             {
                 continue;
             }

@@ -90,7 +90,7 @@ internal sealed class RecordSession
             Fail(e);
         }
 
-        while (TryTake(out Entry entry))
+        while (TryDequeue(out Entry entry))
             entry.Release();
         try
         {
@@ -98,7 +98,7 @@ internal sealed class RecordSession
             using var hold = new FileStream(FilePath, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
             _writer.Dispose();
             if (Failure is null && _isKept)
-                PatientFile.Move(FilePath, FinishedPath);
+                RetryingFile.Move(FilePath, FinishedPath);
         }
         catch (Exception e)
         {
@@ -108,14 +108,14 @@ internal sealed class RecordSession
 
     private bool TryWriteNext()
     {
-        if (!TryTake(out Entry entry))
+        if (!TryDequeue(out Entry entry))
             return false;
 
         entry.WriteTo(_writer);
         return true;
     }
 
-    private bool TryTake(out Entry entry)
+    private bool TryDequeue(out Entry entry)
     {
         if (!_queue.TryDequeue(out entry))
             return false;

@@ -39,6 +39,6 @@ internal static class ReplayDamageConvert
             replay.KernelMovePoints.Add(new ReplayDamageReplayKernelMovePoint { Start = Local(from), End = Local(to), Distance = distance });
         return replay;
 
-        Battle.Vector3 Local(Vector3 place) => BattleExtension.ToBattle(space.ToLocal(place));
+        Battle.Vector3 Local(Vector3 position) => BattleExtension.ToBattle(space.ToLocal(position));
     }
 }

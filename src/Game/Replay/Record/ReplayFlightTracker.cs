@@ -34,7 +34,7 @@ public sealed class ReplayFlightTracker : ReplayVehicleTracker<ReplayFlightTrack
     {
         foreach (FlightFireSystem weapon in Parts.fireSystems)
         {
-            Hear(weapon.OnFired, OnFired);
+            Listen(weapon.OnFired, OnFired);
             _subscribedFires.Add(weapon);
         }
 
@@ -42,9 +42,9 @@ public sealed class ReplayFlightTracker : ReplayVehicleTracker<ReplayFlightTrack
         if (_sim is null)
             return;
 
-        Hear(_sim.isEngineRunning, OnEngineChanged);
-        Hear(_sim.flapType, OnFlapChanged);
-        Hear(_sim.isGearDown, OnGearChanged);
+        Listen(_sim.isEngineRunning, OnEngineChanged);
+        Listen(_sim.flapType, OnFlapChanged);
+        Listen(_sim.isGearDown, OnGearChanged);
     }
 
     protected override void UnsubscribeInternal()
@@ -83,8 +83,8 @@ public sealed class ReplayFlightTracker : ReplayVehicleTracker<ReplayFlightTrack
     /// <summary>Replays know a weapon by its place in the list, whatever number it has.</summary>
     private void OnFired(IBaseFireSystem weapon, long index)
     {
-        int place = _subscribedFires.IndexOf((FlightFireSystem)weapon);
-        PublishFired(place, ReplayWeaponStateUtil.Capture(place, _subscribedFires[place]));
+        int slot = _subscribedFires.IndexOf((FlightFireSystem)weapon);
+        PublishFired(slot, ReplayWeaponStateUtil.Capture(slot, _subscribedFires[slot]));
     }
 
     private void OnEngineChanged(bool before, bool isRunning) => PublishKeyEvent(isRunning ? FlightSimulation.KeyEvent.Engine_On : FlightSimulation.KeyEvent.Engine_Off);

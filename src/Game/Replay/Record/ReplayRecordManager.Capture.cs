@@ -23,17 +23,17 @@ public sealed partial class ReplayRecordManager
             CaptureCameraControl();
     }
 
-    private void HearBattle()
+    private void SubscribeToBattle()
     {
-        _battle.Hear(GameEventManager.OnNewVehicleSpawned, TryTrackVehicle);
-        _battle.Hear(GameEventManager.OnNewVehicleDestroyed, OnVehicleDestroyed);
-        _battle.Hear(GameEventManager.OnNewVehicleRemoved, OnVehicleRemoved);
-        _battle.Hear<BulletSpawnedEvent>(OnBulletSpawned);
-        _battle.Hear<GameModeUpdateGameScoreEvent>(OnScoreUpdated);
-        _battle.Hear<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
-        _battle.Hear<SkillActivatedEvent>(OnSkillActivated);
-        _battle.Hear<InternalDamageReplayEvent>(OnInternalDamageReplay);
-        HearWorld();
+        _battle.Listen(GameEventManager.OnNewVehicleSpawned, TryTrackVehicle);
+        _battle.Listen(GameEventManager.OnNewVehicleDestroyed, OnVehicleDestroyed);
+        _battle.Listen(GameEventManager.OnNewVehicleRemoved, OnVehicleRemoved);
+        _battle.Listen<BulletSpawnedEvent>(OnBulletSpawned);
+        _battle.Listen<GameModeUpdateGameScoreEvent>(OnScoreUpdated);
+        _battle.Listen<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
+        _battle.Listen<SkillActivatedEvent>(OnSkillActivated);
+        _battle.Listen<InternalDamageReplayEvent>(OnInternalDamageReplay);
+        SubscribeToWorld();
     }
 
     private void ResetCapture()
@@ -125,9 +125,9 @@ public sealed partial class ReplayRecordManager
         return vehicle;
     }
 
-    private void OnScoreUpdated(GameModeUpdateGameScoreEvent news)
+    private void OnScoreUpdated(GameModeUpdateGameScoreEvent eventRef)
     {
-        _score = (news.FriendTeamScore, news.EnemyTeamScore);
+        _score = (eventRef.FriendTeamScore, eventRef.EnemyTeamScore);
         Publish(ReplayMsgType.ReplayMsgTypeModeScore, BuildModeScore()!);
     }
 
@@ -151,20 +151,20 @@ public sealed partial class ReplayRecordManager
         });
     }
 
-    private void OnSkillActivated(SkillActivatedEvent news) => Publish(ReplayMsgType.ReplayMsgTypeSkillActivated, new ReplaySkillActivated
+    private void OnSkillActivated(SkillActivatedEvent eventRef) => Publish(ReplayMsgType.ReplayMsgTypeSkillActivated, new ReplaySkillActivated
     {
-        EntityId = news.entityId,
-        AimPosition = BattleExtension.ToBattle(news.aimPosition),
-        SkillTypeId = (int)BuffCatalog.ClassifySkill(news.skillConfig)
+        EntityId = eventRef.entityId,
+        AimPosition = BattleExtension.ToBattle(eventRef.aimPosition),
+        SkillTypeId = (int)BuffCatalog.ClassifySkill(eventRef.skillConfig)
     });
 
     /// <summary>Only shots that leave something to show.</summary>
-    private void OnInternalDamageReplay(InternalDamageReplayEvent news)
+    private void OnInternalDamageReplay(InternalDamageReplayEvent eventRef)
     {
-        if (!news.ConcernsPlayer || news.DamageInfo is not { hitOwner: { } victim } shot || victim.GetBotPoint() is not { } space)
+        if (!eventRef.ConcernsPlayer || eventRef.DamageInfo is not { hitOwner: { } victim } shot || victim.GetBotPoint() is not { } space)
             return;
 
-        if (shot.shellPoints.Count > 0 || shot.kernelMovePoints.Count > 0 || shot.overpressureRadius > 0 || shot.damageStateDict.Count > 0 || news.IsLocalPlayerKnockDown)
-            Publish(ReplayMsgType.ReplayMsgTypeDamageReplay, ReplayDamageConvert.ToReplay(shot, victim, space, news.IsLocalPlayerKnockDown));
+        if (shot.shellPoints.Count > 0 || shot.kernelMovePoints.Count > 0 || shot.overpressureRadius > 0 || shot.damageStateDict.Count > 0 || eventRef.IsLocalPlayerKnockDown)
+            Publish(ReplayMsgType.ReplayMsgTypeDamageReplay, ReplayDamageConvert.ToReplay(shot, victim, space, eventRef.IsLocalPlayerKnockDown));
     }
 }

@@ -9,7 +9,7 @@ public readonly record struct ReplayMetadata(string Title, string MapName, uint 
 // The folder of the replays.
 public sealed partial class ReplayRecordManager
 {
-    private const int MaxRetainedReplays = 20, LongestMapName = 50;
+    private const int MaxRetainedReplays = 20, MaxMapNameLength = 50;
 
     /// <summary>Follows the name of a recording that is not finished: it cannot be played, and must not push out one that can.</summary>
     private const string Unfinished = ".new";
@@ -24,7 +24,7 @@ public sealed partial class ReplayRecordManager
     }
 
     /// <summary>What a replay of this map is called, also its file: that may not have any length.</summary>
-    public static string TitleOf(MapData? map, DateTimeOffset start) => $"{MessageBounds.Clamp(map?.GetDisplayName(), LongestMapName)}-{start.ToLocalTime():yyyy-MM-dd-HH-mm-ss}";
+    public static string TitleOf(MapData? map, DateTimeOffset start) => $"{MessageBounds.Clamp(map?.GetDisplayName(), MaxMapNameLength)}-{start.ToLocalTime():yyyy-MM-dd-HH-mm-ss}";
 
     /// <summary>False for a file that cannot be played.</summary>
     public static bool TryReadMetadata(FileInfo file, out ReplayMetadata metadata)
@@ -50,7 +50,7 @@ public sealed partial class ReplayRecordManager
     {
         try
         {
-            PatientFile.Delete(file.FullName);
+            RetryingFile.Delete(file.FullName);
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -66,7 +66,7 @@ public sealed partial class ReplayRecordManager
     /// <param name="path">What it is to be called once it is finished.</param>
     private static FileStream? TryCreateFile(string title, out string path)
     {
-        string name = IOHelper.ReplaceForbiddenLetters(title);
+        string name = IOHelper.ReplaceInvalidFileNameChars(title);
         path = Path.Combine(ReplayFolder, name + ReplayFileFormat.Extension);
         try
         {
@@ -109,7 +109,7 @@ public sealed partial class ReplayRecordManager
     {
         try
         {
-            PatientFile.Delete(path);
+            RetryingFile.Delete(path);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -126,8 +126,8 @@ public sealed partial class ReplayRecordManager
     public static bool IsNamedByGame(FileInfo file, string? title)
     {
         // Older games left letters in names that other systems forbid.
-        string name = IOHelper.ReplaceForbiddenLetters(Path.GetFileNameWithoutExtension(file.Name));
-        return OwnName().IsMatch(name) && name.StartsWith(IOHelper.ReplaceForbiddenLetters(title ?? ""), StringComparison.Ordinal);
+        string name = IOHelper.ReplaceInvalidFileNameChars(Path.GetFileNameWithoutExtension(file.Name));
+        return OwnName().IsMatch(name) && name.StartsWith(IOHelper.ReplaceInvalidFileNameChars(title ?? ""), StringComparison.Ordinal);
     }
 
     /// <summary>Files with a date to come are the first to go: they are from a day when the clock ran ahead.</summary>

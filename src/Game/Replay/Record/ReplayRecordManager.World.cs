@@ -6,13 +6,13 @@ namespace Vantrel.Core.Replay;
 // What the battle leaves in the world, and the sky above it.
 public sealed partial class ReplayRecordManager
 {
-    private void HearWorld()
+    private void SubscribeToWorld()
     {
-        _battle.Hear<CraterDugEvent>(OnCraterDug);
-        _battle.Hear<BuildingFellEvent>(OnBuildingFell);
-        _battle.Hear<WeatherStateChangedEvent>(_ => RecordSky());
-        _battle.Hear(SmokeAreaManager.Instance.OnSmokeThrown, OnSmokeThrown);
-        _battle.Hear(SmokeAreaManager.Instance.OnSmokeCreated, OnSmokeCreated);
+        _battle.Listen<CraterDugEvent>(OnCraterDug);
+        _battle.Listen<BuildingFellEvent>(OnBuildingFell);
+        _battle.Listen<WeatherStateChangedEvent>(_ => RecordSky());
+        _battle.Listen(SmokeAreaManager.Instance.OnSmokeThrown, OnSmokeThrown);
+        _battle.Listen(SmokeAreaManager.Instance.OnSmokeCreated, OnSmokeCreated);
         RecordSky();
     }
 

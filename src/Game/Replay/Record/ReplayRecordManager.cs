@@ -13,7 +13,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
     private const float KeyframeIntervalSeconds = 10;
 
     /// <summary>So long the game waits for the end of the file.</summary>
-    private const int FinalizePatienceMs = 3000;
+    private const int FinalizeTimeoutMs = 3000;
 
     private static Task? _warmUp;
 
@@ -71,7 +71,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
         }
 
         RecordMap();
-        HearBattle();
+        SubscribeToBattle();
         TrackExistingVehicles();
         SampleModeState();
     }
@@ -84,7 +84,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
 
         bool isKept = _lastCameraControl is not null;
 
-        _battle.EndHearing();
+        _battle.StopAllListening();
         for (int i = _trackers.Count - 1; i >= 0; i--)
             _trackers[i].Detach();
         _trackers.Clear();
@@ -94,7 +94,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
         ResetCapture();
         _session = null;
 
-        bool isFinished = session.End(FinalizePatienceMs, isKept);
+        bool isFinished = session.End(FinalizeTimeoutMs, isKept);
         if (!isFinished)
             GameLog.Error(LogModule.System, "Replay finalize still running, detached");
         if (session.Failure is { } failure)

@@ -42,14 +42,14 @@ public sealed class ReplayTankTracker : ReplayVehicleTracker<ReplayTankTrackerCo
     {
         foreach (TankFire gun in Parts.tankfireList)
         {
-            Hear(gun.OnFired, OnFired);
-            Hear(gun.OnToggleBulletID, OnAmmoToggled);
+            Listen(gun.OnFired, OnFired);
+            Listen(gun.OnToggleBulletID, OnAmmoToggled);
             _subscribedFires.Add(gun);
         }
 
         _suspensionAction = Config.Vehicle.SuspensionModeAction;
         if (_suspensionAction is { } suspension)
-            Hear(() => suspension.OnSuspensionModeChanged += OnSuspensionModeChanged, () => suspension.OnSuspensionModeChanged -= OnSuspensionModeChanged);
+            Listen(() => suspension.OnSuspensionModeChanged += OnSuspensionModeChanged, () => suspension.OnSuspensionModeChanged -= OnSuspensionModeChanged);
         _trailerSubs.AddRange(Trailers.Select((trailer, id) => new ReplayTrailerSubscriber(Manager, EntityId, id, trailer)));
     }
 

@@ -36,16 +36,16 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         base.AddListeners();
         if (_pawn is not null)
         {
-            Hear(_pawn.OnDamaged, OnPawnDamaged);
-            Hear(_pawn.hp, OnHitPointsChanged);
+            Listen(_pawn.OnDamaged, OnPawnDamaged);
+            Listen(_pawn.hp, OnHitPointsChanged);
         }
 
         _buffContainer = Vehicle.VehicleBuffContainer;
-        Hear(_buffContainer?.OnBuffAdded, OnBuffAdded);
-        Hear(_buffContainer?.OnBuffRemoved, OnBuffRemoved);
+        Listen(_buffContainer?.OnBuffAdded, OnBuffAdded);
+        Listen(_buffContainer?.OnBuffRemoved, OnBuffRemoved);
         _modules = VehicleModuleUtil.GetModules(Vehicle);
         foreach (InternalModule module in _modules)
-            Hear(module.Component?.OnStateChanged, PublishModuleState);
+            Listen(module.Component?.OnStateChanged, PublishModuleState);
 
         SubscribeInternal();
     }
@@ -182,14 +182,14 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
     /// The pawn says so before it loses hit points, and also when only modules were hurt and it loses none. What it has left
     /// is known as soon as they change, or else a step later.
     /// </summary>
-    private void OnPawnDamaged(OnDamagedCallback news)
+    private void OnPawnDamaged(OnDamagedCallback eventRef)
     {
         PublishDamage();
         _damage = RecycleMessageManager.Get<ReplayDamageEvent>();
-        _damage.AttackerEntityId = (int)(news.fireOwner?.baseInitSystem?.GetIndex() ?? -1);
+        _damage.AttackerEntityId = (int)(eventRef.fireOwner?.baseInitSystem?.GetIndex() ?? -1);
         _damage.VictimEntityId = EntityId;
-        _damage.Damage = news.damage;
-        _damage.HitPoint = ReplayConvert.Fill(_damage.HitPoint, news.hitPosition);
+        _damage.Damage = eventRef.damage;
+        _damage.HitPoint = ReplayConvert.Fill(_damage.HitPoint, eventRef.hitPosition);
     }
 
     /// <summary>A change that no hit has announced is told like a hit that costs nothing. Of a death the unit's removal tells.</summary>

@@ -11,7 +11,7 @@ namespace Vantrel.Core;
 /// <summary>A panel of a canvas screen that the player drags about and makes larger or smaller. It remembers its place, not its size.</summary>
 public sealed class DragScaleableUI : Panel
 {
-    private const float ScaleStep = 0.25f, SmallestScale = 0.5f, LargestScale = 4;
+    private const float ScaleStep = 0.25f, MinScale = 0.5f, MaxScale = 4;
 
     /// <summary>The panel's middle stays so many pixels inside the screen.</summary>
     private const float EdgePixels = 50;
@@ -22,7 +22,7 @@ public sealed class DragScaleableUI : Panel
     private Vector2 _offSet;
 
     /// <summary>Of its middle, in pixels from the lower left; null where the markup has put it.</summary>
-    private Vector2? _place;
+    private Vector2? _pixelPosition;
 
     public DragScaleableUI()
     {
@@ -51,7 +51,7 @@ public sealed class DragScaleableUI : Panel
     /// <summary>One step larger, or smaller for a negative number.</summary>
     public void DeltaScale(float delta)
     {
-        scale = Math.Clamp(scale + (delta >= 0 ? ScaleStep : -ScaleStep), SmallestScale, LargestScale);
+        scale = Math.Clamp(scale + (delta >= 0 ? ScaleStep : -ScaleStep), MinScale, MaxScale);
         SetScale();
     }
 
@@ -71,12 +71,12 @@ public sealed class DragScaleableUI : Panel
         if (_originalSize == default)
         {
             _originalSize = Bounds.Size;
-            _place = ReadPlace();
+            _pixelPosition = ReadPlace();
         }
 
         // The panels around it have no places yet.
-        if (_place is not null)
-            LayoutUpdated += PlaceAgain;
+        if (_pixelPosition is not null)
+            LayoutUpdated += RestorePosition;
     }
 
     protected override void OnPointerPressed(PointerPressedEventArgs e)
@@ -85,7 +85,7 @@ public sealed class DragScaleableUI : Panel
             return;
 
         _pointer = e.Pointer;
-        _offSet = (_place ?? UiHost.Of(this)!.ToScreen(LaidOutMiddle())) - PixelOf(e);
+        _offSet = (_pixelPosition ?? UiHost.Of(this)!.ToScreen(GetLayoutCentre())) - PixelOf(e);
         e.Pointer.Capture(this);
         e.Handled = true;
     }
@@ -102,7 +102,7 @@ public sealed class DragScaleableUI : Panel
             return;
 
         _pointer = null;
-        if (buttonName.Length > 0 && _place is { } place)
+        if (buttonName.Length > 0 && _pixelPosition is { } place)
             KeyValueStore.Shared.Set(SaveKey, JsonSerializer.Serialize(new DragScaleableUIConfig(new Place(place.X, place.Y, 0))));
     }
 
@@ -112,10 +112,10 @@ public sealed class DragScaleableUI : Panel
             DeltaScale(e.Source == upscaleBtn ? 1 : -1);
     }
 
-    private void PlaceAgain(object? sender, EventArgs e)
+    private void RestorePosition(object? sender, EventArgs e)
     {
-        LayoutUpdated -= PlaceAgain;
-        MoveTo(_place!.Value);
+        LayoutUpdated -= RestorePosition;
+        MoveTo(_pixelPosition!.Value);
     }
 
     private void MoveTo(Vector2 pixel)
@@ -125,11 +125,11 @@ public sealed class DragScaleableUI : Panel
 
         var edge = new Vector2(EdgePixels);
         Size screen = ui.Root.ClientSize * ui.Scale;
-        _place = Vector2.Clamp(pixel, edge, new Vector2((float)screen.Width, (float)screen.Height) - edge);
-        (_shift.X, _shift.Y) = ui.ToPanel(_place.Value) - LaidOutMiddle();
+        _pixelPosition = Vector2.Clamp(pixel, edge, new Vector2((float)screen.Width, (float)screen.Height) - edge);
+        (_shift.X, _shift.Y) = ui.ToPanel(_pixelPosition.Value) - GetLayoutCentre();
     }
 
-    private Point LaidOutMiddle() => this.GetVisualParent()!.TranslatePoint(Bounds.Center, TopLevel.GetTopLevel(this)!) ?? default;
+    private Point GetLayoutCentre() => this.GetVisualParent()!.TranslatePoint(Bounds.Center, TopLevel.GetTopLevel(this)!) ?? default;
 
     private Vector2 PixelOf(PointerEventArgs e) => UiHost.Of(this)!.ToScreen(e.GetPosition(null));
 

@@ -14,14 +14,14 @@ public sealed class FloatingPanelDragHelper
     private readonly string _saveGroup;
     private readonly Control _root, _boundary;
     private readonly UIDragHelper _drag;
-    private Point _place;
+    private Point _position;
 
     /// <param name="saveGroup">Where the profile keeps the place.</param>
     /// <param name="root">What moves: a child of a plain panel or a canvas.</param>
     /// <param name="handle">What the player grabs.</param>
     /// <param name="boundary">Where it has to stay.</param>
     /// <param name="edgeMargin">As much of the boundary stays free along its edges.</param>
-    public FloatingPanelDragHelper(string saveGroup, Control root, Control handle, Control boundary, double edgeMargin = UIDragHelper.UsualEdgeMargin)
+    public FloatingPanelDragHelper(string saveGroup, Control root, Control handle, Control boundary, double edgeMargin = UIDragHelper.DefaultEdgeMargin)
     {
         _saveGroup = saveGroup;
         (_root, _boundary) = (root, boundary);
@@ -79,7 +79,7 @@ public sealed class FloatingPanelDragHelper
 
     private void Apply(double left, double top)
     {
-        _place = new Point(left, top);
+        _position = new Point(left, top);
         _root.HorizontalAlignment = HorizontalAlignment.Left;
         _root.VerticalAlignment = VerticalAlignment.Top;
         _root.Margin = new Thickness(left, top, 0, 0);
@@ -102,8 +102,8 @@ public sealed class FloatingPanelDragHelper
         if (!didDrag)
             return;
 
-        CommonDataManager.Instance.SetPropertyValue(_saveGroup, SaveKeyLeft, (float)_place.X);
-        CommonDataManager.Instance.SetPropertyValue(_saveGroup, SaveKeyTop, (float)_place.Y);
+        CommonDataManager.Instance.SetPropertyValue(_saveGroup, SaveKeyLeft, (float)_position.X);
+        CommonDataManager.Instance.SetPropertyValue(_saveGroup, SaveKeyTop, (float)_position.Y);
         CommonDataManager.Instance.SaveStorage();
     }
 }

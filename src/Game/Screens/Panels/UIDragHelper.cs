@@ -12,7 +12,7 @@ namespace Vantrel.Core;
 /// <param name="axis">The directions in which it moves.</param>
 public sealed class UIDragHelper(Control handle, Control target, Control boundary, UIDragHelper.DragAxis axis)
 {
-    public const double UsualEdgeMargin = 30;
+    public const double DefaultEdgeMargin = 30;
 
     /// <summary>A press that moves less is a click.</summary>
     private const double DragThreshold = 5;
@@ -25,7 +25,7 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
     public enum DragAxis { Both = 0, VerticalOnly = 1 }
 
     /// <summary>As much of the boundary stays free along its edges.</summary>
-    public double EdgeMargin { get; init; } = UsualEdgeMargin;
+    public double EdgeMargin { get; init; } = DefaultEdgeMargin;
 
     /// <summary>Gets the new place of the target's upper left corner, counted from that of its parent.</summary>
     public Action<double, double>? OnDragged { get; set; }
@@ -87,8 +87,8 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
         if (e.Pointer != _pointer)
             return;
 
-        Point way = e.GetPosition(null) - _dragStartPos;
-        _didDrag |= (axis == DragAxis.Both ? double.Hypot(way.X, way.Y) : Math.Abs(way.Y)) > DragThreshold;
+        Point delta = e.GetPosition(null) - _dragStartPos;
+        _didDrag |= (axis == DragAxis.Both ? double.Hypot(delta.X, delta.Y) : Math.Abs(delta.Y)) > DragThreshold;
         if (!_didDrag)
             return;
 

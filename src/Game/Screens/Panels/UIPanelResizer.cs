@@ -158,10 +158,10 @@ public sealed class UIPanelResizer(
         if (_drag is not { } drag || drag.Pointer != e.Pointer)
             return;
 
-        double way = (PlaceOf(e) - drag.Start) * (invertDelta ? -1 : 1);
+        double delta = (PlaceOf(e) - drag.Start) * (invertDelta ? -1 : 1);
         if (!drag.HasMoved)
         {
-            if (Math.Abs(way) < DragThreshold || IsCollapsed && way <= 0)
+            if (Math.Abs(delta) < DragThreshold || IsCollapsed && delta <= 0)
                 return;
 
             _drag = drag with { HasMoved = true };
@@ -169,7 +169,7 @@ public sealed class UIPanelResizer(
                 ToggleCollapsed();
         }
 
-        ApplySize(Clamp(drag.StartSize + way));
+        ApplySize(Clamp(drag.StartSize + delta));
     }
 
     /// <summary>Letting go ends the capture, and that ends the drag.</summary>

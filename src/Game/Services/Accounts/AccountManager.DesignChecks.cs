@@ -10,16 +10,16 @@ public readonly record struct ImportUserDefineCallback(DIYUserDefined? UserDefin
 // What others have built comes in here, whether a room brings it, a code or the workshop.
 public sealed partial class AccountManager
 {
-    private const int MostNamed = 10;
+    private const int MaxNamesShown = 10;
 
     /// <summary>Each is looked for in every package of the workshop.</summary>
-    private const int MostSought = 5000;
+    private const int MaxSearchedContents = 5000;
 
     /// <summary>Whether it can be built with what is installed here.</summary>
     /// <exception cref="BadDataException">Nobody could build it.</exception>
     public ImportUserDefineCallback CheckUserDefine(DIYUserDefined design)
     {
-        if (DesignCheck.FindFault(design) is { } fault)
+        if (DesignValidator.FindFault(design) is { } fault)
             throw new BadDataException($"the design '{MessageBounds.Clamp(design.definedName, MessageBounds.DISPLAY_NAME)}' cannot be built: {fault}");
 
         ILookup<string, string> names = design.extraInfos.ToLookup(static info => info.itemGuid, static info => info.itemName);
@@ -32,7 +32,7 @@ public sealed partial class AccountManager
     /// <param name="isCheckItems">False takes it as it is: an editor shows what is missing.</param>
     public ImportMapUserDefineCallback CheckMapUserDefine(bool isCheckItems, DIYMapUserDefined design)
     {
-        if (MapDesignCheck.FindFault(design) is { } fault)
+        if (MapDesignValidator.FindFault(design) is { } fault)
             throw new BadDataException($"the map '{MessageBounds.Clamp(design.definedName, MessageBounds.DISPLAY_NAME)}' cannot be built: {fault}");
 
         ILookup<string, string> names = design.extraInfos.ToLookup(static info => info.itemGuid, static info => info.itemName);
@@ -42,14 +42,14 @@ public sealed partial class AccountManager
     }
 
     /// <summary>Tells the player what a design or a room needs and he lacks. The workshop looks for the packages that bring it.</summary>
-    public static void AskForMissing(List<BridgeSharedContent> missing)
+    public static void OfferMissingPackages(List<BridgeSharedContent> missing)
     {
-        List<string> lines = [LocalizationManager.Get("MismatchContent"), .. missing.Take(MostNamed).Select(static content => content.Comment)];
-        if (missing.Count > MostNamed)
-            lines.Add($"… + {missing.Count - MostNamed}");
+        List<string> lines = [LocalizationManager.Get("MismatchContent"), .. missing.Take(MaxNamesShown).Select(static content => content.Comment)];
+        if (missing.Count > MaxNamesShown)
+            lines.Add($"… + {missing.Count - MaxNamesShown}");
 
         if (!GameDataManager.isSupervisedVersion)
-            VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = [.. missing.DistinctBy(static content => content.Guid).Take(MostSought)] });
+            VtrEventManager.DispatchEvent(new WorkshopBridgeQuerySharedContent { SharedContents = [.. missing.DistinctBy(static content => content.Guid).Take(MaxSearchedContents)] });
         GameDialog.Tell(string.Join('\n', lines));
     }
 

@@ -16,14 +16,14 @@ public sealed partial class AccountManager
     /// <param name="shareId">What the player typed.</param>
     public async Task<ImportUserDefineCallback> ImportShareCode(string shareId)
     {
-        (int code, UserDefineInfo? place) = await PostWithCodeAsync<ShareIdRequest, UserDefineInfo>(WebPaths.SearchDesign, new ShareIdRequest { shareId = shareId });
+        (int code, UserDefineInfo? info) = await PostWithCodeAsync<ShareIdRequest, UserDefineInfo>(WebPaths.SearchDesign, new ShareIdRequest { shareId = shareId });
         if (code == WebCode.NotFound && NetworkDelegateUtil.ImportUgcDelegate is { } import)
         {
             import(shareId);
             return new ImportUserDefineCallback(null, null, null);
         }
 
-        string? payload = place is { base64.Length: 0, url.Length: > 0 } ? await GetRawAsync(place.url, isSigned: false, bringsDesign: true) : place?.base64;
+        string? payload = info is { base64.Length: 0, url.Length: > 0 } ? await GetRawAsync(info.url, isSigned: false, bringsDesign: true) : info?.base64;
         if (string.IsNullOrEmpty(payload))
             return Refuse(code == WebCode.NotFound ? "ErrorCodeShareCodeNotExist" : "NetworkException");
 

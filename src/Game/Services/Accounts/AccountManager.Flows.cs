@@ -14,7 +14,7 @@ public sealed partial class AccountManager
     /// <summary>The e-mail that was typed last. The form offers it next time, also to whoever has mistyped the password.</summary>
     public const string LastAccountKey = "Account";
 
-    private const float LoginPatience = 8;
+    private const float LoginTimeout = 8;
 
     private bool _isPrevalidating;
 
@@ -186,7 +186,7 @@ public sealed partial class AccountManager
     /// <summary>Whoever has not answered by then counts as silent, and what he says later is dropped.</summary>
     private async Task<NetworkLogInResponse> WithTimeoutFallbackAsync(Task<NetworkLogInResponse> login)
     {
-        double end = GameTime.RealNow + LoginPatience;
+        double end = GameTime.RealNow + LoginTimeout;
         while (!login.IsCompleted && GameTime.RealNow < end)
             await Frame.Next(Object.Token);
 

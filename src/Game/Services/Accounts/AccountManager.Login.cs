@@ -10,7 +10,7 @@ public sealed partial class AccountManager
     private const float EndOfSessionMs = 5000;
 
     /// <summary>Why the server has ended the session. The request by which the game found out was only told that its token no longer counts.</summary>
-    private int _refusal;
+    private int _sessionEndCode;
 
     /// <summary>The e-mail of the account that the player has chosen. The lobby is told it.</summary>
     public static string Email { get; private set; } = "";
@@ -72,11 +72,11 @@ public sealed partial class AccountManager
         if (!IsAuthenticated.Get())
             return (ELoginResult.Success, "");
 
-        _refusal = WebCode.Ok;
+        _sessionEndCode = WebCode.Ok;
         (int code, TicketContent? content) = await PostWithCodeAsync<EmptyRequestBody, TicketContent>(WebPaths.LobbyTicket, new EmptyRequestBody());
         return content is { ticket.Length: > 0 }
             ? (ELoginResult.Success, content.ticket)
-            : ((_refusal != WebCode.Ok ? _refusal : code) switch { -1 => ELoginResult.NetworkError, WebCode.AccountBanned => ELoginResult.Banned, _ => ELoginResult.AuthError }, "");
+            : ((_sessionEndCode != WebCode.Ok ? _sessionEndCode : code) switch { -1 => ELoginResult.NetworkError, WebCode.AccountBanned => ELoginResult.Banned, _ => ELoginResult.AuthError }, "");
     }
 
     /// <summary>Makes a login count: from now on the game shows and asks what belongs to this account.</summary>
@@ -110,7 +110,7 @@ public sealed partial class AccountManager
     /// <summary>The server has ended it, by a ban or a new password.</summary>
     private void EndSession(int refusal)
     {
-        _refusal = refusal;
+        _sessionEndCode = refusal;
         TokenStorage.ClearTokens();
         if (IsAuthenticated.Get())
             GameDialog.ShowToast(LocalizationManager.Get(refusal == WebCode.AccountBanned ? "ErrorCodeBanUser" : "ErrorCodeInvalidAuthTicket"), EndOfSessionMs);

@@ -8,7 +8,7 @@ public sealed partial class AccountManager
     /// <summary>In seconds; the second one if the server has not heard of it.</summary>
     private const float PresenceInterval = 300, PresenceRetryInterval = 20;
 
-    private static readonly TimeSpan GoodbyePatience = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan GoodbyeTimeout = TimeSpan.FromSeconds(1);
 
     /// <summary>Counts the logins. The server hears of the last one alone.</summary>
     private int _presence;
@@ -36,7 +36,7 @@ public sealed partial class AccountManager
         try
         {
             using HttpRequestMessage goodbye = MakeRequest($"{backendUrl}/{WebPaths.OnlinePing}", MakeJson(WebJson.Write(new OnlinePingRequest { online = false })), isSigned: true);
-            using var patience = new CancellationTokenSource(GoodbyePatience);
+            using var patience = new CancellationTokenSource(GoodbyeTimeout);
             Web.SendAsync(goodbye, patience.Token).GetAwaiter().GetResult().Dispose();
         }
         catch (Exception e) when (e is HttpRequestException or OperationCanceledException)

@@ -19,7 +19,7 @@ public static class TokenStorage
     private const int IvSize = 16;
 
     /// <summary>In letters. Whatever the game remembers is written down together with them, each time.</summary>
-    private const int LongestEntry = 8192;
+    private const int MaxEntryLength = 8192;
 
     private static (string Device, byte[] Key) _cachedKey = ("", []);
 
@@ -49,7 +49,7 @@ public static class TokenStorage
         get => IsOfThisServer && Values.GetString(OwnerKey) is { Length: > 0 } owner ? owner : null;
         set
         {
-            ClaimForThisServer();
+            ClearIfOtherServer();
             if (string.IsNullOrEmpty(value))
                 Values.Delete(OwnerKey);
             else
@@ -58,8 +58,8 @@ public static class TokenStorage
     }
 
     private static KeyValueStore Values => KeyValueStore.Shared;
-    private static string KeptServer => Values.GetString(ServerKey);
-    private static bool IsOfThisServer => Servers.Current?.Owns(KeptServer) ?? KeptServer.Length == 0;
+    private static string StoredServerId => Values.GetString(ServerKey);
+    private static bool IsOfThisServer => Servers.Current?.MatchesId(StoredServerId) ?? StoredServerId.Length == 0;
 
     public static void SetTokens(string? access, string? refresh)
     {
@@ -98,13 +98,13 @@ public static class TokenStorage
     }
 
     /// <summary>Before anything is stored: what another server was given goes.</summary>
-    private static void ClaimForThisServer()
+    private static void ClearIfOtherServer()
     {
         if (!IsOfThisServer)
             ClearAll();
 
-        string mark = Servers.Current?.Renew(KeptServer) ?? "";
-        if (mark != KeptServer)
+        string mark = Servers.Current?.UpdateId(StoredServerId) ?? "";
+        if (mark != StoredServerId)
             Values.Set(ServerKey, mark);
     }
 
@@ -112,8 +112,8 @@ public static class TokenStorage
 
     private static void Store(string key, string? value)
     {
-        ClaimForThisServer();
-        if (value is { Length: > 0 and <= LongestEntry } && Encrypt(value) is { } entry)
+        ClearIfOtherServer();
+        if (value is { Length: > 0 and <= MaxEntryLength } && Encrypt(value) is { } entry)
             Values.Set(key, entry);
         else
             Values.Delete(key);

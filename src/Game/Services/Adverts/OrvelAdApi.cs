@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The server's announcements.</summary>
 public static class OrvelAdApi
 {
-    private const string UsualLocale = "en-US";
+    private const string DefaultLocale = "en-US";
 
     /// <summary>Null if there is nothing to announce.</summary>
     public static async Task<PromoInfo?> FetchFeedAsync()
@@ -33,6 +33,6 @@ public static class OrvelAdApi
     /// <summary>The text in this language, else in English, else in any.</summary>
     public static string PickLocale(Dictionary<string, string>? texts, string locale) =>
         texts is null ? "" : texts.GetValueOrDefault(locale) is { Length: > 0 } own ? own
-            : texts.GetValueOrDefault(UsualLocale) is { Length: > 0 } usual ? usual
+            : texts.GetValueOrDefault(DefaultLocale) is { Length: > 0 } usual ? usual
             : texts.Values.FirstOrDefault(static text => !string.IsNullOrEmpty(text)) ?? "";
 }

@@ -53,7 +53,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
 
     /// <summary>Whatever goes wrong is thrown.</summary>
     public async Task<ApkFileDetails> FetchFileListAsync(string url) =>
-        WebJson.Read<ApkFileDetails>(await Work.Aside(token => _httpClient.GetStringAsync(url, token), _cts.Token)) ?? throw new BadDataException("The list of chunks is empty.");
+        WebJson.Read<ApkFileDetails>(await Work.RunIO(token => _httpClient.GetStringAsync(url, token), _cts.Token)) ?? throw new BadDataException("The list of chunks is empty.");
 
     /// <summary>True when the package lies at the path, whole and checked.</summary>
     public async Task<bool> DownloadAndMergeFilesAsync(ApkFileDetails apkFileDetails, string outputPath, CancellationToken cancellationToken = default,
@@ -61,7 +61,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
     {
         using var either = CancellationTokenSource.CreateLinkedTokenSource(_cts.Token, cancellationToken);
         string folder = Directory.CreateDirectory(CacheFolder).FullName;
-        return await Work.Aside(async token =>
+        return await Work.RunIO(async token =>
         {
             if (File.Exists(outputPath))
             {
@@ -99,13 +99,13 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
         }
 
         foreach (string chunk in chunks)
-            PatientFile.Delete(chunk);
+            RetryingFile.Delete(chunk);
 
         onStageChanged?.Invoke(DownloadStage.Validate);
         if (CalculateMD5(outputPath) == md5)
             return true;
 
-        PatientFile.Delete(outputPath);
+        RetryingFile.Delete(outputPath);
         return false;
     }
 
@@ -119,7 +119,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
             for (int attempt = 1; attempt <= MaxRetries; attempt++)
             {
                 token.ThrowIfCancellationRequested();
-                var received = new Received(progress, onProgressChanged);
+                var received = new ProgressScope(progress, onProgressChanged);
                 try
                 {
                     switch (await TryChunkAsync(part, local, received, token).ConfigureAwait(false))
@@ -141,8 +141,8 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
                     GameLog.Error(LogModule.Resource, $"Chunk {part.file_name} attempt {attempt} error: {e.Message}");
                 }
 
-                received.TakeBack();
-                PatientFile.Delete(local);
+                received.Rollback();
+                RetryingFile.Delete(local);
                 if (attempt < MaxRetries)
                     await Task.Delay(TimeSpan.FromSeconds(RetryDelaySecs), time ?? TimeProvider.System, token).ConfigureAwait(false);
             }
@@ -163,7 +163,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
         return name is "" or "." or ".." ? throw new BadDataException($"'{part.file_name}' is no name for a chunk.") : Path.Combine(folder, name);
     }
 
-    private async Task<ChunkOutcome> TryChunkAsync(DownloadFileInfo part, string local, Received received, CancellationToken token)
+    private async Task<ChunkOutcome> TryChunkAsync(DownloadFileInfo part, string local, ProgressScope received, CancellationToken token)
     {
         long offset = 0;
         if (new FileInfo(local) is { Exists: true, Length: var length })
@@ -177,7 +177,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
             if (length < part.size)
                 offset = length;
             else
-                PatientFile.Delete(local);
+                RetryingFile.Delete(local);
         }
 
         using var request = new HttpRequestMessage(HttpMethod.Get, part.url);
@@ -186,7 +186,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
         using HttpResponseMessage response = await _httpClient.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, token).ConfigureAwait(false);
         if (response.StatusCode == HttpStatusCode.RequestedRangeNotSatisfiable)
         {
-            PatientFile.Delete(local);
+            RetryingFile.Delete(local);
             return ChunkOutcome.StartOver;
         }
 
@@ -197,7 +197,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
         }
         else
         {
-            PatientFile.Delete(local);
+            RetryingFile.Delete(local);
             offset = 0;
         }
 
@@ -220,7 +220,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
     private enum ChunkOutcome { Done, StartOver, Damaged }
 
     /// <summary>The bytes of one attempt, which do not count if it fails.</summary>
-    private sealed class Received(FileDownloaderProgressReport progress, ProgressChangedHandler? onProgressChanged)
+    private sealed class ProgressScope(FileDownloaderProgressReport progress, ProgressChangedHandler? onProgressChanged)
     {
         private long _bytes;
 
@@ -231,6 +231,6 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
             onProgressChanged?.Invoke(progress);
         }
 
-        public void TakeBack() => progress.Add(-_bytes);
+        public void Rollback() => progress.Add(-_bytes);
     }
 }

@@ -89,7 +89,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
     protected override void OnCreated()
     {
         base.OnCreated();
-        Hear(() => ConsoleCommandManager.OnGmCommandExtension += HandleGmCommand, () => ConsoleCommandManager.OnGmCommandExtension -= HandleGmCommand);
+        Listen(() => ConsoleCommandManager.OnGmCommandExtension += HandleGmCommand, () => ConsoleCommandManager.OnGmCommandExtension -= HandleGmCommand);
     }
 
     protected override void OnFrame(float dt) => Tick(GameTime.RealNow, GameTime.RealDelta, GameModeManager.HasActiveBattle);
@@ -143,7 +143,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
     private void SampleSlow()
     {
         IDisplay display = SceneHost.Current.Service<DisplayService>().Display;
-        double rate = display.Pacing.MostPerSecond >= 1 ? display.Pacing.MostPerSecond : display.RefreshRate;
+        double rate = display.Pacing.MaxFps >= 1 ? display.Pacing.MaxFps : display.RefreshRate;
         TargetFrameMs = rate > 0 ? 1000 / rate : ComfortFrameMs;
 
         long transferred = DownloadThrottle.TransferredBytes;
@@ -168,10 +168,10 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
 
         if (isStressed && (_cap != Unlimited || _now - _activeSince >= FirstCutGraceSec) && _now - _stressSince >= StressHoldSec)
             Cut();
-        if (_floorSince is { } floorSince && _now - floorSince >= ProbeHoldSec && IsExonerated())
+        if (_floorSince is { } floorSince && _now - floorSince >= ProbeHoldSec && IsDownloadIdle())
             return;
         if (isHealthy && _cap != Unlimited)
-            Raise();
+            IncreaseLimit();
     }
 
     private void Cut()
@@ -191,7 +191,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
     }
 
     /// <summary>Hardly anything is downloaded any more. If frames are still slow, it was not the download's fault.</summary>
-    private bool IsExonerated()
+    private bool IsDownloadIdle()
     {
         _floorSince = null;
         if (_smoothedFrameMs <= 0.9 * _frameMsAtFirstCut)
@@ -207,7 +207,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
         return true;
     }
 
-    private void Raise()
+    private void IncreaseLimit()
     {
         if (_now - _healthySince >= ReleaseHealthySec)
         {

@@ -31,7 +31,7 @@ public sealed class FileDownloader(HttpMessageHandler handler, TimeProvider? tim
             throw new ArgumentException("At least one url is required", nameof(urls));
 
         using var either = CancellationTokenSource.CreateLinkedTokenSource(_cts.Token, externalToken);
-        return await Work.Aside(async token =>
+        return await Work.RunIO(async token =>
         {
             DownloadResult result = await RunAsync(urls, token).ConfigureAwait(false);
             if (result != DownloadResult.HashMismatch || urls.Count < 2)

@@ -13,7 +13,7 @@ public sealed class RemoteImageCache
     /// <summary>Edges that screens ask for, in pixels.</summary>
     public const int SizeThumb = 256, SizeCard = 512, SizeHero = 1024;
     public const int DefaultCapacity = 96;
-    private const int PatienceSeconds = 15, LargestFile = 16 << 20;
+    private const int TimeoutSeconds = 15, MaxFileBytes = 16 << 20;
     private const long NormalBudgetBytes = 48 << 20, ElevatedBudgetBytes = 24 << 20, HighBudgetBytes = 12 << 20, CriticalBudgetBytes = 4 << 20;
 
     private static readonly AttachedProperty<string?> WantedProperty = AvaloniaProperty.RegisterAttached<RemoteImageCache, Icon, string?>("Wanted");
@@ -32,7 +32,7 @@ public sealed class RemoteImageCache
     public RemoteImageCache(int capacity, Func<HttpMessageHandler> handler)
     {
         _capacity = Math.Max(1, capacity);
-        _http = new Lazy<HttpClient>(() => new HttpClient(handler()) { Timeout = Timeout.InfiniteTimeSpan, MaxResponseContentBufferSize = LargestFile });
+        _http = new Lazy<HttpClient>(() => new HttpClient(handler()) { Timeout = Timeout.InfiniteTimeSpan, MaxResponseContentBufferSize = MaxFileBytes });
         VtrEventManager.AddListener<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);
     }
 
@@ -158,7 +158,7 @@ public sealed class RemoteImageCache
     /// <param name="smaller">What there was before. It still serves if no larger one comes.</param>
     private async Task<UiSprite?> LoadAsync(string url, Entry entry, Task<UiSprite?>? smaller)
     {
-        UiSprite? sprite = await Work.Aside(cancel => FetchAsync(url, entry.MaxSize, cancel));
+        UiSprite? sprite = await Work.RunIO(cancel => FetchAsync(url, entry.MaxSize, cancel));
         bool isKept = _entries.GetValueOrDefault(url) == entry;   // or a larger one has taken its place
         if (sprite is null)
         {
@@ -175,15 +175,15 @@ public sealed class RemoteImageCache
             entry.MaxSize = RemoteImageDecoder.MaxEdge;   // there is no more of it
         entry.Bytes = sprite.Width * sprite.Height * 4;
         Bytes += entry.Bytes;
-        SettleAsync(entry).Forget("picture cache");
+        CompleteLoadAsync(entry).Forget("picture cache");
         return sprite;
     }
 
     /// <summary>Those who waited for the picture get it in this frame and can hold it. Only then may it go.</summary>
-    private async Task SettleAsync(Entry entry)
+    private async Task CompleteLoadAsync(Entry entry)
     {
         await Frame.Next();
-        entry.IsSettled = true;
+        entry.IsLoaded = true;
         Trim(_capacity, BudgetBytes);
     }
 
@@ -192,7 +192,7 @@ public sealed class RemoteImageCache
         try
         {
             using var request = new HttpRequestMessage(HttpMethod.Get, url);
-            byte[] body = await _http.Value.AskPatientlyAsync(request, PatienceSeconds, cancel).ConfigureAwait(false);
+            byte[] body = await _http.Value.SendWithIdleTimeoutAsync(request, TimeoutSeconds, cancel).ConfigureAwait(false);
             return body.Length == 0 ? null : RemoteImageDecoder.Decode(body, AccountManager.WithoutQuery(url), maxSize);
         }
         catch (Exception e) when (e is HttpRequestException or IOException or TimeoutException)
@@ -213,7 +213,7 @@ public sealed class RemoteImageCache
         for (LinkedListNode<string>? node = _lru.First; node is not null && (_entries.Count > keepCount || Bytes > keepBytes);)
         {
             LinkedListNode<string>? next = node.Next;
-            if (_entries[node.Value] is { Holds: 0, IsSettled: true })
+            if (_entries[node.Value] is { Holds: 0, IsLoaded: true })
                 Discard(node);
             node = next;
         }
@@ -255,6 +255,6 @@ public sealed class RemoteImageCache
         public int Holds;
 
         /// <summary>It has loaded, and everybody who waited for it has seen it.</summary>
-        public bool IsSettled;
+        public bool IsLoaded;
     }
 }

@@ -19,7 +19,7 @@ public static class RemoteImageDecoder
             return null;
         }
 
-        if (size.X <= 0 || size.Y <= 0 || (long)size.X * size.Y > MaxSourcePixels || !PngContent.IsSound(bytes))
+        if (size.X <= 0 || size.Y <= 0 || (long)size.X * size.Y > MaxSourcePixels || !PngValidator.IsValid(bytes))
         {
             GameLog.Error(LogModule.Network, $"[RemoteImage] refused {size.X}x{size.Y} url={url}");
             return null;

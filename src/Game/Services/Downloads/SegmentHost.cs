@@ -9,7 +9,7 @@ public sealed class SegmentHost(string url)
     private const double OutclassedRateRatio = 0.2;
     private const double RateAlpha = 0.5, FailureRateDecay = 0.5;
 
-    private static readonly string[] WarmStatuses = ["HIT", "STALE", "UPDATING", "REVALIDATED"];
+    private static readonly string[] CacheHitStatuses = ["HIT", "STALE", "UPDATING", "REVALIDATED"];
 
     private int _consecutiveFailures;
     private long _rateBits;
@@ -50,7 +50,7 @@ public sealed class SegmentHost(string url)
     public void UpdateWarmth(HttpResponseMessage response)
     {
         string? status = response.Headers.TryGetValues("cf-cache-status", out IEnumerable<string>? values) ? values.FirstOrDefault() : null;
-        _warm = string.IsNullOrEmpty(status) || WarmStatuses.Contains(status, StringComparer.OrdinalIgnoreCase);
+        _warm = string.IsNullOrEmpty(status) || CacheHitStatuses.Contains(status, StringComparer.OrdinalIgnoreCase);
     }
 
     /// <summary>So many fetches may it serve at once.</summary>

@@ -89,7 +89,7 @@ public sealed partial class SegmentState
     {
         try
         {
-            PatientFile.Delete(file);
+            RetryingFile.Delete(file);
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -15,7 +15,7 @@ public sealed partial class SegmentedTransfer(
     private const int PieceAttemptsPerHost = 3, MaxPieceRetryDelayMs = 5000, StealPollMs = 250;
 
     /// <summary>Mirrors tell the size, and the disk is taken for it at once.</summary>
-    private const long LargestFile = 2L << 30;
+    private const long MaxFileBytes = 2L << 30;
 
     private readonly SegmentHostSet _hosts = new(urls, time);
     private readonly string _sidecarPath = outputPath + FileDownloader.SidecarExtension;
@@ -41,8 +41,8 @@ public sealed partial class SegmentedTransfer(
             return DownloadResult.NotFound;
         if (total < 1)
             throw new InvalidOperationException("File size could not be resolved on any host");
-        if (total > LargestFile)
-            throw new InvalidOperationException($"The file is said to have {total} bytes, more than the {LargestFile} that are allowed");
+        if (total > MaxFileBytes)
+            throw new InvalidOperationException($"The file is said to have {total} bytes, more than the {MaxFileBytes} that are allowed");
 
         Interlocked.Exchange(ref _totalBytes, total);
         if (await IsCompleteAsync(total).ConfigureAwait(false))
@@ -80,8 +80,8 @@ public sealed partial class SegmentedTransfer(
     /// <summary>About two pieces for each worker, within bounds.</summary>
     internal static int PickPieceSize(long total, int maxParallel)
     {
-        long share = Math.Clamp(total / Math.Max(1, 2 * maxParallel), MinPieceSize, MaxPieceSize);
-        return 1 << BitOperations.Log2((ulong)share);
+        long pieceSize = Math.Clamp(total / Math.Max(1, 2 * maxParallel), MinPieceSize, MaxPieceSize);
+        return 1 << BitOperations.Log2((ulong)pieceSize);
     }
 
     private SegmentState CreateState(long total)
@@ -155,7 +155,7 @@ public sealed partial class SegmentedTransfer(
     {
         using var abort = CancellationTokenSource.CreateLinkedTokenSource(token);
         int workers = Math.Min(Math.Max(1, maxParallel), _pending.Count);
-        bool[] ends = await Task.WhenAll(Enumerable.Range(0, workers).Select(_ => Work.Aside(_ => RunWorkerAsync(abort)))).ConfigureAwait(false);
+        bool[] ends = await Task.WhenAll(Enumerable.Range(0, workers).Select(_ => Work.RunIO(_ => RunWorkerAsync(abort)))).ConfigureAwait(false);
         token.ThrowIfCancellationRequested();
         return ends.All(static end => end);
     }

@@ -62,11 +62,11 @@ public static class SkinCenterApi
                 return new SkinPackInstallResult(false, "request_failed");
             }
 
-            string place = await Work.Run(() => Unpack(archive, folder, SkinCenterInstalledMetadata.FromPack(pack)));
+            string path = await Work.Run(() => Unpack(archive, folder, SkinCenterInstalledMetadata.FromPack(pack)));
             await AssetBundleManager.InstallExtractedPackageAsync(new DirectoryInfo(folder), cancellation);
-            SkinSchema skin = RecordJson.Read<SkinSchema>(File.ReadAllText(Path.Combine(place, SkinSchema.FileName)))!;
-            VehicleCustomTextureManager.Instance.RegisterSkin(skin, place);
-            Replace(Path.Combine(ResourceConsts.GetModDir().FullName, ResourceConsts.SKIN_CENTER_DIR, id), place);
+            SkinSchema skin = RecordJson.Read<SkinSchema>(File.ReadAllText(Path.Combine(path, SkinSchema.FileName)))!;
+            VehicleCustomTextureManager.Instance.RegisterSkin(skin, path);
+            Replace(Path.Combine(ResourceConsts.GetModDir().FullName, ResourceConsts.SKIN_CENTER_DIR, id), path);
             return new SkinPackInstallResult(true, null);
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
@@ -81,22 +81,22 @@ public static class SkinCenterApi
     }
 
     /// <summary>Earlier games kept skins where the mod hub does not look.</summary>
-    private static void Replace(string earlier, string place)
+    private static void Replace(string earlier, string path)
     {
         if (!Directory.Exists(earlier))
             return;
 
         foreach (CommonData.LocalCustomTexture choice in CommonDataManager.Instance.GetLocalCustomTextures().Where(choice => VehicleCustomTextureManager.IsPathInside(choice.folderName, earlier)))
-            choice.folderName = place;
+            choice.folderName = path;
         CommonDataManager.Instance.SaveStorage();
-        FolderSwap.PutAway(earlier, earlier);
+        AtomicFolderReplace.PutAway(earlier, earlier);
         VehicleCustomTextureManager.Instance.ForgetDeletedSkins();
     }
 
     private static void Forget(string archive)
     {
-        PatientFile.Delete(archive);
-        PatientFile.Delete(archive + FileDownloader.SidecarExtension);
+        RetryingFile.Delete(archive);
+        RetryingFile.Delete(archive + FileDownloader.SidecarExtension);
     }
 
     private static async Task<bool> DownloadAsync(string url, string archive, Action<float>? onProgress, CancellationToken cancellation)
@@ -117,7 +117,7 @@ public static class SkinCenterApi
     /// <summary>Returns the folder with the skin's description. Throws if the archive holds anything but a skin.</summary>
     private static string Unpack(string archive, string target, SkinCenterInstalledMetadata origin)
     {
-        var folder = new FolderSwap(target);
+        var folder = new AtomicFolderReplace(target);
         try
         {
             folder.Prepare();
@@ -129,10 +129,10 @@ public static class SkinCenterApi
             if (files.Select(static file => Path.GetFileName(file)).FirstOrDefault(name => !BelongsToSkin(name, skin)) is { } stranger)
                 throw new BadDataException($"'{stranger}' does not belong to a skin");
 
-            string place = Path.GetDirectoryName(schema)!;
-            File.WriteAllText(Path.Combine(place, SkinCenterInstalledMetadata.FileName), WebJson.Write(origin));
+            string path = Path.GetDirectoryName(schema)!;
+            File.WriteAllText(Path.Combine(path, SkinCenterInstalledMetadata.FileName), WebJson.Write(origin));
             folder.Swap(then: static () => { });
-            return Path.GetFullPath(Path.Combine(target, Path.GetRelativePath(folder.Fresh, place)));
+            return Path.GetFullPath(Path.Combine(target, Path.GetRelativePath(folder.Fresh, path)));
         }
         finally
         {

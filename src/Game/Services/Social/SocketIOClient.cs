@@ -11,7 +11,7 @@ namespace Vantrel.Core;
 /// <param name="http">Decides which hosts and certificates are good; null for the usual rules.</param>
 public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider? time = null)
 {
-    private const int DefaultTimeoutMs = 10000, LongestMessage = 1 << 20;
+    private const int DefaultTimeoutMs = 10000, MaxMessageBytes = 1 << 20;
 
     private readonly TimeProvider _time = time ?? TimeProvider.System;
     private readonly SemaphoreSlim _sendLock = new(1, 1);
@@ -47,11 +47,11 @@ public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider
         _connectTcs = new TaskCompletionSource();
         using (var limit = new CancellationTokenSource(TimeSpan.FromMilliseconds(timeoutMs), _time))
         using (var either = CancellationTokenSource.CreateLinkedTokenSource(alive, limit.Token))
-            await Work.Aside(cancel => ws.ConnectAsync(new Uri(wsUrl), http, cancel), either.Token);
+            await Work.RunIO(cancel => ws.ConnectAsync(new Uri(wsUrl), http, cancel), either.Token);
 
         Task connected = _connectTcs.Task;
         ReceiveLoopAsync(ws, alive).Forget("The chat socket");
-        WatchAsync(alive).Forget("The chat socket's watch");
+        WatchHeartbeatAsync(alive).Forget("The chat socket's watch");
         await connected.WaitAsync(TimeSpan.FromMilliseconds(timeoutMs), _time);
     }
 
@@ -113,12 +113,12 @@ public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider
 
     private async Task ReceiveLoopAsync(ClientWebSocket ws, CancellationToken alive)
     {
-        var reader = new SocketReader(ws, LongestMessage);
+        var reader = new SocketReader(ws, MaxMessageBytes);
         try
         {
             while (await reader.NextAsync(alive) is { } message)
             {
-                StayAlive();
+                ResetHeartbeatDeadline();
                 HandlePacket(message);
             }
         }
@@ -131,9 +131,9 @@ public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider
         Abort();
     }
 
-    private void StayAlive() => _aliveDeadlineUtc = _time.GetUtcNow().AddMilliseconds((double)_pingIntervalMs + _pingTimeoutMs);
+    private void ResetHeartbeatDeadline() => _aliveDeadlineUtc = _time.GetUtcNow().AddMilliseconds((double)_pingIntervalMs + _pingTimeoutMs);
 
-    private async Task WatchAsync(CancellationToken alive)
+    private async Task WatchHeartbeatAsync(CancellationToken alive)
     {
         while (true)
         {
@@ -178,7 +178,7 @@ public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider
             Error($"Socket.IO open packet parse failed: {e.Message}");
         }
 
-        StayAlive();
+        ResetHeartbeatDeadline();
         string auth = _authToken.Length > 0 ? WebJson.Write(new AuthPayload(_authToken)) : "{}";
         SendTextAsync(new SocketPacket(SocketPacket.Connect, _namespace, null, auth).ToString()).Forget("The chat's sign-in");
     }

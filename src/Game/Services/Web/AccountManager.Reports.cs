@@ -7,16 +7,16 @@ namespace Vantrel.Core;
 public sealed partial class AccountManager
 {
     internal const string WaitingReportsKey = "BATTLE_REPORTS";
-    private const int MostWaitingReports = 100;
+    private const int MaxQueuedReports = 100;
 
     /// <summary>Seconds until a report goes out again that the server did not answer.</summary>
     private const float ReportInterval = 60;
 
     private bool _isReporting;
 
-    private static List<WaitingReport> WaitingReports
+    private static List<QueuedReport> WaitingReports
     {
-        get => WebJson.Read<List<WaitingReport>>(KeyValueStore.Shared.GetString(WaitingReportsKey, "[]")) ?? [];
+        get => WebJson.Read<List<QueuedReport>>(KeyValueStore.Shared.GetString(WaitingReportsKey, "[]")) ?? [];
         set => KeyValueStore.Shared.Set(WaitingReportsKey, WebJson.Write(value));
     }
 
@@ -27,7 +27,7 @@ public sealed partial class AccountManager
     private async Task ReportAsync<T>(string path, T report) where T : BattleReport
     {
         report.reportId = Guid.NewGuid();
-        WaitingReports = [.. WaitingReports.TakeLast(MostWaitingReports - 1), new WaitingReport { user = CachedUserId ?? "", path = path, json = WebJson.Write(report) }];
+        WaitingReports = [.. WaitingReports.TakeLast(MaxQueuedReports - 1), new QueuedReport { user = CachedUserId ?? "", path = path, json = WebJson.Write(report) }];
         await SendReportsAsync();
     }
 
@@ -43,7 +43,7 @@ public sealed partial class AccountManager
             while (IsHttpLoginSucceed && WaitingReports.Count > 0)
             {
                 string? me = await GetOrFetchUserId();
-                WaitingReport? next = WaitingReports.Find(report => report.user == me || report.user.Length == 0);
+                QueuedReport? next = WaitingReports.Find(report => report.user == me || report.user.Length == 0);
                 if (me is not null && next is null)
                     return;
                 if (me is not null && Read<ServerResponse>("POST", next!.path, await SendJsonWithRefreshAsync($"{backendUrl}/{next.path}", next.json)) is { code: not WebCode.Unauthorized })
@@ -58,7 +58,7 @@ public sealed partial class AccountManager
         }
     }
 
-    private sealed class WaitingReport
+    private sealed class QueuedReport
     {
         /// <summary>The account. Empty if the server had not told it yet.</summary>
         public string user = "";

@@ -12,37 +12,37 @@ public sealed partial class AccountManager
     /// <summary>Seconds until the server answers. Large contents have more.</summary>
     public const int maxRequestTime = 10;
 
-    private const long LargestReply = 64 << 20;
+    private const long MaxReplyBytes = 64 << 20;
 
     private static HttpClient? _web;
 
     /// <summary>The last request that failed did so because the server's certificate does not count. Then it is no use to try again.</summary>
-    public static bool HasStrangeCertificate { get; private set; }
+    public static bool HasUntrustedCertificate { get; private set; }
 
     private static HttpClient Web => _web ??= new HttpClient(CommonDataManager.GetHttpHandler())
     {
         Timeout = Timeout.InfiniteTimeSpan,
-        MaxResponseContentBufferSize = LargestReply
+        MaxResponseContentBufferSize = MaxReplyBytes
     };
 
     /// <summary>The reply's text, out of its envelope; null if there is none.</summary>
     /// <param name="url">The whole address.</param>
     /// <param name="isSigned">In the player's name, if he has signed in.</param>
     /// <param name="bringsDesign">It may be long.</param>
-    public Task<string?> GetRawAsync(string url, bool isSigned, bool bringsDesign = false) => AskAsync(url, "GET", null, isSigned, bringsDesign);
+    public Task<string?> GetRawAsync(string url, bool isSigned, bool bringsDesign = false) => SendAsync(url, "GET", null, isSigned, bringsDesign);
 
     /// <summary>For what belongs to no account.</summary>
     public Task<string?> GetExternalAsync(string url) => GetRawAsync(url, isSigned: false);
 
     /// <inheritdoc cref="GetRawAsync"/>
     public Task<string?> SendJsonAsync(string url, string json, bool isSigned = true) =>
-        AskAsync(url, "POST", MakeJson(json), isSigned);
+        SendAsync(url, "POST", MakeJson(json), isSigned);
 
     /// <summary>False if the server did not take the bytes.</summary>
     public async Task<bool> PostBinaryAsync(string path, byte[] bytes)
     {
         var content = new ByteArrayContent(bytes) { Headers = { ContentType = new MediaTypeHeaderValue(MediaTypeNames.Application.Octet) } };
-        return Read<ServerResponse>("POST Binary", path, await AskAsync($"{backendUrl}/{path}", "POST Binary", content, isSigned: true)) is { state: true };
+        return Read<ServerResponse>("POST Binary", path, await SendAsync($"{backendUrl}/{path}", "POST Binary", content, isSigned: true)) is { state: true };
     }
 
     /// <summary>What the reply holds. Null always means that it was refused or did not come: where there is nothing to tell, the record says so.</summary>
@@ -87,7 +87,7 @@ public sealed partial class AccountManager
     }
 
     /// <summary>For screens of the account that are still open when nothing has come. If the server has ended the session, the player has just read that.</summary>
-    public static void TellNoReply()
+    public static void ShowNoResponse()
     {
         if (IsHttpLoginSucceed)
             GameDialog.ShowToast(LocalizationManager.Get("NetworkError"));
@@ -114,18 +114,18 @@ public sealed partial class AccountManager
             : $"{baseUrl}/{path}");
     }
 
-    private async Task<string?> AskAsync(string url, string kind, HttpContent? content, bool isSigned, bool bringsDesign = false)
+    private async Task<string?> SendAsync(string url, string kind, HttpContent? content, bool isSigned, bool bringsDesign = false)
     {
         if (!IsConfigured)
             return null;
 
-        long longest = bringsDesign || url.EndsWith(WebPaths.SearchDesign, StringComparison.Ordinal) ? LargestReply : PatientRequest.UsualReply;
+        long longest = bringsDesign || url.EndsWith(WebPaths.SearchDesign, StringComparison.Ordinal) ? MaxReplyBytes : IdleTimeoutRequest.DefaultMaxReplyBytes;
 
         try
         {
             using HttpRequestMessage request = MakeRequest(url, content, isSigned);
-            return await Work.Aside(async cancel =>
-                WebCrypto.UnwrapResponse(Encoding.UTF8.GetString(await Web.AskPatientlyAsync(request, maxRequestTime, cancel, longest: longest).ConfigureAwait(false))), Object.Token);
+            return await Work.RunIO(async cancel =>
+                WebCrypto.UnwrapResponse(Encoding.UTF8.GetString(await Web.SendWithIdleTimeoutAsync(request, maxRequestTime, cancel, longest: longest).ConfigureAwait(false))), Object.Token);
         }
         catch (OperationCanceledException)
         {
@@ -133,7 +133,7 @@ public sealed partial class AccountManager
         }
         catch (Exception e)
         {
-            HasStrangeCertificate = e.InnerException is AuthenticationException;
+            HasUntrustedCertificate = e.InnerException is AuthenticationException;
             GameLog.Error(LogModule.System, $"[{kind}] {WithoutQuery(url)} {(e is HttpRequestException ? "error" : "exception")}: {e.Message}");
             return null;
         }

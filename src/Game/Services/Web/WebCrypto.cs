@@ -30,5 +30,5 @@ public static class WebCrypto
         }
     }
 
-    private static string Or(string chosen, string usual) => chosen.Length > 0 ? chosen : usual;
+    private static string Or(string chosen, string fallback) => chosen.Length > 0 ? chosen : fallback;
 }

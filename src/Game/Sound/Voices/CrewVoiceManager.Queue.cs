@@ -104,9 +104,9 @@ public sealed partial class CrewVoiceManager
             _line.End();
     }
 
-    private void Enqueue(QueuedVoice entry, int place)
+    private void Enqueue(QueuedVoice entry, int index)
     {
-        _voiceQueue.Insert(place, entry);
+        _voiceQueue.Insert(index, entry);
         if (!_pumpRunning)
             PumpAsync().Forget("The voices of the crew");
     }

@@ -119,7 +119,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
             _allCrewVoices.Add(new(voice, Describe(voice)));
     }
 
-    protected override void OnFirstFrame() => Hear(QuarterTickManager.Instance.OnTickEvent, RequestDue);
+    protected override void OnFirstFrame() => Listen(QuarterTickManager.Instance.OnTickEvent, RequestDue);
 
     protected override void OnRemoved()
     {

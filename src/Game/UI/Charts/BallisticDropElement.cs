@@ -9,7 +9,7 @@ public sealed class BallisticDropElement : ChartElement
 {
     private const int CurveSamples = 80;
     private const double LegendW = 130, TickLength = 4;
-    private const float LeastDrop = 0.5f;
+    private const float MinDrop = 0.5f;
 
     private static readonly IImmutableBrush ColCurve = Brush(202 / 255.0, 170 / 255.0, 87 / 255.0, 0.95);
     private static readonly IImmutableBrush ColMarker = Brush(1, 1, 1, 0.6), ColEndpoint = Brush(220 / 255.0, 80 / 255.0, 80 / 255.0, 0.9);
@@ -20,13 +20,13 @@ public sealed class BallisticDropElement : ChartElement
 
     public float MaxRange { get; private set; }
 
-    protected override Thickness Pad => new(48, 24, 16, 32);
+    protected override Thickness PlotPadding => new(48, 24, 16, 32);
 
     /// <param name="maxRange">Drag must not stop the shell before it.</param>
     public void SetData(float velocity, float gravity, float maxRange, float drag)
     {
         (_projectile.Velocity, _projectile.Gravity, _projectile.Drag, MaxRange) = (velocity, gravity, drag, maxRange);
-        float drop = maxRange > 0 && velocity > 0 ? MathF.Max(DropAt(maxRange), LeastDrop) : float.NaN;
+        float drop = maxRange > 0 && velocity > 0 ? MathF.Max(DropAt(maxRange), MinDrop) : float.NaN;
         HasData = float.IsFinite(drop);
         (_xStep, _yStep) = (NiceStep(maxRange), NiceStep(drop));
         _maxDrop = RoundUp(drop, _yStep);
@@ -41,27 +41,27 @@ public sealed class BallisticDropElement : ChartElement
         Rect legend = LegendBox(plot, LegendW, rows: 1);
         foreach ((IPen pen, float across, float down) in ((IPen, float, float)[])[(MinorGrid, _xStep, _yStep), (MajorGrid, MajorStep(_xStep), MajorStep(_yStep))])
         {
-            foreach (float distance in Steps(across, MaxRange))
-                GridColumn(context, pen, plot, legend, X(distance));
-            foreach (float drop in Steps(down, _maxDrop))
-                GridRow(context, pen, plot, legend, Y(drop));
+            foreach (float distance in GetTicks(across, MaxRange))
+                DrawVerticalGridLine(context, pen, plot, legend, X(distance));
+            foreach (float drop in GetTicks(down, _maxDrop))
+                DrawHorizontalGridLine(context, pen, plot, legend, Y(drop));
         }
 
         context.DrawLine(Axis, plot.TopLeft, plot.TopRight);
         context.DrawLine(Axis, plot.TopLeft, plot.BottomLeft);
-        foreach (double x in Steps(_xStep, MaxRange).Select(X).Where(x => x <= plot.Right - LineRoom))
+        foreach (double x in GetTicks(_xStep, MaxRange).Select(X).Where(x => x <= plot.Right - MinLineMargin))
             context.DrawLine(Tick, new Point(x, plot.Top), new Point(x, plot.Top + TickLength));
-        foreach (double y in Steps(_yStep, _maxDrop).Select(Y).Where(y => y <= plot.Bottom - LineRoom))
+        foreach (double y in GetTicks(_yStep, _maxDrop).Select(Y).Where(y => y <= plot.Bottom - MinLineMargin))
             context.DrawLine(Tick, new Point(plot.Left, y), new Point(plot.Left + TickLength, y));
 
         context.DrawGeometry(null, Curve, new PolylineGeometry(Enumerable.Range(0, CurveSamples + 1).Select(i => OnCurve(MaxRange * i / CurveSamples)), isFilled: false));
-        foreach (float distance in Steps(_xStep, MaxRange).Where(distance => distance < MaxRange))
+        foreach (float distance in GetTicks(_xStep, MaxRange).Where(distance => distance < MaxRange))
             Dot(context, ColMarker, OnCurve(distance), 2.5);
         Dot(context, ColCurve, plot.TopLeft, 3.5);
         Dot(context, ColEndpoint, OnCurve(MaxRange), 3.5);
 
-        LabelDistances(context, plot, Steps(_xStep, MaxRange), plot.Width / MaxRange);
-        foreach (float drop in Steps(_yStep, _maxDrop).Prepend(0).Where(drop => Y(drop) <= plot.Bottom - LabelRoomY))
+        DrawDistanceAxis(context, plot, GetTicks(_xStep, MaxRange), plot.Width / MaxRange);
+        foreach (float drop in GetTicks(_yStep, _maxDrop).Prepend(0).Where(drop => Y(drop) <= plot.Bottom - MinLabelMarginY))
             LabelLeft(context, plot, Y(drop), Number(drop, "0.#"));
         Label(context, "↓ m", new Point(4, 0), default, ColAxis);
         Legend(context, legend, [(ColCurve, $"V₀ = {Number(_projectile.Velocity, "0")} m/s")]);

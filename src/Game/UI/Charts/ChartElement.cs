@@ -14,7 +14,7 @@ public abstract class ChartElement : PaintedElement
     protected const double LegendMargin = 6, LegendRow = 16;
 
     /// <summary>A line or a label that would come closer to the far edges is left out.</summary>
-    protected const double LineRoom = 2, LabelRoomX = 20, LabelRoomY = 10;
+    protected const double MinLineMargin = 2, MinLabelMarginX = 20, MinLabelMarginY = 10;
 
     protected static readonly IImmutableBrush ColAxis = Brush(0.55, 0.55, 0.6, 0.9);
     protected static readonly ImmutablePen MinorGrid = new(Brush(1, 1, 1, 0.04), 0.5), MajorGrid = new(Brush(1, 1, 1, 0.1), 0.5);
@@ -52,13 +52,13 @@ public abstract class ChartElement : PaintedElement
     protected static float RoundUp(float value, float step) => step * MathF.Ceiling(value / step);
 
     /// <summary>The step and its multiples up to the end, which counts.</summary>
-    protected static IEnumerable<float> Steps(float step, float end) => Enumerable.Range(1, (int)(end / step + 0.001f)).Select(count => count * step);
+    protected static IEnumerable<float> GetTicks(float step, float end) => Enumerable.Range(1, (int)(end / step + 0.001f)).Select(count => count * step);
 
     protected static void Dot(DrawingContext context, IBrush brush, Point at, double radius) => context.DrawEllipse(brush, null, at, radius, radius);
 
     protected sealed override void Paint(DrawingContext context)
     {
-        Rect plot = new Rect(Bounds.Size).Deflate(Pad);
+        Rect plot = new Rect(Bounds.Size).Deflate(PlotPadding);
         if (!HasData || plot.Width < 1 || plot.Height < 1)
             return;
 
@@ -67,7 +67,7 @@ public abstract class ChartElement : PaintedElement
     }
 
     /// <summary>The room for labels around the plot.</summary>
-    protected abstract Thickness Pad { get; }
+    protected abstract Thickness PlotPadding { get; }
 
     protected abstract void PaintPlot(DrawingContext context, Rect plot);
 
@@ -83,9 +83,9 @@ public abstract class ChartElement : PaintedElement
     protected void LabelLeft(DrawingContext context, Rect plot, double y, string text) => Label(context, text, new Point(plot.Left - 6, y), new Point(1, 0.5));
 
     /// <summary>The axis of distances, from 0 at the left edge of the plot.</summary>
-    protected void LabelDistances(DrawingContext context, Rect plot, IEnumerable<float> distances, double scale)
+    protected void DrawDistanceAxis(DrawingContext context, Rect plot, IEnumerable<float> distances, double scale)
     {
-        foreach (float metres in distances.Prepend(0).TakeWhile(metres => metres * scale <= plot.Width - LabelRoomX))
+        foreach (float metres in distances.Prepend(0).TakeWhile(metres => metres * scale <= plot.Width - MinLabelMarginX))
             LabelBelow(context, plot, plot.Left + metres * scale, metres >= 1000 ? Number(metres / 1000, "0.#") + "km" : Number(metres, "0.#"));
         Label(context, $"{LocalizationManager.Get("Distance")} (m)", new Point(plot.Center.X, plot.Bottom + 14), new Point(0.5, 0), ColAxis);
     }
@@ -94,15 +94,15 @@ public abstract class ChartElement : PaintedElement
     protected static Rect LegendBox(Rect plot, double width, int rows) => new(plot.Right - width - LegendMargin, plot.Top + LegendMargin, width, rows * LegendRow + 6);
 
     /// <summary>Lines of the grid stop at the legend.</summary>
-    protected static void GridColumn(DrawingContext context, IPen pen, Rect plot, Rect? legend, double x)
+    protected static void DrawVerticalGridLine(DrawingContext context, IPen pen, Rect plot, Rect? legend, double x)
     {
-        if (x <= plot.Right - LineRoom)
+        if (x <= plot.Right - MinLineMargin)
             context.DrawLine(pen, new Point(x, legend is { } box && x > box.Left ? box.Bottom : plot.Top), new Point(x, plot.Bottom));
     }
 
-    protected static void GridRow(DrawingContext context, IPen pen, Rect plot, Rect? legend, double y)
+    protected static void DrawHorizontalGridLine(DrawingContext context, IPen pen, Rect plot, Rect? legend, double y)
     {
-        if (y >= plot.Top && y <= plot.Bottom - LineRoom)
+        if (y >= plot.Top && y <= plot.Bottom - MinLineMargin)
             context.DrawLine(pen, new Point(plot.Left, y), new Point(legend is { } box && y < box.Bottom ? box.Left : plot.Right, y));
     }
 

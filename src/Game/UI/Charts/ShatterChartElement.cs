@@ -10,7 +10,7 @@ public sealed class ShatterChartElement : ChartElement
     private const double LegendW = 180, TickLength = 3;
 
     /// <summary>In degrees. A cone that begins closer to the axis has no hole.</summary>
-    private const float LeastGap = 0.1f;
+    private const float MinInnerAngle = 0.1f;
 
     /// <summary>Red, green, blue and alpha of the first cone, the second and all others.</summary>
     private static readonly (int R, int G, int B, double A)[] Kinetic = [(0, 230, 255, 0.35), (0, 190, 255, 0.22), (0, 150, 255, 0.12)];
@@ -34,7 +34,7 @@ public sealed class ShatterChartElement : ChartElement
     /// <summary>In metres: between the lines of the grid, along the shell's way, and to either side of it.</summary>
     public (float Step, float Length, float Aside) Extents { get; private set; }
 
-    protected override Thickness Pad => new(38, 10, 16, 28);
+    protected override Thickness PlotPadding => new(38, 10, 16, 28);
 
     /// <summary>Shells that burst have no such cones.</summary>
     public static bool CanShow(BulletData shell) => shell is not AbstractExplosionBullet && shell.GetSecondaryShatter().shatters.Count > 0;
@@ -61,21 +61,21 @@ public sealed class ShatterChartElement : ChartElement
         Point origin = new(plot.Left, plot.Center.Y), tip = new(plot.Right, origin.Y);
         Rect? legend = ShowLegend ? LegendBox(plot, LegendW, _tiers.Length) : null;
 
-        foreach (double x in Steps(step, length).Select(metres => plot.Left + metres * scale).Where(x => x <= plot.Right - LineRoom))
+        foreach (double x in GetTicks(step, length).Select(metres => plot.Left + metres * scale).Where(x => x <= plot.Right - MinLineMargin))
         {
-            GridColumn(context, MinorGrid, plot, legend, x);
+            DrawVerticalGridLine(context, MinorGrid, plot, legend, x);
             context.DrawLine(Tick, new Point(x, origin.Y - TickLength), new Point(x, origin.Y + TickLength));
         }
 
-        foreach (float metres in Steps(MajorStep(step), length))
-            GridColumn(context, MajorGrid, plot, legend, plot.Left + metres * scale);
+        foreach (float metres in GetTicks(MajorStep(step), length))
+            DrawVerticalGridLine(context, MajorGrid, plot, legend, plot.Left + metres * scale);
 
-        foreach (float metres in Steps(step, aside).SelectMany(static metres => (float[])[metres, -metres]))
+        foreach (float metres in GetTicks(step, aside).SelectMany(static metres => (float[])[metres, -metres]))
         {
             double y = origin.Y - metres * scale;
-            GridRow(context, MinorGrid, plot, legend, y);
+            DrawHorizontalGridLine(context, MinorGrid, plot, legend, y);
             context.DrawLine(Tick, new Point(plot.Left - TickLength, y), new Point(plot.Left + TickLength, y));
-            if (y >= plot.Top + LabelRoomY && y <= plot.Bottom - LabelRoomY)
+            if (y >= plot.Top + MinLabelMarginY && y <= plot.Bottom - MinLabelMarginY)
                 LabelLeft(context, plot, y, Number(metres, "0.#"));
         }
 
@@ -86,22 +86,22 @@ public sealed class ShatterChartElement : ChartElement
         foreach ((int index, SecondaryShatter.Shatter tier) in _tiers.Index())
         {
             (float from, float to) = (tier.angles.minValue, tier.angles.maxValue);
-            DrawSector(context, origin, tier.distance * scale, from > LeastGap ? from : -to, to, index);
-            if (from > LeastGap)
+            DrawSector(context, origin, tier.distance * scale, from > MinInnerAngle ? from : -to, to, index);
+            if (from > MinInnerAngle)
                 DrawSector(context, origin, tier.distance * scale, -to, -from, index);
-            Label(context, $"T{index}", origin + Way(-0.6 * to) * (0.65 * tier.distance * scale), new Point(0.5, 0.5), Brushes.White);
+            Label(context, $"T{index}", origin + GetDirection(-0.6 * to) * (0.65 * tier.distance * scale), new Point(0.5, 0.5), Brushes.White);
         }
 
         Dot(context, Brushes.White, origin, 3.5);
-        LabelDistances(context, plot, Steps(step, length), scale);
+        DrawDistanceAxis(context, plot, GetTicks(step, length), scale);
         if (legend is { } box)
             Legend(context, box, _tiers.Select((tier, index) => ((IBrush)GetTierColor(index, alpha: _ => 0.8), Describe(tier, index, _counts[index]))));
     }
 
     private static string Describe(SecondaryShatter.Shatter tier, int index, int count) =>
-        $"T{index}: {Number(tier.distance)}m  ×{count}  {Number(tier.angles.minValue > LeastGap ? tier.angles.minValue : 0)}-{Number(tier.angles.maxValue)}°";
+        $"T{index}: {Number(tier.distance)}m  ×{count}  {Number(tier.angles.minValue > MinInnerAngle ? tier.angles.minValue : 0)}-{Number(tier.angles.maxValue)}°";
 
-    private static Point Way(double degrees) => new(Math.Cos(degrees * Turn.ToRadians), Math.Sin(degrees * Turn.ToRadians));
+    private static Point GetDirection(double degrees) => new(Math.Cos(degrees * Turn.ToRadians), Math.Sin(degrees * Turn.ToRadians));
 
     private IImmutableBrush GetTierColor(int tier, Func<double, double> alpha)
     {
@@ -115,8 +115,8 @@ public sealed class ShatterChartElement : ChartElement
         using (StreamGeometryContext path = wedge.Open())
         {
             path.BeginFigure(centre, isFilled: true);
-            path.LineTo(centre + Way(from) * radius);
-            path.ArcTo(centre + Way(to) * radius, new Size(radius, radius), 0, to - from > 180, SweepDirection.Clockwise);
+            path.LineTo(centre + GetDirection(from) * radius);
+            path.ArcTo(centre + GetDirection(to) * radius, new Size(radius, radius), 0, to - from > 180, SweepDirection.Clockwise);
             path.EndFigure(isClosed: true);
         }
 

@@ -68,8 +68,8 @@ public sealed class CommanderRtsOrderLineComponent : CommanderRtsComponent, ILat
                 return;
 
             _applied = (start, end);
-            Vector2 way = end - start;
-            _stretch.Matrix = Matrix.CreateScale(way.Length() / _unitLength, 1) * Matrix.CreateRotation(Math.Atan2(way.Y, way.X)) * Matrix.CreateTranslation(start.X, start.Y);
+            Vector2 delta = end - start;
+            _stretch.Matrix = Matrix.CreateScale(delta.Length() / _unitLength, 1) * Matrix.CreateRotation(Math.Atan2(delta.Y, delta.X)) * Matrix.CreateTranslation(start.X, start.Y);
             _end.Matrix = Matrix.CreateTranslation(end.X, end.Y);
         }
 

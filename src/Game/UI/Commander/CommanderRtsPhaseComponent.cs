@@ -24,7 +24,7 @@ public sealed class CommanderRtsPhaseComponent : CommanderRtsComponent
         view.StageLabel.Text = LocalizationManager.Get(IsBattle ? "Battle" : "RTSMission");
 
         // The mouse turns the view then, and cannot reach the button.
-        KeySigns.Keep(view.CursorKeyLabel, () =>
+        KeyPrompts.Bind(view.CursorKeyLabel, () =>
         {
             view.CursorKeyLabel.Text = KeyHint.ForPointer("RTSCursorHint");
             view.CursorKeyLabel.IsVisible = !InputActionManager.IsTouchScreen();

@@ -62,7 +62,7 @@ public sealed class CommanderRtsPresetMenuComponent : CommanderRtsComponent
         Control row = RootUI.GetTemplate("tpl-commander-preset-item")!.Clone();
         row.Part<TextBlock>("preset-name").Text = preset.presetName;
         row.Part<Button>("preset-load-button").Click += (_, _) =>
-            GameModeManager.Instance.ReplaceWork(LocalizationManager.Format("OpenSaveFile", preset.presetName), () =>
+            GameModeManager.Instance.ReplaceWithConfirmation(LocalizationManager.Format("OpenSaveFile", preset.presetName), () =>
             {
                 gameMode.LoadPreset(preset);
                 SetMenuOpen(false);

@@ -12,20 +12,20 @@ public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUp
     private const float RotateDegreesPerSecond = 60;
 
     private MobileSceneChrome _chrome = null!;
-    private FingerHold _rotateLeft = null!, _rotateRight = null!;
+    private PointerTracker _rotateLeft = null!, _rotateRight = null!;
     private float _pinchStartDistance;
     private bool _cameraBound, _isBoxSelecting, _isDesktopDragging;
 
     /// <summary>The button of the mouse that is down on the field, and where the pointer was last.</summary>
     private MouseButton? _desktopButton;
-    private Vector2 _desktopPlace;
+    private Vector2 _pointerPosition;
 
     private bool IsStrategic => gameMode.CameraMode.Get() == ERtsCameraMode.Strategic;
 
     public override void OnActivate()
     {
-        _rotateLeft = new FingerHold(view.RotateLeftButton) { PressedClass = PressedClass };
-        _rotateRight = new FingerHold(view.RotateRightButton) { PressedClass = PressedClass };
+        _rotateLeft = new PointerTracker(view.RotateLeftButton) { PressedClass = PressedClass };
+        _rotateRight = new PointerTracker(view.RotateRightButton) { PressedClass = PressedClass };
         _rotateLeft.Pressed += _rotateRight.Cancel;
         _rotateRight.Pressed += _rotateLeft.Cancel;
 
@@ -42,15 +42,15 @@ public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUp
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_chrome.Attach, _chrome.Detach);
+        Listen(_chrome.Attach, _chrome.Detach);
         view.SceneView.PointerPressed += OnPressed;
         view.SceneView.PointerMoved += OnMoved;
         view.SceneView.PointerReleased += OnReleased;
-        Hear(() => view.SceneView.PointerCaptureLost += OnLost, () => view.SceneView.PointerCaptureLost -= OnLost);
+        Listen(() => view.SceneView.PointerCaptureLost += OnLost, () => view.SceneView.PointerCaptureLost -= OnLost);
         Watch(gameMode.CameraMode, RefreshInputMode);
         Watch(gameMode.ActedPawn, RefreshInputMode);
-        Hear<GameModeStartBoxSelectionEvent>(_ => SetBoxSelecting(true));
-        Hear<GameModeEndBoxSelectionEvent>(_ => SetBoxSelecting(false));
+        Listen<GameModeStartBoxSelectionEvent>(_ => SetBoxSelecting(true));
+        Listen<GameModeEndBoxSelectionEvent>(_ => SetBoxSelecting(false));
     }
 
     public override void RemoveListeners()
@@ -102,7 +102,7 @@ public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUp
         RefreshInputMode();
     }
 
-    private Vector2 ToScreen(Point place) => UDocUIUtil.PanelToScreen(view.root, place);
+    private Vector2 ToScreen(Point position) => UDocUIUtil.PanelToScreen(view.root, position);
 
     private void OnPressed(object? sender, PointerPressedEventArgs e)
     {
@@ -111,22 +111,22 @@ public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUp
 
         PointerPointProperties held = e.GetCurrentPoint(null).Properties;
         _desktopButton = held.IsLeftButtonPressed ? MouseButton.Left : held.IsRightButtonPressed ? MouseButton.Right : MouseButton.Middle;
-        gameMode.BeginPointerSelection(_desktopPlace = ToScreen(e.GetPosition(null)), _desktopButton.Value);
+        gameMode.BeginPointerSelection(_pointerPosition = ToScreen(e.GetPosition(null)), _desktopButton.Value);
     }
 
     private void OnMoved(object? sender, PointerEventArgs e)
     {
         if (_desktopButton is { } button)
-            _isDesktopDragging |= gameMode.DragPointerSelection(_desktopPlace = ToScreen(e.GetPosition(null)), button);
+            _isDesktopDragging |= gameMode.DragPointerSelection(_pointerPosition = ToScreen(e.GetPosition(null)), button);
     }
 
     private void OnReleased(object? sender, PointerReleasedEventArgs e)
     {
         MouseButton? click = _isDesktopDragging ? null : _desktopButton;
-        _desktopPlace = ToScreen(e.GetPosition(null));
+        _pointerPosition = ToScreen(e.GetPosition(null));
         EndPress();
         if (click is { } button)
-            gameMode.HandlePointerClick(_desktopPlace, button);
+            gameMode.HandlePointerClick(_pointerPosition, button);
     }
 
     private void OnLost(object? sender, PointerCaptureLostEventArgs e) => EndPress();
@@ -134,20 +134,20 @@ public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUp
     private void EndPress()
     {
         if (_desktopButton is { } button)
-            gameMode.EndPointerSelection(_desktopPlace, button);
+            gameMode.EndPointerSelection(_pointerPosition, button);
         (_desktopButton, _isDesktopDragging) = (null, false);
     }
 
-    private void OnTap(Vector2 place)
+    private void OnTap(Vector2 position)
     {
         if (_chrome.IsMobile)
-            gameMode.HandleTouchTap(ToScreen(new Point(place.X, place.Y)));
+            gameMode.HandleTouchTap(ToScreen(new Point(position.X, position.Y)));
     }
 
-    private void OnDrag(Vector2 place, Vector2 way)
+    private void OnDrag(Vector2 position, Vector2 delta)
     {
         if (_chrome.IsMobile)
-            gameMode.PanCameraByTouch(way);
+            gameMode.PanCameraByTouch(delta);
     }
 
     private void OnPinch(MobilePinch pinch)

@@ -16,26 +16,26 @@ public sealed class CommanderRtsSelectionComponent : CommanderRtsComponent, IUpd
     private CommanderPreviewInfo? _portraitUnit;
 
     /// <summary>A box selects its units one by one; the panel follows once.</summary>
-    private bool _isStale;
+    private bool _isDirty;
 
     /// <summary>Until then the cards stay where they are: the second click of two is meant for the same one, not for the field behind it.</summary>
-    private float _restsUntil;
+    private float _refreshBlockedUntil;
 
     public override void OnActivate() =>
-        view.UnitGrid.AddHandler(InputElement.PointerPressedEvent, (_, _) => _restsUntil = GameTime.RealNow + DoubleClickTime, RoutingStrategies.Tunnel);
+        view.UnitGrid.AddHandler(InputElement.PointerPressedEvent, (_, _) => _refreshBlockedUntil = GameTime.RealNow + DoubleClickTime, RoutingStrategies.Tunnel);
 
     public override void AddListeners()
     {
         base.AddListeners();
-        WatchSelection(() => _isStale = true);
-        WatchRanks(unit => _isStale |= gameMode.SelectedUnits.Contains(unit));
-        Watch(gameMode.CurrentStage, () => _isStale = true);
+        WatchSelection(() => _isDirty = true);
+        WatchRanks(unit => _isDirty |= gameMode.SelectedUnits.Contains(unit));
+        Watch(gameMode.CurrentStage, () => _isDirty = true);
         RefreshSelection();
     }
 
     public void Update(float dt)
     {
-        if (_isStale && GameTime.RealNow >= _restsUntil)
+        if (_isDirty && GameTime.RealNow >= _refreshBlockedUntil)
             RefreshSelection();
     }
 
@@ -47,7 +47,7 @@ public sealed class CommanderRtsSelectionComponent : CommanderRtsComponent, IUpd
 
     private void RefreshSelection()
     {
-        _isStale = false;
+        _isDirty = false;
         List<CommanderPreviewInfo> selected = gameMode.SelectedUnits;
 
         // Cards are kept while they can be: building forty anew for each loss is felt, and a double click needs its card twice.
@@ -57,12 +57,12 @@ public sealed class CommanderRtsSelectionComponent : CommanderRtsComponent, IUpd
             _cards.Remove(unit);
         }
 
-        foreach ((int place, CommanderPreviewInfo unit) in selected.Index())
+        foreach ((int index, CommanderPreviewInfo unit) in selected.Index())
         {
             if (!_cards.TryGetValue(unit, out Button? card))
                 _cards.Add(unit, card = AddUnitCard(view.UnitGrid, unit));
-            if (view.UnitGrid.Children.IndexOf(card) is var at && at != place)
-                view.UnitGrid.Children.Move(at, place);
+            if (view.UnitGrid.Children.IndexOf(card) is var at && at != index)
+                view.UnitGrid.Children.Move(at, index);
             RefreshCardRank(card, unit);
         }
 

@@ -14,7 +14,7 @@ public sealed class CommanderRtsVehicleStripComponent : CommanderRtsComponent
 
     public override void AddListeners()
     {
-        Hear(_vehiclePicker.Activate, _vehiclePicker.Deactivate);
+        Listen(_vehiclePicker.Activate, _vehiclePicker.Deactivate);
         base.AddListeners();
     }
 

@@ -14,10 +14,10 @@ public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, IL
     private const float WorldHeadOffset = 4;
 
     /// <summary>Against flicker: a name comes back only with so much room around it.</summary>
-    private const float Clearance = 6;
+    private const float OverlapHysteresis = 6;
 
     private readonly Dictionary<CommanderPreviewInfo, Marker> _markers = [];
-    private readonly List<Rect> _taken = [];
+    private readonly List<Rect> _occupied = [];
 
     /// <summary>The selected ones keep their names first.</summary>
     private KeyValuePair<CommanderPreviewInfo, Marker>[] _byRank = [];
@@ -38,24 +38,24 @@ public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, IL
         if (!WorldUIProjector.TryBegin(view.MarkerLayer, out WorldUIProjector projector))
             return;
 
-        HudObstacle.Collect(view.MarkerLayer, _taken);
+        HudObstacle.Collect(view.MarkerLayer, _occupied);
         foreach ((CommanderPreviewInfo unit, Marker marker) in _byRank)
         {
             bool isWanted = (marker.IsSelected || !IsBattle) && unit.IsPresent;
-            if (!isWanted || !projector.TryProject(gameMode.PlaceOf(unit) + Vector3.UnitY * WorldHeadOffset, margin: 0, out Vector2 place))
+            if (!isWanted || !projector.TryProject(gameMode.PlaceOf(unit) + Vector3.UnitY * WorldHeadOffset, margin: 0, out Vector2 position))
             {
                 marker.Hide();
                 continue;
             }
 
-            marker.Place(place);
-            Rect area = marker.AreaAt(place);
-            marker.IsNamed = HudObstacle.IsFree(marker.IsNamed ? area : area.Inflate(Clearance), _taken);
+            marker.Place(position);
+            Rect area = marker.AreaAt(position);
+            marker.IsNamed = HudObstacle.IsFree(marker.IsNamed ? area : area.Inflate(OverlapHysteresis), _occupied);
             if (marker.IsNamed)
-                _taken.Add(area);
+                _occupied.Add(area);
         }
 
-        _taken.Clear();
+        _occupied.Clear();
     }
 
     private void AddMarker(CommanderPreviewInfo unit)
@@ -109,10 +109,10 @@ public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, IL
             }
         }
 
-        public Rect AreaAt(Vector2 place)
+        public Rect AreaAt(Vector2 position)
         {
             Size size = Holder.Bounds.Size;
-            return new Rect(place.X - size.Width / 2, place.Y - size.Height, size.Width, size.Height);
+            return new Rect(position.X - size.Width / 2, position.Y - size.Height, size.Width, size.Height);
         }
 
         protected override void OnBuilt()

@@ -53,18 +53,18 @@ public abstract class CommanderRtsComponent : UIChildComponent<CommanderRtsXmlCt
     protected static string LetterOf(TeamManager.Team team) => team == TeamManager.Team.blue ? "A" : "B";
 
     // Each of these holds until the screen closes.
-    protected void Watch<T>(PropValue<T> value, Action changed) => Hear(value, (_, _) => changed());
+    protected void Watch<T>(PropValue<T> value, Action changed) => Listen(value, (_, _) => changed());
 
-    protected void WatchSelection(Action changed) => Hear(gameMode.SelectedUnits, (_, _) => changed());
+    protected void WatchSelection(Action changed) => Listen(gameMode.SelectedUnits, (_, _) => changed());
 
     protected void WatchUnits(Action<CommanderPreviewInfo> added, Action<CommanderPreviewInfo> removed)
     {
-        Hear(() => gameMode.UnitAdded += added, () => gameMode.UnitAdded -= added);
-        Hear(() => gameMode.UnitRemoved += removed, () => gameMode.UnitRemoved -= removed);
+        Listen(() => gameMode.UnitAdded += added, () => gameMode.UnitAdded -= added);
+        Listen(() => gameMode.UnitRemoved += removed, () => gameMode.UnitRemoved -= removed);
     }
 
     protected void WatchRanks(Action<CommanderPreviewInfo> changed) =>
-        Hear(() => gameMode.UnitVeterancyRankChanged += changed, () => gameMode.UnitVeterancyRankChanged -= changed);
+        Listen(() => gameMode.UnitVeterancyRankChanged += changed, () => gameMode.UnitVeterancyRankChanged -= changed);
 
     /// <summary>A unit's card. A click selects the unit, a double click also goes there.</summary>
     protected Button AddUnitCard(Panel grid, CommanderPreviewInfo unit)

@@ -103,11 +103,11 @@ public sealed class EditorGallery : IHierarchySource
         Form.EndSection();
 
         Form.BeginSection("Place");
-        InspectorVector3Row place = Form.AddVector3("Offset", "Offset");
-        (float value, NumberScrubControl scrub)[] axes = [(0.25f, place.x), (1.4f, place.y), (-2, place.z)];
+        InspectorVector3Row offset = Form.AddVector3("Offset", "Offset");
+        (float value, NumberScrubControl scrub)[] axes = [(0.25f, offset.x), (1.4f, offset.y), (-2, offset.z)];
         foreach ((float value, NumberScrubControl scrub) in axes)
             scrub.SetDisplayValue(value);
-        place.SetResetVisible(true);
+        offset.SetResetVisible(true);
         Form.AddEnum("Rank", "Rank", Ranks, 4);
         Form.AddToggle("Mirrored", "Mirrored", true);
         Form.AddText("Label", "Label", _chosen.Name);
@@ -134,14 +134,14 @@ public sealed class EditorGallery : IHierarchySource
         row.onPrev = () => Move(choices.Length - 1);
         row.onNext = () => Move(1);
 
-        void Move(int way)
+        void Move(int step)
         {
-            index = (index + way) % choices.Length;
+            index = (index + step) % choices.Length;
             row.value.Text = choices[index];
         }
     }
 
-    private Control Add(string template, string place) => UDocUIUtil.SharedTemplate(template).CloneInto(Root.Part<Panel>(place));
+    private Control Add(string template, string panelName) => UDocUIUtil.SharedTemplate(template).CloneInto(Root.Part<Panel>(panelName));
 
     private sealed class Part(string name, List<string> details)
     {

@@ -14,7 +14,7 @@ public sealed class UIContextMenu : IDisposable
     private const string DangerClass = "g-danger-hover", AccentClass = "g-ctx-item--accent";
 
     /// <summary>Above all else that the screen has.</summary>
-    private const int FrontIndex = 1000;
+    private const int TopZIndex = 1000;
 
     private readonly Control _container, _overlay, _menu;
     private readonly Panel _entries;
@@ -31,8 +31,8 @@ public sealed class UIContextMenu : IDisposable
         _entries = container.Part<Panel>("ctx-entries");
         (_itemTemplate, _dividerTemplate, _hintTemplate) = (templates(ItemTemplate)!, templates(DividerTemplate)!, templates(HintTemplate)!);
         _overlay.ClosesOnBack(Hide);
-        _overlay.PointerPressed += OnPressedBeside;
-        _menu.SizeChanged += (_, _) => KeepInside();
+        _overlay.PointerPressed += OnPressedOutside;
+        _menu.SizeChanged += (_, _) => ClampToScreen();
     }
 
     public bool IsVisible => !_overlay.Classes.Contains(UDocUIUtil.HiddenClass);
@@ -42,7 +42,7 @@ public sealed class UIContextMenu : IDisposable
     public static UIContextMenu Create(Panel root, Func<string, TemplateSlot?> templates)
     {
         Control container = templates(ShellTemplate)!.CloneInto(root);
-        container.ZIndex = FrontIndex;
+        container.ZIndex = TopZIndex;
         return new UIContextMenu(container, templates);
     }
 
@@ -89,7 +89,7 @@ public sealed class UIContextMenu : IDisposable
         _overlay.UpdateLayout();
         _anchor = TopLevel.GetTopLevel(_overlay)!.TranslatePoint(panelPosition, _overlay) ?? panelPosition;
         _menu.MaxHeight = _overlay.Bounds.Height;
-        KeepInside();
+        ClampToScreen();
     }
 
     public void ShowBelow(Control anchor) =>
@@ -103,16 +103,16 @@ public sealed class UIContextMenu : IDisposable
         (_container.Parent as Panel)?.Children.Remove(_container);
     }
 
-    private void OnPressedBeside(object? sender, PointerPressedEventArgs e)
+    private void OnPressedOutside(object? sender, PointerPressedEventArgs e)
     {
         Hide();
         e.Handled = true;
     }
 
-    private void KeepInside()
+    private void ClampToScreen()
     {
-        Size room = _overlay.Bounds.Size, own = _menu.Bounds.Size;
-        Canvas.SetLeft(_menu, Math.Clamp(_anchor.X, 0, Math.Max(0, room.Width - own.Width)));
-        Canvas.SetTop(_menu, Math.Clamp(_anchor.Y, 0, Math.Max(0, room.Height - own.Height)));
+        Size overlaySize = _overlay.Bounds.Size, own = _menu.Bounds.Size;
+        Canvas.SetLeft(_menu, Math.Clamp(_anchor.X, 0, Math.Max(0, overlaySize.Width - own.Width)));
+        Canvas.SetTop(_menu, Math.Clamp(_anchor.Y, 0, Math.Max(0, overlaySize.Height - own.Height)));
     }
 }

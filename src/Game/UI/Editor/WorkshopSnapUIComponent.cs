@@ -15,7 +15,7 @@ public abstract class WorkshopSnapUIComponent : UIChildComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_snap.Attach, _snap.Detach);
+        Listen(_snap.Attach, _snap.Detach);
     }
 
     public override void BindL10n() => _snap.SetTitle(LocalizationManager.Get("EnableGrid"));

@@ -26,8 +26,8 @@ public abstract class WorkshopUICtrl : UIGameComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Chrome.Attach, Chrome.Detach);
-        Hear(LocalizationManager.onLangLoaded, Chrome.BindL10n);
+        Listen(Chrome.Attach, Chrome.Detach);
+        Listen(LocalizationManager.onLangLoaded, Chrome.BindL10n);
         Chrome.BindL10n();
     }
 

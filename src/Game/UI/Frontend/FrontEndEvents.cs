@@ -17,9 +17,9 @@ public sealed class GameMainCommonShowLoadingEvent : IVtrEvent
     public string CommonInfo = "";
 
     /// <summary>The way out for a player who has waited long enough; null if there is none.</summary>
-    public Action? GiveUp;
+    public Action? Cancel;
 
-    public override void OnRecycled() => (CommonInfo, GiveUp) = ("", null);
+    public override void OnRecycled() => (CommonInfo, Cancel) = ("", null);
 }
 
 public sealed class GameMainCommonHideLoadingEvent : IVtrEvent;

@@ -10,7 +10,7 @@ public static class GameAdviceHelper
     private const int CursorAdvice = 14;
 
     // Not the game's own numbers: who waits longer must not get other battles.
-    private static readonly Rand Choice = new((ulong)Environment.TickCount64);
+    private static readonly Rand Random = new((ulong)Environment.TickCount64);
 
     /// <summary>A tip other than the last one.</summary>
     /// <param name="lastIndex">Which was the last one, -1 for none. Becomes that of the new one.</param>
@@ -18,7 +18,7 @@ public static class GameAdviceHelper
     {
         int index;
         do
-            index = Choice.Range(1, AdviceCount + 1);
+            index = Random.Range(1, AdviceCount + 1);
         while (index == lastIndex);
 
         lastIndex = index;

@@ -24,9 +24,9 @@ public sealed class LoadingXmlComponent : UIChildComponent<LoadingXmlCtrl, Loadi
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<ProgressLoadingEvent>(OnProgress);
-        Hear<ProgressLoadingShowBackgroundEvent>(OnToggle);
-        Hear(() => GameLog.OnLogReceived += OnLog, () => GameLog.OnLogReceived -= OnLog);
+        Listen<ProgressLoadingEvent>(OnProgress);
+        Listen<ProgressLoadingShowBackgroundEvent>(OnToggle);
+        Listen(() => GameLog.OnLogReceived += OnLog, () => GameLog.OnLogReceived -= OnLog);
     }
 
     public override void OnShown()
@@ -61,8 +61,8 @@ public sealed class LoadingXmlComponent : UIChildComponent<LoadingXmlCtrl, Loadi
     private void OnProgress(ProgressLoadingEvent progress)
     {
         string step = LocalizationManager.Format("LoadinRes", LocalizationManager.Get(progress.Information));
-        double share = progress.MaxLoadCount == 0 ? 0 : progress.CurrentLoadIndex / (double)progress.MaxLoadCount;
-        view.StatusLabel.Text = $"{step} {Math.Round(share * 100)}%";
+        double fraction = progress.MaxLoadCount == 0 ? 0 : progress.CurrentLoadIndex / (double)progress.MaxLoadCount;
+        view.StatusLabel.Text = $"{step} {Math.Round(fraction * 100)}%";
         _detail = progress.Detail;
     }
 

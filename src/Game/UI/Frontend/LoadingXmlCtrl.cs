@@ -25,7 +25,7 @@ public sealed class LoadingXmlCtrl : UIGameComponent
     public override void OnActivate()
     {
         Current = this;
-        SceneHost.Current.IsHurried = true;
+        SceneHost.Current.IsUncapped = true;
         _loadingComponent = AddChild<LoadingXmlComponent>();
     }
 
@@ -34,7 +34,7 @@ public sealed class LoadingXmlCtrl : UIGameComponent
         if (Current == this)
         {
             Current = null;
-            SceneHost.Current.IsHurried = false;
+            SceneHost.Current.IsUncapped = false;
         }
 
         base.OnDeactivate();

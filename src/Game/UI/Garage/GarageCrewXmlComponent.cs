@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed class GarageCrewXmlComponent : GarageXmlComponent
 {
     private static VehicleInfo? Vehicle => GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle) ? vehicle : null;
-    private static CrewData? Commander => Vehicle is { } vehicle ? Commanders.Of(vehicle) : null;
+    private static CrewData? Commander => Vehicle is { } vehicle ? CommanderAssignments.Of(vehicle) : null;
 
     public override void OnActivate() => view.CrewBar.Click += static (_, _) => CrewXmlCtrl.Open(Commander);
 
@@ -13,16 +13,16 @@ public sealed class GarageCrewXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<CrewChangeEvent>(HandleCrewChangeEvent);
-        Hear<CrewSkinChangedEvent>(_ => RefreshLayout());
-        Hear(GarageManager.Instance.OnVehicleLoaded, RefreshLayout);
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshLayout);
+        Listen<CrewChangeEvent>(HandleCrewChangeEvent);
+        Listen<CrewSkinChangedEvent>(_ => RefreshLayout());
+        Listen(GarageManager.Instance.OnVehicleLoaded, RefreshLayout);
+        Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshLayout);
     }
 
     private void RefreshLayout()
     {
         CrewData? commander = Commander;
-        view.CrewBar.IsVisible = Vehicle is { } vehicle && Commanders.CanHaveOne(vehicle);
+        view.CrewBar.IsVisible = Vehicle is { } vehicle && CommanderAssignments.CanHaveOne(vehicle);
         view.CrewNameLabel.Text = commander?.crewName.GetDisplayName() ?? LocalizationManager.Get("AssignAnyCommander");
         view.CrewDescLabel.Text = commander?.shortCrewDescription.GetDisplayName();
         view.CrewDescLabel.IsVisible = !string.IsNullOrEmpty(view.CrewDescLabel.Text);
@@ -32,7 +32,7 @@ public sealed class GarageCrewXmlComponent : GarageXmlComponent
     private void HandleCrewChangeEvent(CrewChangeEvent change)
     {
         if (Vehicle is { } vehicle)
-            Commanders.Assign(vehicle, change.CrewData);
+            CommanderAssignments.Assign(vehicle, change.CrewData);
         RefreshLayout();
     }
 }

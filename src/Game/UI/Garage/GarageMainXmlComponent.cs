@@ -37,13 +37,13 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         view.StartBattleButton.Click += OnStartBattleClicked;
         view.CollapseStripButton.Click += OnCollapseClicked;
         view.JoinMatchButton.Click += OnJoinMatchClicked;
-        Hear(_defaultBarActive, OnDefaultBarChanged);
-        Hear(ArmorInspectService.IsActive, OnInspectionChanged);
-        Hear<CamouflageToggledEvent>(OnCamouflageToggled);
-        Hear<DecalPanelToggledEvent>(OnDecalPanelToggled);
-        Hear<GarageHeroCameraToggledEvent>(OnHeroCameraToggled);
-        Hear<GarageHeroFadeEvent>(OnHeroFade);
-        _shimmer = view.StartBattleButton.Every(ShimmerInterval, () => Motion.Play(view.Shimmer, "Shimmer"));
+        Listen(_defaultBarActive, OnDefaultBarChanged);
+        Listen(ArmorInspectService.IsActive, OnInspectionChanged);
+        Listen<CamouflageToggledEvent>(OnCamouflageToggled);
+        Listen<DecalPanelToggledEvent>(OnDecalPanelToggled);
+        Listen<GarageHeroCameraToggledEvent>(OnHeroCameraToggled);
+        Listen<GarageHeroFadeEvent>(OnHeroFade);
+        _shimmer = view.StartBattleButton.Every(ShimmerInterval, () => UiAnimation.Play(view.Shimmer, "Shimmer"));
         _shimmer.Restart(FirstShimmer);
     }
 
@@ -64,14 +64,14 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
 
     private static void OnStartBattleClicked(object? sender, RoutedEventArgs e)
     {
-        GarageManager.Instance.TakeVehicleAlong();
+        GarageManager.Instance.SelectShownVehicle();
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MODE_SELECT_PANEL);
     }
 
     /// <summary>The match may be found while the player is in a workshop.</summary>
     private static void OnJoinMatchClicked(object? sender, RoutedEventArgs e)
     {
-        GarageManager.Instance.TakeVehicleAlong();
+        GarageManager.Instance.SelectShownVehicle();
         VtrEventManager.FastDispatchEvent<NetworkBridgeJoinMatchEvent>();
     }
 

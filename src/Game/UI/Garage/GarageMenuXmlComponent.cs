@@ -12,7 +12,7 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
     private readonly List<(GarageAction Action, Button Button)> _entries = [];
 
     /// <summary>Numbers the previews, so that a late one does not write over a newer one.</summary>
-    private int _preview;
+    private int _previewRequestId;
 
     public override void OnActivate()
     {
@@ -32,9 +32,9 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
     {
         base.AddListeners();
         view.AmmunitionButton.Click += OnAmmunitionClicked;
-        Hear(GarageManager.Instance.OnVehicleLoaded, RefreshCustomize);
-        Hear<AmmunitionChangedEvent>(_ => RefreshAmmoPreview());
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshAmmoPreview);
+        Listen(GarageManager.Instance.OnVehicleLoaded, RefreshCustomize);
+        Listen<AmmunitionChangedEvent>(_ => RefreshAmmoPreview());
+        Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshAmmoPreview);
     }
 
     private Button AddButton(GarageAction action)
@@ -75,7 +75,7 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
         RefreshAmmoPreview();
     }
 
-    private void RefreshAmmoPreview() => RefreshAmmoPreviewAsync(++_preview).Forget("The preview of the ammunition");
+    private void RefreshAmmoPreview() => RefreshAmmoPreviewAsync(++_previewRequestId).Forget("The preview of the ammunition");
 
     private async Task RefreshAmmoPreviewAsync(int preview)
     {
@@ -84,7 +84,7 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
 
         List<(string Key, TankFireParameter Gun)> guns = await AmmunitionUtil.LoadTankFireParams(vehicle);
         IReadOnlyList<FlightFireData> weapons = await AmmunitionUtil.LoadFlightWeapons(vehicle);
-        if (!IsAlive || preview != _preview)
+        if (!IsAlive || preview != _previewRequestId)
             return;
 
         TemplateSlot template = ctrl.GetTemplate("tpl-ammo-slot")!;

@@ -22,7 +22,7 @@ public sealed class GarageModBannerXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(() => view.ModBannerViewport.SizeChanged += OnViewportResized, () => view.ModBannerViewport.SizeChanged -= OnViewportResized);
+        Listen(() => view.ModBannerViewport.SizeChanged += OnViewportResized, () => view.ModBannerViewport.SizeChanged -= OnViewportResized);
     }
 
     public override void RemoveListeners()

@@ -11,18 +11,18 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
     private const int NoLobby = -1;
 
     private int _shownOnlineCount = int.MinValue;
-    private (Button Button, UDocUIEnum Screen)[] _places = [];
+    private (Button Button, UDocUIEnum Screen)[] _menuEntries = [];
 
     private static string StatsUrl => UrlConst.Stats;
 
     public override void OnActivate()
     {
-        _places =
+        _menuEntries =
         [
             (view.SettingButton, UDocUIEnum.GAME_SETTING_PANEL), (view.TechTreeButton, UDocUIEnum.TECH_TREE_PANEL),
             (view.ModHubButton, UDocUIEnum.NET_WORKSHOP), (view.ReplayButton, UDocUIEnum.REPLAY_PANEL)
         ];
-        foreach ((Button button, UDocUIEnum screen) in _places)
+        foreach ((Button button, UDocUIEnum screen) in _menuEntries)
             button.IsVisible = UDocUIManager.Instance.TypeMapping.ContainsKey(screen);
         view.ModHubButton.IsVisible &= AccountManager.IsConfigured;   // without a server there is no workshop
         if (GameDataManager.isSupervisedVersion)
@@ -38,7 +38,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
     public override void AddListeners()
     {
         base.AddListeners();
-        foreach ((Button button, _) in _places)
+        foreach ((Button button, _) in _menuEntries)
             button.Click += OnPlaceClicked;
         view.TankWorkshopButton.Click += OnTankWorkshopClicked;
         view.MapWorkshopButton.Click += OnMapWorkshopClicked;
@@ -64,7 +64,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
     private static void OnOnlineStatusClicked(object? sender, RoutedEventArgs e) => WebViewManager.Instance.OpenURL(StatsUrl);
 
     private void OnPlaceClicked(object? sender, RoutedEventArgs e) =>
-        UDocUIManager.Instance.ShowGameComponentUI(Array.Find(_places, place => place.Button == sender).Screen, static screen =>
+        UDocUIManager.Instance.ShowGameComponentUI(Array.Find(_menuEntries, entry => entry.Button == sender).Screen, static screen =>
         {
             if (screen is GameSettingXmlCtrl settings)
                 settings.SetTab(eGameSettingTab.Garage);

@@ -24,7 +24,7 @@ public sealed class GarageOverrideXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
+        Listen(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
     }
 
     public override void RemoveListeners()
@@ -52,7 +52,7 @@ public sealed class GarageOverrideXmlComponent : GarageXmlComponent
         view.RankOverrideField.SetQuietly(Math.Clamp(vehicle.GetRank(), VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank) - 1);
         view.NationOverrideField.SetChoices([.. Nations.Select(static nation => nation.GetDisplayName())]);
         view.NationOverrideField.SetQuietly(Math.Max(0, Array.IndexOf(Nations, vehicle.GetNationType())));
-        view.EraOverrideField.SetQuietly(vehicle.GetVehicleProduceYear());
+        view.EraOverrideField.SetWithoutNotify(vehicle.GetVehicleProduceYear());
         RefreshRows();
         view.OverrideDialog.IsVisible = true;
     }

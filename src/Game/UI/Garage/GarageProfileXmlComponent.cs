@@ -15,11 +15,11 @@ public sealed class GarageProfileXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<GarageProfileChangedEvent>(_ => RefreshProfile());
-        Hear(AccountManager.Instance.SessionRevision, (_, _) => RefreshProfile());
+        Listen<GarageProfileChangedEvent>(_ => RefreshProfile());
+        Listen(AccountManager.Instance.SessionRevision, (_, _) => RefreshProfile());
 
         // They say whether there are commanders to be seen.
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshProfile);
+        Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshProfile);
     }
 
     private void RefreshProfile()

@@ -9,8 +9,8 @@ public sealed class GarageVehicleBanXmlComponent : GarageXmlComponent
     {
         base.AddListeners();
         view.BotUsageToggle.Changed += OnBotUsageChanged;
-        Hear(GarageManager.Instance.OnVehicleLoaded, Refresh);
-        Hear<ProfileSavedEvent>(_ => Refresh());
+        Listen(GarageManager.Instance.OnVehicleLoaded, Refresh);
+        Listen<ProfileSavedEvent>(_ => Refresh());
     }
 
     private void Refresh()

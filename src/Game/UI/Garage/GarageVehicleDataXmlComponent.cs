@@ -9,7 +9,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
     private const float MinWidth = 260, MaxWidthRatio = 0.45f;
 
     /// <summary>What fills a bar.</summary>
-    private const float MostHealth = 2500, MostSpeed = 75, MostTurn = 50, MostView = 500, MostReload = 25, MostAiming = 5, MostKnots = 600;
+    private const float MaxHealth = 2500, MaxSpeedKmh = 75, MaxTurnRate = 50, MaxViewRange = 500, MaxReloadSeconds = 25, MaxAimSeconds = 5, MaxKnots = 600;
 
     private UIPanelResizer _resizer = null!;
 
@@ -28,8 +28,8 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
-        Hear(_resizer.Attach, _resizer.Detach);
+        Listen(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
+        Listen(_resizer.Attach, _resizer.Detach);
     }
 
     public override void BindL10n()
@@ -60,8 +60,8 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
         _trackedVehicle = GarageManager.Instance.GetVehicle();
         if (_trackedVehicle is not null)
         {
-            Hear(_trackedVehicle.VehicleBuffContainer?.OnBuffChanged, OnBuffChanged);
-            Hear(_trackedVehicle.OnSceneNodeDestroyed, ForgetVehicle);
+            Listen(_trackedVehicle.VehicleBuffContainer?.OnBuffChanged, OnBuffChanged);
+            Listen(_trackedVehicle.OnSceneNodeDestroyed, ForgetVehicle);
         }
 
         Refresh();
@@ -72,8 +72,8 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
 
     private void ForgetVehicle()
     {
-        StopHearing(_trackedVehicle?.VehicleBuffContainer?.OnBuffChanged, OnBuffChanged);
-        StopHearing(_trackedVehicle?.OnSceneNodeDestroyed, ForgetVehicle);
+        StopListening(_trackedVehicle?.VehicleBuffContainer?.OnBuffChanged, OnBuffChanged);
+        StopListening(_trackedVehicle?.OnSceneNodeDestroyed, ForgetVehicle);
         _trackedVehicle = null;
     }
 
@@ -108,10 +108,10 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
         }
 
         AddSection(LocalizationManager.Get("Survivability"));
-        AddRow("HP", Number(data.HP, "#,##0"), data.HP / MostHealth);
+        AddRow("HP", Number(data.HP, "#,##0"), data.HP / MaxHealth);
         AddSection(LocalizationManager.Get("Mobility"));
         AddRow(LocalizationManager.Get("Mass"), Number(data.mass, "#,##0") + " kg");
-        AddRow(LocalizationManager.Get("MaxKnot"), $"{Number(data.TopKnots)} kn ({Number(data.TopKnots / Conversions.KnotsPerMetreASecond * Conversions.KmhPerMetreASecond)} km/h)", data.TopKnots / MostKnots);
+        AddRow(LocalizationManager.Get("MaxKnot"), $"{Number(data.TopKnots)} kn ({Number(data.TopKnots / Conversions.KnotsPerMetreASecond * Conversions.KmhPerMetreASecond)} km/h)", data.TopKnots / MaxKnots);
     }
 
     private void BuildTankData(VehicleInitSystem vehicle, VehicleInfo info)
@@ -126,16 +126,16 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
 
         int health = vehicle.CurPlayerStateParam.Health;
         AddSection(LocalizationManager.Get("Survivability"));
-        AddRow("HP", Number(health, "#,##0"), health / MostHealth);
+        AddRow("HP", Number(health, "#,##0"), health / MaxHealth);
 
         (float speed, _, float turning) = vehicle.GetTopSpeeds();
         AddSection(LocalizationManager.Get("Mobility"));
         AddRow(LocalizationManager.Get("Mass"), Number(vehicle.CurEngineParam.Mass / 1000f, "#,##0.#") + " t");
-        AddRow(LocalizationManager.Get("MaxSpeed"), Number(speed) + " km/h", speed / MostSpeed);
-        AddRow(LocalizationManager.Get("AngularVelocity"), Number(turning) + "°/s", turning / MostTurn);
+        AddRow(LocalizationManager.Get("MaxSpeed"), Number(speed) + " km/h", speed / MaxSpeedKmh);
+        AddRow(LocalizationManager.Get("AngularVelocity"), Number(turning) + "°/s", turning / MaxTurnRate);
 
         AddSection(LocalizationManager.Get("Misc"));
-        AddRow(LocalizationManager.Get("ViewRange"), Number(vehicle.GetViewDistance()) + " m", vehicle.GetViewDistance() / MostView);
+        AddRow(LocalizationManager.Get("ViewRange"), Number(vehicle.GetViewDistance()) + " m", vehicle.GetViewDistance() / MaxViewRange);
         AddRow(LocalizationManager.Get("RepairCost"), Number(info.GetRepairCost(isMultiplayer: false), "#,##0"));
     }
 
@@ -147,7 +147,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
         switch (numbers.fireState)
         {
             case FireState.Simple:
-                AddRow(LocalizationManager.Get("ReloadTime"), Seconds(gun.GetReloadTime()), 1 - gun.GetReloadTime() / MostReload);
+                AddRow(LocalizationManager.Get("ReloadTime"), Seconds(gun.GetReloadTime()), 1 - gun.GetReloadTime() / MaxReloadSeconds);
                 break;
             case FireState.Advance:
                 AddRow(LocalizationManager.Get("MegaSize"), Number(numbers.advanceFireClass.MaxSmallAmmo));
@@ -161,7 +161,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
 
         // Otherwise it shoots where it points at once.
         if (GameDataManager.DispersionMode)
-            AddRow(LocalizationManager.Get("AimTime"), Seconds(numbers.fireSpread.aimTime), 1 - numbers.fireSpread.aimTime / MostAiming);
+            AddRow(LocalizationManager.Get("AimTime"), Seconds(numbers.fireSpread.aimTime), 1 - numbers.fireSpread.aimTime / MaxAimSeconds);
     }
 
     private static string Number(float value, string format = "0") => LocalizationManager.Number(value, format);

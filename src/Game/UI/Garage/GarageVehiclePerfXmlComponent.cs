@@ -10,7 +10,7 @@ public sealed class GarageVehiclePerfXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
+        Listen(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
     }
 
     private void OnVehicleLoaded()

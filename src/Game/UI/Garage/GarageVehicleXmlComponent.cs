@@ -28,13 +28,13 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(() => _vehiclePicker.VehicleClicked += OnCardClicked, () => _vehiclePicker.VehicleClicked -= OnCardClicked);
-        Hear(() => _vehiclePicker.ExternalFilterCleared += OnCollectionFilterCleared, () => _vehiclePicker.ExternalFilterCleared -= OnCollectionFilterCleared);
-        Hear(_vehiclePicker.Activate, _vehiclePicker.Deactivate);
-        Hear(GarageManager.Instance.OnVehicleListChanged, OnVehicleListRefreshed);
-        Hear(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
-        Hear<GarageCollectionChangedEvent>(_ => ApplyFilter());
-        Hear(AccountManager.Instance.SessionRevision, OnSessionRevisionChanged);
+        Listen(() => _vehiclePicker.VehicleClicked += OnCardClicked, () => _vehiclePicker.VehicleClicked -= OnCardClicked);
+        Listen(() => _vehiclePicker.ExternalFilterCleared += OnCollectionFilterCleared, () => _vehiclePicker.ExternalFilterCleared -= OnCollectionFilterCleared);
+        Listen(_vehiclePicker.Activate, _vehiclePicker.Deactivate);
+        Listen(GarageManager.Instance.OnVehicleListChanged, OnVehicleListRefreshed);
+        Listen(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
+        Listen<GarageCollectionChangedEvent>(_ => ApplyFilter());
+        Listen(AccountManager.Instance.SessionRevision, OnSessionRevisionChanged);
 
         ScrollWhenLaidOut();
     }
@@ -83,7 +83,7 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
     private void RefreshCollectionHeader()
     {
         _vehiclePicker.ClearLeadingElements();
-        _vehiclePicker.ExplainsEmptiness = Collections.ActiveCollection is not { vehicleGuids.Count: 0 };
+        _vehiclePicker.ShowsEmptyHint = Collections.ActiveCollection is not { vehicleGuids.Count: 0 };
         if (Collections.ActiveCollection is not { } collection)
             return;
 

@@ -37,8 +37,8 @@ public sealed class SightPickerPopup
         screen.Children.Add(_preview);
 
         _velocity = _root.Part<SliderField>("sight-velocity-slider");
-        Follow(_velocity, "sight-velocity-value", SightPreviewVelocity, static speed => ShellTexts.WithUnit(MathF.Round(speed), "m/s"));
-        Follow(_root.Part<SliderField>("sight-fov-slider"), "sight-fov-value", SightPreviewFov, degrees => $"{_camera.FieldOfView = degrees:F0}°");
+        BindSlider(_velocity, "sight-velocity-value", SightPreviewVelocity, static speed => ShellTexts.WithUnit(MathF.Round(speed), "m/s"));
+        BindSlider(_root.Part<SliderField>("sight-fov-slider"), "sight-fov-value", SightPreviewFov, degrees => $"{_camera.FieldOfView = degrees:F0}°");
 
         AddItem("", LocalizationManager.Get("Default"));
         foreach (UserSightData sight in UserSightDataManager.Instance.UserSightDataList)
@@ -66,7 +66,7 @@ public sealed class SightPickerPopup
     }
 
     /// <param name="take">Gets each value, and answers what the label is to say.</param>
-    private void Follow(SliderField slider, string label, float first, Func<float, string> take)
+    private void BindSlider(SliderField slider, string label, float first, Func<float, string> take)
     {
         slider.SetQuietly(first);
         _root.Part<TextBlock>(label).Text = take(first);

@@ -67,9 +67,9 @@ public static class VehicleDataInfoUtil
         form.AddStats("HP", vehicle.CurPlayerStateParam.Health);
         form.AddBox("Mobility");
         form.AddStats("Mass", vehicle.CurEngineParam.Mass);
-        form.AddStats("MaxSpeed", Figure(forwards));
-        form.AddStats("MinSpeed", Figure(backwards));
-        form.AddStats("AngularVelocity", Figure(turning));
+        form.AddStats("MaxSpeed", FormatNumber(forwards));
+        form.AddStats("MinSpeed", FormatNumber(backwards));
+        form.AddStats("AngularVelocity", FormatNumber(turning));
         form.AddBox("Misc");
         form.AddStats("ViewRange", vehicle.GetViewDistance());
         form.AddStats("RepairCost", info.GetRepairCost(isMultiplayer: false));
@@ -84,35 +84,35 @@ public static class VehicleDataInfoUtil
         switch (numbers.fireState)
         {
             case FireState.Simple:
-                form.AddStats("ReloadTime", Figure(gun.GetReloadTime()));
+                form.AddStats("ReloadTime", FormatNumber(gun.GetReloadTime()));
                 break;
             case FireState.Advance:
                 form.AddStats("MegaSize", numbers.advanceFireClass.MaxSmallAmmo);
-                form.AddStats("LongReloadTime", Tenths(gun.GetReloadSpeedBuffedValue(numbers.advanceFireClass.LargeReloadTime)));
-                form.AddStats("ShortReloadTime", Tenths(gun.GetReloadSpeedBuffedValue(numbers.advanceFireClass.SmallReloadTime)));
+                form.AddStats("LongReloadTime", FormatTenths(gun.GetReloadSpeedBuffedValue(numbers.advanceFireClass.LargeReloadTime)));
+                form.AddStats("ShortReloadTime", FormatTenths(gun.GetReloadSpeedBuffedValue(numbers.advanceFireClass.SmallReloadTime)));
                 break;
             case FireState.Drum:
-                form.AddStats("ReloadTime", string.Join('/', numbers.drumFire.reloadTime.Select(time => Tenths(gun.GetReloadSpeedBuffedValue(time)))));
+                form.AddStats("ReloadTime", string.Join('/', numbers.drumFire.reloadTime.Select(time => FormatTenths(gun.GetReloadSpeedBuffedValue(time)))));
                 break;
         }
 
         if (GameDataManager.DispersionMode)
         {
-            form.AddStats("AimTime", Tenths(numbers.fireSpread.aimTime));
-            form.AddStats("Dispersion", Figure(gun.BreechDispersionBuffedCoff.GetBuffValue(numbers.fireSpread.dispersion)));
+            form.AddStats("AimTime", FormatTenths(numbers.fireSpread.aimTime));
+            form.AddStats("Dispersion", FormatNumber(gun.BreechDispersionBuffedCoff.GetBuffValue(numbers.fireSpread.dispersion)));
         }
 
         form.AddStats("Damage", string.Join('/', numbers.bulletData.Select(shell => shell.GetDamage(gun, 0))));
-        form.AddStats("Velocity", string.Join('/', numbers.bulletData.Select(static shell => Figure(shell.velocity))));
+        form.AddStats("Velocity", string.Join('/', numbers.bulletData.Select(static shell => FormatNumber(shell.velocity))));
         form.AddStats("Penetration", string.Join('/', numbers.bulletData.Select(shell => shell.GetPenetration(gun, 0))));
     }
 
     private static void BuildTurretStats(BattleConfigCtrl form, TurretController turret)
     {
-        form.AddStats("TraverseSpeed", Figure(turret.GetTurretDegreesPerSecond()));
-        form.AddStats("ElevateSpeed", Figure(turret.GetGunDegreesPerSecond()));
-        form.AddStats("DepressAngle", Figure(turret.turretParams.DownMaxDegree));
-        form.AddStats("ElevateAngle", Figure(turret.turretParams.UpMaxDegree));
+        form.AddStats("TraverseSpeed", FormatNumber(turret.GetTurretDegreesPerSecond()));
+        form.AddStats("ElevateSpeed", FormatNumber(turret.GetGunDegreesPerSecond()));
+        form.AddStats("DepressAngle", FormatNumber(turret.turretParams.DownMaxDegree));
+        form.AddStats("ElevateAngle", FormatNumber(turret.turretParams.UpMaxDegree));
     }
 
     private static void BuildFlightContent(BattleConfigCtrl form, FlightTextData data)
@@ -121,8 +121,8 @@ public static class VehicleDataInfoUtil
         {
             form.AddBox(weapon.weaponName);
             form.AddStats("Capacity", weapon.TotalCapacity);
-            form.AddStats("FireRate", $"{Figure(weapon.RoundsPerMinute)}/min");
-            form.AddStats("Dispersion", Figure(weapon.dispersion));
+            form.AddStats("FireRate", $"{FormatNumber(weapon.RoundsPerMinute)}/min");
+            form.AddStats("Dispersion", FormatNumber(weapon.dispersion));
         }
 
         form.AddBox("Survivability");
@@ -152,13 +152,13 @@ public static class VehicleDataInfoUtil
     private static async Task FillBattleStats(BattleConfigCtrl form, string guid)
     {
         // It is off the screen as soon as the form is closed or filled anew.
-        Panel witness = form.AddEmbeddedContainer("battle-stats");
+        Panel host = form.AddEmbeddedContainer("battle-stats");
         VehicleDetailContent? detail = await AccountManager.Instance.GetVehicleDetail(guid);
-        if (!((ILogical)witness).IsAttachedToLogicalTree)
+        if (!((ILogical)host).IsAttachedToLogicalTree)
             return;
         if (detail is null)
         {
-            AccountManager.TellNoReply();
+            AccountManager.ShowNoResponse();
             return;
         }
 
@@ -185,7 +185,7 @@ public static class VehicleDataInfoUtil
     }
 
     /// <summary>Buffs leave long tails of digits.</summary>
-    private static string Figure(float value) => value.ToString("0.##", CultureInfo.InvariantCulture);
+    private static string FormatNumber(float value) => value.ToString("0.##", CultureInfo.InvariantCulture);
 
-    private static string Tenths(float value) => value.ToString("F1", CultureInfo.InvariantCulture);
+    private static string FormatTenths(float value) => value.ToString("F1", CultureInfo.InvariantCulture);
 }

@@ -31,7 +31,7 @@ public sealed class FreeCameraSceneInputComponent : UIChildComponent<FreeCameraX
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_chrome.Attach, _chrome.Detach);
+        Listen(_chrome.Attach, _chrome.Detach);
     }
 
     public override void OnShown()

@@ -6,11 +6,11 @@ namespace Vantrel.Core;
 internal static class KeyHint
 {
     /// <summary>As "F10". What is longer fills the foot of a button.</summary>
-    private const int LongestSign = 3;
+    private const int MaxSignLength = 3;
 
     private static InputAction PointerKey => InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse;
 
-    public static bool IsWanted => CommonDataManager.Instance.GetControlSetting().InputGuidance.ToBool();
+    public static bool IsEnabled => CommonDataManager.Instance.GetControlSetting().InputGuidance.ToBool();
 
     /// <summary>How to reach buttons while the view holds the pointer.</summary>
     /// <param name="keyboardText">Key of the text for those who hold a key down.</param>
@@ -29,16 +29,16 @@ internal static class KeyHint
     /// <param name="touchText">Key of the word, which others read under the cursor.</param>
     public static void Show(TextBlock label, InputAction? action, string? touchText)
     {
-        KeySigns.Keep(label, () =>
+        KeyPrompts.Bind(label, () =>
         {
-            label.IsVisible = IsWanted;
+            label.IsVisible = IsEnabled;
             string word = touchText is null ? "" : LocalizationManager.Get(touchText);
             if (word.Length > 0)
                 ToolTip.SetTip((Control)label.Parent!, word);
             label.Text = action is null || word.Length > 0 && InputActionManager.IsTouchScreen() ? word : Of(action);
 
             // A picture or a count makes way for a word.
-            ((Control)label.Parent!).Classes.Set("worded", IsWanted && label.Text.Length > LongestSign);
+            ((Control)label.Parent!).Classes.Set("worded", IsEnabled && label.Text.Length > MaxSignLength);
         });
     }
 }

@@ -22,17 +22,17 @@ public sealed class DynamicPieMenuItem(Func<string> getText) : PieMenuItem
 public sealed class PieMenu : Canvas
 {
     /// <summary>Layers of this class are not seen while a menu is open, though they lie above it.</summary>
-    public const string GivesWayClass = "g-under-pie";
+    public const string HiddenByPieMenuClass = "g-under-pie";
 
     private const string PickingClass = "g-picking";
-    private const float RingWidth = 184, LeastInnerRadius = 96;
+    private const float RingWidth = 184, MinInnerRadius = 96;
     private const float LabelSize = 144, Gap = 4;
 
     /// <summary>Of the way from the middle that the player can point.</summary>
     private const float DeadZone = 0.5f;
 
     /// <summary>A larger ring would not fit on the screen.</summary>
-    private const int MostWithRoom = 18;
+    private const int MaxFittingItems = 18;
 
     private readonly List<(PieMenuItem Item, Shape Wedge, TextBlock Label)> _pieItems = [];
     private int _count;
@@ -42,7 +42,7 @@ public sealed class PieMenu : Canvas
     public event Action<int>? MenuPickEvent;
 
     /// <summary>The ring grows until all labels have room beside each other.</summary>
-    private float InnerRadius => MathF.Max(LeastInnerRadius, MathF.Min(_count, MostWithRoom) * LabelSize / MathF.Tau - RingWidth / 2);
+    private float InnerRadius => MathF.Max(MinInnerRadius, MathF.Min(_count, MaxFittingItems) * LabelSize / MathF.Tau - RingWidth / 2);
     private float OuterRadius => InnerRadius + RingWidth;
     private float LabelRadius => InnerRadius + RingWidth / 2;
 
@@ -55,12 +55,12 @@ public sealed class PieMenu : Canvas
         {
             var wedge = new Path { Name = "Img", Data = Wedge(AngleOf(i, items.Count), 360f / items.Count) };
             var label = new TextBlock { Name = "Text", Text = items[i].Text, FontSize = fontSize };
-            var place = new Panel { Width = LabelSize, Height = LabelSize, Children = { label } };
-            HudObstacle.SetIsOn(place, true);
+            var labelHost = new Panel { Width = LabelSize, Height = LabelSize, Children = { label } };
+            HudObstacle.SetIsOn(labelHost, true);
             Point middle = At(AngleOf(i, items.Count), LabelRadius);
-            SetLeft(place, middle.X - LabelSize / 2);
-            SetTop(place, middle.Y - LabelSize / 2);
-            Children.AddRange([wedge, place]);
+            SetLeft(labelHost, middle.X - LabelSize / 2);
+            SetTop(labelHost, middle.Y - LabelSize / 2);
+            Children.AddRange([wedge, labelHost]);
             _pieItems.Add((items[i], wedge, label));
         }
     }

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 public sealed class PieMenuJoystick
 {
     /// <summary>So far from the middle, in heights of the screen, the mouse points as far as a stick can.</summary>
-    private const float MouseReach = 0.18f;
+    private const float MouseRadiusFraction = 0.18f;
 
     private readonly PieMenu menu;
     private readonly InputAction inputAction;
@@ -23,7 +23,7 @@ public sealed class PieMenuJoystick
         (this.menu, this.inputAction, _stick) = (menu, inputAction, stick);
         stick.OnStartJoystickMovement += (_, _) => Open();
         stick.OnJoystickMovement += (_, pointing) => Select(pointing);
-        stick.OnEndJoystickMovement += _ => LetGo(picks: !stick.WasCancelled);
+        stick.OnEndJoystickMovement += _ => EndPicking(picks: !stick.WasCancelled);
     }
 
     private static InputDevices Devices => SceneHost.Current.Service<InputDevices>();
@@ -52,7 +52,7 @@ public sealed class PieMenuJoystick
 
         // Whoever pauses the battle has not chosen yet, nor has whoever meant a short cut with this key.
         ReleaseKey();
-        LetGo(picks: isPlaying && inputAction.WasReleasedThisFrame);
+        EndPicking(picks: isPlaying && inputAction.WasReleasedThisFrame);
     }
 
     /// <summary>Picks nothing.</summary>
@@ -74,7 +74,7 @@ public sealed class PieMenuJoystick
 
     private void Select(Vector2 pointing) => menu.SelectItem(_selectIndex = menu.ConvertInputToIndex(pointing.X, pointing.Y));
 
-    private void LetGo(bool picks)
+    private void EndPicking(bool picks)
     {
         if (!menu.IsVisible || _isKeyHeld || _stick.IsPressed)
             return;
@@ -93,12 +93,12 @@ public sealed class PieMenuJoystick
 
     private Vector2 ReadPointing()
     {
-        if (InputActionManager.Instance.IsGamePadConnected() && Devices.CurrentGamepad is { RightStick: var stick } && stick.Length() > Gamepad.RestZone)
+        if (InputActionManager.Instance.IsGamePadConnected() && Devices.CurrentGamepad is { RightStick: var stick } && stick.Length() > Gamepad.DeadZone)
             return stick;
         if (Devices.Mouse.Position == _mouseAtRest)
             return Vector2.Zero;
 
         Int2 screen = SceneHost.Current.Service<DisplayService>().Display.PixelSize;
-        return (Devices.Mouse.Position - new Vector2(screen.X, screen.Y) / 2) / (Math.Min(screen.X, screen.Y) * MouseReach);
+        return (Devices.Mouse.Position - new Vector2(screen.X, screen.Y) / 2) / (Math.Min(screen.X, screen.Y) * MouseRadiusFraction);
     }
 }

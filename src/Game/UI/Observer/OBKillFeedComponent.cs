@@ -14,7 +14,7 @@ public sealed class OBKillFeedComponent : OBUIComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<GameModeInformationEvent>(OnInformation);
+        Listen<GameModeInformationEvent>(OnInformation);
     }
 
     public void Update(float dt)

@@ -30,7 +30,7 @@ public sealed class OBNameTagComponent : OBUIComponent, ILateUpdatable
         foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
         {
             if (HavePlatesNames || player is not { IsAlive: true, Vehicle: { } vehicle } ||
-                vehicle.GetPosition() is var place && Vector3.DistanceSquared(projector.CameraPosition, place) > MaxDistance * MaxDistance)
+                vehicle.GetPosition() is var position && Vector3.DistanceSquared(projector.CameraPosition, position) > MaxDistance * MaxDistance)
             {
                 continue;
             }
@@ -41,7 +41,7 @@ public sealed class OBNameTagComponent : OBUIComponent, ILateUpdatable
                 tag.Label.Text = player.NickName;
             }
 
-            if (projector.TryProject(place + WorldHeadOffset * Vector3.UnitY, 0, out Vector2 spot))
+            if (projector.TryProject(position + WorldHeadOffset * Vector3.UnitY, 0, out Vector2 spot))
                 tag.Place(spot);
             else
                 tag.Hide();

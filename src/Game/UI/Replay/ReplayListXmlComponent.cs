@@ -24,7 +24,7 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<DeleteReplayFileEvent>(OnDeleted);
+        Listen<DeleteReplayFileEvent>(OnDeleted);
     }
 
     /// <summary>Minutes and seconds, however many minutes there are.</summary>

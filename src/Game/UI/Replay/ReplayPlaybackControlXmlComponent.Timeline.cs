@@ -44,7 +44,7 @@ public sealed partial class ReplayPlaybackControlXmlComponent
         if (force || totalSecond != _displayedTotalSecond)
             view.TotalTimeLabel.Text = FormatTime(_displayedTotalSecond = totalSecond);
 
-        int permille = total <= 0 ? 0 : Whole.Round(Math.Clamp(currentTick / total, 0, 1) * 1000);
+        int permille = total <= 0 ? 0 : IntMath.Round(Math.Clamp(currentTick / total, 0, 1) * 1000);
         if (!force && permille == _displayedProgressPermille)
             return;
 
@@ -62,7 +62,7 @@ public sealed partial class ReplayPlaybackControlXmlComponent
         e.Pointer.Capture(view.TimelineTrack);
         view.TimelineTrack.Classes.Set(ScrubbingTrackClass, true);
         Scrub(e);
-        _gestureSeekTick = Whole.Round(_scrubTick);
+        _gestureSeekTick = IntMath.Round(_scrubTick);
         _replayControl?.AsyncJumpToTick(_gestureSeekTick);
     }
 
@@ -79,8 +79,8 @@ public sealed partial class ReplayPlaybackControlXmlComponent
     private void Scrub(PointerEventArgs e)
     {
         double width = view.TimelineTrack.Bounds.Width;
-        double share = width <= 0 ? 0 : Math.Clamp(e.GetPosition(view.TimelineTrack).X / width, 0, 1);
-        _scrubTick = (float)share * (_replayControl?.GetTotalTick() ?? 0);
+        double fraction = width <= 0 ? 0 : Math.Clamp(e.GetPosition(view.TimelineTrack).X / width, 0, 1);
+        _scrubTick = (float)fraction * (_replayControl?.GetTotalTick() ?? 0);
         RefreshTimeline(_scrubTick, force: false);
     }
 
@@ -92,7 +92,7 @@ public sealed partial class ReplayPlaybackControlXmlComponent
 
         _isScrubbing = false;
         view.TimelineTrack.Classes.Set(ScrubbingTrackClass, false);
-        int target = Whole.Round(_scrubTick);
+        int target = IntMath.Round(_scrubTick);
         if (target != _gestureSeekTick)
             _replayControl?.AsyncJumpToTick(target);
         _gestureSeekTick = NoSeek;

@@ -78,10 +78,10 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_chrome.Attach, _chrome.Detach);
-        Hear(_camTune.Attach, _camTune.Detach);
-        Hear(_replayControl?.FocusVehicle, SetVehicleInfo);
-        Hear(_replayControl?.ReplayCameraType, OnCameraTypeChanged);
+        Listen(_chrome.Attach, _chrome.Detach);
+        Listen(_camTune.Attach, _camTune.Detach);
+        Listen(_replayControl?.FocusVehicle, SetVehicleInfo);
+        Listen(_replayControl?.ReplayCameraType, OnCameraTypeChanged);
     }
 
     public void Update(float dt)

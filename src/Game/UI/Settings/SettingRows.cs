@@ -15,7 +15,7 @@ public delegate ref T SettingField<T>();
 public sealed class SettingRows(Panel list, Action? apply = null)
 {
     /// <summary>More choices than this are a list to open: nobody wants to step through them.</summary>
-    private const int MostToStepThrough = 5;
+    private const int MaxStepperChoices = 5;
 
     private readonly List<Action> _refreshers = [];
 
@@ -26,7 +26,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
     public void Refresh() => _refreshers.ForEach(static refresh => refresh());
 
     /// <summary>Calls this now and at every refresh.</summary>
-    public void Keep(Action refresh)
+    public void AddRefresher(Action refresh)
     {
         _refreshers.Add(refresh);
         refresh();
@@ -80,7 +80,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         TextBlock text = Name<TextBlock>(row, "value", $"{name}Value");
         (slider.Minimum, slider.Maximum) = (lowest, highest);
         Add(row);
-        Keep(() =>
+        AddRefresher(() =>
         {
             slider.SetQuietly(read());
             text.Text = read().ToString(format, CultureInfo.InvariantCulture);
@@ -111,11 +111,11 @@ public sealed class SettingRows(Panel list, Action? apply = null)
     public Control AddChoice<T>(string name, string label, Func<T> read, Action<T> write, IEnumerable<(T Value, string Text)> choices, bool isList = false) where T : notnull
     {
         Control row = MakeRow("SettingOption", name, label);
-        Panel place = Name<Panel>(row, "control", $"{name}Dropdown");
+        Panel host = Name<Panel>(row, "control", $"{name}Dropdown");
         List<(T Value, string Text)> offered = [.. choices];
         int shown = -1;
         Add(row);
-        Keep(() =>
+        AddRefresher(() =>
         {
             int stored = offered.FindIndex(choice => choice.Value.Equals(read()));
             if (stored < 0)
@@ -125,7 +125,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
             }
 
             if (stored != shown)
-                BuildPicker(place, offered.ConvertAll(static choice => choice.Text), shown = stored, Choose, isList);
+                BuildPicker(host, offered.ConvertAll(static choice => choice.Text), shown = stored, Choose, isList);
         });
         return row;
 
@@ -152,7 +152,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         foreach ((int axis, char letter) in "XYZ".Index())
         {
             FloatField number = Name<FloatField>(row, $"{letter}", $"{name}{letter}");
-            Keep(() => number.SetQuietly(field()[axis]));
+            AddRefresher(() => number.SetWithoutNotify(field()[axis]));
             number.Changed += value =>
             {
                 if (MathF.Abs(value) <= limit)
@@ -182,11 +182,11 @@ public sealed class SettingRows(Panel list, Action? apply = null)
 
     private static string TextOf<T>(T value) where T : notnull => LocalizationManager.Get(value.ToString()!);
 
-    private static void BuildPicker(Panel place, List<string> texts, int chosen, Action<int> onChosen, bool isList)
+    private static void BuildPicker(Panel host, List<string> texts, int chosen, Action<int> onChosen, bool isList)
     {
-        if (!isList && texts.Count <= MostToStepThrough)
+        if (!isList && texts.Count <= MaxStepperChoices)
         {
-            UdocPickerBuilder.BuildPicker(place, UDocUIUtil.SharedTemplate, texts, chosen, onChosen);
+            UdocPickerBuilder.BuildPicker(host, UDocUIUtil.SharedTemplate, texts, chosen, onChosen);
             return;
         }
 
@@ -194,8 +194,8 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         dropdown.SetChoices(texts);
         dropdown.SetQuietly(chosen);
         dropdown.Changed += onChosen;
-        place.Children.Clear();
-        place.Children.Add(dropdown);
+        host.Children.Clear();
+        host.Children.Add(dropdown);
     }
 
     private static Control MakeRow(string template, string name, string label)
@@ -217,7 +217,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
     {
         var group = new StackPanel { Name = $"gen_{name}" };
         parent.Children.Add(group);
-        Keep(() => group.IsVisible = isShown());
+        AddRefresher(() => group.IsVisible = isShown());
         return group;
     }
 }

@@ -64,7 +64,7 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
         for (int axis = 0; axis < fields.Length; axis++)
         {
             FloatField field = fields[axis];
-            field.SetQuietly(value[axis]);
+            field.SetWithoutNotify(value[axis]);
             field.Changed += Report;
             _unhookRows += () => field.Changed -= Report;
         }
@@ -125,10 +125,10 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
         _confirmOption = () => onConfirmed(value);
         (Button Button, string Option)[] choices = [.. options.Select(option => ((Button)AddRow(optionTemplate, option), option))];
         foreach ((Button button, string option) in choices)
-            _unhookOptions += Hook(button, () => Mark(option));
-        Mark(value);
+            _unhookOptions += Hook(button, () => UpdateHighlight(option));
+        UpdateHighlight(value);
 
-        void Mark(string chosen)
+        void UpdateHighlight(string chosen)
         {
             value = chosen;
             foreach ((Button button, string option) in choices)

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 // What the tokens buy. A server that sells nothing shows no shop.
 public sealed partial class SocialAccountComponent
 {
-    private const int MostOffers = 20;
+    private const int MaxOffers = 20;
 
     private readonly List<TokenShopItem> _offers = [];
     private bool _isBuying;
@@ -25,7 +25,7 @@ public sealed partial class SocialAccountComponent
 
     private async Task LoadShop()
     {
-        TokenShopItemsContent? content = await AccountManager.Instance.ListTokenShopItems(page: 1, MostOffers);
+        TokenShopItemsContent? content = await AccountManager.Instance.ListTokenShopItems(page: 1, MaxOffers);
         if (!IsAlive || content is null)
             return;
 

@@ -68,7 +68,7 @@ public sealed partial class SocialAccountComponent : SocialPanelXmlComponent
             return;
 
         if (status is null)
-            AccountManager.TellNoReply();
+            AccountManager.ShowNoResponse();
         _status = status ?? _status;
         RefreshCheckInCard();
     }

@@ -5,21 +5,21 @@ namespace Vantrel.Core;
 /// <summary>One conversation: its lines, the newest on top, and the field for the next. With whom it is, its owner knows.</summary>
 internal sealed class SocialChatView
 {
-    private readonly RowList _list;
+    private readonly VirtualizedList _list;
     private readonly TextBlock _hint;
     private readonly TextField _field;
     private readonly Func<string, Task<ChatSendAck?>> _send;
 
     /// <summary>In the order of their arrival.</summary>
     private readonly List<ChatMessage> _messages = [];
-    private string? _with;
+    private string? _conversationId;
 
     /// <summary>Lines that have come back, as they stand at the beginning of the field.</summary>
-    private string _returned = "";
+    private string _unsent = "";
 
     /// <param name="template">Of a line.</param>
     /// <param name="send">Sends a text into the conversation.</param>
-    public SocialChatView(RowList list, TextBlock hint, TextField field, Button sendButton, TemplateSlot template, Func<string, Task<ChatSendAck?>> send)
+    public SocialChatView(VirtualizedList list, TextBlock hint, TextField field, Button sendButton, TemplateSlot template, Func<string, Task<ChatSendAck?>> send)
     {
         (_list, _hint, _field, _send) = (list, hint, field, send);
         list.MakeRow = template.Clone;
@@ -29,11 +29,11 @@ internal sealed class SocialChatView
     }
 
     /// <summary>Opens a conversation, which is empty until its history arrives. A line that was begun must not reach anybody else.</summary>
-    public void Open(string with)
+    public void Open(string conversationId)
     {
-        if (with != _with)
+        if (conversationId != _conversationId)
             _field.Value = "";
-        _with = with;
+        _conversationId = conversationId;
         Show([], "CommunityFeedLoading");
     }
 
@@ -52,11 +52,11 @@ internal sealed class SocialChatView
         Refresh(null);
     }
 
-    private void Show(List<ChatMessage> messages, string ifEmpty)
+    private void Show(List<ChatMessage> messages, string emptyHintKey)
     {
         _messages.Clear();
         _messages.AddRange(messages);
-        Refresh(ifEmpty);
+        Refresh(emptyHintKey);
     }
 
     private void Refresh(string? ifEmpty)
@@ -71,32 +71,32 @@ internal sealed class SocialChatView
         if (string.IsNullOrWhiteSpace(text))
             return;
 
-        _field.Value = _returned = "";
+        _field.Value = _unsent = "";
         SendAsync(text).Forget("Sending a line");
     }
 
     /// <summary>A line that was not taken, before whatever the player has begun to type since. He types on where he was.</summary>
-    private void PutBack(string text)
+    private void RestoreUnsent(string text)
     {
         string typed = _field.Value;
         int afterCaret = typed.Length - Math.Min(_field.CaretIndex, typed.Length);
-        string earlier = typed.StartsWith(_returned, StringComparison.Ordinal) ? _returned : "";
-        _returned = $"{earlier} {text}".TrimStart();
+        string earlier = typed.StartsWith(_unsent, StringComparison.Ordinal) ? _unsent : "";
+        _unsent = $"{earlier} {text}".TrimStart();
         string since = typed[earlier.Length..].TrimStart();
-        _field.Value = since.Length == 0 ? _returned : $"{_returned} {since}";
+        _field.Value = since.Length == 0 ? _unsent : $"{_unsent} {since}";
         _field.CaretIndex = Math.Max(0, _field.Value.Length - afterCaret);
     }
 
     /// <summary>The server sends the line back, so it appears for everybody in the same order.</summary>
     private async Task SendAsync(string text)
     {
-        string? with = _with;
+        string? with = _conversationId;
         ChatSendAck? answer = await _send(text);
         if (answer is { ok: true })
             return;
 
-        if (with == _with)
-            PutBack(text);
+        if (with == _conversationId)
+            RestoreUnsent(text);
         if (!_field.IsEffectivelyVisible)
             return;
 

@@ -6,7 +6,7 @@ public sealed class SocialClanChatComponent : SocialConversationComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(
+        Listen(
             () => SocketIOManager.On<ClanMessagePush>(SocialChatApi.ClanMessageEvent, HandleClanMessage),
             () => SocketIOManager.Off<ClanMessagePush>(SocialChatApi.ClanMessageEvent, HandleClanMessage));
     }
@@ -14,10 +14,10 @@ public sealed class SocialClanChatComponent : SocialConversationComponent
     public void Open(string clanId) => Begin(clanId);
 
     private protected override SocialChatView MakeView(TemplateSlot line) => new(
-        view.ClanChatMessageList, view.ClanChatHintLabel, view.ClanChatInputField, view.ClanChatSendButton, line, text => SocialChatApi.SendClanAsync(With!, text));
+        view.ClanChatMessageList, view.ClanChatHintLabel, view.ClanChatInputField, view.ClanChatSendButton, line, text => SocialChatApi.SendClanAsync(ConversationId!, text));
 
     protected override void SetShown(bool isShown) => view.ClanChatContent.IsVisible = isShown;
-    protected override void SetFocus(string? with) => SocialChatApi.SetClanFocus(with);
+    protected override void SetActiveConversation(string? with) => SocialChatApi.SetClanFocus(with);
     protected override Task<ChatHistoryAck?> GetHistoryAsync(string with) => SocialChatApi.GetClanHistoryAsync(with);
 
     private void HandleClanMessage(ClanMessagePush push) => Receive(push.clanId, push.message);

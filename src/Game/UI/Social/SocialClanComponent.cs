@@ -18,10 +18,10 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
     private SocialClanChatComponent _chat = null!;
     private bool _chatMode;
     private int _memberPage, _memberTotalPages;
-    private int _question, _session;
+    private int _statusRequestId, _session;
 
     /// <summary>Counts the lists of clans that were asked for. Only the newest shows.</summary>
-    private int _clansAsked;
+    private int _clanListRequestId;
 
     private MyClanInfo? MyClan => _mine is { clan: { id.Length: > 0 } clan } ? clan : null;
 
@@ -55,7 +55,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         if (session != _session)
         {
             (_session, _mine) = (session, null);
-            _question++;
+            _statusRequestId++;
             ShowClan();
         }
 
@@ -71,9 +71,9 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
             SocialUIUtil.ShowHint(view.ClanHintLabel, "CommunityFeedLoading");
 
         // Only the last answer counts: an earlier one may not know yet that the player has joined or left.
-        int question = ++_question, clansAsked = _clansAsked;
+        int question = ++_statusRequestId, clansAsked = _clanListRequestId;
         MyClanContent? answer = await AccountManager.Instance.GetMyClan();
-        if (!IsAlive || question != _question)
+        if (!IsAlive || question != _statusRequestId)
             return;
 
         if (answer is null)
@@ -85,7 +85,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         _mine = answer;
 
         // The player is looking for one already.
-        if (MyClan is null && clansAsked != _clansAsked)
+        if (MyClan is null && clansAsked != _clanListRequestId)
             return;
 
         ShowClan();
@@ -157,15 +157,15 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         ShowClans(async () => (await AccountManager.Instance.SearchClans(keyword))?.clans, "SearchEmpty").Forget("Searching clans");
     }
 
-    private async Task ShowClans(Func<Task<List<ClanSearchItem>?>> ask, string ifEmpty)
+    private async Task ShowClans(Func<Task<List<ClanSearchItem>?>> ask, string emptyHintKey)
     {
-        int asked = ++_clansAsked;
+        int asked = ++_clanListRequestId;
         if (_clanItems.Count == 0)
             SocialUIUtil.ShowHint(view.ClanHintLabel, "CommunityFeedLoading");
         List<ClanSearchItem>? clans = await ask();
 
         // Meanwhile the player may have joined one.
-        if (!IsAlive || asked != _clansAsked || MyClan is not null)
+        if (!IsAlive || asked != _clanListRequestId || MyClan is not null)
             return;
 
         if (clans is not null)
@@ -175,7 +175,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
             view.ClanList.ShowRows(clans.Count);
         }
 
-        SocialUIUtil.ShowHint(view.ClanHintLabel, _clanItems.Count > 0 ? null : clans is null ? "CommunityFeedError" : ifEmpty);
+        SocialUIUtil.ShowHint(view.ClanHintLabel, _clanItems.Count > 0 ? null : clans is null ? "CommunityFeedError" : emptyHintKey);
     }
 
     private async Task LoadMemberPage(int page)

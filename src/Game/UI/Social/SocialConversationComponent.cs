@@ -6,46 +6,46 @@ public abstract class SocialConversationComponent : SocialPanelXmlComponent
     private SocialChatView _chat = null!;
 
     /// <summary>The friend or the clan; null while no conversation is open.</summary>
-    protected string? With { get; private set; }
+    protected string? ConversationId { get; private set; }
 
     public override void OnActivate() => _chat = MakeView(ctrl.GetTemplate("tpl-direct-message")!);
 
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(() => SocketIOManager.Connected += Focus, () => SocketIOManager.Connected -= Focus);
+        Listen(() => SocketIOManager.Connected += ResumeConversation, () => SocketIOManager.Connected -= ResumeConversation);
     }
 
     public void Close()
     {
-        if (With is null)
+        if (ConversationId is null)
             return;
 
-        Forget();
+        EndConversation();
         SetShown(false);
     }
 
     public override void OnDeactivate()
     {
         base.OnDeactivate();
-        if (With is not null)
-            Forget();
+        if (ConversationId is not null)
+            EndConversation();
     }
 
-    /// <param name="with">The friend or the clan.</param>
-    protected void Begin(string with)
+    /// <param name="conversationId">The friend or the clan.</param>
+    protected void Begin(string conversationId)
     {
-        With = with;
+        ConversationId = conversationId;
         SetShown(true);
-        _chat.Open(with);
+        _chat.Open(conversationId);
         SocketIOManager.EnsureConnected();
-        Focus();
+        ResumeConversation();
     }
 
     /// <summary>Somebody has said something, perhaps in another conversation.</summary>
     protected void Receive(string? with, ChatMessage? message)
     {
-        if (With is not null && with == With && message is not null)
+        if (ConversationId is not null && with == ConversationId && message is not null)
             _chat.Add(message);
     }
 
@@ -53,28 +53,28 @@ public abstract class SocialConversationComponent : SocialPanelXmlComponent
     protected abstract void SetShown(bool isShown);
 
     /// <summary>Tells the server which conversation is open; null for none.</summary>
-    protected abstract void SetFocus(string? with);
+    protected abstract void SetActiveConversation(string? with);
     protected abstract Task<ChatHistoryAck?> GetHistoryAsync(string with);
 
-    private void Focus()
+    private void ResumeConversation()
     {
-        if (With is null)
+        if (ConversationId is null)
             return;
 
-        SetFocus(With);
-        LoadHistory(With).Forget("Loading a conversation");
+        SetActiveConversation(ConversationId);
+        LoadHistory(ConversationId).Forget("Loading a conversation");
     }
 
-    private void Forget()
+    private void EndConversation()
     {
-        With = null;
-        SetFocus(null);
+        ConversationId = null;
+        SetActiveConversation(null);
     }
 
     private async Task LoadHistory(string with)
     {
         ChatHistoryAck? history = await GetHistoryAsync(with);
-        if (IsAlive && With == with)
+        if (IsAlive && ConversationId == with)
             _chat.ShowHistory(history);
     }
 }

@@ -43,7 +43,7 @@ public sealed class SocialEventsComponent : SocialPanelXmlComponent
     }
 
     internal static string FormatPlatforms(IEnumerable<SnsCampaignPlatform> platforms) =>
-        string.Join('\n', platforms.Select(static place => $"{place.platform}   {place.officialHandle}   {place.hashtag}"));
+        string.Join('\n', platforms.Select(static channel => $"{channel.platform}   {channel.officialHandle}   {channel.hashtag}"));
 
     internal static string BuildStatusText(SnsMyState? myState, int remaining, bool isSignedIn) =>
         !isSignedIn ? LocalizationManager.Get("EventLoginToTrack")

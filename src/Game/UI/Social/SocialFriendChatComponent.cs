@@ -12,7 +12,7 @@ public sealed class SocialFriendChatComponent : SocialConversationComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(
+        Listen(
             () => SocketIOManager.On<FriendMessagePush>(SocialChatApi.FriendMessageEvent, HandleFriendMessage),
             () => SocketIOManager.Off<FriendMessagePush>(SocialChatApi.FriendMessageEvent, HandleFriendMessage));
     }
@@ -26,10 +26,10 @@ public sealed class SocialFriendChatComponent : SocialConversationComponent
     protected override void OnSessionChanged() => Close();
 
     private protected override SocialChatView MakeView(TemplateSlot line) => new(
-        view.FriendChatMessageList, view.FriendChatHintLabel, view.FriendChatInputField, view.FriendChatSendButton, line, text => SocialChatApi.SendFriendAsync(With!, text));
+        view.FriendChatMessageList, view.FriendChatHintLabel, view.FriendChatInputField, view.FriendChatSendButton, line, text => SocialChatApi.SendFriendAsync(ConversationId!, text));
 
     protected override void SetShown(bool isShown) => (view.FriendsContent.IsVisible, view.FriendChatContent.IsVisible) = (!isShown, isShown);
-    protected override void SetFocus(string? with) => SocialChatApi.SetFriendFocus(with);
+    protected override void SetActiveConversation(string? with) => SocialChatApi.SetFriendFocus(with);
     protected override Task<ChatHistoryAck?> GetHistoryAsync(string with) => SocialChatApi.GetFriendHistoryAsync(with);
 
     private void HandleFriendMessage(FriendMessagePush push) => Receive(push.peerId, push.message);

@@ -11,7 +11,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
     private SocialFriendChatComponent _chat = null!;
 
     /// <summary>Counts what was asked for, so that a late reply does not replace a newer one.</summary>
-    private int _asked;
+    private int _requestId;
 
     public enum ViewMode { Friends = 0, Requests = 1, Search = 2 }
 
@@ -73,14 +73,14 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
     }
 
     /// <summary>A failed request leaves the rows that are there.</summary>
-    private async Task Fill(Func<Task<List<FriendUser>?>> ask, string ifEmpty)
+    private async Task Fill(Func<Task<List<FriendUser>?>> ask, string emptyHintKey)
     {
-        int asked = ++_asked;
+        int asked = ++_requestId;
         ViewMode mode = _mode;
         if (_items.Count == 0)
             SocialUIUtil.ShowHint(view.FriendsHintLabel, "CommunityFeedLoading");
         List<FriendUser>? users = await ask();
-        if (!IsAlive || asked != _asked)
+        if (!IsAlive || asked != _requestId)
             return;
 
         if (users is null)
@@ -93,7 +93,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         _items.AddRange(users);
         if (mode != ViewMode.Friends)
             _onlineEntries.Clear();
-        SocialUIUtil.ShowHint(view.FriendsHintLabel, _items.Count == 0 ? ifEmpty : null);
+        SocialUIUtil.ShowHint(view.FriendsHintLabel, _items.Count == 0 ? emptyHintKey : null);
         view.FriendList.ShowRows(_items.Count);
         if (mode != ViewMode.Friends)
             return;
@@ -102,7 +102,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         if (!IsAlive)
             return;
 
-        if (asked != _asked)
+        if (asked != _requestId)
             _onlineEntries.Clear();
         view.FriendList.RefreshRows();
     }
@@ -112,7 +112,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         Control row = ctrl.GetTemplate("tpl-friend-item")!.Clone();
         SocialUIUtil.PrepareJoinRoom(row.Part<Button>("friend-join-btn"));
         row.Part<Button>("friend-chat-btn").Click += (_, _) => _chat.Open((FriendUser)row.Tag!);
-        row.Part<Button>("friend-action-btn").Click += (_, _) => Act((FriendUser)row.Tag!);
+        row.Part<Button>("friend-action-btn").Click += (_, _) => RunRowAction((FriendUser)row.Tag!);
         return row;
     }
 
@@ -132,7 +132,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         action.Content = LocalizationManager.Get(_mode switch { ViewMode.Friends => "Delete", ViewMode.Requests => "Accept", _ => "FriendAdd" });
     }
 
-    private void Act(FriendUser user)
+    private void RunRowAction(FriendUser user)
     {
         string userId = user.id;
         switch (_mode)

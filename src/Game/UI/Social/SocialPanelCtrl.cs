@@ -66,7 +66,7 @@ public abstract class SocialPanelXmlComponent : UIChildComponent<SocialPanelCtrl
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(AccountManager.Instance.SessionRevision, HandleSessionRevisionChanged);
+        Listen(AccountManager.Instance.SessionRevision, HandleSessionRevisionChanged);
     }
 
     /// <summary>Another player has signed in while the panel is open, or nobody is signed in any more.</summary>

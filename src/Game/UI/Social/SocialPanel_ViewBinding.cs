@@ -16,7 +16,7 @@ public sealed class SocialPanel_ViewBinding : UdocUIViewResource
     public Button LoginPopupCloseButton = null!, FriendsLoginButton = null!, ClanLoginButton = null!, AccountLoginButton = null!;
 
     // Everybody in the lobby.
-    public RowList ChatMessageList = null!;
+    public VirtualizedList ChatMessageList = null!;
     public Control ChatEmptyLabel = null!;
     public TextField ChatInputField = null!;
     public Button ChatSendButton = null!, ChatMagicLinkButton = null!;
@@ -26,22 +26,22 @@ public sealed class SocialPanel_ViewBinding : UdocUIViewResource
     public TextBlock FriendsLoginHintLabel = null!, FriendsHintLabel = null!;
     public TextField FriendSearchField = null!;
     public Button FriendSearchButton = null!, FriendListSubTab = null!, FriendRequestsSubTab = null!;
-    public RowList FriendList = null!;
+    public VirtualizedList FriendList = null!;
     public Control FriendChatContent = null!;
     public Button FriendChatBackButton = null!, FriendChatSendButton = null!;
     public TextBlock FriendChatTitleLabel = null!, FriendChatHintLabel = null!;
     public TextField FriendChatInputField = null!;
-    public RowList FriendChatMessageList = null!;
+    public VirtualizedList FriendChatMessageList = null!;
 
     // The clan.
     public Control ClanLoginHint = null!, ClanContent = null!, ClanInfoHeader = null!, ClanSubTabBar = null!, ClanSearchBar = null!, ClanPager = null!;
     public TextBlock ClanLoginHintLabel = null!, ClanHintLabel = null!, ClanNameLabel = null!, ClanRoleLabel = null!, ClanDescLabel = null!, ClanMemberCountLabel = null!, ClanPageLabel = null!, ClanHubNoticeLabel = null!;
     public Button ClanMembersSubTab = null!, ClanChatSubTab = null!, ClanSearchButton = null!, ClanPrevButton = null!, ClanNextButton = null!, ClanLeaveButton = null!;
     public TextField ClanSearchField = null!;
-    public RowList ClanList = null!;
+    public VirtualizedList ClanList = null!;
     public Control ClanChatContent = null!;
     public TextBlock ClanChatHintLabel = null!;
-    public RowList ClanChatMessageList = null!;
+    public VirtualizedList ClanChatMessageList = null!;
     public TextField ClanChatInputField = null!;
     public Button ClanChatSendButton = null!;
 
@@ -52,18 +52,18 @@ public sealed class SocialPanel_ViewBinding : UdocUIViewResource
     public Panel CheckInStrip = null!;
     public Button CheckInButton = null!;
     public Control TokenShop = null!;
-    public RowList TokenShopList = null!;
+    public VirtualizedList TokenShopList = null!;
 
     // The forum.
     public TextBlock CommunityHintLabel = null!, CommunityPageLabel = null!;
-    public RowList CommunityPostList = null!;
+    public VirtualizedList CommunityPostList = null!;
     public Control CommunityPager = null!;
     public Button CommunityPrevButton = null!, CommunityNextButton = null!, CommunityRefreshButton = null!, CommunityOpenWebButton = null!;
 
     // Events.
     public Control EventsListContent = null!, EventDetailContent = null!;
     public TextBlock EventsHintLabel = null!;
-    public RowList EventsList = null!;
+    public VirtualizedList EventsList = null!;
     public Button EventsRefreshButton = null!, EventsOpenWebButton = null!, EventBackButton = null!, EventJoinWebButton = null!;
     public Icon EventDetailCover = null!;
     public TextBlock EventDetailTitleLabel = null!, EventDetailCountdownLabel = null!, EventRewardCaptionLabel = null!, EventRewardLabel = null!, EventRewardExpireLabel = null!;

@@ -73,7 +73,7 @@ public sealed class ColorPickerElement : IDisposable
     {
         (_initialColor, _onColorChanged, _original.Background) = (initialColor, onColorChanged, HudColors.Brush(initialColor));
         _dialog.Open();
-        Take(initialColor);
+        SetColor(initialColor);
         WriteHex(initialColor);
     }
 
@@ -134,11 +134,11 @@ public sealed class ColorPickerElement : IDisposable
         if (ParseHex(text) is not { } color)
             return;
 
-        Take(color);
+        SetColor(color);
         _onColorChanged?.Invoke(color);
     }
 
-    private void Take(Color color)
+    private void SetColor(Color color)
     {
         HsvColor parts = ToUi(color).ToHsv();
         (_hue, _saturation, _value) = (parts.H / 360, parts.S, parts.V);

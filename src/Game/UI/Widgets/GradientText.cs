@@ -8,14 +8,14 @@ namespace Vantrel.RPNCore;
 /// <summary>A text that fades from top to bottom and from side to side, as a whole or letter by letter.</summary>
 public sealed class GradientText : TextBlock
 {
-    public double alphaTop { get; set => Change(ref field, value, least: 0); } = 1;
-    public double alphaBottom { get; set => Change(ref field, value, least: 0); } = 1;
-    public double alphaLeft { get; set => Change(ref field, value, least: 0); } = 1;
-    public double alphaRight { get; set => Change(ref field, value, least: 0); } = 1;
+    public double alphaTop { get; set => Change(ref field, value, min: 0); } = 1;
+    public double alphaBottom { get; set => Change(ref field, value, min: 0); } = 1;
+    public double alphaLeft { get; set => Change(ref field, value, min: 0); } = 1;
+    public double alphaRight { get; set => Change(ref field, value, min: 0); } = 1;
 
     /// <summary>From -1 to 1; at 1 all of it is as its top or its right side.</summary>
-    public double gradientOffsetVertical { get; set => Change(ref field, value, least: -1); }
-    public double gradientOffsetHorizontal { get; set => Change(ref field, value, least: -1); }
+    public double gradientOffsetVertical { get; set => Change(ref field, value, min: -1); }
+    public double gradientOffsetHorizontal { get; set => Change(ref field, value, min: -1); }
 
     public bool splitTextGradient
     {
@@ -56,9 +56,9 @@ public sealed class GradientText : TextBlock
         static ImmutableGradientStop Stop(double at, double alpha) => new(at, Avalonia.Media.Color.FromArgb((byte)(alpha * 255), 255, 255, 255));
     }
 
-    private void Change(ref double stored, double value, double least)
+    private void Change(ref double stored, double value, double min)
     {
-        stored = Math.Clamp(value, least, 1);
+        stored = Math.Clamp(value, min, 1);
         Refresh();
     }
 }

@@ -43,10 +43,10 @@ public sealed class RPNBlurImage : Control
         foreach (RPNBlurImage image in Shown)
         {
             if (!image.IsEffectivelyVisible || TopLevel.GetTopLevel(image) is not { Bounds: { Width: > 0, Height: > 0 } whole } window
-                || image.TransformToVisual(window) is not { } way)
+                || image.TransformToVisual(window) is not { } toWindow)
                 continue;
 
-            Rect area = new Rect(image.Bounds.Size).TransformToAABB(way);
+            Rect area = new Rect(image.Bounds.Size).TransformToAABB(toWindow);
             areas.Add(new RectF((float)(area.X / whole.Width), (float)(1 - area.Bottom / whole.Height), (float)(area.Width / whole.Width), (float)(area.Height / whole.Height)));
         }
     }

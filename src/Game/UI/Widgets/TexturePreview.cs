@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>Shows a small picture of any texture in its own proportions, also of one that is packed for the graphics card or still has to be loaded.</summary>
 public sealed class TexturePreview : Viewbox
 {
-    private const int LongestSide = 128;
+    private const int MaxSide = 128;
 
     private static readonly ConditionalWeakTable<Texture, Task<UiSprite?>> Known = [];
     private static readonly ConditionalWeakTable<FileInfo, FilePreview> KnownFiles = [];
@@ -14,7 +14,7 @@ public sealed class TexturePreview : Viewbox
     private readonly Icon _icon = new();
 
     /// <summary>Counts the pictures asked for, so that a late one does not cover a newer one.</summary>
-    private int _request;
+    private int _requestId;
 
     public TexturePreview() => Child = _icon;
 
@@ -29,7 +29,7 @@ public sealed class TexturePreview : Viewbox
 
     private static async Task<UiSprite?> ShrinkAsync(Texture picture)
     {
-        Int2 size = RemoteImageDecoder.Fit(new Int2(picture.Width, picture.Height), LongestSide);
+        Int2 size = RemoteImageDecoder.Fit(new Int2(picture.Width, picture.Height), MaxSide);
         if (UiSprite.From(picture, size) is { } sprite)
             return sprite;
 
@@ -37,12 +37,12 @@ public sealed class TexturePreview : Viewbox
         return plain is null ? null : UiSprite.From(plain, size);
     }
 
-    private void Show(Task<UiSprite?> loading) => ShowAsync(loading, ++_request).Forget("A small picture");
+    private void Show(Task<UiSprite?> loading) => ShowAsync(loading, ++_requestId).Forget("A small picture");
 
     private async Task ShowAsync(Task<UiSprite?> loading, int request)
     {
         _icon.Sprite = null;
-        if (await loading is { } sprite && request == _request)
+        if (await loading is { } sprite && request == _requestId)
             (_icon.Sprite, _icon.Width, _icon.Height) = (sprite, sprite.Width, sprite.Height);
     }
 
@@ -58,7 +58,7 @@ public sealed class TexturePreview : Viewbox
             file.Refresh();
             DateTime written = file.LastWriteTimeUtc;
             if (_picture is null || _written != written)
-                (_picture, _written) = (await TextureUtil.LoadFilePreviewAsync(file, LongestSide), written);
+                (_picture, _written) = (await TextureUtil.LoadFilePreviewAsync(file, MaxSide), written);
             return _picture;
         }
     }

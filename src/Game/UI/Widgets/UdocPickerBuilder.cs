@@ -29,9 +29,9 @@ public static class UdocPickerBuilder
         picker.Part<Button>("picker-prev").Click += (_, _) => Step(-1);
         picker.Part<Button>("picker-next").Click += (_, _) => Step(1);
 
-        void Step(int way)
+        void Step(int step)
         {
-            current = (current + way + displayTexts.Count) % displayTexts.Count;
+            current = (current + step + displayTexts.Count) % displayTexts.Count;
             Show();
             onChanged?.Invoke(current);
         }

@@ -11,9 +11,9 @@ public sealed class Vector3FieldGroup(FloatField x, FloatField y, FloatField z)
     public void SetValueWithoutNotify(Vector3 value)
     {
         Value = value;
-        x.SetQuietly(value.X);
-        y.SetQuietly(value.Y);
-        z.SetQuietly(value.Z);
+        x.SetWithoutNotify(value.X);
+        y.SetWithoutNotify(value.Y);
+        z.SetWithoutNotify(value.Z);
     }
 
     public void Attach()

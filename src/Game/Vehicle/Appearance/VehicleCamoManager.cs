@@ -44,14 +44,14 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     public static bool IsPaint(Material material) => AssetShaderManager.HasKeyword(material, KeywordEnableCamo);
 
     /// <summary>Whether patterns and dirt go onto this very material.</summary>
-    public bool Paints(Material material) => _camoMaterials.Contains(material);
+    public bool IsCamouflaged(Material material) => _camoMaterials.Contains(material);
 
     private static bool PaintsWheels => CommonDataManager.Instance.GetMiscSetting().isWheelOnCamo.ToBool();
 
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, FollowSettings);
+        Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, ApplySettings);
     }
 
     /// <summary>Finds out what can be painted. Only the first call does something.</summary>
@@ -109,7 +109,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
             if (!isDirty)
             {
                 // It will be soon, once it drives.
-                SceneHost.Current.Service<RenderPipeline>().Expect(material, KeywordEnableDirt);
+                SceneHost.Current.Service<RenderPipeline>().Prewarm(material, KeywordEnableDirt);
                 continue;
             }
 
@@ -155,14 +155,14 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     public override void OnRecycled()
     {
         base.OnRecycled();
-        ForgetMaterials();
+        ClearMaterials();
         _choiceKey = "";
         _paintsWheels = false;
         _paintAgain = null;
         defaultDirtyIntensity = ShownDirt = 0;
     }
 
-    private void ForgetMaterials()
+    private void ClearMaterials()
     {
         _materials.Clear();
         _dirtyMaterials.Clear();
@@ -172,7 +172,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         _isInitialized = false;
     }
 
-    private void FollowSettings()
+    private void ApplySettings()
     {
         if (!_isInitialized || _paintsWheels == PaintsWheels)
             return;
@@ -181,7 +181,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         RefreshDirty(default, dirtyIntensity: 0);
         RefreshCamo(default, camouflage: null, camoIntensity: 0, camoMaskColors: null);
         RefreshMask("");
-        ForgetMaterials();
+        ClearMaterials();
         EnsureInitialized();
         _paintAgain?.Invoke();
     }

@@ -8,12 +8,12 @@ namespace Vantrel.Core;
 public abstract partial class BaseInitSystem
 {
     /// <summary>The numbers of the living units of this process.</summary>
-    private static readonly HashSet<long> TakenNumbers = [];
-    private static long _nextNumber;
+    private static readonly HashSet<long> UsedIds = [];
+    private static long _nextId;
 
-    private long? _ownNumber;
+    private long? _id;
     private bool _isAssemblyStarted;
-    private SceneAllowance? _allowance;
+    private SceneBudget? _allowance;
 
     /// <summary>What the assembly is busy with, for the message if it fails.</summary>
     protected string AssemblyStep { get; set; } = "start";
@@ -23,7 +23,7 @@ public abstract partial class BaseInitSystem
     /// them, and would take a later one for the same.
     /// </summary>
     [NotForLua]
-    public static void StartNumbersAfresh() => _nextNumber = 0;
+    public static void ResetIds() => _nextId = 0;
 
     [NotForLua]
     public static void CleanAllVehicles()
@@ -124,7 +124,7 @@ public abstract partial class BaseInitSystem
 
         // Whoever took it back in this frame must not hear that it stands.
         token.ThrowIfCancellationRequested();
-        if (Object.IsDoomed)
+        if (Object.IsPendingDestroy)
             return;
 
         OnVehicleLoaded.Invoke();
@@ -144,7 +144,7 @@ public abstract partial class BaseInitSystem
     protected override void OnCreated()
     {
         if (GameDataManager.OfflineMode.Get())
-            TakeNumber();
+            AllocateId();
 
         // The first listeners: everybody else already finds the state changed.
         OnVehicleDestroyed.AddListener(HandleOnVehicleDestroyed);
@@ -153,8 +153,8 @@ public abstract partial class BaseInitSystem
 
     protected override void OnRemoved()
     {
-        if (_ownNumber is { } number)
-            TakenNumbers.Remove(number);
+        if (_id is { } number)
+            UsedIds.Remove(number);
         if (MainPlayer == this)
             MainPlayer = null;
         if (GameRoot.IsQuitting)
@@ -198,7 +198,7 @@ public abstract partial class BaseInitSystem
             return;
         }
 
-        using SceneAllowance allowance = _allowance = new SceneAllowance(Allowances.Unit);
+        using SceneBudget allowance = _allowance = new SceneBudget(SceneBudgets.Unit);
         try
         {
             await AssembleAsync(token);
@@ -207,11 +207,11 @@ public abstract partial class BaseInitSystem
         {
             // The unit was removed before it was ready, or is about to be.
         }
-        catch (AllowanceSpentException) when (VehicleInfo is { } info)
+        catch (BudgetExceededException) when (VehicleInfo is { } info)
         {
             allowance.Dispose();
             info.isTooMuch = true;
-            Allowances.TellTooMuch(info.GetDisplayName());
+            SceneBudgets.ReportExceeded(info.GetDisplayName());
             ManualDestroy();
         }
         catch (Exception e)
@@ -222,13 +222,13 @@ public abstract partial class BaseInitSystem
         }
     }
 
-    private void TakeNumber()
+    private void AllocateId()
     {
-        long number = GameModeManager.HasActiveGameMode ? _nextNumber : 0;
-        while (!TakenNumbers.Add(number))
+        long number = GameModeManager.HasActiveGameMode ? _nextId : 0;
+        while (!UsedIds.Add(number))
             number = number < BulletUIDUtil.LastVehicle ? number + 1 : 0;
-        _nextNumber = number < BulletUIDUtil.LastVehicle ? number + 1 : 0;
-        _ownNumber = _playerID = number;
+        _nextId = number < BulletUIDUtil.LastVehicle ? number + 1 : 0;
+        _id = _playerID = number;
         PlayerName = IsLocalPlayer(InstanceNetType) ? CommonDataManager.Instance.GetNickName() : $"BOT-{number + 1}";
     }
 

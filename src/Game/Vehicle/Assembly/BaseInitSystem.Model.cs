@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public abstract partial class BaseInitSystem
 {
     /// <summary>No box is smaller than this one around the origin.</summary>
-    private static readonly Bounds SmallestBox = new(new Vector3(-0.5f), new Vector3(0.5f));
+    private static readonly Bounds MinBounds = new(new Vector3(-0.5f), new Vector3(0.5f));
 
     /// <summary>A copy of the unit's model at the origin. Null if it has none; the unit is removed then.</summary>
     protected async Task<SceneObject?> LoadModelAsync(VehicleInfo info, CancellationToken token)
@@ -58,14 +58,14 @@ public abstract partial class BaseInitSystem
     protected Bounds GenerateHitBoxAABB(Transform model, IEnumerable<BaseArmorMono> pieces, Transform? turret = null)
     {
         MeshRenderer[] plates = [.. pieces.Select(static piece => piece.Object.Get<MeshRenderer>()).OfType<MeshRenderer>()];
-        Bounds bounds = Around(plates);
+        Bounds bounds = GetCombinedBounds(plates);
         RigidBody box = AddBox("HitBox-AABB", SceneLayers.HitBoxAABBLayer, bounds, model);
 
         VehicleDetectionComponent detection = Entity!.Add<VehicleDetectionComponent, VehicleDetectionComponentConfig>(
             new() { vehicle = this, collider = box.Object.Get<Collider>() });
         if (turret is not null && plates.Where(plate => plate.Transform.IsBelow(turret)).Select(static plate => plate.Bounds).ToArray() is [var first, .. var others])
         {
-            RigidBody turning = AddBox("HitBox-AABB", SceneLayers.HitBoxAABBLayer, others.Aggregate(first, static (all, plate) => all.With(plate)), model);
+            RigidBody turning = AddBox("HitBox-AABB", SceneLayers.HitBoxAABBLayer, others.Aggregate(first, static (all, plate) => all.Union(plate)), model);
             turning.Transform.SetParent(turret);
             detection.AddBox(turning.Object.Get<Collider>());
         }
@@ -73,8 +73,8 @@ public abstract partial class BaseInitSystem
         return bounds;
     }
 
-    protected static Bounds Around(IEnumerable<MeshRenderer> renderers) =>
-        renderers.Aggregate(SmallestBox, static (bounds, renderer) => bounds.With(renderer.Bounds));
+    protected static Bounds GetCombinedBounds(IEnumerable<MeshRenderer> renderers) =>
+        renderers.Aggregate(MinBounds, static (bounds, renderer) => bounds.Union(renderer.Bounds));
 
     protected static RigidBody AddBox(string name, int layer, Bounds bounds, Transform model)
     {

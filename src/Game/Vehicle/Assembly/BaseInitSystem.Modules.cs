@@ -30,7 +30,7 @@ public abstract partial class BaseInitSystem
     {
         damageInfo.knockdownType = ModuleKnockdownType.none;
         if (ModuleManager is not null && GameDataManager.IsPureModule)
-            JudgeDamage(damageInfo);
+            ResolveKnockdown(damageInfo);
         _onDamagedInternalModule?.Invoke(damageInfo);
     }
 
@@ -53,7 +53,7 @@ public abstract partial class BaseInitSystem
 
     public virtual IReadOnlyList<HitBox> GetHitBoxes() => [];
 
-    private void JudgeDamage(InternalModuleDamageInfo damageInfo)
+    private void ResolveKnockdown(InternalModuleDamageInfo damageInfo)
     {
         if (IsDestroyed || basePawn is { isDestroyed: true })
         {

@@ -95,7 +95,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     /// <summary>A wreck that had lain there before anybody looked: its death is neither seen nor heard.</summary>
     [NotForLua]
-    public bool IsFoundDead { get; set; }
+    public bool IsSpawnedAsWreck { get; set; }
 
     /// <summary>A target to practise on: its bot does nothing.</summary>
     internal bool IsIdle { get; set; }
@@ -107,7 +107,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public BattleResult? LeftBattleResult { get; internal set; }
 
     /// <summary>The player has read whose work the vehicle is.</summary>
-    internal bool IsMakerNamed { get; set; }
+    internal bool IsAuthorShown { get; set; }
 
     public VehicleCamoData? vehicleCamoData { get; set; }
     public VehicleDecalPlacementData? vehicleDecalPlacementData { get; set; }
@@ -165,7 +165,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     /// <summary>Where it stands, or is about to.</summary>
     [NotForLua]
-    public Vector3 GetPlace() => IsLoaded ? GetPosition() : Anchor.Position;
+    public Vector3 GetPositionOrSpawnPoint() => IsLoaded ? GetPosition() : Anchor.Position;
     public Quaternion GetRotation() => Body?.Rotation ?? Quaternion.Identity;
     public virtual Identity? GetIdentity() => null;
 

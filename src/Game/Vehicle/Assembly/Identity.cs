@@ -49,7 +49,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
     public string? RankText { get; private set; }
 
     /// <summary>Another one for each unit that this was, too: where one follows another at once, its plate is still there.</summary>
-    [field: StaysInPool("A nameplate must see that this is another unit.")]
+    [field: KeepOnRecycle("A nameplate must see that this is another unit.")]
     public int NameVersion { get; private set; }
 
     public int PrevHP { get; private set; }
@@ -91,7 +91,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
     {
         base.AddListeners();
         if (baseInitSystem?.basePawn is { } pawn)
-            Hear(pawn.hp, UpdateHP);
+            Listen(pawn.hp, UpdateHP);
     }
 
     /// <summary>What the plate says from now on. Friends show themselves for a moment.</summary>

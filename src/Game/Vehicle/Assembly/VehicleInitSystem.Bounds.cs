@@ -7,7 +7,7 @@ public sealed partial class VehicleInitSystem
     private static void GenerateFractureAABB(Transform hull, Transform model)
     {
         List<MeshRenderer> renderers = hull.Object.Collect<MeshRenderer>();
-        Bounds box = Around(renderers);
+        Bounds box = GetCombinedBounds(renderers);
         RigidBody pusher = AddBox("Fracture-Body-AABB", SceneLayers.FractureBody, box, model);
 
         // The pieces look for the box themselves, so the solver that moves vehicles need not carry it along.

@@ -38,7 +38,7 @@ public sealed partial class VehicleInitSystem
             jet.Initialize();
         }
 
-        if (referenceManager.mechAnimatorController?.Object.Get<Animator>() is not { Controller: not null, Carried: { } rig } animator ||
+        if (referenceManager.mechAnimatorController?.Object.Get<Animator>() is not { Controller: not null, RootMotionTarget: { } rig } animator ||
             rig.Object.Get<CharacterController>() is not { } character)
         {
             GameLog.Error(LogModule.Vehicle, $"[{VehicleName}] Mech Animator Controller is missing!");
@@ -130,10 +130,10 @@ public sealed partial class VehicleInitSystem
             root.LocalPosition = data.GetTrackCenter(side);
         }
 
-        Transform[] nodes = [.. places.Select(place =>
+        Transform[] nodes = [.. places.Select(point =>
         {
             Transform node = Scene.Create("Node", root).Transform;
-            node.LocalPosition = place;
+            node.LocalPosition = point;
             return node;
         })];
 
@@ -194,13 +194,13 @@ public sealed partial class VehicleInitSystem
         return [.. pairs.Where(pair => Exists(pair.baseNode) && Exists(pair.connectNode)).Select(pair =>
         {
             Transform from = nodes[pair.baseNode - 1], to = nodes[pair.connectNode - 1];
-            Vector3 way = from.DirectionToLocal(to.Position - from.Position);
-            float distance = way.Length();
+            Vector3 offset = from.DirectionToLocal(to.Position - from.Position);
+            float distance = offset.Length();
             return new TrackPairRuntimeInfo
             {
                 baseNodeIndex = pair.baseNode - 1,
                 distance = distance,
-                localDir = distance > 1e-5f ? way / distance : Vector3.Zero,
+                localDir = distance > 1e-5f ? offset / distance : Vector3.Zero,
                 baseNode = from,
                 connectedNode = to
             };

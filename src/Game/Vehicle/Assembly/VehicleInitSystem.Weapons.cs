@@ -43,10 +43,10 @@ public sealed partial class VehicleInitSystem
 
         for (int i = 0; i < parts.mutiTurretTrans.Count; i++)
         {
-            FireSystemTransform place = parts.mutiTurretTrans[i];
+            FireSystemTransform mount = parts.mutiTurretTrans[i];
             FireSystemData data = vehicleTextData.MultiFireSystemData[i];
-            CreateTurret(data, place.turret, place.gun, place.dym, GuidAt(guids.multiFireTurretGuids, i));
-            RegisterTankFire(CreateTankFire(data, place.ffPoint, place.fireEffectPoint, place.dym), GuidAt(guids.multiFireGunGuids, i));
+            CreateTurret(data, mount.turret, mount.gun, mount.dym, GuidAt(guids.multiFireTurretGuids, i));
+            RegisterTankFire(CreateTankFire(data, mount.ffPoint, mount.fireEffectPoint, mount.dym), GuidAt(guids.multiFireGunGuids, i));
         }
 
         ProcessSimpleFireSystem(null, vehicleTextData.simpleVehicleFireSystemParameters, parts.simpleFireSystemTransforms,
@@ -80,14 +80,14 @@ public sealed partial class VehicleInitSystem
             SimpleVehicleFireSystemParameter group = groups[i];
             if (Fits(i, "simpleTurrets", "turret", group.simpleTurrets.Count, places[i].simpleTurretTransforms.Count))
             {
-                foreach (SimpleTurretTransform place in places[i].simpleTurretTransforms)
-                    handleRegisterTurretController(CreateTurretController(group, place.turret, place.gun, place.dym), GuidAt(turretGuids, turrets++));
+                foreach (SimpleTurretTransform mount in places[i].simpleTurretTransforms)
+                    handleRegisterTurretController(CreateTurretController(group, mount.turret, mount.gun, mount.dym), GuidAt(turretGuids, turrets++));
             }
 
             if (Fits(i, "simpleFirePoints", "fire point", group.simpleFirePoints.Count, places[i].simpleFirePointTransforms.Count))
             {
-                foreach (SimpleFirePointTransform place in places[i].simpleFirePointTransforms)
-                    handleRegisterTankFire(CreateTankFire(group, place.ffPoint, place.fireEffectPoint, place.fireDym, attachedRigid), GuidAt(gunGuids, guns++));
+                foreach (SimpleFirePointTransform mount in places[i].simpleFirePointTransforms)
+                    handleRegisterTankFire(CreateTankFire(group, mount.ffPoint, mount.fireEffectPoint, mount.fireDym, attachedRigid), GuidAt(gunGuids, guns++));
             }
         }
 
@@ -110,9 +110,9 @@ public sealed partial class VehicleInitSystem
             vehicleComponents.tankFireGuids.Add(gun, guid);
         vehicleComponents.indexTankFireMap[gun.GetIndex()] = gun;
         vehicleComponents.tankfireList.Add(gun);
-        foreach (VehicleAttachmentMonoComponent place in gun.Config.attachments ?? [])
+        foreach (VehicleAttachmentMonoComponent mount in gun.Config.attachments ?? [])
         {
-            if (place.Exists() && place.attachmentSlot.GetAttachment() is IAutoConnectGunGuid attachment)
+            if (mount.Exists() && mount.attachmentSlot.GetAttachment() is IAutoConnectGunGuid attachment)
                 attachment.SetGunGuid(guid);
         }
 
@@ -124,11 +124,11 @@ public sealed partial class VehicleInitSystem
     public void UnRegisterTankFire(TankFire gun)
     {
         VehicleComponents parts = vehicleComponents;
-        int place = parts.tankfireList.IndexOf(gun);
-        if (place < 1)
+        int index = parts.tankfireList.IndexOf(gun);
+        if (index < 1)
             return;
 
-        parts.mainTankFireIndex.Set(Math.Min(parts.mainTankFireIndex.Get(), place - 1));
+        parts.mainTankFireIndex.Set(Math.Min(parts.mainTankFireIndex.Get(), index - 1));
         if (parts.tankFireGuids.ContainsByFirst(gun))
             parts.tankFireGuids.Remove(gun);
         parts.indexTankFireMap.Remove(gun.GetIndex());
@@ -201,18 +201,18 @@ public sealed partial class VehicleInitSystem
     /// <summary>Last thing in the wiring: further muzzles and the gunners' points of view.</summary>
     private void WireFireSystems()
     {
-        foreach (TankFireTransform place in referenceManager!.tankFireTransforms)
+        foreach (TankFireTransform mount in referenceManager!.tankFireTransforms)
         {
-            if (GetVehicleModuleByGuid(place.guid) is TankFire gun)
-                gun.fireTransforms.Add(new TankFireTransformInstance(place.ffPoint, place.fireEffectPoint, place.gunDym));
+            if (GetVehicleModuleByGuid(mount.guid) is TankFire gun)
+                gun.fireTransforms.Add(new TankFireTransformInstance(mount.ffPoint, mount.fireEffectPoint, mount.gunDym));
             else
-                GameLog.Error(LogModule.Vehicle, $"Failed to bind fire transform to {place.guid} due to mis-match module type");
+                GameLog.Error(LogModule.Vehicle, $"Failed to bind fire transform to {mount.guid} due to mis-match module type");
         }
 
-        foreach (SubZoomPointTransform place in referenceManager.subZoomPointTransforms)
+        foreach (SubZoomPointTransform mount in referenceManager.subZoomPointTransforms)
         {
-            if (GetVehicleModuleByGuid(place.guid) is TankFire gun)
-                gun.gunnerTransformProvider = () => place.zoomPointType == ESubZoomPointType.CustomPoint ? place.customZoomPoint : gun.GetSightPoint();
+            if (GetVehicleModuleByGuid(mount.guid) is TankFire gun)
+                gun.gunnerTransformProvider = () => mount.zoomPointType == ESubZoomPointType.CustomPoint ? mount.customZoomPoint : gun.GetSightPoint();
         }
     }
 

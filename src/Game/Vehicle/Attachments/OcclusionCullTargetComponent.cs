@@ -47,8 +47,8 @@ public abstract class OcclusionCullTargetComponent<T> : GameComponent<T>, IOcclu
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_isVisible, (_, _) => ApplyVerdict());
-        Hear(BaseGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
+        Listen(_isVisible, (_, _) => ApplyVerdict());
+        Listen(BaseGraphicSetting.OnGraphicChanged, HandleGraphicChanged);
     }
 
     public override void OnRecycled()

@@ -15,9 +15,9 @@ public sealed partial class VehicleInitSystem
     /// <summary>Later ones look for earlier ones, so the order matters.</summary>
     private void RegisterAttachments()
     {
-        foreach (VehicleAttachmentMonoComponent place in referenceManager!.attachments)
+        foreach (VehicleAttachmentMonoComponent mount in referenceManager!.attachments)
         {
-            if (place.Exists() && place.Initialize(this) is { } attachment)
+            if (mount.Exists() && mount.Initialize(this) is { } attachment)
                 vehicleComponents.attachments.Add(attachment);
         }
 

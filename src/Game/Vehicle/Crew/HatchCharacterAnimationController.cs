@@ -12,7 +12,7 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
     /// <summary>From ducking until the lid moves, and from its opening until he comes up.</summary>
     private const float DuckSeconds = 2, RiseSeconds = 1;
 
-    private const float MostRideForce = 0.075f, MostFireForce = 0.25f;
+    private const float MaxRideForce = 0.075f, MaxFireForce = 0.25f;
     private const float LeanPerTilt = 5;
     private const float GripRate = 2;
 
@@ -49,8 +49,8 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
             _vrm = new VrmFeatures(new VrmVehicleForceProvider(vehicle), face);
         }
 
-        Transform place = Hatch.hatchTransform!;
-        character.Transform.SetPose(place.Position - place.Up * character.characterData!.hatchStartPosition, place.Rotation);
+        Transform seat = Hatch.hatchTransform!;
+        character.Transform.SetPose(seat.Position - seat.Up * character.characterData!.hatchStartPosition, seat.Rotation);
         RefreshAnimParameters(default, Pose.Get());
         if (Pose.Get() == ECrewPose.SittingClose)
         {
@@ -70,7 +70,7 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
     {
         base.AddListeners();
         Hatch.Component?.AddHatchWaiter(this);
-        Hear(Pose, RefreshAnimParameters);
+        Listen(Pose, RefreshAnimParameters);
     }
 
     public override void RemoveListeners()
@@ -87,7 +87,7 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
         if (_vrm?.forceProvider is { } forces)
         {
             forces.CalculateAcceleration(dt);
-            Vector3 force = AtMost(forces.GetAccelerationForce(dt), MostRideForce) + AtMost(forces.GetFireForce(dt), MostFireForce);
+            Vector3 force = AtMost(forces.GetAccelerationForce(dt), MaxRideForce) + AtMost(forces.GetFireForce(dt), MaxFireForce);
             character.vrm10Instance!.ExternalForce = force * character.characterData!.externalForceFactor;
             Vector2 lean = forces.GetTiltVector(character.Transform, dt) * LeanPerTilt;
             character.animator!.SetFloat(LeanX, lean.X);
@@ -181,7 +181,7 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
     private void Hold(Limb hand, Transform? slot)
     {
         if (slot is not null)
-            character!.animator!.SetGoal(hand, slot.Position, slot.Rotation, _weight, _weight);
+            character!.animator!.SetIKGoal(hand, slot.Position, slot.Rotation, _weight, _weight);
     }
 
     private void RefreshAnimParameters(ECrewPose before, ECrewPose pose)

@@ -95,11 +95,11 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Vehicle.commanderCrewData, HandleCommanderChanged);
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, FollowSettings);
-        Hear(Vehicle.OnVehicleDestroyed, Leave);
-        Hear(Vehicle.vehicleComponents.OnAttachmentsChanged, HandleAttachmentsChanged);
-        Hear(_exteriorManagement?.isVisible, (_, _) => RefreshCharacterVisible());
+        Listen(Vehicle.commanderCrewData, HandleCommanderChanged);
+        Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, ApplySettings);
+        Listen(Vehicle.OnVehicleDestroyed, Leave);
+        Listen(Vehicle.vehicleComponents.OnAttachmentsChanged, HandleAttachmentsChanged);
+        Listen(_exteriorManagement?.isVisible, (_, _) => RefreshCharacterVisible());
     }
 
     public override void OnDeactivate()
@@ -205,7 +205,7 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
     }
 
     /// <summary>A hatch that the player has shut over his commander stays shut.</summary>
-    private void FollowSettings()
+    private void ApplySettings()
     {
         if ((_character is not null) != (_crewData?.TryGetVrmCharacterGuid(out _) == true))
             RefreshCharacter();

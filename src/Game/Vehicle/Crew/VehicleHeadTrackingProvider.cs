@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed class VehicleHeadTrackingProvider : Listener, IDisposable
 {
     private const float RelaxTimeRequirement = 5;
-    private const float MostYaw = 60, MostPitch = 20, LowestGlance = -10;
+    private const float MaxYawDegrees = 60, MaxPitchDegrees = 20, MinGlancePitchDegrees = -10;
     private const float TurnRate = 2;
 
     private readonly VehicleInitSystem _vehicle;
@@ -17,13 +17,13 @@ public sealed class VehicleHeadTrackingProvider : Listener, IDisposable
     public VehicleHeadTrackingProvider(VehicleInitSystem vehicle, CharacterLookAtControl lookAtControl)
     {
         (_vehicle, _lookAtControl) = (vehicle, lookAtControl);
-        Hear(vehicle.basePawn?.OnDamaged, _ => ExitRelax());
-        Hear(vehicle.basePawn?.OnRicocheted, _ => ExitRelax());
-        Hear(vehicle.basePawn?.OnNotBreakDowned, _ => ExitRelax());
+        Listen(vehicle.basePawn?.OnDamaged, _ => ExitRelax());
+        Listen(vehicle.basePawn?.OnRicocheted, _ => ExitRelax());
+        Listen(vehicle.basePawn?.OnNotBreakDowned, _ => ExitRelax());
         foreach (TankFire gun in vehicle.vehicleComponents.tankfireList)
         {
-            Hear(gun.OnFired, (_, _) => ExitRelax());
-            Hear(gun.OnDestroyed, _ => ExitRelax());
+            Listen(gun.OnFired, (_, _) => ExitRelax());
+            Listen(gun.OnDestroyed, _ => ExitRelax());
         }
     }
 
@@ -49,14 +49,14 @@ public sealed class VehicleHeadTrackingProvider : Listener, IDisposable
         {
             // Without a turret he looks ahead.
             Vector2 aim = _vehicle.vehicleComponents.mainTurretController is { } turret ? _lookAtControl.GetHeadInputFromWorld(turret.GetTargetPos()) : default;
-            _targetHeadInput = Vector2.Clamp(aim, new Vector2(-MostYaw, -MostPitch), new Vector2(MostYaw, MostPitch));
+            _targetHeadInput = Vector2.Clamp(aim, new Vector2(-MaxYawDegrees, -MaxPitchDegrees), new Vector2(MaxYawDegrees, MaxPitchDegrees));
         }
         else if (GameTime.Now >= _nextTargetTime)
         {
-            _targetHeadInput = new Vector2(Rand.Looks.Range(-MostYaw, MostYaw), Rand.Looks.Range(LowestGlance, MostPitch));
-            _nextTargetTime = GameTime.Now + Rand.Looks.Range(2f, 4f);
+            _targetHeadInput = new Vector2(Rand.Cosmetic.Range(-MaxYawDegrees, MaxYawDegrees), Rand.Cosmetic.Range(MinGlancePitchDegrees, MaxPitchDegrees));
+            _nextTargetTime = GameTime.Now + Rand.Cosmetic.Range(2f, 4f);
         }
     }
 
-    public void Dispose() => EndHearing();
+    public void Dispose() => StopAllListening();
 }

@@ -19,13 +19,13 @@ public sealed class VrmVehicleExpressionProvider : Listener, IDisposable
     public VrmVehicleExpressionProvider(VehicleInitSystem vehicle, VrmExpressionControl expressionControl, VehicleHeadTrackingProvider headTracking)
     {
         (_expressionControl, _headTracking) = (expressionControl, headTracking);
-        Hear(vehicle.basePawn?.OnDamaged, _ => Show(EExpressionPreset.Angry, hold: 1, fadeOut: 0.3f));
-        Hear(vehicle.basePawn?.OnRicocheted, _ => Show(EExpressionPreset.Surprised, hold: 1, fadeOut: 0.1f));
+        Listen(vehicle.basePawn?.OnDamaged, _ => Show(EExpressionPreset.Angry, hold: 1, fadeOut: 0.3f));
+        Listen(vehicle.basePawn?.OnRicocheted, _ => Show(EExpressionPreset.Surprised, hold: 1, fadeOut: 0.1f));
         foreach (TankFire gun in vehicle.vehicleComponents.tankfireList)
-            Hear(gun.OnDestroyed, _ => Show(EExpressionPreset.Happy, hold: 2, fadeOut: 0.3f));
+            Listen(gun.OnDestroyed, _ => Show(EExpressionPreset.Happy, hold: 2, fadeOut: 0.3f));
     }
 
-    public void Dispose() => EndHearing();
+    public void Dispose() => StopAllListening();
 
     private void Show(EExpressionPreset preset, float hold, float fadeOut)
     {

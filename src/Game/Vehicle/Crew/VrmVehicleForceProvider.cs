@@ -21,7 +21,7 @@ public sealed class VrmVehicleForceProvider : Listener, IDisposable
     {
         _parts = vehicle.vehicleComponents;
         foreach (TankFire gun in _parts.tankfireList)
-            Hear(gun.OnBulletFired, HandleBulletFired);
+            Listen(gun.OnBulletFired, HandleBulletFired);
     }
 
     /// <summary>Once a frame, before the others.</summary>
@@ -49,7 +49,7 @@ public sealed class VrmVehicleForceProvider : Listener, IDisposable
         return force;
     }
 
-    public void Dispose() => EndHearing();
+    public void Dispose() => StopAllListening();
 
     private void HandleBulletFired(BulletFiredInfo shot)
     {

@@ -45,7 +45,7 @@ public sealed class VehicleSelfExplosionFireSystem : BaseFireSystem<VehicleSelfE
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(baseInitSystem!.OnVehicleDestroyed, HandleVehicleDestroyed);
+        Listen(baseInitSystem!.OnVehicleDestroyed, HandleVehicleDestroyed);
     }
 
     public override void OnRecycled()
@@ -63,7 +63,7 @@ public sealed class VehicleSelfExplosionFireSystem : BaseFireSystem<VehicleSelfE
 
     private void HandleVehicleDestroyed()
     {
-        if (Config.explosionParam!.canTriggerOnExplode && !baseInitSystem!.IsFoundDead)
+        if (Config.explosionParam!.canTriggerOnExplode && !baseInitSystem!.IsSpawnedAsWreck)
             Explode();
     }
 }

@@ -28,7 +28,7 @@ public struct HydraulicSuspensionConfig
 public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspensionConfig>, IUpdatable, ISuspensionModeAction, IPawnControlledComponent
 {
     /// <summary>A gun that moves by more degrees than this does its share by itself.</summary>
-    private const float LeastGunTravel = 5;
+    private const float MinGunTravelDegrees = 5;
 
     private readonly Dictionary<WheelCollider, float> _defaultSuspensionDistance = [];
     private readonly PIDController _pidController = new();
@@ -129,15 +129,15 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
     private void FollowTarget(float dt)
     {
         TurretController turret = Config.turretController!;
-        Vector3 way = turret.GetTargetPos() - turret.gunTransform!.Position;
-        float rise = Vector3.Dot(turret.turretTransform!.Up, Ways.Unit(way));
-        if (turret.maxElevation + turret.maxDepression > LeastGunTravel)
+        Vector3 offset = turret.GetTargetPos() - turret.gunTransform!.Position;
+        float rise = Vector3.Dot(turret.turretTransform!.Up, VectorMath.NormalizeOrZero(offset));
+        if (turret.maxElevation + turret.maxDepression > MinGunTravelDegrees)
             rise -= Math.Clamp(rise, -MathF.Sin(turret.maxDepression * Turn.ToRadians), MathF.Sin(turret.maxElevation * Turn.ToRadians));
         if (rise == 0)
             return;
 
         float rate = _pidController.GetFactorFromPIDController(dt, Numbers.autoPidFactors, MathF.Asin(Math.Clamp(rise, -1, 1)) * Turn.ToDegrees);
-        float side = Vector3.Dot(way, transform!.Forward) >= 0 ? 1 : -1;
+        float side = Vector3.Dot(offset, transform!.Forward) >= 0 ? 1 : -1;
         ElevateWheels(dt * Math.Clamp(side * rate, -Numbers.maxElevateAnglePerSecond, Numbers.maxElevateAnglePerSecond));
     }
 

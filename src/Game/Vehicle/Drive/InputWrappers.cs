@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public abstract class BaseVehicleInputWrapper(IVehicleController controller)
 {
     /// <summary>Cruise steps in either direction.</summary>
-    private const int MostGears = 3;
+    private const int MaxGears = 3;
 
     public IVehicleController controller { get; } = controller;
 
@@ -21,15 +21,15 @@ public abstract class BaseVehicleInputWrapper(IVehicleController controller)
     public void EndCruise() => gearState = 0;
 
     /// <summary>No hand is on the controls. A cruise that is set goes on when there is one again.</summary>
-    public void LetGo()
+    public void ReleaseControls()
     {
         controller.vehicleInput?.Reset();
         controller.OnSpacePressChanged(isPressed: false);
         controller.OnNitrogenChanged(isPressed: false);
     }
 
-    public void AddRPM() => gearState = Math.Min(gearState + 1, MostGears);
-    public void DownRPM() => gearState = Math.Max(gearState - 1, -MostGears);
+    public void AddRPM() => gearState = Math.Min(gearState + 1, MaxGears);
+    public void DownRPM() => gearState = Math.Max(gearState - 1, -MaxGears);
 
     public virtual void Initialize() => controller.Initialize();
 
@@ -47,7 +47,7 @@ public sealed class GroundVehicleInputWrapper(IVehicleController controller) : B
     private const float ThrottlePerGear = 0.33f;
 
     /// <summary>Below 20 degrees the vehicle turns on the spot, as by touch.</summary>
-    private const float LeastSlope = 0.364f;
+    private const float PivotSlopeThreshold = 0.364f;
 
     public override void HandleUserInputs()
     {
@@ -78,7 +78,7 @@ public sealed class GroundVehicleInputWrapper(IVehicleController controller) : B
     private void Move(Vector2 move)
     {
         // A stick that is pushed to the side is never quite level.
-        float throttle = MathF.Abs(move.Y) < LeastSlope * MathF.Abs(move.X) ? 0 : move.Y;
+        float throttle = MathF.Abs(move.Y) < PivotSlopeThreshold * MathF.Abs(move.X) ? 0 : move.Y;
 
         // Whoever steps on it takes over from the cruise control.
         if (throttle != 0)

@@ -8,7 +8,7 @@ public sealed partial class MultiInputWrapperManageComponent
     /// <summary>In degrees from the side: below the first the vehicle turns on the spot, above the second it drives straight.</summary>
     private const float TurnSector = 20, StraightSector = 70;
 
-    private const float LeastSteering = 0.2f;
+    private const float MinSteering = 0.2f;
 
     public float mobileSteerG { get; private set; }
     public float mobileAccelG { get; private set; }
@@ -33,7 +33,7 @@ public sealed partial class MultiInputWrapperManageComponent
         {
             _ when MathF.Abs(stick.X) < StickDeadZone && MathF.Abs(stick.Y) < StickDeadZone => (0, 0),
             < TurnSector => (stick.X, 0),
-            < StraightSector => (MathF.CopySign(float.Lerp(LeastSteering, 1, (StraightSector - angle) / (StraightSector - TurnSector)), stick.X), throttle),
+            < StraightSector => (MathF.CopySign(float.Lerp(MinSteering, 1, (StraightSector - angle) / (StraightSector - TurnSector)), stick.X), throttle),
             _ => (0, throttle)
         };
         SetMobileAccelG(accel);

@@ -13,7 +13,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
     private const int NoDrive = -1;
 
     /// <summary>Wheels carry a vehicle if this share of its weight rests on them.</summary>
-    private const float LeastLoad = 0.1f;
+    private const float MinLoadFraction = 0.1f;
 
     private readonly List<BaseVehicleInputWrapper> _inputWrappers = [];
     private int _activeIndex = NoDrive;
@@ -109,7 +109,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
             return;
 
         if (LocalPlayerController.IsLookingAway)
-            inputWrapper?.LetGo();
+            inputWrapper?.ReleaseControls();
         else if (InputActionManager.IsTouchScreen())
             inputWrapper?.HandleTouchInputs(mobileSteerG, mobileAccelG);
         else
@@ -136,7 +136,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
         float load = 0;
         foreach (WheelCollider wheel in baseInitSystem!.vehicleComponents.trackController?.allWheelColliders ?? [])
             load += wheel.GetGroundHit(out WheelHit hit) ? hit.Force : 0;
-        return load > LeastLoad * (baseInitSystem.GetRigidbody()!.Mass * Physics.Gravity.Length());
+        return load > MinLoadFraction * (baseInitSystem.GetRigidbody()!.Mass * Physics.Gravity.Length());
     }
 
     public bool IsAnyCustomPointDrown() => baseInitSystem!.referenceManager!.autoEnterShipControllerPoints.Exists(IsUnderSea);
@@ -149,7 +149,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
         foreach (BaseVehicleInputWrapper wrapper in _inputWrappers)
         {
             wrapper.EndCruise();
-            wrapper.LetGo();
+            wrapper.ReleaseControls();
         }
     }
 

@@ -78,12 +78,12 @@ public sealed partial class PassiveWaterInteractComponent
             if (point.interactPointType != EPassiveWaterInteractPointType.CustomPoints)
                 continue;
 
-            _spheres.AddRange(customPoints.Skip(next).Take(point.interactPointPaths.Count).Select(place => new InteractSphere(point, place.Transform)));
+            _spheres.AddRange(customPoints.Skip(next).Take(point.interactPointPaths.Count).Select(pathPoint => new InteractSphere(point, pathPoint.Transform)));
             next += point.interactPointPaths.Count;
         }
     }
 
-    private void ForgetWake()
+    private void ResetWake()
     {
         _spheres.Clear();
         _trackWidth = DefaultTrackWidth;

@@ -79,7 +79,7 @@ public sealed partial class PassiveWaterInteractComponent : GameComponent<Passiv
         _drowningCheckPoints.Clear();
         _inWaterCheckPoints.Clear();
         _centerOfGravity = null;
-        ForgetWake();
+        ResetWake();
         IsDrowning.Reset();
         IsInWater.Reset();
     }

@@ -7,7 +7,7 @@ public enum EPassiveWaterInteractPointType { CenterOfGravityPoint = 0, CustomPoi
 /// <summary>What water does to a vehicle that is no ship, and the vehicle to the water.</summary>
 public sealed class PassiveWaterInteractParameter
 {
-    private const float UsualSurvivalTime = 10;
+    private const float DefaultSurvivalTime = 10;
 
     public bool isOverrideMaxDrownSurvivalTime;
 
@@ -21,7 +21,7 @@ public sealed class PassiveWaterInteractParameter
     public float drag = 0.75f;
 
     /// <summary>Seconds under water until the vehicle is lost.</summary>
-    public float GetMaxDrownSurvivalTime() => isOverrideMaxDrownSurvivalTime ? overrideMaxDrownSurvivalTime : UsualSurvivalTime;
+    public float GetMaxDrownSurvivalTime() => isOverrideMaxDrownSurvivalTime ? overrideMaxDrownSurvivalTime : DefaultSurvivalTime;
 }
 
 /// <summary>A ball that pushes the water away.</summary>

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed partial class TrackController
 {
     /// <summary>How far a track hangs below wheels in the air, in metres.</summary>
-    private const float UsualSag = 0.15f;
+    private const float DefaultSag = 0.15f;
 
     private bool _isRegisteredToSystem;
 
@@ -16,7 +16,7 @@ public sealed partial class TrackController
     /// <summary>On its side a track does not hang.</summary>
     public float GetSagMaxDistance()
     {
-        float most = vehicleTrackData is { isCustomSag: true } data ? data.sagMaxDistance : UsualSag;
+        float most = vehicleTrackData is { isCustomSag: true } data ? data.sagMaxDistance : DefaultSag;
         return Math.Clamp(_dynamics.Up.Y, 0, 1) * most;
     }
 

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // The sprung wheels, made when the drive comes to life.
 public sealed partial class TrackController
 {
-    private const int MostWheelsOnASide = 10;
+    private const int MaxWheelsPerSide = 10;
 
     /// <summary>Of a return roller that nothing is seen of, in metres.</summary>
     private const float UnseenRollerRadius = 0.35f;
@@ -40,7 +40,7 @@ public sealed partial class TrackController
         }
     }
 
-    private void ForgetWheels()
+    private void ResetWheels()
     {
         _steerWheelInfos.Clear();
         _dynamics = null!;
@@ -50,7 +50,7 @@ public sealed partial class TrackController
     }
 
     private RoadWheelRuntimeInfo[] RoadWheels(Transform[] wheels, Transform[] bones) =>
-        [.. wheels.Take(MostWheelsOnASide).Select((wheel, i) => SetupWheel(wheel, bones[i], RoadWheel, isSteered: false))];
+        [.. wheels.Take(MaxWheelsPerSide).Select((wheel, i) => SetupWheel(wheel, bones[i], RoadWheel, isSteered: false))];
 
     private RoadWheelRuntimeInfo SetupWheel(Transform wheel, Transform bone, SteerData steerData, bool isSteered)
     {

@@ -58,7 +58,7 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
     {
         base.OnActivate();
         VehicleComponentsReferenceManager parts = baseInitSystem!.referenceManager!;
-        Hear(sceneObject!.Get<CollisionProxy>()?.onCollisionStay, HandleCollisionStay);
+        Listen(sceneObject!.Get<CollisionProxy>()?.onCollisionStay, HandleCollisionStay);
 
         if (parts.CenterOfGravity is { } center)
             Hull.CenterOfMass = Hull.Transform.ToLocal(center.Transform.Position);
@@ -102,9 +102,9 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
         leftTrack = rightTrack = null;
         B_CalculateWheelOrBonePosition = false;
         isVisible.Reset();
-        ForgetWheels();
-        ForgetMotion();
-        ForgetPicture();
+        ResetWheels();
+        ResetPhysics();
+        ResetVisuals();
     }
 
     private void AddGearbox()

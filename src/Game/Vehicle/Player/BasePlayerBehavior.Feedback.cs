@@ -31,7 +31,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
 
     public void TrySaveBattleResult()
     {
-        if (_isSavedBattleResult || _battleResult is null || !BattleFigures.IsLife(CameraRigOwner) || CameraRigOwner.IsAlive && WasOnlyVisiting)
+        if (_isSavedBattleResult || _battleResult is null || !BattleStatistics.CountsAsLife(CameraRigOwner) || CameraRigOwner.IsAlive && WasOnlyVisiting)
             return;
 
         _isSavedBattleResult = true;
@@ -54,10 +54,10 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
             ShowHitDirection(hit.hitPosition - attacker.GetPosition(), isPierced: true);
     }
 
-    protected static void ShowHitDirection(Vector3 way, bool isPierced)
+    protected static void ShowHitDirection(Vector3 direction, bool isPierced)
     {
         IndicatorEvent indicator = RecyclableVtrEvent.Get<IndicatorEvent>();
-        indicator.inDir = way;
+        indicator.inDir = direction;
         indicator.isPierced = isPierced;
         VtrEventManager.DispatchEvent(indicator);
     }
@@ -68,15 +68,15 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
         _battleResult = CameraRigOwner.LeftBattleResult ?? CreateBattleResult(CameraRigOwner);
         CameraRigOwner.LeftBattleResult = null;
         _battleResult.Resume();
-        Hear(CameraRigOwner.OnVehicleDestroyed, TrySaveBattleResult);
-        Hear(CameraRigOwner.OnSceneNodeDestroyed, TrySaveBattleResult);
+        Listen(CameraRigOwner.OnVehicleDestroyed, TrySaveBattleResult);
+        Listen(CameraRigOwner.OnSceneNodeDestroyed, TrySaveBattleResult);
     }
 
     /// <summary>The unit goes on without the player. Its record is saved at its end, not now: the player may come back, and saving pays.</summary>
     private void LeaveBattleResult()
     {
         BaseInitSystem unit = CameraRigOwner;
-        if (_isSavedBattleResult || !BattleFigures.IsLife(unit))
+        if (_isSavedBattleResult || !BattleStatistics.CountsAsLife(unit))
             return;
 
         _battleResult?.OnBattleEnd();
@@ -109,25 +109,25 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
         if (IsNewUnit && radar.IsActive && !CommonDataManager.Instance.GetMiscSetting().autoRadarOnSpawn.ToBool())
             radar.SetWorkModeOff();
         _radarVoiceWasActive = radar.IsActive;
-        Hear(radar.OnRadarStateChanged, SayRadarState);
-        Hear(radar.OnRadarLockChanged, SayRadarLock);
-        Hear(radar.OnChaffDeployed, (_, _, _, _) => Crew.PlayVoice(Line.Radar, CrewSituations.ChaffDeployed));
-        Hear(radar.OnRWRThreatReceived, SayRadarWarning);
+        Listen(radar.OnRadarStateChanged, SayRadarState);
+        Listen(radar.OnRadarLockChanged, SayRadarLock);
+        Listen(radar.OnChaffDeployed, (_, _, _, _) => Crew.PlayVoice(Line.Radar, CrewVoiceParameters.ChaffDeployed));
+        Listen(radar.OnRWRThreatReceived, SayRadarWarning);
     }
 
     private static void SayRadarLock(uint owner, bool isLocked, uint target) =>
-        Crew.PlayVoice(Line.Radar, isLocked ? CrewSituations.RadarLockGained : CrewSituations.RadarLockLost);
+        Crew.PlayVoice(Line.Radar, isLocked ? CrewVoiceParameters.RadarLockGained : CrewVoiceParameters.RadarLockLost);
 
     private static void SayRadarWarning(ERWRThreatType threat, BaseInitSystem? source)
     {
         if (threat is ERWRThreatType.Lock or ERWRThreatType.Missile)
-            Crew.PlayVoice(Line.Radar, CrewSituations.RadarWarning);
+            Crew.PlayVoice(Line.Radar, CrewVoiceParameters.RadarWarning);
     }
 
     private void SayRadarState(uint owner, ERadarWorkMode mode, ERadarSignalMode signal, int chaff)
     {
         bool isActive = mode != ERadarWorkMode.Off;
         if (isActive != _radarVoiceWasActive)
-            Crew.PlayVoice(Line.Radar, CrewSituations.OnOff(_radarVoiceWasActive = isActive));
+            Crew.PlayVoice(Line.Radar, CrewVoiceParameters.OnOff(_radarVoiceWasActive = isActive));
     }
 }

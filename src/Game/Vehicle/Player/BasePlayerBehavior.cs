@@ -40,7 +40,7 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
     {
         base.AddListeners();
         BindInput();
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReopenDisplays);
+        Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReopenDisplays);
     }
 
     public override void RemoveListeners()
@@ -59,14 +59,14 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
         LeaveBattleResult();
     }
 
-    public virtual void LetGo()
+    public virtual void Suspend()
     {
         InputBinder.UnbindAll();
         CloseView();
     }
 
     /// <summary>At once: where the view glides back, a missile on its way would follow it.</summary>
-    public virtual void TakeUp()
+    public virtual void Resume()
     {
         BindInput();
         TryBindReclaimedRig(PlayerCameraTransitionParams.Cut);

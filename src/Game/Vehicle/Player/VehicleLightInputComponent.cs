@@ -38,6 +38,6 @@ public sealed class VehicleLightInputComponent : GameComponent<VehicleLightInput
         bool wasOn = lights.IsBeamOn;
         lights.ToggleBeam();
         if (lights.IsBeamOn != wasOn)
-            CrewVoiceManager.Instance.PlayVoice(CrewVoiceManager.CrewVoiceType.BeamState, CrewSituations.OnOff(lights.IsBeamOn));
+            CrewVoiceManager.Instance.PlayVoice(CrewVoiceManager.CrewVoiceType.BeamState, CrewVoiceParameters.OnOff(lights.IsBeamOn));
     }
 }

@@ -16,7 +16,7 @@ public sealed partial class VehiclePlayerBehavior
     private const float LoudestRam = 36;
 
     /// <summary>In millimetres: nobody feels a machine gun through armour.</summary>
-    private const int LeastFeltCalibre = 20;
+    private const int MinFeltCaliberMm = 20;
     private const float StrongestHitShake = 0.15f;
     private const float CollisionRumble = 0.5f, StoppedShotRumble = 0.2f;
 
@@ -54,7 +54,7 @@ public sealed partial class VehiclePlayerBehavior
         _lastCollisionTime = GameTime.Now;
         Rumble(CollisionRumble);
         float speed = collision.RelativeVelocity.Length() * Conversions.KmhPerMetreASecond;
-        if (speed < DamageUtil.SlowestRam || collision.Collider.Transform.Root.Object.Get<VehicleInitSystem>() is not { } other)
+        if (speed < DamageUtil.MinRamSpeedKmh || collision.Collider.Transform.Root.Object.Get<VehicleInitSystem>() is not { } other)
             return;
 
         SndxManager.Instance.AsyncPlayOneShot(RamSound, collision.Contacts[0].Point, MathF.Min(speed / LoudestRam, 1));
@@ -99,7 +99,7 @@ public sealed partial class VehiclePlayerBehavior
 
         // Where hit points count, the place of a hit is that of the whole vehicle.
         Vector3 side = GameDataManager.IsHpRequired ? hit.fireOwner?.baseInitSystem?.GetPosition() ?? hit.hitPosition : hit.hitPosition;
-        Say(CrewVoiceManager.CrewVoiceType.VehicleHit, CrewSituations.BodyHitLocation(transform!.ToLocal(side)));
+        Say(CrewVoiceManager.CrewVoiceType.VehicleHit, CrewVoiceParameters.BodyHitLocation(transform!.ToLocal(side)));
         if (!_beHitInstance.IsPlaying)
         {
             _beHitInstance.SetParameter(SndxParameterConst.HIT_SIZE, size);
@@ -141,7 +141,7 @@ public sealed partial class VehiclePlayerBehavior
     private static BulletData? FindFelt(IBaseFireSystem weapon, long bulletUid)
     {
         BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out _, out long kind);
-        return weapon.GetBulletAtIndex((int)kind) is { caliber: >= LeastFeltCalibre } shell ? shell : null;
+        return weapon.GetBulletAtIndex((int)kind) is { caliber: >= MinFeltCaliberMm } shell ? shell : null;
     }
 
     private void ShakeByHit(BulletData? shell, bool isDamaging)

@@ -110,12 +110,12 @@ public sealed partial class VehiclePlayerBehavior
     private void RegisterTankFire(TankFire gun)
     {
         // A drone's gun comes again and again.
-        _gunListeners.GetValueOrDefault(gun)?.EndHearing();
+        _gunListeners.GetValueOrDefault(gun)?.StopAllListening();
         Listener listener = _gunListeners[gun] = new Listener();
-        listener.Hear(gun.OnDamaged, HandleTankFireOnDamaged);
-        listener.Hear(gun.OnDestroyed, RecordKill);
-        listener.Hear(gun.OnBulletFired, HandleTankFireOnBulletFired);
-        listener.Hear(gun.OnDamagedInternalModule, ShowInternalDamage);
+        listener.Listen(gun.OnDamaged, HandleTankFireOnDamaged);
+        listener.Listen(gun.OnDestroyed, RecordKill);
+        listener.Listen(gun.OnBulletFired, HandleTankFireOnBulletFired);
+        listener.Listen(gun.OnDamagedInternalModule, ShowInternalDamage);
         AddGunVoices(gun, listener);
         if (gun.tankFireParam is { separateFireShortKeyType: not ESeparateFireShortKeyType.None })
             _separateFires.Add(gun);

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed partial class VehiclePlayerBehavior
 {
     private const int MAX_CONTROL_COUNT = 3;
-    private const float FarthestOrder = 5000;
+    private const float MaxOrderDistance = 5000;
     private const int OrderMask = SceneLayers.EnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer;
 
     private readonly List<BaseInitSystem> _beCommandedVehicles = [];
@@ -13,8 +13,8 @@ public sealed partial class VehiclePlayerBehavior
     {
         EClientTacticAction action = click.ClientTacticAction;
         bool isOffline = GameDataManager.OfflineMode.Get();
-        Vector3? place = isOffline && action == EClientTacticAction.Attack ? PointInSight() : null;
-        if (isOffline && action == EClientTacticAction.Attack && place is null)
+        Vector3? position = isOffline && action == EClientTacticAction.Attack ? PointInSight() : null;
+        if (isOffline && action == EClientTacticAction.Attack && position is null)
             return;
 
         Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.TacticalCommand, (int)action - 1, forcePlay: true);
@@ -25,7 +25,7 @@ public sealed partial class VehiclePlayerBehavior
         switch (action)
         {
             case EClientTacticAction.Attack when GatherFollowers():
-                GiveOrder(ECommanderTaskType.Attack, place!.Value);
+                GiveOrder(ECommanderTaskType.Attack, position!.Value);
                 sentence = LocalizationManager.Get("CommandAttackToPosition");
                 break;
             case EClientTacticAction.Defence when GatherFollowers():
@@ -62,7 +62,7 @@ public sealed partial class VehiclePlayerBehavior
             return null;
 
         Span<RayHit> hits = stackalloc RayHit[4];
-        foreach (RayHit hit in hits[..Physics.RaycastAll(eye.Position, eye.Forward, hits, FarthestOrder, OrderMask)])
+        foreach (RayHit hit in hits[..Physics.RaycastAll(eye.Position, eye.Forward, hits, MaxOrderDistance, OrderMask)])
         {
             if (hit.Collider?.Transform.Root != Vehicle.Anchor.Root)
                 return hit.Point;
@@ -71,12 +71,12 @@ public sealed partial class VehiclePlayerBehavior
         return null;
     }
 
-    private void GiveOrder(ECommanderTaskType order, Vector3 place = default, Transform? leader = null)
+    private void GiveOrder(ECommanderTaskType order, Vector3 position = default, Transform? leader = null)
     {
         foreach (BaseInitSystem follower in _beCommandedVehicles)
         {
             if (follower.Exists())
-                follower.SetCommanderTask(order, place, leader);
+                follower.SetCommanderTask(order, position, leader);
         }
     }
 

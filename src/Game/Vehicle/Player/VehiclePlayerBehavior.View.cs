@@ -63,7 +63,7 @@ public sealed partial class VehiclePlayerBehavior
     private void NextZoom()
     {
         if (_cameraPlugin is { IsAttached: true } camera)
-            camera.Zoom!.ZoomChange((Whole.Round(camera.Input!.zoomInput.zoom) + 1) % (VehicleCameraPlugin.MAX_FOV_INDEX + 1));
+            camera.Zoom!.ZoomChange((IntMath.Round(camera.Input!.zoomInput.zoom) + 1) % (VehicleCameraPlugin.MAX_FOV_INDEX + 1));
     }
 
     private void HandleClientVehicleActionClickEvent(ClientVehicleActionClickEvent click)

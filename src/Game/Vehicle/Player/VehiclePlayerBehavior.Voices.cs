@@ -26,7 +26,7 @@ public sealed partial class VehiclePlayerBehavior
             Crew.PlayVoice(line, known);
     }
 
-    private static void SayState(Line line, bool isOn) => Crew.PlayVoice(line, CrewSituations.OnOff(isOn));
+    private static void SayState(Line line, bool isOn) => Crew.PlayVoice(line, CrewVoiceParameters.OnOff(isOn));
 
     private static void SayThermalState(bool isOn) => SayState(Line.ThermalState, isOn);
 
@@ -34,7 +34,7 @@ public sealed partial class VehiclePlayerBehavior
 
     private static void SayTargetState(bool isLocked) => SayState(Line.TargetState, isLocked);
 
-    private static void SayLockFailed() => Say(Line.TargetState, CrewSituations.LockFailed);
+    private static void SayLockFailed() => Say(Line.TargetState, CrewVoiceParameters.LockFailed);
 
     private static void SayModuleDamaged(InternalModule module, IBaseFireSystem? weapon, float damage)
     {
@@ -42,17 +42,17 @@ public sealed partial class VehiclePlayerBehavior
             return;
 
         if (module.IsCrew)
-            Say(Line.CrewKilled, CrewSituations.MapCrewRoleToSndxIndex(module));
+            Say(Line.CrewKilled, CrewVoiceParameters.MapCrewRoleToSndxIndex(module));
         else
-            Say(Line.ModuleDamage, CrewSituations.MapModuleTypeToSndxIndex(module.moduleType));
+            Say(Line.ModuleDamage, CrewVoiceParameters.MapModuleTypeToSndxIndex(module.moduleType));
     }
 
-    private static void SayModuleRepaired(InternalModule module) => Say(Line.ModuleRepair, CrewSituations.MapModuleTypeToSndxIndex(module.moduleType));
+    private static void SayModuleRepaired(InternalModule module) => Say(Line.ModuleRepair, CrewVoiceParameters.MapModuleTypeToSndxIndex(module.moduleType));
 
     private static void SayCrewTakenOver(InternalModule module)
     {
         if (module is { IsCrew: true, Component: { SubstituteInternalModule: not null } seat } && seat.IsModuleDestroyed())
-            Say(Line.CrewTakenOver, CrewSituations.MapCrewRoleToSndxIndex(module));
+            Say(Line.CrewTakenOver, CrewVoiceParameters.MapCrewRoleToSndxIndex(module));
     }
 
     private static void SayIntercept(APSInterceptInfo shot) => Say(Line.Aps, shot.isSuccessful ? InterceptSucceeded : InterceptFailed);
@@ -63,49 +63,49 @@ public sealed partial class VehiclePlayerBehavior
         if (!IsNewUnit)
             return;
 
-        Crew.PlayVoiceDelayed(Line.StartBattle, Vehicle.groundType == EGroundControlType.Ship ? CrewSituations.SeaBattle : CrewSituations.LandBattle, GreetingDelay);
+        Crew.PlayVoiceDelayed(Line.StartBattle, Vehicle.groundType == EGroundControlType.Ship ? CrewVoiceParameters.SeaBattle : CrewVoiceParameters.LandBattle, GreetingDelay);
         _greetingTime = GameTime.Now + GreetingDelay / 1000f;
     }
 
     private void AddVoiceListeners()
     {
-        Hear<TankCrewSightSkillEvent>(static range => Say(Line.TargetDistance, CrewSituations.BucketTargetDistance(range.FireDistance)));
-        Hear(SmokeAreaManager.Instance.OnSmokeCreated, SaySmoke);
-        Hear(VehicleOilFireBuff.OnAnyFireStarted, SayFireStarted);
-        Hear(VehicleOilFireBuff.OnAnyFireExtinguished, SayFireExtinguished);
-        Hear(_fireAssist!.OnToggleLockTargetState, SayTargetState);
-        Hear(_fireAssist.OnLockTargetFailed, SayLockFailed);
+        Listen<TankCrewSightSkillEvent>(static range => Say(Line.TargetDistance, CrewVoiceParameters.BucketTargetDistance(range.FireDistance)));
+        Listen(SmokeAreaManager.Instance.OnSmokeCreated, SaySmoke);
+        Listen(VehicleOilFireBuff.OnAnyFireStarted, SayFireStarted);
+        Listen(VehicleOilFireBuff.OnAnyFireExtinguished, SayFireExtinguished);
+        Listen(_fireAssist!.OnToggleLockTargetState, SayTargetState);
+        Listen(_fireAssist.OnLockTargetFailed, SayLockFailed);
         if (Vehicle.IsLoaded)
-            HearParts();
+            SubscribeToModules();
         else
-            Hear(Vehicle.OnVehicleLoaded, HearParts);
+            Listen(Vehicle.OnVehicleLoaded, SubscribeToModules);
 
         TakeOverRadar();
     }
 
-    private void HearParts()
+    private void SubscribeToModules()
     {
         foreach (InternalModule module in Vehicle.ModuleManager?.InternalModules ?? [])
         {
             if (module.Component is not { } state)
                 continue;
 
-            Hear(state.OnDamaged, SayModuleDamaged);
-            Hear(state.OnRepaired, SayModuleRepaired);
-            Hear(state.OnSubstituted, SayCrewTakenOver);
+            Listen(state.OnDamaged, SayModuleDamaged);
+            Listen(state.OnRepaired, SayModuleRepaired);
+            Listen(state.OnSubstituted, SayCrewTakenOver);
         }
 
         foreach (VehicleApsAttachment launcher in Parts.GetAttachments<VehicleApsAttachment>())
-            Hear(launcher.Component?.OnIntercepted, SayIntercept);
+            Listen(launcher.Component?.OnIntercepted, SayIntercept);
     }
 
     private void AddGunVoices(TankFire gun, Listener listener)
     {
-        listener.Hear(gun.OnNotPierced, SayNotPierced);
-        listener.Hear(gun.OnRicochet, SayRicochet);
-        listener.Hear(gun.OnFired, SayShotFired);
-        listener.Hear(gun.OnToggleBulletID, SayShellSelected);
-        listener.Hear(ReloadEventOf(gun), SayLoaded);
+        listener.Listen(gun.OnNotPierced, SayNotPierced);
+        listener.Listen(gun.OnRicochet, SayRicochet);
+        listener.Listen(gun.OnFired, SayShotFired);
+        listener.Listen(gun.OnToggleBulletID, SayShellSelected);
+        listener.Listen(ReloadEventOf(gun), SayLoaded);
     }
 
     private static StableEvent<IBaseFireSystem>? ReloadEventOf(TankFire gun) => gun.ReloadPlugin switch
@@ -117,7 +117,7 @@ public sealed partial class VehiclePlayerBehavior
     };
 
     private bool IsMachineGun(IBaseFireSystem weapon) =>
-        weapon != Parts.mainTankFire && weapon is TankFire { currentBullet.caliber: < LeastFeltCalibre };
+        weapon != Parts.mainTankFire && weapon is TankFire { currentBullet.caliber: < MinFeltCaliberMm };
 
     private void SayNotPierced(IBaseFireSystem weapon, int damage)
     {
@@ -133,7 +133,7 @@ public sealed partial class VehiclePlayerBehavior
 
     private void SayShotFired(IBaseFireSystem weapon, long index)
     {
-        if (weapon != Parts.mainTankFire || Parts.mainTankFire.currentBullet is not { caliber: >= LeastFeltCalibre } ||
+        if (weapon != Parts.mainTankFire || Parts.mainTankFire.currentBullet is not { caliber: >= MinFeltCaliberMm } ||
             GameTime.RealNow - _lastShotFiredVoiceTime < SHOT_FIRED_VOICE_COOLDOWN)
             return;
 
@@ -144,7 +144,7 @@ public sealed partial class VehiclePlayerBehavior
     private void SayShellSelected(TankFire gun, int kind)
     {
         if (gun == Parts.mainTankFire)
-            Say(Line.AmmoSelect, CrewSituations.MapBulletWarHeadToSndxIndex(gun.currentBullet?.GetWarHead()));
+            Say(Line.AmmoSelect, CrewVoiceParameters.MapBulletWarHeadToSndxIndex(gun.currentBullet?.GetWarHead()));
     }
 
     private void SayLoaded(IBaseFireSystem weapon)

@@ -46,12 +46,12 @@ public sealed partial class VehiclePlayerBehavior()
         base.AddListeners();
         foreach (TankFire gun in Parts.tankfireList)
             RegisterTankFire(gun);
-        Hear(Parts.tankfireList, FollowGuns);
-        Hear(Parts.turretControllerList, FollowTurrets);
+        Listen(Parts.tankfireList, FollowGuns);
+        Listen(Parts.turretControllerList, FollowTurrets);
         RecordBattle();
-        Hear(VehiclePawn!.OnDamaged, HandleOnDamaged);
-        Hear(VehiclePawn.OnRicocheted, HandleOnRicocheted);
-        Hear(VehiclePawn.OnNotBreakDowned, HandleNotBreakDowned);
+        Listen(VehiclePawn!.OnDamaged, HandleOnDamaged);
+        Listen(VehiclePawn.OnRicocheted, HandleOnRicocheted);
+        Listen(VehiclePawn.OnNotBreakDowned, HandleNotBreakDowned);
         AddVoiceListeners();
     }
 
@@ -59,7 +59,7 @@ public sealed partial class VehiclePlayerBehavior()
     {
         base.RemoveListeners();
         foreach (Listener listener in _gunListeners.Values)
-            listener.EndHearing();
+            listener.StopAllListening();
         _gunListeners.Clear();
     }
 

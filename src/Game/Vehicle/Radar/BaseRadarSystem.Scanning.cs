@@ -25,15 +25,15 @@ public abstract partial class BaseRadarSystem
     /// <summary>Looks at the slice between two places of the antenna, within half a width, half a height and a range.</summary>
     public void ScanForTargets(float azHalf, float elHalf, float maxRange, float sweepFrom, float sweepTo)
     {
-        var slice = new Slice(azHalf, elHalf, maxRange, sweepFrom, sweepTo);
+        var slice = new SweepSector(azHalf, elHalf, maxRange, sweepFrom, sweepTo);
         foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
         {
             BaseInitSystem? target = box.vehicle;
             if (!IsEnemy(target))
                 continue;
 
-            Vector3 toTarget = WayTo(target);
-            if (!IsInSlice(toTarget, slice) || !CanDetect(target, toTarget, toTarget.Length()))
+            Vector3 toTarget = GetOffsetTo(target);
+            if (!IsInSweep(toTarget, slice) || !CanDetect(target, toTarget, toTarget.Length()))
                 continue;
 
             Observe(target, toTarget);
@@ -74,7 +74,7 @@ public abstract partial class BaseRadarSystem
             if (!IsEnemy(target))
                 continue;
 
-            Vector3 toTarget = WayTo(target);
+            Vector3 toTarget = GetOffsetTo(target);
             float distance = toTarget.Length();
             if (distance > Data.acmMaxRange || Turn.Between(CloseCombatAim, toTarget) > Data.acmScanHalfAngle || !CanDetect(target, toTarget, distance))
                 continue;
@@ -103,9 +103,9 @@ public abstract partial class BaseRadarSystem
     protected virtual float ComputeDetectionProbability(BaseInitSystem target, float distance) => ComputeSignalStrength(distance);
 
     /// <summary>In degrees to the right and upwards, as the antenna sees it.</summary>
-    protected (float Azimuth, float Elevation) BearingOf(Vector3 way)
+    protected (float Azimuth, float Elevation) BearingOf(Vector3 offset)
     {
-        Vector3 local = RadarTransform.DirectionToLocal(Ways.Unit(way));
+        Vector3 local = RadarTransform.DirectionToLocal(VectorMath.NormalizeOrZero(offset));
         return (MathF.Atan2(local.X, local.Z) * Turn.ToDegrees, MathF.Asin(Math.Clamp(local.Y, -1, 1)) * Turn.ToDegrees);
     }
 
@@ -117,7 +117,7 @@ public abstract partial class BaseRadarSystem
             return;
         }
 
-        Vector3 toTarget = WayTo(target);
+        Vector3 toTarget = GetOffsetTo(target);
         (float azimuth, float elevation) = BearingOf(toTarget);
         bool isInNotch = IsInDopplerNotch(target);
         bool holds = !isInNotch && IsInTrackCone(azimuth, elevation) && HasLineOfSight(target);
@@ -151,14 +151,14 @@ public abstract partial class BaseRadarSystem
 
     private bool IsEnemy([NotNullWhen(true)] BaseInitSystem? unit) => unit is { IsAlive: true, IsReplayed: false } && unit.OwnerTeam != InitSystem.OwnerTeam;
 
-    private Vector3 WayTo(BaseInitSystem target) => target.GetPosition() - RadarTransform.Position;
+    private Vector3 GetOffsetTo(BaseInitSystem target) => target.GetPosition() - RadarTransform.Position;
 
     private bool IsInTrackCone(float azimuth, float elevation) => MathF.Max(MathF.Abs(azimuth), MathF.Abs(elevation)) <= Data.trackConeHalfAngle;
 
-    private bool IsInSlice(Vector3 way, in Slice slice)
+    private bool IsInSweep(Vector3 offset, in SweepSector slice)
     {
-        (float azimuth, float elevation) = BearingOf(way);
-        return way.Length() <= slice.Range && MathF.Abs(azimuth) <= slice.HalfWidth && MathF.Abs(elevation) <= slice.HalfHeight &&
+        (float azimuth, float elevation) = BearingOf(offset);
+        return offset.Length() <= slice.Range && MathF.Abs(azimuth) <= slice.HalfWidth && MathF.Abs(elevation) <= slice.HalfHeight &&
             IsAzimuthSwept(azimuth, slice.From, slice.To);
     }
 
@@ -167,7 +167,7 @@ public abstract partial class BaseRadarSystem
         SignalMode == ERadarSignalMode.PD && MathF.Abs(ComputeRadialSpeed(target)) < Data.pdMinDetectableSpeed;
 
     private float ComputeRadialSpeed(BaseInitSystem target) => target.GetRigidbody() is { } other && InitSystem.GetRigidbody() is { } own
-        ? Vector3.Dot(other.Velocity - own.Velocity, Ways.Unit(WayTo(target)))
+        ? Vector3.Dot(other.Velocity - own.Velocity, VectorMath.NormalizeOrZero(GetOffsetTo(target)))
         : 0;
 
     private static float ComputeAspect(BaseInitSystem target, Vector3 toTarget) =>
@@ -183,11 +183,11 @@ public abstract partial class BaseRadarSystem
         return contact;
     }
 
-    private void Place(RadarContact contact, Vector3 way)
+    private void Place(RadarContact contact, Vector3 offset)
     {
-        (contact.azimuth, contact.elevation) = BearingOf(way);
-        contact.worldAzimuth = MathF.Atan2(way.X, way.Z) * Turn.ToDegrees;
-        contact.distance = way.Length();
+        (contact.azimuth, contact.elevation) = BearingOf(offset);
+        contact.worldAzimuth = MathF.Atan2(offset.X, offset.Z) * Turn.ToDegrees;
+        contact.distance = offset.Length();
         contact.lastDetectedTime = GameTime.Now;
         contact.signalStrength = ComputeSignalStrength(contact.distance);
     }
@@ -229,5 +229,5 @@ public abstract partial class BaseRadarSystem
     }
 
     /// <summary>What the beam has passed over since the last tick.</summary>
-    private readonly record struct Slice(float HalfWidth, float HalfHeight, float Range, float From, float To);
+    private readonly record struct SweepSector(float HalfWidth, float HalfHeight, float Range, float From, float To);
 }

@@ -73,34 +73,34 @@ public abstract partial class BaseRadarSystem
 
         _lastEmitTimes[(target, threatType)] = GameTime.Now;
         OnRadarEmission.Invoke(Id, (uint)target.GetIndex(), threatType);
-        target.GetRadarSystem()?.ReceiveRWRThreat(Ways.Unit(-WayTo(target)), threatType, InitSystem);
+        target.GetRadarSystem()?.ReceiveRWRThreat(VectorMath.NormalizeOrZero(-GetOffsetTo(target)), threatType, InitSystem);
     }
 
     private void CleanRWRThreats() => _rwrThreats.RemoveAll(static threat => GameTime.Now - threat.timestamp > RWRThreatLifetime);
 
-    private void ScanChaffClouds(in Slice slice)
+    private void ScanChaffClouds(in SweepSector slice)
     {
         IReadOnlyList<ChaffCloud> clouds = ChaffCloudManager.Instance.ActiveClouds;
         for (int i = 0; i < clouds.Count; i++)
         {
             ChaffCloud cloud = clouds[i];
-            Vector3 way = cloud.position - RadarTransform.Position;
-            if (cloud.IsExpired || cloud.deployer?.OwnerTeam == InitSystem.OwnerTeam || !IsInSlice(way, slice))
+            Vector3 offset = cloud.position - RadarTransform.Position;
+            if (cloud.IsExpired || cloud.deployer?.OwnerTeam == InitSystem.OwnerTeam || !IsInSweep(offset, slice))
                 continue;
 
-            RadarContact blip = FindOrCreateChaffContact(way);
-            Place(blip, way);
+            RadarContact blip = FindOrCreateChaffContact(offset);
+            Place(blip, offset);
             blip.signalStrength *= cloud.SignalStrength;
         }
     }
 
     /// <summary>Clouds near each other make one blip.</summary>
-    private RadarContact FindOrCreateChaffContact(Vector3 way)
+    private RadarContact FindOrCreateChaffContact(Vector3 offset)
     {
         foreach (RadarContact known in _contacts)
         {
             Vector3 toBlip = Vector3.Transform(SphericalToLocalDir(known.azimuth, known.elevation) * known.distance, RadarTransform.Rotation);
-            if (known.isChaffBlip && Vector3.Distance(toBlip, way) <= ChaffProximity)
+            if (known.isChaffBlip && Vector3.Distance(toBlip, offset) <= ChaffProximity)
                 return known;
         }
 
@@ -113,12 +113,12 @@ public abstract partial class BaseRadarSystem
         if (!HasFreshChaff(target))
             return false;
 
-        Vector3 sight = Ways.Unit(WayTo(target));
+        Vector3 sight = VectorMath.NormalizeOrZero(GetOffsetTo(target));
         float cover = 0;
         foreach (ChaffCloud cloud in ChaffCloudManager.Instance.ActiveClouds)
         {
             if (cloud.deployer == target && cloud.Age <= ChaffRecentAge)
-                cover = MathF.Max(cover, Vector3.Dot(sight, Ways.Unit(cloud.position - RadarTransform.Position)) * cloud.SignalStrength);
+                cover = MathF.Max(cover, Vector3.Dot(sight, VectorMath.NormalizeOrZero(cloud.position - RadarTransform.Position)) * cloud.SignalStrength);
         }
 
         return Rand.Game.Chance(cover * PulseChaffBreakProb);

@@ -54,7 +54,7 @@ public abstract partial class BaseRadarSystem : IDisposable
     private uint Id => (uint)InitSystem.GetIndex();
 
     /// <summary>It searches from now on, and ends with its unit.</summary>
-    public void Commission()
+    public void Activate()
     {
         ChaffRemaining = Data.chaffCount;
         if (ChaffRemaining > 0)
@@ -213,7 +213,7 @@ public abstract partial class BaseRadarSystem : IDisposable
         if (!Data.hasRadar || IsRemoteControlled || !IsEnemy(target))
             return false;
 
-        Vector3 toTarget = WayTo(target);
+        Vector3 toTarget = GetOffsetTo(target);
         if (toTarget.Length() > MaxDetectionRange || !CanDetect(target, toTarget, toTarget.Length()))
             return false;
 

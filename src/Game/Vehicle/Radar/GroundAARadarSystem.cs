@@ -20,7 +20,7 @@ public sealed class GroundAARadarSystem(VehicleInitSystem initSystem, GroundAARa
         ? MathF.Max(base.ContactPersistence, 360 / data.fullRotationRate * TurnsOfABlip)
         : base.ContactPersistence;
 
-    public void SweepFullRotation(float dt) => ScanAzimuth = Around(ScanAzimuth + data.fullRotationRate * dt);
+    public void SweepFullRotation(float dt) => ScanAzimuth = WrapDegrees(ScanAzimuth + data.fullRotationRate * dt);
 
     protected override void SweepAndScanSearch(float dt)
     {
@@ -36,11 +36,11 @@ public sealed class GroundAARadarSystem(VehicleInitSystem initSystem, GroundAARa
     }
 
     protected override bool IsAzimuthSwept(float azimuth, float from, float to) =>
-        data.isFullRotation ? Around(azimuth - from) <= Around(to - from) : base.IsAzimuthSwept(azimuth, from, to);
+        data.isFullRotation ? WrapDegrees(azimuth - from) <= WrapDegrees(to - from) : base.IsAzimuthSwept(azimuth, from, to);
 
     protected override bool CanDetect(BaseInitSystem target, Vector3 toTarget, float distance) =>
         (data.detectGroundTargets || BearingOf(toTarget).Elevation >= data.minElevationAngle) && base.CanDetect(target, toTarget, distance);
 
     /// <summary>From 0 to 360.</summary>
-    private static float Around(float degrees) => degrees - MathF.Floor(degrees / 360) * 360;
+    private static float WrapDegrees(float degrees) => degrees - MathF.Floor(degrees / 360) * 360;
 }

@@ -17,7 +17,7 @@ public sealed partial class VehicleInitSystem
             return;
 
         vehicleComponents.groundAARadarSystem = new GroundAARadarSystem(this, data);
-        vehicleComponents.groundAARadarSystem.Commission();
+        vehicleComponents.groundAARadarSystem.Activate();
     }
 
     private void AddRadarKeys() => Entity!.Add<VehicleRadarInputComponent, VehicleRadarInputComponentConfig>(new() { vehicleInitSystem = this });

@@ -76,7 +76,7 @@ public sealed class AmbushStandbySkill : AbstractPassiveSkill<AmbushStandbySkill
 }
 
 /// <summary>Shows that the unit lies in wait.</summary>
-public sealed class AmbushStandbyStatus : PlainBuff, IBuffIcon
+public sealed class AmbushStandbyStatus : StatusBuff, IBuffIcon
 {
     public Texture? IconSprite => GameRoot.GlobalCoreConfig.builtInIconConfig.ambushSkillIcon;
     public Color IconColor => Color.White;

@@ -42,7 +42,7 @@ public sealed class ArtillerySkillConfig : AbstractPositiveSkillConfig
 public sealed class ArtillerySkill : AbstractPositiveSkill<ArtillerySkillConfig>
 {
     /// <summary>Content must not be able to stop the game with its numbers.</summary>
-    private const int MostShells = 256;
+    private const int MaxShells = 256;
 
     private readonly Lifetime _life = new();
     private Vector3 _aimPosition;
@@ -79,7 +79,7 @@ public sealed class ArtillerySkill : AbstractPositiveSkill<ArtillerySkillConfig>
         for (int i = 0; i < Config.spawnInfos.Length; i++)
         {
             Vector2 count = Config.spawnInfos[i].count;
-            int shells = Math.Min(count.Y > count.X ? Rand.Game.Range((int)count.X, (int)count.Y) : (int)count.X, MostShells);
+            int shells = Math.Min(count.Y > count.X ? Rand.Game.Range((int)count.X, (int)count.Y) : (int)count.X, MaxShells);
             while (shells-- > 0)
                 FireLater(i, _life.Token).Forget("A shell of an artillery strike");
         }

@@ -20,7 +20,7 @@ public sealed class TakeControlVehicleSkillConfig : AbstractPositiveSkillConfig
 /// <summary>The player changes into a friend's vehicle. The own one waits where it stands.</summary>
 public sealed class TakeControlVehicleSkill : AbstractPositiveSkill<TakeControlVehicleSkillConfig>
 {
-    private const int MostHits = 10;
+    private const int MaxHits = 10;
 
     private VehicleInitSystem? _closestVehicle;
 
@@ -48,7 +48,7 @@ public sealed class TakeControlVehicleSkill : AbstractPositiveSkill<TakeControlV
 
     private VehicleInitSystem? FindFriend(Transform eye)
     {
-        Span<RayHit> hits = stackalloc RayHit[MostHits];
+        Span<RayHit> hits = stackalloc RayHit[MaxHits];
         foreach (RayHit hit in hits[..Physics.RaycastAll(eye.Position, eye.Forward, hits, AimRange, RayUtil.FlightMask)])
         {
             VehicleInitSystem? found = VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box)
@@ -67,7 +67,7 @@ public sealed class TakeControlVehicleSkill : AbstractPositiveSkill<TakeControlV
 }
 
 /// <summary>The way back, among the skills of a vehicle that was taken over. It is always ready.</summary>
-public sealed class BackToSourceVehicleSkill : PlainBuff, IPositiveSkill
+public sealed class BackToSourceVehicleSkill : StatusBuff, IPositiveSkill
 {
     public bool IsInCd() => false;
     public float GetInitialCdRatio() => 1;

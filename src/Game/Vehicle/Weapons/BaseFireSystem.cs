@@ -99,7 +99,7 @@ public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(OnDestroyed, HandleKillLogic);
+        Listen(OnDestroyed, HandleKillLogic);
     }
 
     public override void OnRecycled()

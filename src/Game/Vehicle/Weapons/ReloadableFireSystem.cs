@@ -94,7 +94,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
 
         ReloadPlugin.OnPreFire();
         OnBeforeFired();
-        int shots = hasSlot ? Math.Max(Whole.Truncate(slotCount), 1) : 1;
+        int shots = hasSlot ? Math.Max(IntMath.Truncate(slotCount), 1) : 1;
         FireOneRound(createBullet);
         _slotRemaining = shots - 1;
         _slotTimer = 0;
@@ -165,7 +165,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     protected virtual bool UseGravityForBullet => true;
 
     /// <summary>A shot that appears here also hits what lies between this point and there.</summary>
-    protected virtual Vector3 GetWayStart(Vector3 firePos) => GetFFPoint()?.Position ?? firePos;
+    protected virtual Vector3 GetSweepStart(Vector3 firePos) => GetFFPoint()?.Position ?? firePos;
 
     /// <summary>Noise, recoil and flash belong here.</summary>
     protected virtual void OnPostBulletCreated(long bulletUid, BulletData bulletData) { }
@@ -196,7 +196,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
             bullet.UseGravity = gravity;
             bullet.DispersionDir = dispersionDir;
             bullet.Dispersion = GetEffectiveDispersion();
-            bullet.Initialize(bulletUid, this, shell, GetWayStart(firePos));
+            bullet.Initialize(bulletUid, this, shell, GetSweepStart(firePos));
             OnBulletFired.Invoke(new BulletFiredInfo { bulletUID = bulletUid, pos = firePos, rot = fireRot, dispersionDir = dispersionDir, useGravity = gravity });
 
             // It may have hit something at once, and serve another gun by now.
@@ -234,14 +234,14 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     /// <summary>False if it has failed. The shot is still completed then, so that a broken shell does not jam the weapon.</summary>
     protected bool FireOneRound(bool createBullet)
     {
-        if (!createBullet || GetFireEffectPoint() is not { } place || GetFFPoint() is not { } muzzle)
+        if (!createBullet || GetFireEffectPoint() is not { } effectPoint || GetFFPoint() is not { } muzzle)
             return true;
 
         long uid = GetNextBulletUID();
         _reloadFireIndex++;
         try
         {
-            CreateBullet(uid, place.Position, GetCalculatedFireRotation(muzzle.Rotation), Vector3.Zero, UseGravityForBullet, isFakeFire);
+            CreateBullet(uid, effectPoint.Position, GetCalculatedFireRotation(muzzle.Rotation), Vector3.Zero, UseGravityForBullet, isFakeFire);
             return true;
         }
         catch (Exception e)

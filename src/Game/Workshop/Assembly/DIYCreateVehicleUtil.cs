@@ -10,7 +10,7 @@ public sealed record DIYVehicle(SceneObject Instance, VehicleTextData TextData, 
 public static partial class DIYCreateVehicleUtil
 {
     /// <summary>Where nobody sees or meets a vehicle in the making, nor do several that are made at once meet each other.</summary>
-    private static readonly Vector3 Aside = new(0, -9999, 0), ToNext = new(200, 0, 0);
+    private static readonly Vector3 AssemblyOrigin = new(0, -9999, 0), ToNext = new(200, 0, 0);
 
     private const int Places = 16;
 
@@ -18,10 +18,10 @@ public static partial class DIYCreateVehicleUtil
     private const long Weapon = 200, Trailer = 3000;
 
     /// <summary>For each shell that a gun fires in a second, of which no more than the most are seen to: all that it does on its way costs time.</summary>
-    private const float Shell = 200, MostShells = 50;
+    private const float BudgetPerShell = 200, MaxShellsPerSecond = 50;
 
     /// <summary>So many solids of a vehicle push others. Their price is that of each pair which touches.</summary>
-    private const int MostSolids = 200;
+    private const int MaxColliders = 200;
 
     /// <summary>Null if a part is missing or broken, or if all of them are too much; the player has been told so.</summary>
     /// <param name="userDefined">The design. Children may stand before their parents.</param>
@@ -39,10 +39,10 @@ public static partial class DIYCreateVehicleUtil
 
         try
         {
-            using var allowance = new SceneAllowance(isBindComponents ? Allowances.Design : Allowances.DesignInTheMaking);
+            using var allowance = new SceneBudget(isBindComponents ? SceneBudgets.Design : SceneBudgets.DesignInWorkshop);
             return await AssembleAsync(userDefined, previousBindings, isBindComponents, isAsyncNextframe, token);
         }
-        catch (AllowanceSpentException)
+        catch (BudgetExceededException)
         {
             userDefined.isTooMuch = true;
             return null;
@@ -58,7 +58,7 @@ public static partial class DIYCreateVehicleUtil
         finally
         {
             if (userDefined.isTooMuch && !wasTooMuch)
-                Allowances.TellTooMuch(userDefined.definedName);
+                SceneBudgets.ReportExceeded(userDefined.definedName);
         }
     }
 
@@ -70,7 +70,7 @@ public static partial class DIYCreateVehicleUtil
 
         Dictionary<DIYBaseData, SceneObject> templates = await LoadTemplatesAsync(bindings);
         token.ThrowIfCancellationRequested();
-        Vector3 aside = Aside + SceneHost.Current.Service<Yard>().Next() * ToNext;
+        Vector3 aside = AssemblyOrigin + SceneHost.Current.Service<AssemblySlots>().Next() * ToNext;
         SceneObject root = RootOf(bindings) ?? CreateRoot(userDefined, aside, isBindComponents);
         DIYRuntimeBindingData[] created = Array.FindAll(bindings, static binding => !binding.hasInstanceObject);
         try
@@ -82,7 +82,7 @@ public static partial class DIYCreateVehicleUtil
                     await Frame.Next(token);
             }
 
-            new PartPlacing(userDefined, bindings, root.Transform).PlaceAll();
+            new PartHierarchyBuilder(userDefined, bindings, root.Transform).Build();
             RemoveOthers(previousBindings ?? [], bindings);
             await Task.WhenAll(created.Select(static binding => PaintAsync(binding.reference!)));
             foreach (DIYRuntimeBindingData binding in bindings)
@@ -91,23 +91,23 @@ public static partial class DIYCreateVehicleUtil
             if (isBindComponents)
             {
                 LimitSolids(root);
-                DeformableMeshes.Merge(userDefined.definedName, bindings, templates);
+                DeformableMeshBatcher.Merge(userDefined.definedName, bindings, templates);
             }
 
-            VehicleTextData numbers = new DesignNumbers(userDefined, bindings).Make();
-            var values = new PartValues(bindings, isBindComponents);
+            VehicleTextData numbers = new VehicleDataBuilder(userDefined, bindings).Build();
+            var values = new PartPropertyApplier(bindings, isBindComponents);
             foreach (DIYRuntimeBindingData binding in bindings)
             {
                 values.Apply(binding);
-                binding.reference!.PaintLike(numbers.paint);
+                binding.reference!.TintToVehicle(numbers.paint);
             }
 
-            new DesignReferences(bindings, root, numbers).Fill(isBindComponents);
+            new VehicleReferenceBuilder(bindings, root, numbers).Fill(isBindComponents);
             long pieces = CountPieces(root.Transform) + CountShells(bindings);
-            GameLog.Info(LogModule.DIY, $"'{userDefined.definedName}' takes {pieces} of {Allowances.Design} pieces");
-            if (pieces > (isBindComponents ? Allowances.Design : Allowances.DesignToShow))
-                throw new AllowanceSpentException();
-            userDefined.isTooMuch = !isBindComponents && pieces > Allowances.DesignToSave;
+            GameLog.Info(LogModule.DIY, $"'{userDefined.definedName}' takes {pieces} of {SceneBudgets.Design} pieces");
+            if (pieces > (isBindComponents ? SceneBudgets.Design : SceneBudgets.DesignToShow))
+                throw new BudgetExceededException();
+            userDefined.isTooMuch = !isBindComponents && pieces > SceneBudgets.DesignToSave;
             return new DIYVehicle(root, numbers, bindings);
         }
         catch
@@ -137,7 +137,7 @@ public static partial class DIYCreateVehicleUtil
             DIYBaseReference? part = at.Node.Object.Get<DIYBaseReference>();
             int turrets = at.Turrets + (part is DIYTurretReference ? 1 : 0);
             long work = part switch { DIYTurretReference or DIYGunReference => Weapon, DIYTrailerReference => Trailer, _ => 0 };
-            pieces += (SceneAllowance.PriceOf(at.Node.Object) + work) * Math.Max(1, turrets);
+            pieces += (SceneBudget.CostOf(at.Node.Object) + work) * Math.Max(1, turrets);
             foreach (Transform child in at.Node.Children)
                 open.Push((child, turrets));
         }
@@ -147,13 +147,13 @@ public static partial class DIYCreateVehicleUtil
 
     /// <summary>Of all guns, in pieces.</summary>
     private static long CountShells(DIYRuntimeBindingData[] bindings) =>
-        (long)bindings.Sum(static part => part.baseData is DIYGunData gun ? Shell / MathF.Max(gun.GetCustomTankFireParameter(part.rule).ShortestPause, 1 / MostShells) : 0);
+        (long)bindings.Sum(static part => part.baseData is DIYGunData gun ? BudgetPerShell / MathF.Max(gun.GetCustomTankFireParameter(part.rule).ShortestPause, 1 / MaxShellsPerSecond) : 0);
 
     /// <summary>Shots find them all, but only some push. The vehicle stands on those of its hull and trailers.</summary>
     private static void LimitSolids(SceneObject root)
     {
         foreach (Collider solid in root.Collect<Collider>().Where(static solid => solid.IsPushing)
-            .OrderBy(static solid => solid.Object.GetAbove<DIYBaseReference>() is ITrackHullReference or DIYTrailerReference ? 0 : 1).Skip(MostSolids))
+            .OrderBy(static solid => solid.Object.GetAbove<DIYBaseReference>() is ITrackHullReference or DIYTrailerReference ? 0 : 1).Skip(MaxColliders))
         {
             solid.ExcludeLayers = ~0;
         }
@@ -248,7 +248,7 @@ public static partial class DIYCreateVehicleUtil
     }
 
     /// <summary>Each game counts for itself, or it would not go the same way twice.</summary>
-    private sealed class Yard : SceneService
+    private sealed class AssemblySlots : SceneService
     {
         private int _next;
 

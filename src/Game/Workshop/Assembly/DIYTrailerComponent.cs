@@ -7,7 +7,7 @@ public sealed class DIYTrailerRendererComponent : SceneComponent;
 public sealed class DIYTrailerComponent : SceneComponent
 {
     private DIYTrailerReference _parts = null!;
-    private TrailerParameter _numbers = null!;
+    private TrailerParameter _parameter = null!;
     private RigidBody _carrier = null!;
     private ConfigurableJoint? _joint;
 
@@ -41,15 +41,15 @@ public sealed class DIYTrailerComponent : SceneComponent
     /// <param name="load">What stands on it weighs so much, in kilograms.</param>
     public void Initialize(DIYTrailerData data, DIYUserDefined.Rule rule, DIYTrailerReference reference, RigidBody carrier, float load)
     {
-        (_parts, _carrier, _numbers) = (reference, carrier, data.GetTrailerParam(rule));
+        (_parts, _carrier, _parameter) = (reference, carrier, data.GetTrailerParam(rule));
         RigidBody body = m_trailerRig = reference.trailerRigd ?? throw new InvalidOperationException($"the trailer '{data.GetDisplayName()}' has no body");
-        body.Mass = _numbers.mass + load;
+        body.Mass = _parameter.mass + load;
 
         // Springs and brakes are so many times stronger than its maker's, to carry what stands on it. On a larger wheel a brake holds less.
         float burden = 1 + load / Math.Max(1, data.trailerParmeter.mass), scale = MathF.Abs(Transform.Scale.Y);
-        _brakeTorque = _numbers.brakeTorque * burden * scale;
-        body.Drag = _numbers.drag;
-        body.AngularDrag = _numbers.angularDrag;
+        _brakeTorque = _parameter.brakeTorque * burden * scale;
+        body.Drag = _parameter.drag;
+        body.AngularDrag = _parameter.angularDrag;
         DIYAssemblyKinematicGuard.Hold(body);
         foreach (WheelCollider wheel in reference.trailerWheelReferences.Select(static wheel => wheel.wheelCollider).OfType<WheelCollider>())
         {
@@ -66,7 +66,7 @@ public sealed class DIYTrailerComponent : SceneComponent
             renderer.Object.Add<DIYTrailerRendererComponent>();
         Matrix4x4.Invert(Transform.Matrix, out Matrix4x4 toOwn);
         ArmourBounds = renderers.Where(static renderer => renderer is { Mesh: not null, Object.Layer: SceneLayers.HitBoxLayer or SceneLayers.InternalHitBoxLayer })
-            .Aggregate(Bounds.Empty, (all, renderer) => all.With(renderer.Mesh!.Bounds.Moved(renderer.Transform.Matrix * toOwn)));
+            .Aggregate(Bounds.Empty, (all, renderer) => all.Union(renderer.Mesh!.Bounds.Transformed(renderer.Transform.Matrix * toOwn)));
     }
 
     /// <summary>Hangs it on a body, by default the one that it was built onto.</summary>
@@ -100,12 +100,12 @@ public sealed class DIYTrailerComponent : SceneComponent
             m_trailerRig.Position += gap;
         _joint ??= _parts.configurableJoint = Object.Add<ConfigurableJoint>(static joint => SetMotions(joint, JointMotion.Free, JointMotion.Free));
         _joint.Anchor = Transform.ToLocal(Hitch.Position);
-        _joint.Axis = _numbers.axis;
+        _joint.Axis = _parameter.axis;
         _joint.SecondaryAxis = Vector3.UnitX;
         _joint.ConnectedAnchor = body.Transform.ToLocal(hitch.Position);
-        _joint.AngularXLimits = new JointLimits(_numbers.lowAngularXLimit, _numbers.highAngularXLimit);
-        _joint.AngularYLimit = _numbers.angularYLimit;
-        _joint.AngularZLimit = _numbers.angularZLimit;
+        _joint.AngularXLimits = new JointLimits(_parameter.lowAngularXLimit, _parameter.highAngularXLimit);
+        _joint.AngularYLimit = _parameter.angularYLimit;
+        _joint.AngularZLimit = _parameter.angularZLimit;
         SetMotions(_joint, JointMotion.Locked, JointMotion.Limited);
         _joint.ConnectedBody = body;
         PutDownLegs(false);
@@ -130,11 +130,11 @@ public sealed class DIYTrailerComponent : SceneComponent
     public bool CanReAttach(RigidBody rig, out Vector3 offset)
     {
         offset = default;
-        if (Tows(rig) || TrailerComponentManager.Instance.GetAnchor(rig) is not { } anchor)
+        if (IsInChain(rig) || TrailerComponentManager.Instance.GetAnchor(rig) is not { } anchor)
             return false;
 
         offset = anchor.Position - Hitch.Position;
-        return IsPlayedBack || offset.Length() <= _numbers.reattachMaxDistance;
+        return IsPlayedBack || offset.Length() <= _parameter.reattachMaxDistance;
     }
 
     /// <summary>What it can be hitched to now: the vehicle itself, or else another of its trailers.</summary>
@@ -148,7 +148,7 @@ public sealed class DIYTrailerComponent : SceneComponent
     }
 
     /// <summary>What it hangs on has jumped to another place: it stands behind it again.</summary>
-    public void FollowAtOnce()
+    public void SnapToHitch()
     {
         if (_joint?.ConnectedBody is not { } body || !body.Exists())
             return;
@@ -185,7 +185,7 @@ public sealed class DIYTrailerComponent : SceneComponent
     protected override void OnRemoved() => TrailerComponentManager.Instance?.trailers.Remove(this);
 
     /// <summary>Whether a body is its own, or hangs on it.</summary>
-    private bool Tows(RigidBody body)
+    private bool IsInChain(RigidBody body)
     {
         for (RigidBody? at = body; at is not null; at = TrailerComponentManager.Instance.trailers.Find(trailer => trailer.m_trailerRig == at)?._joint?.ConnectedBody)
         {
@@ -196,9 +196,9 @@ public sealed class DIYTrailerComponent : SceneComponent
         return false;
     }
 
-    private static void SetMotions(ConfigurableJoint joint, JointMotion place, JointMotion turn)
+    private static void SetMotions(ConfigurableJoint joint, JointMotion linear, JointMotion angular)
     {
-        joint.XMotion = joint.YMotion = joint.ZMotion = place;
-        joint.AngularXMotion = joint.AngularYMotion = joint.AngularZMotion = turn;
+        joint.XMotion = joint.YMotion = joint.ZMotion = linear;
+        joint.AngularXMotion = joint.AngularYMotion = joint.AngularZMotion = angular;
     }
 }

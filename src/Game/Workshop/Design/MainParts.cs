@@ -15,7 +15,7 @@ internal static class MainParts
     public static Rule? FindTurret(IReadOnlyCollection<Rule> rules)
     {
         Rule[] turrets = Of(DIYDataEnum.Turret, rules);
-        return Array.Find(turrets, static turret => turret.isMain) ?? (turrets.Length > 1 ? CarriersOf(FindGun(rules), rules).FirstOrDefault(turrets.Contains) : null) ?? turrets.FirstOrDefault();
+        return Array.Find(turrets, static turret => turret.isMain) ?? (turrets.Length > 1 ? GetAncestors(FindGun(rules), rules).FirstOrDefault(turrets.Contains) : null) ?? turrets.FirstOrDefault();
     }
 
     private static Rule[] Of(DIYDataEnum kind, IEnumerable<Rule> rules) => [.. rules.Where(rule => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == kind)];
@@ -24,7 +24,7 @@ internal static class MainParts
         (DIYDataManager.Instance.GetData(gun.itemGuid) as DIYGunData)?.GetCustomTankFireParameter(gun).bulletData.Select(static shell => (int)shell.caliber).DefaultIfEmpty(0).Max() ?? 0;
 
     /// <summary>The nearest first. No way up is longer than the list, unless it leads round in circles.</summary>
-    private static IEnumerable<Rule> CarriersOf(Rule? part, IReadOnlyCollection<Rule> rules)
+    private static IEnumerable<Rule> GetAncestors(Rule? part, IReadOnlyCollection<Rule> rules)
     {
         for (int left = rules.Count; left > 0 && part is { parentRuleGuid: { Length: > 0 } carrier }; left--)
         {

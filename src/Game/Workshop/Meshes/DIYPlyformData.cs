@@ -26,7 +26,7 @@ public sealed class DIYPlyformData : DIYBaseData
     public byte[] SaveMesh(PolyMesh mesh) => Write(mesh);
 
     /// <summary>Whether whoever opens the design gets the mesh back, and not the plain body.</summary>
-    public static bool CanBeKept(PolyMesh mesh)
+    public static bool IsSerializable(PolyMesh mesh)
     {
         try
         {
@@ -59,7 +59,7 @@ public sealed class DIYPlyformData : DIYBaseData
         if (!reference.plyformMesh.IsModelled && binding.rule.TryGetCustomBuffer(out byte[]? buffer))
             reference.RebuildMesh(buffer, property.uvScale.GetValue());
         else
-            reference.RepeatPattern(property.uvScale.GetValue());
+            reference.SetUvScale(property.uvScale.GetValue());
 
         EMeshType type = property.meshType.GetValue();
         reference.RefreshVisual(IsVisible(type) || !isBindComponents);

@@ -9,16 +9,16 @@ namespace Vantrel.Core.Data;
 public sealed class DIYPlyformReference : DIYBaseReference
 {
     /// <summary>Smaller changes of the texture's size do not show.</summary>
-    private const float NoticedScale = 0.01f;
+    private const float UvScaleTolerance = 0.01f;
 
     /// <summary>A body with fewer corners of triangles is one piece of an allowance at most.</summary>
     private const int CornersPerPiece = 150;
 
-    /// <summary>In bytes. Earlier versions let players model bodies that are larger than <see cref="DIYPlyformData.CanBeKept"/> allows today.</summary>
-    private const long MostMemory = 256 << 20;
+    /// <summary>In bytes. Earlier versions let players model bodies that are larger than <see cref="DIYPlyformData.IsSerializable"/> allows today.</summary>
+    private const long MaxMeshMemory = 256 << 20;
 
     /// <summary>What each tank of a design shares with the others: the meshes that its bytes have become, by the size of the texture.</summary>
-    private static readonly ConditionalWeakTable<byte[], Dictionary<float, Mesh>> Finished = [];
+    private static readonly ConditionalWeakTable<byte[], Dictionary<float, Mesh>> SharedMeshes = [];
 
     public PlyformMesh? plyformMesh;
 
@@ -30,35 +30,35 @@ public sealed class DIYPlyformReference : DIYBaseReference
     private string? _material;
 
     /// <summary>It stands there as an untouched part, and its bytes may still be worth something.</summary>
-    public bool IsUnread { get; private set; }
+    public bool HasUnreadableMesh { get; private set; }
 
     /// <summary>Does nothing for the bytes of the last time. Bytes that are no mesh leave it as it is.</summary>
     public void RebuildMesh(byte[] buffer, float uvScale)
     {
         long hash = XxHash32.HashToUInt32(buffer);
-        if (hash == _hash && MathF.Abs(uvScale - _uvScale) < NoticedScale)
+        if (hash == _hash && MathF.Abs(uvScale - _uvScale) < UvScaleTolerance)
             return;
 
         (_hash, _uvScale) = (hash, uvScale);
         try
         {
-            Dictionary<float, Mesh> meshes = Finished.GetOrCreateValue(buffer);
+            Dictionary<float, Mesh> meshes = SharedMeshes.GetOrCreateValue(buffer);
             if (!meshes.TryGetValue(uvScale, out Mesh? mesh))
                 meshes.Add(uvScale, mesh = new PolySurface(Read(buffer, uvScale)).ToMesh());
             plyformMesh!.Show(mesh, () => Read(buffer, uvScale));
-            IsUnread = false;
+            HasUnreadableMesh = false;
         }
         catch (BadDataException e)
         {
-            IsUnread = true;
+            HasUnreadableMesh = true;
             GameLog.Error(LogModule.DIY, $"A modelled part cannot be read: {e.Message}");
         }
     }
 
     /// <summary>Changes nothing but how often the texture repeats in a metre.</summary>
-    public void RepeatPattern(float uvScale)
+    public void SetUvScale(float uvScale)
     {
-        if (MathF.Abs(uvScale - _uvScale) < NoticedScale)
+        if (MathF.Abs(uvScale - _uvScale) < UvScaleTolerance)
             return;
 
         _uvScale = uvScale;
@@ -180,9 +180,9 @@ public sealed class DIYPlyformReference : DIYBaseReference
 
     private static PolyMesh Read(byte[] buffer, float uvScale)
     {
-        PlyformData data = Wire.Read<PlyformData>(buffer, MostMemory);
+        PlyformData data = Wire.Read<PlyformData>(buffer, MaxMeshMemory);
         // A file may also be full of faces without corners, and of corners that no face needs.
-        SceneAllowance.Foresee(Math.Max(data.Faces.Sum(static face => face.Indexes.LongLength), data.Faces.Count + data.Vertices.Count) / CornersPerPiece);
+        SceneBudget.ThrowIfOver(Math.Max(data.Faces.Sum(static face => face.Indexes.LongLength), data.Faces.Count + data.Vertices.Count) / CornersPerPiece);
         return new PolyMesh(
             data.Vertices.Select(static place => new Vector3(place.X, place.Y, place.Z)),
             data.Faces.Select(face => new PolyFace(face.Indexes) { SmoothingGroup = face.SmoothingGroup, UvScale = uvScale }));

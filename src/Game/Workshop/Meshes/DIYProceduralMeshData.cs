@@ -20,7 +20,7 @@ public sealed class DIYProceduralMeshData : DIYBaseData
     public bool isIntermittentArmor;
 
     /// <summary>The mesh as the part's model has it; every shape is made from it.</summary>
-    [NotStored] private Mesh? _protectedMesh;
+    [NotStored] private Mesh? _sourceMesh;
 
     protected override DIYUserCustomizeBaseProperty CreateOwnProperty() =>
         new DIYUserCustomizeProceduralMeshProperty(meshControlPairs, armor, isIntermittentArmor, isEmptyValues: false);
@@ -64,7 +64,7 @@ public sealed class DIYProceduralMeshData : DIYBaseData
     /// <param name="ownedMeshes">Takes the mesh.</param>
     public Mesh ApplyMesh(Transform slotTransform, MeshRenderer renderer, DIYUserDefined.Rule rule, List<Mesh> ownedMeshes)
     {
-        Mesh source = _protectedMesh ??= renderer.Mesh!;
+        Mesh source = _sourceMesh ??= renderer.Mesh!;
         Vector3[] positions = rule.GetCustomProperties(out DIYUserCustomizeProceduralMeshProperty? property)
             ? Deformed(source, slotTransform, renderer.Transform, property)
             : source.Positions;
@@ -105,11 +105,11 @@ public sealed class DIYProceduralMeshData : DIYBaseData
         {
             foreach (MeshPair pair in control.controlMeshPairIndex.Select(index => meshPairs[index]))
             {
-                Vector3 way = value.isEnabled ? WayOf(control, pair) * value.GetValue() : Vector3.Zero;
+                Vector3 offset = value.isEnabled ? GetDirection(control, pair) * value.GetValue() : Vector3.Zero;
                 foreach (int corner in pair.verts)
                 {
                     positions[corner] = pair.localPos;
-                    offsets[corner] += way;
+                    offsets[corner] += offset;
                 }
             }
         }
@@ -118,16 +118,16 @@ public sealed class DIYProceduralMeshData : DIYBaseData
             positions[i] = mesh.ToLocal(mesh.ToWorld(positions[i]) + offsets[i]);
         return positions;
 
-        Vector3 WayOf(MeshControlPair control, MeshPair pair)
+        Vector3 GetDirection(MeshControlPair control, MeshPair pair)
         {
             if (control.isPivot)
-                return Ways.Unit(Vector3.TransformNormal(pair.localPos - control.pivotLocalPos, mesh.Matrix));
+                return VectorMath.NormalizeOrZero(Vector3.TransformNormal(pair.localPos - control.pivotLocalPos, mesh.Matrix));
 
             Vector3 axis = Vector3.Zero;
             axis[(int)control.axis] = slot.ToLocal(mesh.ToWorld(pair.localPos))[(int)control.axis] < 0 ? -1 : 1;
 
             // Through the matrix, or the sides of a mirrored part would change places.
-            return Ways.Unit(Vector3.TransformNormal(axis, slot.Matrix));
+            return VectorMath.NormalizeOrZero(Vector3.TransformNormal(axis, slot.Matrix));
         }
     }
 }

@@ -39,11 +39,11 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
     }
 
     /// <summary>Whether the design's other models leave it room for its pictures.</summary>
-    internal bool HasRoomFor(GltfImport model) => model.Pixels <= ForeignModelReader.MostMemory - CountPixels();
+    internal bool HasRoomFor(GltfImport model) => model.Pixels <= ModelImporter.MaxMemory - CountPixels();
 
     public async Task AsyncLoadModel(byte[] buffer)
     {
-        _import = GltfManager.Instance.AsyncImport(buffer, ForeignModelReader.MostMemory - CountPixels());
+        _import = GltfManager.Instance.AsyncImport(buffer, ModelImporter.MaxMemory - CountPixels());
         if (await _import is not { } model)
         {
             GameLog.Error(LogModule.DIY, "Failed to load gltf model from buffer");
@@ -60,7 +60,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         List<MeshRenderer> seen = [];
         foreach (Transform root in modelHolder.Children.Skip(before))
             root.Object.Collect(seen);
-        GiveRoles([.. modelHolder.Children.Skip(before).SelectMany(Below)]);
+        ClassifyNodes([.. modelHolder.Children.Skip(before).SelectMany(GetSubtree)]);
         renderers = [.. seen.Where(static renderer => renderer is { Enabled: true, Materials.Count: > 0 })];
         IsolateMaterials();
     }
@@ -72,9 +72,9 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         return models.Where(part => part != this).Select(static part => part._model).Distinct().Sum(static model => model?.Pixels ?? 0);
     }
 
-    private static IEnumerable<Transform> Below(Transform node) => node.Children.SelectMany(Below).Prepend(node);
+    private static IEnumerable<Transform> GetSubtree(Transform node) => node.Children.SelectMany(GetSubtree).Prepend(node);
 
-    private void GiveRoles(Transform[] nodes)
+    private void ClassifyNodes(Transform[] nodes)
     {
         (List<HitBox> plates, List<InternalModule> modules) = ([], []);
         foreach (Transform node in nodes)
@@ -95,7 +95,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
                     modules.Add(module);
                     break;
                 case "Visual":
-                    AddLevels(part);
+                    AddLodGroup(part);
                     PutOnVehicleLayer(node);
                     break;
                 case "Collider":
@@ -136,13 +136,13 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
     }
 
     /// <summary>A node with "LOD" in its name is the finest form, and its children are the coarser ones.</summary>
-    private static void AddLevels(SceneObject node)
+    private static void AddLodGroup(SceneObject node)
     {
         if (!node.Name.Contains("LOD") || node.Transform.ChildCount == 0)
             return;
 
         var levels = new List<LodLevel> { new() { Height = GetLODRatio(0), Renderers = [.. node.Components.OfType<MeshRenderer>()] } };
-        foreach (Transform child in node.Transform.Children.Take(LodGroup.MostLevels - 1))
+        foreach (Transform child in node.Transform.Children.Take(LodGroup.MaxLevels - 1))
             levels.Add(new LodLevel { Height = GetLODRatio(levels.Count), Renderers = [.. child.Object.Collect<MeshRenderer>()] });
 
         // The coarsest form stays, however small it gets.
@@ -152,7 +152,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
 
     private static void PutOnVehicleLayer(Transform root)
     {
-        foreach (Transform node in Below(root))
+        foreach (Transform node in GetSubtree(root))
             node.Object.Layer = SceneLayers.VehicleRig;
     }
 }

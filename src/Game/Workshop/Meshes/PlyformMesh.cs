@@ -38,7 +38,7 @@ public sealed class PlyformMesh : SceneComponent
 
     public Mesh Refresh()
     {
-        Shape.Settle();
+        Shape.Weld();
         return Show(new PolySurface(Shape).ToMesh());
     }
 

@@ -87,7 +87,7 @@ public class DIYBaseReference : SceneComponent
     }
 
     /// <summary>Takes the colour of the vehicle that it is put onto, if that is known.</summary>
-    public void PaintLike(Vector3 vehicle)
+    public void TintToVehicle(Vector3 vehicle)
     {
         if (paint == Vector3.Zero || vehicle == Vector3.Zero)
             return;

@@ -4,7 +4,7 @@ namespace Vantrel.Core.Data;
 public sealed partial class DIYGunData
 {
     /// <summary>However many a design gives a gun. Each is compared with all others.</summary>
-    private const int MostShells = 64;
+    private const int MaxShells = 64;
 
     /// <summary>A shell of the family that suits the player's values, with what that family has beyond others.</summary>
     public static BulletData? CreateBulletData(BaseBulletProperty? shell) => shell switch
@@ -23,8 +23,8 @@ public sealed partial class DIYGunData
             deceleration = own.deceleration.GetValue(),
             isTv = own.isTv.GetValue()
         },
-        VTATGMBulletProperty own => Guide(own, new VTATGMBullet { vtRange = own.vtRange.GetValue() }),
-        ExplosionATGMBulletProperty own => Guide(own, new ExplosionATGMBullet()),
+        VTATGMBulletProperty own => ApplyGuidance(own, new VTATGMBullet { vtRange = own.vtRange.GetValue() }),
+        ExplosionATGMBulletProperty own => ApplyGuidance(own, new ExplosionATGMBullet()),
         VTExplosionBulletProperty own => new VTExplosionBullet { explosionWarhead = own.warhead.GetValue(), vtRange = own.vtRange.GetValue() },
         SmokeBulletProperty own => new SmokeBullet { smokeProfile = new SmokeProfile { duration = own.duration.GetValue(), radius = own.radius.GetValue() } },
         _ => null
@@ -34,7 +34,7 @@ public sealed partial class DIYGunData
     {
         shell.Name = values.name.GetValue();
         shell.damage = values.damage.GetValue();
-        shell.velocity = MathF.Min(values.velocity.GetValue(), BaseBulletProperty.Fastest);
+        shell.velocity = MathF.Min(values.velocity.GetValue(), BaseBulletProperty.MaxSpeed);
         shell.gravityDamper = values.gravityDamper.GetValue();
         shell.fireRecoil = values.fireRecoil.GetValue();
         shell.caliber = values.caliber.GetValue();
@@ -64,9 +64,9 @@ public sealed partial class DIYGunData
     private static List<BulletData> MakeShells(DIYUserCustomizeGunProperty own, List<BulletData> shells)
     {
         if (own.bulletPropertyWrapper.value.Count == 0)
-            return [.. shells.Where(static shell => shell is not null).Select(shell => Strengthen(shell, own))];
+            return [.. shells.Where(static shell => shell is not null).Select(shell => ApplyMultipliers(shell, own))];
 
-        List<BulletData> made = [.. own.bulletPropertyWrapper.value.Take(MostShells).Select(MakeShell).OfType<BulletData>()];
+        List<BulletData> made = [.. own.bulletPropertyWrapper.value.Take(MaxShells).Select(MakeShell).OfType<BulletData>()];
         foreach (BulletData shell in made)
         {
             // Lists show shells by their names, and the player's choices are stored by them.
@@ -74,7 +74,7 @@ public sealed partial class DIYGunData
                 shell.Name = NameFor(shell, made);
 
             if ((shells.Find(usual => usual?.Name == shell.Name) ?? shells.FirstOrDefault()) is { } usual)
-                FlyLike(usual, shell);
+                CopyTrajectory(usual, shell);
 
             // Behind armour its blast is felt no more than that of the gun's own.
             if (shell is AbstractExplosionBullet and not VTATGMBullet && shells.OfType<AbstractExplosionBullet>().FirstOrDefault() is { } akin)
@@ -85,11 +85,11 @@ public sealed partial class DIYGunData
     }
 
     /// <summary>In a high arc from a howitzer, and long enough to come down again.</summary>
-    private static void FlyLike(BulletData usual, BulletData shell)
+    private static void CopyTrajectory(BulletData template, BulletData shell)
     {
-        (shell.parabolaType, shell.isOverrideLifeTime, shell.overrideLifetime) = (usual.parabolaType, usual.isOverrideLifeTime, usual.overrideLifetime);
-        if (usual.parabolaType == EParabolaType.High && shell.velocity > usual.velocity && usual.velocity > 0)
-            shell.overrideLifetime *= shell.velocity / usual.velocity;
+        (shell.parabolaType, shell.isOverrideLifeTime, shell.overrideLifetime) = (template.parabolaType, template.isOverrideLifeTime, template.overrideLifetime);
+        if (template.parabolaType == EParabolaType.High && shell.velocity > template.velocity && template.velocity > 0)
+            shell.overrideLifetime *= shell.velocity / template.velocity;
     }
 
     /// <summary>The same in every language.</summary>
@@ -113,7 +113,7 @@ public sealed partial class DIYGunData
         return shell;
     }
 
-    private static ExplosionATGMBullet Guide(ExplosionATGMBulletProperty own, ExplosionATGMBullet missile)
+    private static ExplosionATGMBullet ApplyGuidance(ExplosionATGMBulletProperty own, ExplosionATGMBullet missile)
     {
         missile.rocketWarhead = own.warhead.GetValue();
         missile.disturbRange = own.disturbRange.GetValue();
@@ -126,7 +126,7 @@ public sealed partial class DIYGunData
         return missile;
     }
 
-    private static BulletData Strengthen(BulletData original, DIYUserCustomizeGunProperty own)
+    private static BulletData ApplyMultipliers(BulletData original, DIYUserCustomizeGunProperty own)
     {
         BulletData shell = original.Copy();
         float power = Factor(own.FirePowerMultiplier), recoil = Factor(own.FireRecoilMultiplier);
@@ -134,12 +134,12 @@ public sealed partial class DIYGunData
         shell.moduleData.explosiveMassEqualTNT *= power;
         shell.penetration = Scale(shell.penetration, Factor(own.PenetrationMultiplier));
         shell.fireRecoil = recoil == 1 ? shell.fireRecoil : MathF.Truncate(shell.fireRecoil * recoil);
-        shell.velocity = MathF.Min(shell.velocity * Factor(own.BulletVelocityMultiplier), BaseBulletProperty.Fastest);
-        FlyLike(original, shell);
+        shell.velocity = MathF.Min(shell.velocity * Factor(own.BulletVelocityMultiplier), BaseBulletProperty.MaxSpeed);
+        CopyTrajectory(original, shell);
 
         // Of a mixed belt, these fly.
         if (shell is ChainBulletData belt)
-            belt.chainBullets = [.. belt.chainBullets.Select(one => Strengthen(one, own))];
+            belt.chainBullets = [.. belt.chainBullets.Select(one => ApplyMultipliers(one, own))];
         return shell;
     }
 

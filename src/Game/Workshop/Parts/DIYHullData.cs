@@ -54,5 +54,5 @@ public sealed class DIYHullData : DIYBaseData, ITrackHullData
     public static void SetHullVisiblity(DIYUserDefined.Rule rule, IEnumerable<MeshRenderer> renderers, bool isBindComponents) =>
         PartVisibility.Apply(renderers.Where(static renderer => renderer.Exists() && IsOfBody(renderer.Transform)), IsHullVisible(rule), isBindComponents);
 
-    private static bool IsOfBody(Transform? place) => place is not null && (place.Object.Name == VisiblePart || IsOfBody(place.Parent));
+    private static bool IsOfBody(Transform? transform) => transform is not null && (transform.Object.Name == VisiblePart || IsOfBody(transform.Parent));
 }

@@ -47,7 +47,7 @@ public sealed class DIYRuntimeBindingData
     public Transform? attachedSlot => instanceObject?.Transform.Parent;
 
     /// <summary>The nearest part of exactly this kind that carries it.</summary>
-    public DIYRuntimeBindingData? FindCarrier<T>() where T : DIYBaseData
+    public DIYRuntimeBindingData? FindAncestor<T>() where T : DIYBaseData
     {
         DIYRuntimeBindingData? at = parent;
         while (at is not null && at.baseData.GetType() != typeof(T))

@@ -4,7 +4,7 @@ namespace Vantrel.Core.Data;
 public abstract class BaseBulletProperty
 {
     /// <summary>In metres a second. Faster ones would be anywhere before somebody has looked.</summary>
-    public const float Fastest = 10_000;
+    public const float MaxSpeed = 10_000;
 
     /// <summary>How it looks; by default, like others of its kind.</summary>
     public EnumProperty<EBulletVFXType> bulletVfxType = new(EBulletVFXType.Default);
@@ -30,7 +30,7 @@ public abstract class BaseBulletProperty
     public virtual void SetPropertyRange()
     {
         damage.SetRange(1, short.MaxValue);
-        velocity.SetRange(1, Fastest);
+        velocity.SetRange(1, MaxSpeed);
         gravityDamper.SetRange(1, 500);
         fireRecoil.SetRange(0, 2000);
         caliber.SetRange(0, short.MaxValue);

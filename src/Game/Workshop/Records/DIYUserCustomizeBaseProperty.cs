@@ -27,7 +27,7 @@ public class DIYUserCustomizeBaseProperty
     public InternalModuleProperty[] internalModuleProperties = [];
 
     /// <summary>A value counts even if its switch is off.</summary>
-    public virtual bool HoldsWithoutSwitches => false;
+    public virtual bool IgnoresToggles => false;
 
     /// <summary>The fields that the inspector shows, in the order of its rows.</summary>
     /// <param name="isAllFields">Also those that hold only under other choices.</param>

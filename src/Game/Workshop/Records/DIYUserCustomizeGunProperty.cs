@@ -3,7 +3,7 @@ namespace Vantrel.Core.Data;
 public sealed class DIYUserCustomizeGunProperty : DIYUserCustomizeBaseProperty, IConnectedModulesProperty
 {
     /// <summary>In seconds: no gun is ready again any sooner.</summary>
-    private const float ShortestPause = 0.02f;
+    private const float MinReloadSeconds = 0.02f;
 
     public DisplayTitleLabelProperty GunTitleLabel = new("GunLabel", true);
     public HelpBoxProperty help = HelpBoxProperty.ForManual("GunHelp", "/manual/workshop/ad317e8a749c8ea2.html");
@@ -112,10 +112,10 @@ public sealed class DIYUserCustomizeGunProperty : DIYUserCustomizeBaseProperty, 
         }
 
         foreach (FloatClampToggleableProperty seconds in new[] { advanceSmallReloadTime, advanceLargeReloadTime, drumFireDuration })
-            seconds.SetRange(ShortestPause, float.MaxValue);
+            seconds.SetRange(MinReloadSeconds, float.MaxValue);
         rangeFireAngle.SetRange(0, 180);
         advanceMaxSmallAmmo.SetRange(1, int.MaxValue, false);
-        drumReloadTimes.SetRange(ShortestPause, float.MaxValue, 1);
+        drumReloadTimes.SetRange(MinReloadSeconds, float.MaxValue, 1);
         bulletPropertyWrapper.value.ForEach(static bullet => bullet.SetPropertyRange());
     }
 

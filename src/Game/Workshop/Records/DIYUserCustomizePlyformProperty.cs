@@ -36,7 +36,7 @@ public sealed class DIYUserCustomizePlyformProperty : DIYUserCustomizeBaseProper
     /// <param name="materialPresets">How many materials the part offers.</param>
     public DIYUserCustomizePlyformProperty(int materialPresets) => materialPreset.SetRange(0, materialPresets - 1, true);
 
-    public override bool HoldsWithoutSwitches => true;
+    public override bool IgnoresToggles => true;
 
     public bool IsModule => meshType.GetValue() is EMeshType.InternalModule or EMeshType.VisualInternalModule;
     private bool IsVisible => meshType.GetValue() is EMeshType.Visual or EMeshType.VisualHitBox or EMeshType.VisualInternalModule;

@@ -18,7 +18,7 @@ public sealed class DIYUserCustomizeTurretActionProperty : DIYUserCustomizeBaseP
     public FloatClampToggleableProperty hydraulicWheelElevateClamp = new(0.45f);
     public FloatClampToggleableProperty hydraulicMaxElevateAnglePerSecond = new(0.1f);
 
-    public override bool HoldsWithoutSwitches => true;
+    public override bool IgnoresToggles => true;
 
     public override List<string> GetEditableFields(bool isAllFields)
     {

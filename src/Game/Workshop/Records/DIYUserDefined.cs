@@ -8,7 +8,7 @@ namespace Vantrel.Core.Data;
 [LuaApi(CanCreate = true)]
 public sealed partial class DIYUserDefined
 {
-    private const int LargestBuffers = 64 << 20;
+    private const int MaxBufferBytes = 64 << 20;
 
     /// <summary>More than the name of a part takes beside its bytes.</summary>
     private const int BytesPerBuffer = 64;
@@ -43,7 +43,7 @@ public sealed partial class DIYUserDefined
     [NotStored] internal bool isTooMuch;
 
     /// <summary>What was packed last, here or in a copy. With large models that takes a second, and drafts and questions need it again and again.</summary>
-    [NotStored] private readonly StrongBox<Packing?> _last = new();
+    [NotStored] private readonly StrongBox<PackedBuffers?> _last = new();
 
     /// <summary>Its key in the catalogue.</summary>
     public string GetLoadGuid() => guid.Length > 0 ? guid : definedName;
@@ -123,10 +123,10 @@ public sealed partial class DIYUserDefined
     }
 
     /// <summary>Whether its parts may keep so many bytes more. What is longer could be packed, and nobody could unpack it.</summary>
-    public bool HasRoomFor(long bytes) => rules.Sum(static rule => rule.TryGetCustomBuffer(out byte[]? own) ? own.LongLength + BytesPerBuffer : 0) + bytes <= LargestBuffers;
+    public bool HasRoomFor(long bytes) => rules.Sum(static rule => rule.TryGetCustomBuffer(out byte[]? own) ? own.LongLength + BytesPerBuffer : 0) + bytes <= MaxBufferBytes;
 
     /// <summary>For the player who wants more.</summary>
-    public static string DescribeFull() => LocalizationManager.Format("DesignIsFull", LargestBuffers >> 20);
+    public static string DescribeFull() => LocalizationManager.Format("DesignIsFull", MaxBufferBytes >> 20);
 
     /// <summary>Packs what its parts keep as bytes. There is always something to pack, if only that there is nothing.</summary>
     public bool TryGetCustomBuffer(out byte[] buffer)
@@ -144,7 +144,7 @@ public sealed partial class DIYUserDefined
             var buffers = new UserDefineExtraBuffer();
             foreach ((string ruleGuid, byte[] bytes) in kept)
                 buffers.RuleGuidBufferMaps[ruleGuid] = bytes;
-            _last.Value = last = new Packing(kept, GZipUtil.Compress(Wire.Write(buffers)));
+            _last.Value = last = new PackedBuffers(kept, GZipUtil.Compress(Wire.Write(buffers)));
         }
 
         buffer = last.Packed;
@@ -156,7 +156,7 @@ public sealed partial class DIYUserDefined
     {
         try
         {
-            Dictionary<string, byte[]> buffers = Wire.Read<UserDefineExtraBuffer>(GZipUtil.Decompress(buffer, LargestBuffers)).RuleGuidBufferMaps;
+            Dictionary<string, byte[]> buffers = Wire.Read<UserDefineExtraBuffer>(GZipUtil.Decompress(buffer, MaxBufferBytes)).RuleGuidBufferMaps;
             var known = new Dictionary<UInt128, byte[]>();
             foreach (Rule rule in rules)
             {
@@ -174,7 +174,7 @@ public sealed partial class DIYUserDefined
         }
     }
 
-    private sealed record Packing(List<(string RuleGuid, byte[] Bytes)> Kept, byte[] Packed);
+    private sealed record PackedBuffers(List<(string RuleGuid, byte[] Bytes)> Kept, byte[] Packed);
 }
 
 /// <summary>The name of a part that a design uses.</summary>

@@ -36,7 +36,7 @@ public sealed class FloatToggleableProperty : ToggleableProperty<float>
 public sealed class IntToggleableProperty : ToggleableProperty<int>
 {
     /// <summary>No part has more hit points, rounds or millimetres, whatever a file says: some of them are added up.</summary>
-    public const int Most = 10_000;
+    public const int MaxValue = 10_000;
 
     public IntToggleableProperty()
     {
@@ -46,7 +46,7 @@ public sealed class IntToggleableProperty : ToggleableProperty<int>
     {
     }
 
-    public override int GetValue() => Math.Min(value, Most);
+    public override int GetValue() => Math.Min(value, MaxValue);
 }
 
 /// <summary>A number within a range. A range from 0 to 0 is none.</summary>

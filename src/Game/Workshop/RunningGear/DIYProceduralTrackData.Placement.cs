@@ -4,7 +4,7 @@ namespace Vantrel.Core.Data;
 public sealed partial class DIYProceduralTrackData
 {
     /// <summary>However many a design asks for.</summary>
-    public const int MostWheels = 32;
+    public const int MaxWheels = 32;
 
     /// <summary>The belt lies this far above the lowest point of a road wheel.</summary>
     public const float BeltLift = 0.05f;
@@ -34,7 +34,7 @@ public sealed partial class DIYProceduralTrackData
     }
 
     /// <summary>How far a road wheel stands behind the first one.</summary>
-    public float GetRoadWheelWay(DIYUserCustomizeProceduralTrackProperty record, int wheel)
+    public float GetRoadWheelDistance(DIYUserCustomizeProceduralTrackProperty record, int wheel)
     {
         float size = 2 * record.roadWheelRadius.GetValue(), interval = GetRoadWheelInterval(record);
         if (record.roadWheelInterleaved.isEnabled)
@@ -42,13 +42,13 @@ public sealed partial class DIYProceduralTrackData
         if (!record.roadWheelGroup.isEnabled)
             return wheel * (size + interval);
 
-        int count = Math.Clamp(record.roadWheelGroupNumber.GetValue(), 1, MostWheels);
+        int count = Math.Clamp(record.roadWheelGroupNumber.GetValue(), 1, MaxWheels);
         float inside = record.roadWheelGroupSpacing.GetValue();
         return wheel % count * (size + inside) + wheel / count * (size * count + inside * (count - 1) + interval);
     }
 
     /// <summary>How far a roller stands behind the first one.</summary>
-    public float GetSupportWheelWay(DIYUserCustomizeProceduralTrackProperty record, int wheel) =>
+    public float GetSupportWheelDistance(DIYUserCustomizeProceduralTrackProperty record, int wheel) =>
         wheel * (2 * record.supportWheelRadius.GetValue() + GetSupportWheelInterval(record));
 
     /// <summary>Where the belt bends around the wheel at the back, from below to the top.</summary>
@@ -89,9 +89,9 @@ public sealed partial class DIYProceduralTrackData
     {
         Vector3 first = reference.RoadWheelStartPoint!.Transform.LocalPosition + GetTrackSpaceLocalOffset(side, record) + Vector3.UnitZ * record.roadWheelForward.GetValue();
         float radius = record.roadWheelRadius.GetValue();
-        for (int i = 0; i < Math.Min(record.roadWheelNumber.GetValue(), MostWheels); i++)
+        for (int i = 0; i < Math.Min(record.roadWheelNumber.GetValue(), MaxWheels); i++)
         {
-            Vector3 ground = first - Vector3.UnitZ * GetRoadWheelWay(record, i), center = ground + Vector3.UnitY * radius;
+            Vector3 ground = first - Vector3.UnitZ * GetRoadWheelDistance(record, i), center = ground + Vector3.UnitY * radius;
             SceneObject wheel = reference.CreateRoadWheel(side, record, this);
             wheel.Get<DIYProceduralWheelComponent>()!.InitInterleaved(i, record.roadWheelInterleaved.isEnabled, record.roadWheelOddWheelInterleave.isEnabled);
             wheel.Transform.LocalPosition = center;
@@ -113,8 +113,8 @@ public sealed partial class DIYProceduralTrackData
         float forward = (isSprocket ? record.sprocketWheelForward : record.idlerWheelForward).GetValue();
         float height = (isSprocket ? record.sprocketWheelHeight : record.idlerWheelHeight).GetValue();
         float radius = reference.GetWheelRadius(record, kind);
-        SceneObject place = (isBack ? reference.BackUpperWheelPoint : reference.FrontUpperWheelPoint)!;
-        Vector3 center = place.Transform.LocalPosition + GetTrackSpaceLocalOffset(side, record) + new Vector3(0, radius + height, forward);
+        SceneObject sceneObject = (isBack ? reference.BackUpperWheelPoint : reference.FrontUpperWheelPoint)!;
+        Vector3 center = sceneObject.Transform.LocalPosition + GetTrackSpaceLocalOffset(side, record) + new Vector3(0, radius + height, forward);
 
         SceneObject wheel = isSprocket ? reference.CreateSprocketWheel(side, record, this) : reference.CreateIdlerWheel(side, record, this);
         wheel.Transform.LocalPosition = center;
@@ -132,9 +132,9 @@ public sealed partial class DIYProceduralTrackData
         float radius = record.supportWheelRadius.GetValue();
         Vector3 first = reference.SupportWheelStartPoint!.Transform.LocalPosition + GetTrackSpaceLocalOffset(side, record) +
                         new Vector3(0, radius + record.supportWheelHeight.GetValue(), record.supportWheelForward.GetValue());
-        for (int i = Math.Min(record.supportWheelNumber.GetValue(), MostWheels) - 1; i >= 0; i--)
+        for (int i = Math.Min(record.supportWheelNumber.GetValue(), MaxWheels) - 1; i >= 0; i--)
         {
-            Vector3 center = first - Vector3.UnitZ * GetSupportWheelWay(record, i);
+            Vector3 center = first - Vector3.UnitZ * GetSupportWheelDistance(record, i);
             if (record.enableSupportWheel.isEnabled)
             {
                 reference.CreateSupportWheel(side, record, this).Transform.LocalPosition = center;
@@ -148,7 +148,7 @@ public sealed partial class DIYProceduralTrackData
 
     private static void AddTires(ETrackDirection side, DIYUserCustomizeProceduralTrackProperty record, DIYProceduralTrackReference reference)
     {
-        for (int i = 0; i < Math.Min(record.tireProperties.Count, MostWheels); i++)
+        for (int i = 0; i < Math.Min(record.tireProperties.Count, MaxWheels); i++)
         {
             TireProperty tire = record.tireProperties[i];
             SceneObject wheel = reference.CreateTire(side, tire);

@@ -10,7 +10,7 @@ public sealed partial class DIYProceduralTrackReference
     /// <summary>Tells one choice of models from another.</summary>
     public static long GetWheelHash(DIYUserCustomizeProceduralTrackProperty record)
     {
-        const int MostPresets = 64;
+        const int MaxPresets = 64;
         long hash = 0;
         foreach (IntClampToggleableProperty choice in (ReadOnlySpan<IntClampToggleableProperty>)
         [
@@ -19,7 +19,7 @@ public sealed partial class DIYProceduralTrackReference
             record.idlerWheelMountPresetIndex
         ])
         {
-            hash = hash * MostPresets + Math.Clamp(choice.GetValue(), 0, MostPresets - 1);
+            hash = hash * MaxPresets + Math.Clamp(choice.GetValue(), 0, MaxPresets - 1);
         }
 
         return hash;

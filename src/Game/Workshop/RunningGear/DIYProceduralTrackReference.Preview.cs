@@ -83,7 +83,7 @@ public sealed partial class DIYProceduralTrackReference
 
         foreach (Transform old in VehicleDynamics!.Children.Where(static child => child.Object.Name.StartsWith(SteeredWheelName, StringComparison.Ordinal)).ToArray())
             old.Object.Destroy();
-        Transform[] left = TakenFrom(_wheelTypeWheelObjectPoolMap, EWheelType.LeftTire), right = TakenFrom(_wheelTypeWheelObjectPoolMap, EWheelType.RightTire);
+        Transform[] left = GetInUse(_wheelTypeWheelObjectPoolMap, EWheelType.LeftTire), right = GetInUse(_wheelTypeWheelObjectPoolMap, EWheelType.RightTire);
         return [.. record.tireProperties.Take(Math.Min(left.Length, right.Length)).Select((tire, i) => new SteerableWheel
         {
             wheels = [PathOf(left[i]), PathOf(right[i])],

@@ -216,15 +216,15 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
     public List<TrackNode> GetTrackNodes() =>
         [.. _leftTrackNodes.Zip(_rightTrackNodes, static (left, right) => new TrackNode { leftNode = left.LocalPosition, rightNode = right.LocalPosition })];
 
-    public Transform[] GetLeftWheels() => TakenFrom(_wheelTypeWheelObjectPoolMap, EWheelType.LeftRoadWheel);
-    public Transform[] GetRightWheels() => TakenFrom(_wheelTypeWheelObjectPoolMap, EWheelType.RightRoadWheel);
-    public Transform[] GetMountWheels(EWheelType wheelType) => TakenFrom(_wheelTypeMountObjectPoolMap, wheelType);
+    public Transform[] GetLeftWheels() => GetInUse(_wheelTypeWheelObjectPoolMap, EWheelType.LeftRoadWheel);
+    public Transform[] GetRightWheels() => GetInUse(_wheelTypeWheelObjectPoolMap, EWheelType.RightRoadWheel);
+    public Transform[] GetMountWheels(EWheelType wheelType) => GetInUse(_wheelTypeMountObjectPoolMap, wheelType);
 
     public Transform[] GetLeftUpperWheels() =>
-        TakenFrom(_wheelTypeWheelObjectPoolMap, EWheelType.LeftSprocketWheel, EWheelType.LeftIdlerWheel, EWheelType.LeftSupportWheel);
+        GetInUse(_wheelTypeWheelObjectPoolMap, EWheelType.LeftSprocketWheel, EWheelType.LeftIdlerWheel, EWheelType.LeftSupportWheel);
 
     public Transform[] GetRightUpperWheels() =>
-        TakenFrom(_wheelTypeWheelObjectPoolMap, EWheelType.RightSprocketWheel, EWheelType.RightIdlerWheel, EWheelType.RightSupportWheel);
+        GetInUse(_wheelTypeWheelObjectPoolMap, EWheelType.RightSprocketWheel, EWheelType.RightIdlerWheel, EWheelType.RightSupportWheel);
 
     public SceneObject? GetLeftTrack() => LeftTrack;
     public SceneObject? GetRightTrack() => RightTrack;
@@ -271,7 +271,7 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
     private static T? Nearest<T>(T[] presets, int index) where T : class =>
         presets.Length == 0 ? null : presets[Math.Clamp(index, 0, presets.Length - 1)];
 
-    private static Transform[] TakenFrom(Dictionary<EWheelType, ObjectPoolComponent> pools, params ReadOnlySpan<EWheelType> kinds)
+    private static Transform[] GetInUse(Dictionary<EWheelType, ObjectPoolComponent> pools, params ReadOnlySpan<EWheelType> kinds)
     {
         var taken = new List<Transform>();
         foreach (EWheelType kind in kinds)

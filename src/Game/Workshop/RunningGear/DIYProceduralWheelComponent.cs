@@ -20,7 +20,7 @@ public sealed class DIYProceduralRoadWheelMountComponent : SceneComponent
 public sealed class DIYProceduralWheelComponent : SceneComponent
 {
     /// <summary>However many a design asks for.</summary>
-    private const int MostSideBySide = 8;
+    private const int MaxWheelsPerAxle = 8;
 
     [Stored] private SceneObject? _wheel;
     private ObjectPoolComponent? _wheels;
@@ -58,7 +58,7 @@ public sealed class DIYProceduralWheelComponent : SceneComponent
         DIYProceduralWheelConfigComponent? made = _wheel.Get<DIYProceduralWheelConfigComponent>();
         float diameter = _radius / (made?.WheelRadius ?? 1), thickness = _width / (made?.WheelWidth ?? 1);
         float first = _offset + (_isInterleaved && _index % 2 == 1 == _isOddInterleaved ? _width : 0);
-        for (int i = 0; i < Math.Min(_perAxle, MostSideBySide); i++)
+        for (int i = 0; i < Math.Min(_perAxle, MaxWheelsPerAxle); i++)
         {
             Transform wheel = _wheels.Get().Transform;
             wheel.LocalPosition = new Vector3(first + (_width + _spacing) * i, 0, 0);

@@ -70,10 +70,10 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty
             fields.Add(propertyName);
     }
 
-    private static void SetRange(float least, float most, params ReadOnlySpan<FloatClampToggleableProperty> values)
+    private static void SetRange(float min, float max, params ReadOnlySpan<FloatClampToggleableProperty> values)
     {
         foreach (FloatClampToggleableProperty value in values)
-            value.SetRange(least, most);
+            value.SetRange(min, max);
     }
 
     private void AddTrackFields(List<string> fields, bool isAllFields)

@@ -170,7 +170,7 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
         trackEnable.refreshOnChanged = roadWheelGroup.refreshOnChanged = roadWheelInterleaved.refreshOnChanged = true;
     }
 
-    public override bool HoldsWithoutSwitches => true;
+    public override bool IgnoresToggles => true;
 
     public FloatToggleableProperty GetEngineTorque() => engineTorque;
     public FloatToggleableProperty GetReversingEngineTorque() => reversingEngineTorque;

@@ -34,9 +34,9 @@ public class WheelCreateData
     public float wheelRadius = 0.3f;
     public float reinForceRadius = 0.3f;
 
-    public virtual Vector3 GetWheelPos(bool isRight, int index) => Station(isRight, index, wheelDistance);
+    public virtual Vector3 GetWheelPos(bool isRight, int index) => GetWheelPosition(isRight, index, wheelDistance);
 
-    protected Vector3 Station(bool isRight, int index, float distance) =>
+    protected Vector3 GetWheelPosition(bool isRight, int index, float distance) =>
         origin + new Vector3(isRight ? distance : -distance, 0, -space * index);
 }
 
@@ -59,7 +59,7 @@ public sealed class RoadWheelCreateData : WheelCreateData
     public float armBackwardLimit = 30;
     public float reinforceDistance = 0.4f;
 
-    public Vector3 GetArmPos(bool isRight, int index) => Station(isRight, index, armDistance);
+    public Vector3 GetArmPos(bool isRight, int index) => GetWheelPosition(isRight, index, armDistance);
 
     public override Vector3 GetWheelPos(bool isRight, int index)
     {

@@ -73,7 +73,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     private Quaternion _rotationBefore;
 
     /// <summary>How often it has gone down or been put up. What an earlier fall still has to do is done then.</summary>
-    private int _changes;
+    private int _generation;
 
     /// <summary>It has just begun to go down, in whatever way, or it has been put up again.</summary>
     public event Action? StandingChanged;
@@ -130,13 +130,13 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     }
 
     /// <summary>Stands as it was built.</summary>
-    public void PutUp()
+    public void Restore()
     {
         if (!isDestroyed)
             return;
 
         (isDestroyed, Health) = (false, _builtHealth);
-        _changes++;
+        _generation++;
         Transform.Rotation = _rotationBefore;
         MainModel?.Active = true;
         DestroyedModel?.Active = false;
@@ -205,8 +205,8 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
             return;
 
         ShowDestroyEffect(age);
-        Vector3 place = Transform.Position + Vector3.Transform(collapseDelta, Transform.Rotation);
-        if (!await BuildingCollapseManager.Instance.LoadAsset(collapseData, place, Transform.Rotation, push) && !IsGone)
+        Vector3 position = Transform.Position + Vector3.Transform(collapseDelta, Transform.Rotation);
+        if (!await BuildingCollapseManager.Instance.LoadAsset(collapseData, position, Transform.Rotation, push) && !IsGone)
             Spawn(BUILDING_DESTROY_SPAWN_NAME);
     }
 
@@ -243,7 +243,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
         if (!isDestroyed)
             _rotationBefore = Transform.Rotation;
         isDestroyed = true;
-        _changes++;
+        _generation++;
         StandingChanged?.Invoke();
         VtrEventManager.DispatchEvent(new BuildingFellEvent { Place = Transform.Position, Push = push, Speed = speed });
     }
@@ -258,13 +258,13 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     /// <summary>What lies still needs no animator.</summary>
     private async Task FallAsync(Animator animator, string state, float age)
     {
-        int fall = _changes;
+        int fall = _generation;
         animator.Enabled = true;
         animator.Play(state);
         if (age > 0)
             animator.Advance(age);
         await Frame.Delay(MathF.Max(0, COLLAPSE_ANIMATOR_SHUTDOWN_MS / 1000f - age), Object.Token);
-        if (fall == _changes)
+        if (fall == _generation)
             animator.Enabled = false;
     }
 

@@ -61,7 +61,7 @@ public sealed class BuildingCollapseManager : IManager<BuildingCollapseManager>
     }
 
     /// <summary>Hides all pieces before their time.</summary>
-    public void SweepUp() => _shown.ForEach(static pieces => pieces.Active = false);
+    public void HideDebris() => _shown.ForEach(static pieces => pieces.Active = false);
 
     /// <summary>The map is going, and the pieces with it.</summary>
     public void Clear()

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 public sealed class FallingTrees : SceneComponent
 {
     /// <summary>When more have fallen, the one that has lain longest goes.</summary>
-    private const int MostFallen = 128;
+    private const int MaxFallen = 128;
     private const float CellSize = 16, TrunkRadius = 0.3f;
 
     /// <summary>A vehicle on a bridge passes over what stands more than so far below it.</summary>
@@ -56,13 +56,13 @@ public sealed class FallingTrees : SceneComponent
     }
 
     /// <summary>All trees stand again.</summary>
-    public void PutUp()
+    public void RestoreAll()
     {
         foreach (Building tree in _fallen)
             tree.Object.Destroy();
         _fallen.Clear();
         foreach ((PlantKind kind, int number) in _felled)
-            Stand(kind, number);
+            AddToGrid(kind, number);
         _felled.Clear();
         _plants.ShowAll();
     }
@@ -73,7 +73,7 @@ public sealed class FallingTrees : SceneComponent
         foreach (PlantKind kind in _plants.Cover!.Kinds.Where(kind => kinds.Contains(kind.Name)))
         {
             for (int number = 0; number < kind.Count; number++)
-                Stand(kind, number);
+                AddToGrid(kind, number);
         }
 
         if (_standing.Count > 0)
@@ -101,8 +101,8 @@ public sealed class FallingTrees : SceneComponent
         _vehicles.RemoveAll(static vehicle => vehicle.Hull.IsGone);
         foreach ((BaseInitSystem unit, GroundContact hull) in _vehicles)
         {
-            var reach = new Vector3((hull.Size.Length() + hull.Center.Length()) / 2 + TrunkRadius);
-            Int2 first = CellOf(hull.Transform.Position - reach), last = CellOf(hull.Transform.Position + reach);
+            var searchExtents = new Vector3((hull.Size.Length() + hull.Center.Length()) / 2 + TrunkRadius);
+            Int2 first = CellOf(hull.Transform.Position - searchExtents), last = CellOf(hull.Transform.Position + searchExtents);
             for (int z = Math.Max(first.Y, _firstCell.Y); z <= Math.Min(last.Y, _lastCell.Y); z++)
             {
                 for (int x = Math.Max(first.X, _firstCell.X); x <= Math.Min(last.X, _lastCell.X); x++)
@@ -114,11 +114,11 @@ public sealed class FallingTrees : SceneComponent
         }
     }
 
-    private static Int2 CellOf(Vector3 place) => new((int)MathF.Floor(place.X / CellSize), (int)MathF.Floor(place.Z / CellSize));
+    private static Int2 CellOf(Vector3 position) => new((int)MathF.Floor(position.X / CellSize), (int)MathF.Floor(position.Z / CellSize));
 
-    private Vector3 StepAround(Vector3 feet, float reach, Vector3 step)
+    private Vector3 StepAround(Vector3 feet, float radius, Vector3 step)
     {
-        var around = new Vector3(reach);
+        var around = new Vector3(radius);
         Int2 first = CellOf(feet + step - around), last = CellOf(feet + step + around);
         for (int z = first.Y; z <= last.Y; z++)
         {
@@ -129,9 +129,9 @@ public sealed class FallingTrees : SceneComponent
 
                 foreach ((PlantKind kind, int number) in trees)
                 {
-                    Vector3 way = kind.FootOf(number) - feet, flat = Ways.Flat(way);
-                    if (MathF.Abs(way.Y) < HeightReach && Ways.Flat(way - step).LengthSquared() < reach * reach)
-                        step -= Ways.Unit(flat) * MathF.Max(Vector3.Dot(step, Ways.Unit(flat)), 0);
+                    Vector3 offset = kind.FootOf(number) - feet, flat = VectorMath.Horizontal(offset);
+                    if (MathF.Abs(offset.Y) < HeightReach && VectorMath.Horizontal(offset - step).LengthSquared() < radius * radius)
+                        step -= VectorMath.NormalizeOrZero(flat) * MathF.Max(Vector3.Dot(step, VectorMath.NormalizeOrZero(flat)), 0);
                 }
             }
         }
@@ -159,7 +159,7 @@ public sealed class FallingTrees : SceneComponent
         }
     }
 
-    private void Stand(PlantKind kind, int number)
+    private void AddToGrid(PlantKind kind, int number)
     {
         Int2 cell = CellOf(kind.FootOf(number));
         if (!_standing.TryGetValue(cell, out List<(PlantKind, int)>? trees))
@@ -171,7 +171,7 @@ public sealed class FallingTrees : SceneComponent
     {
         _felled.Add((kind, number));
         _plants.Hide(kind, number);
-        Building tree = _fallen.Count < MostFallen ? Scene.Instantiate(template!.Object, Transform).Get<Building>()! : _fallen.Dequeue();
+        Building tree = _fallen.Count < MaxFallen ? Scene.Instantiate(template!.Object, Transform).Get<Building>()! : _fallen.Dequeue();
         _fallen.Enqueue(tree);
         (tree.isDestroyed, tree.Object.Active) = (false, true);
         tree.Transform.SetPose(kind.FootOf(number), Quaternion.Identity);

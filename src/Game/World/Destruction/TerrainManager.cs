@@ -19,7 +19,7 @@ public sealed class TerrainManager : SceneComponent
     public const string BrushName = "softbrush.tex";
 
     /// <summary>No number of shells digs deeper below the ground as it was built.</summary>
-    public const float DeepestCrater = 0.8f;
+    public const float MaxCraterDepth = 0.8f;
 
     /// <summary>Dry ground stays at least so far above the water.</summary>
     private const float Freeboard = 0.05f;
@@ -65,7 +65,7 @@ public sealed class TerrainManager : SceneComponent
         VtrEventManager.DispatchEvent(crater);
     }
 
-    public void Dig(Vector3 place, float size) => PaintAndApply(new TerrainEditInfo(place - Transform.Position, size, brushOpacity, brushHeight, brushPass));
+    public void Dig(Vector3 position, float size) => PaintAndApply(new TerrainEditInfo(position - Transform.Position, size, brushOpacity, brushHeight, brushPass));
 
     public void PaintAndApply(TerrainEditInfo info)
     {
@@ -121,7 +121,7 @@ public sealed class TerrainManager : SceneComponent
     private bool Paint(HeightField ground, int x, int z, in TerrainEditInfo info)
     {
         int sample = z * (ground.CellsX + 1) + x;
-        float height = ground.Heights[sample], built = Built(ground, x, z), shore = OceanManager.Instance.GetSeaLevel() - Transform.Position.Y;
+        float height = ground.Heights[sample], built = GetOriginalHeight(ground, x, z), shore = OceanManager.Instance.GetSeaLevel() - Transform.Position.Y;
         if (IsAtWaterline(ground, x, z, shore))
             return false;
 
@@ -130,7 +130,7 @@ public sealed class TerrainManager : SceneComponent
         float depth = info.opacity * DepthPerOpacity * info.rect.Width;
 
         // Towards the rim less may go in all, or shell after shell would dig a pit with upright walls.
-        float lowest = built - DeepestCrater * strength;
+        float lowest = built - MaxCraterDepth * strength;
         if (built > shore)
             lowest = MathF.Max(lowest, shore + Freeboard);
 
@@ -147,12 +147,12 @@ public sealed class TerrainManager : SceneComponent
     /// <summary>Between such a sample and its neighbour lies the edge of the water, which would move if either of the two sank.</summary>
     private bool IsAtWaterline(HeightField ground, int x, int z, float shore)
     {
-        bool isDry = Built(ground, x, z) > shore;
+        bool isDry = GetOriginalHeight(ground, x, z) > shore;
         for (int nextZ = Math.Max(z - 1, 0); nextZ <= Math.Min(z + 1, ground.CellsZ); nextZ++)
         {
             for (int nextX = Math.Max(x - 1, 0); nextX <= Math.Min(x + 1, ground.CellsX); nextX++)
             {
-                if (Built(ground, nextX, nextZ) > shore != isDry)
+                if (GetOriginalHeight(ground, nextX, nextZ) > shore != isDry)
                     return true;
             }
         }
@@ -160,7 +160,7 @@ public sealed class TerrainManager : SceneComponent
         return false;
     }
 
-    private float Built(HeightField ground, int x, int z)
+    private float GetOriginalHeight(HeightField ground, int x, int z)
     {
         int sample = z * (ground.CellsX + 1) + x;
         return _heightMapBackup.GetValueOrDefault(sample, ground.Heights[sample]);

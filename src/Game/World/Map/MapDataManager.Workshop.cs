@@ -12,7 +12,7 @@ public sealed partial class MapDataManager
     public bool IsDIYMap => currentMap is DIYMapData;
 
     /// <summary>Every map that the player has is in the list: one that is not has gone, and does not only wait for its package, or for a mistake in its file to be mended.</summary>
-    public bool KnowsAllMaps => _areDesignsListed && !SceneHost.Current.Service<SaveFolder>().HasLeftOut && !ModErrorMgr.Instance.HasRefusedFiles
+    public bool KnowsAllMaps => _areDesignsListed && !SceneHost.Current.Service<SaveLock>().HasSkippedFiles && !ModErrorMgr.Instance.HasRefusedFiles
         && AssetSys.Entry is { IsInitialized: true } content && content.Packages.Unresolved.Count == 0;
 
     /// <summary>Offers a map of the player's own. One of its name goes.</summary>
@@ -97,8 +97,8 @@ public sealed partial class MapDataManager
     private async Task<CacheLease<UiSprite>?> LoadPictureOf(DIYMapData map)
     {
         DIYMapUserDefined? design = null;
-        return await ThumbnailCacheManager.Instance.AcquireAsync(PictureKeyOf(map), () => (design = map.Read()) is null ? null : DIYMapPicture.Draw(design))
-            ?? (design is null ? null : await AsyncLoadMapSprite(DIYMapPicture.FindLandscape(design)));
+        return await ThumbnailCacheManager.Instance.AcquireAsync(PictureKeyOf(map), () => (design = map.Read()) is null ? null : MapThumbnailRenderer.Draw(design))
+            ?? (design is null ? null : await AsyncLoadMapSprite(MapThumbnailRenderer.FindLandscape(design)));
     }
 
     private static DIYMapData Wrap(DIYMapUserDefined design) => new() { Name = design.definedName, userDefined = design };

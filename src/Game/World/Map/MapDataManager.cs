@@ -68,7 +68,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     internal bool IsGuidTaken(string guid) => _modMaps.Exists(map => map.GetGuid() == guid);
 
     /// <summary>Whether a saved GUID stands for this map.</summary>
-    internal bool IsMeant(string guid, MapData map) => guid == map.GetGuid() || GetMapDataByGuid(guid) == map;
+    internal bool Matches(string guid, MapData map) => guid == map.GetGuid() || GetMapDataByGuid(guid) == map;
 
     public MapData? GetMapData(string mapName) => GetMapList().Find(map => map.GetMapName().Equals(mapName, StringComparison.OrdinalIgnoreCase));
 
@@ -82,11 +82,11 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         return maps.Count == 0 ? null : Rand.Game.Pick(maps);
     }
 
-    public bool IsMapDisabled(MapData mapData) => Array.Exists(GetDisabledMaps(), guid => IsMeant(guid, mapData));
+    public bool IsMapDisabled(MapData mapData) => Array.Exists(GetDisabledMaps(), guid => Matches(guid, mapData));
 
     public void SetMapDisabled(MapData mapData, bool disabled)
     {
-        List<string> maps = [.. GetDisabledMaps().Where(guid => !IsMeant(guid, mapData))];
+        List<string> maps = [.. GetDisabledMaps().Where(guid => !Matches(guid, mapData))];
         if (disabled)
             maps.Add(mapData.GetGuid());
 

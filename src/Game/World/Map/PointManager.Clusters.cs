@@ -4,8 +4,8 @@ namespace Vantrel.Core;
 public sealed partial class PointManager
 {
     private const float ShareOfDiagonal = 0.15f;
-    private const float ShortestJoin = 100, LongestJoin = 300;
-    private const float SmallestRadius = 30;
+    private const float MinClusterRadius = 100, MaxClusterRadius = 300;
+    private const float MinRadius = 30;
 
     public static PatrolZone[] ClusterPoints(IReadOnlyList<SceneObject> points) => ClusterPoints<PatrolZone>(points);
 
@@ -17,7 +17,7 @@ public sealed partial class PointManager
 
         Vector2[] places = [.. points.Select(static point => Flat(point.Transform.Position))];
         float diagonal = Vector2.Distance(places.Aggregate(Vector2.Min), places.Aggregate(Vector2.Max));
-        float joinRadius = Math.Clamp(ShareOfDiagonal * diagonal, ShortestJoin, LongestJoin);
+        float joinRadius = Math.Clamp(ShareOfDiagonal * diagonal, MinClusterRadius, MaxClusterRadius);
 
         var clusters = new List<T>();
         foreach (SceneObject point in points)
@@ -32,7 +32,7 @@ public sealed partial class PointManager
         }
 
         foreach (T cluster in clusters)
-            cluster.Radius = MathF.Max(SmallestRadius, MathF.Sqrt(cluster.Points.Max(point => FlatDistanceSquared(cluster.Center, point.Transform.Position))));
+            cluster.Radius = MathF.Max(MinRadius, MathF.Sqrt(cluster.Points.Max(point => FlatDistanceSquared(cluster.Center, point.Transform.Position))));
         return [.. clusters];
     }
 

@@ -18,32 +18,32 @@ public sealed partial class PointManager
     /// <param name="onSpawnPoint">Hears of the place, and puts the unit there.</param>
     /// <param name="player">Whose unit it is. The person at this machine goes before all bots, and is told while he has to wait.</param>
     public void AsyncSpawn(ESpawnPointType spawnPointType, TeamManager.Team team, Action<Transform> onSpawnPoint, AbstractBattlePlayer? player = null) =>
-        LineUp(new SpawnPointInfo(spawnPointType, team, null, onSpawnPoint, player));
+        Enqueue(new SpawnPointInfo(spawnPointType, team, null, onSpawnPoint, player));
 
     /// <summary>Calls back with a free one of these places, as soon as there is one.</summary>
     public void AsyncSpawnGivenPoints(ESpawnPointType spawnPointType, IEnumerable<Transform> points, Action<Transform> onSpawnPoint, AbstractBattlePlayer? player = null) =>
-        LineUp(new SpawnPointInfo(spawnPointType, TeamManager.Team.none, [.. points.Select(static point => point.Object)], onSpawnPoint, player));
+        Enqueue(new SpawnPointInfo(spawnPointType, TeamManager.Team.none, [.. points.Select(static point => point.Object)], onSpawnPoint, player));
 
     /// <summary>Whether a unit of this player waits for a place. Where its side has none for such units, it will never come.</summary>
-    public bool HasInLine(AbstractBattlePlayer player) => _spawnPointInfoQueue.Exists(request => request.Player == player && PlacesOf(request).Length > 0);
+    public bool IsQueued(AbstractBattlePlayer player) => _spawnPointInfoQueue.Exists(request => request.Player == player && PlacesOf(request).Length > 0);
 
     /// <summary>The player leaves the battle, and the line with it.</summary>
     public void CancelSpawnRequests(AbstractBattlePlayer player) => _spawnPointInfoQueue.RemoveAll(request => request.Player == player);
 
     /// <summary>Whether nobody could begin at some start of either side as long as such a unit is here.</summary>
     /// <param name="radius">Of the unit, in metres.</param>
-    public bool IsOnStart(Vector3 place, float radius)
+    public bool IsBlockingSpawn(Vector3 position, float radius)
     {
-        float room = SpawnRules.RoomFor(isBoat: false, waited: 0) + radius;
-        return GetSpawnPoints(TeamManager.Team.red).Concat(GetSpawnPoints(TeamManager.Team.blue)).Any(point => Vector3.Distance(point.Transform.Position, place) < room);
+        float clearance = SpawnRules.RoomFor(isBoat: false, waited: 0) + radius;
+        return GetSpawnPoints(TeamManager.Team.red).Concat(GetSpawnPoints(TeamManager.Team.blue)).Any(point => Vector3.Distance(point.Transform.Position, position) < clearance);
     }
 
     /// <summary>The battle is over: nobody who still waits may appear any more.</summary>
     public void CancelSpawnRequests() => _spawnPointInfoQueue.Clear();
 
-    private void LineUp(SpawnPointInfo request) => _spawnPointInfoQueue.Insert(request.IsForPlayer ? 0 : _spawnPointInfoQueue.Count, request);
+    private void Enqueue(SpawnPointInfo request) => _spawnPointInfoQueue.Insert(request.IsForPlayer ? 0 : _spawnPointInfoQueue.Count, request);
 
-    private void ServeRequests(float interval)
+    private void ProcessSpawnQueue(float interval)
     {
         _arrivals.RemoveAll(static arrival => !arrival.Unit.IsBeingAssembled);
 
@@ -80,10 +80,10 @@ public sealed partial class PointManager
 
         // The player is first in line, and may have asked last. Bots that need less room by now must not get by.
         float waited = GameTime.Now - MathF.Max(request.AskedAt, _spawnPointInfoQueue[0].AskedAt);
-        float room = SpawnRules.RoomFor(isBoat: request.SpawnPointType == ESpawnPointType.OnWater, waited);
+        float clearance = SpawnRules.RoomFor(isBoat: request.SpawnPointType == ESpawnPointType.OnWater, waited);
         foreach (SceneObject point in PlacesOf(request))
         {
-            if (!IsOccupied(point, room))
+            if (!IsOccupied(point, clearance))
                 _tmpPoints.Add(point);
         }
 
@@ -94,13 +94,13 @@ public sealed partial class PointManager
         return _tmpPoints[_currentSpawnIndex];
     }
 
-    private bool IsOccupied(SceneObject point, float room)
+    private bool IsOccupied(SceneObject point, float clearance)
     {
         if (_spawnPointUsageTimeMap.TryGetValue(point, out float usedAt) && GameTime.Now - usedAt < SpawnRules.RestSeconds || _arrivals.Exists(arrival => arrival.Point == point))
             return true;
 
-        Vector3 place = point.Transform.Position;
-        return Physics.OverlapCapsule(place, place + Vector3.UnitY * room, room, _occupants, 1 << SceneLayers.VehicleRig) > 0;
+        Vector3 position = point.Transform.Position;
+        return Physics.OverlapCapsule(position, position + Vector3.UnitY * clearance, clearance, _occupants, 1 << SceneLayers.VehicleRig) > 0;
     }
 
     /// <param name="Points">The places to choose from; null for those of the side.</param>

@@ -146,7 +146,7 @@ public sealed partial class PointManager : IManager<PointManager>
     public SpawnZone[] GetAllSpawnZones(ESpawnPointType spawnPointType) =>
         ClusterSpawnPoints([.. _teamARandomSpawnPoints, .. _teamBRandomSpawnPoints], spawnPointType);
 
-    protected override void OnFirstFrame() => Hear(QuarterTickManager.Instance.OnTickEvent, ServeRequests);
+    protected override void OnFirstFrame() => Listen(QuarterTickManager.Instance.OnTickEvent, ProcessSpawnQueue);
 
     private SpawnZone[] ClusterSpawnPoints(IEnumerable<SceneObject> points, ESpawnPointType type) =>
         ClusterPoints<SpawnZone>(PlacesFor(type, points));
@@ -161,9 +161,9 @@ public sealed partial class PointManager : IManager<PointManager>
     {
         foreach (SceneObject point in points)
         {
-            Vector3 way = (goal - point.Transform.Position) with { Y = 0 };
-            if (way.Length() > 1 && Turn.IsSame(point.Transform.Rotation, Quaternion.Identity) && point.Get<DIYMapTagItemComponent>() is not null)
-                point.Transform.Rotation = Turn.Look(way);
+            Vector3 offset = (goal - point.Transform.Position) with { Y = 0 };
+            if (offset.Length() > 1 && Turn.IsSame(point.Transform.Rotation, Quaternion.Identity) && point.Get<DIYMapTagItemComponent>() is not null)
+                point.Transform.Rotation = Turn.Look(offset);
         }
     }
 

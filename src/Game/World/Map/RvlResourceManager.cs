@@ -43,7 +43,7 @@ public sealed class RvlResourceManager : IManager<RvlResourceManager>
         List<Collider> solids = await AdoptAsync(scene);
         Scene.Load(scene, sceneMode);
         if (solids.Count > 0)
-            await BakeWays(solids.Aggregate(Bounds.Empty, static (all, solid) => all.With(solid.Bounds)));
+            await BakeWays(solids.Aggregate(Bounds.Empty, static (all, solid) => all.Union(solid.Bounds)));
         return true;
     }
 

@@ -65,11 +65,11 @@ public sealed class WorldAssetDistributionData : RecordAsset
                 if (!condition.isSatisfyCondition(x, y, cell.slope, cell.postion.Y) || !Probe(cell.postion + asset.randomPositionRange * random.Value(), out RayHit hit))
                     continue;
 
-                Vector3 place = hit.Point;
-                if (!condition.isSatisfyCondition(x, y, SlopeOf(hit), place.Y) || places.Exists(other => Vector3.Distance(other, place) < condition.minDistance))
+                Vector3 position = hit.Point;
+                if (!condition.isSatisfyCondition(x, y, SlopeOf(hit), position.Y) || places.Exists(other => Vector3.Distance(other, position) < condition.minDistance))
                     continue;
 
-                places.Add(place);
+                places.Add(position);
                 Put(asset, hit, holder.Transform, random);
             }
         }
@@ -77,7 +77,7 @@ public sealed class WorldAssetDistributionData : RecordAsset
         return holder;
     }
 
-    private static bool Probe(Vector3 place, out RayHit hit) => Physics.Raycast(place + Vector3.UnitY * RayLift, -Vector3.UnitY, out hit, RayLength, Ground);
+    private static bool Probe(Vector3 position, out RayHit hit) => Physics.Raycast(position + Vector3.UnitY * RayLift, -Vector3.UnitY, out hit, RayLength, Ground);
 
     private static float SlopeOf(in RayHit hit) => Turn.Between(hit.Normal, Vector3.UnitY);
 

@@ -26,9 +26,9 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
     }
 
     public void SetHDR(bool on) => Quality = Quality with { Hdr = on };
-    public void SetEdgeSamples(int count) => Quality = Quality with { EdgeSamples = count };
-    public void SetOpaque(bool on) => Quality = Quality with { CopiesScene = on };
-    public bool GetOpaque() => Quality.CopiesScene;
+    public void SetEdgeSamples(int count) => Quality = Quality with { MsaaSamples = count };
+    public void SetOpaque(bool on) => Quality = Quality with { EnableSceneColorCopy = on };
+    public bool GetOpaque() => Quality.EnableSceneColorCopy;
     public bool GetDepthTextureFlag() => SceneDepth.Available;
 
     public void SetShadow(bool on) => Quality = Quality with { HasShadows = on };
@@ -58,7 +58,7 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
     public void SetFsr2(bool on) => Switch<TemporalUpscalingFeature>(ESceneDepthReader.Fsr2, on);
 
     /// <summary>The temporal upscaler smooths edges by itself.</summary>
-    public void SetFxaa(bool on) => Quality = Quality with { SmoothsEdges = on && Settings.fsr != EFsrOption.FSR22 };
+    public void SetFxaa(bool on) => Quality = Quality with { EnableFxaa = on && Settings.fsr != EFsrOption.FSR22 };
 
     public void SetDecal(bool on) => RpnPipelineUtils.SetRendererFeatureActive("Decal", on);
 

@@ -15,7 +15,7 @@ public static class RPNVolumeSystem
 
     private const float BaseLutShare = 0.85f;
 
-    private static Stack? _stack;
+    private static VolumeStack? _stack;
 
     /// <summary>Dark corners; off until the gun's sight enables it and tunes its profile.</summary>
     public static PostVolume Vignette => Volumes.Vignette;
@@ -26,8 +26,8 @@ public static class RPNVolumeSystem
     public static bool HasSessionOverrides => Existing?.Session.Profile is not
         (null or { BloomIntensity: null, Exposure: null, Saturation: null, Contrast: null, LookUp: null, DepthOfField: null });
 
-    private static Stack? Existing => _stack.Exists() ? _stack : null;
-    private static Stack Volumes => Existing ?? Build();
+    private static VolumeStack? Existing => _stack.Exists() ? _stack : null;
+    private static VolumeStack Volumes => Existing ?? Build();
     private static PostProfile Session => Volumes.Session.Profile!;
 
     /// <summary>Builds the volumes unless they are there. They stay until the game ends.</summary>
@@ -90,11 +90,11 @@ public static class RPNVolumeSystem
         }
     }
 
-    private static Stack Build()
+    private static VolumeStack Build()
     {
         SceneObject root = Scene.Create("RPNVolumes");
         root.KeepAcrossScenes();
-        _stack = root.Add<Stack>();
+        _stack = root.Add<VolumeStack>();
         HandleSceneLoaded("");
         return _stack;
     }
@@ -106,7 +106,7 @@ public static class RPNVolumeSystem
     }
 
     /// <summary>Holds the volumes, and listens as long as they live.</summary>
-    private sealed class Stack : SceneListener
+    private sealed class VolumeStack : SceneListener
     {
         public PostVolume Vignette { get; private set; } = null!;
         public PostVolume Session { get; private set; } = null!;
@@ -139,8 +139,8 @@ public static class RPNVolumeSystem
 
             if (!isRich)
                 ApplyBaseLutAsync(look).Forget("Loading the base look");
-            Hear(() => Scene.Loaded += HandleSceneLoaded, () => Scene.Loaded -= HandleSceneLoaded);
-            Hear(RPNGraphicSetting.OnGraphicChanged, ApplyGraphics);
+            Listen(() => Scene.Loaded += HandleSceneLoaded, () => Scene.Loaded -= HandleSceneLoaded);
+            Listen(RPNGraphicSetting.OnGraphicChanged, ApplyGraphics);
         }
 
         private PostVolume Add(string name, float priority, PostProfile profile) =>

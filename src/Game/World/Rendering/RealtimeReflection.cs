@@ -20,7 +20,7 @@ public static class RealtimeReflection
     public static void Push()
     {
         if (RpnPipelineUtils.Current is { } pipeline)
-            pipeline.Quality = pipeline.Quality with { DrawsProbes = Available };
+            pipeline.Quality = pipeline.Quality with { EnableReflectionProbes = Available };
     }
 
     public static void Reset()
@@ -29,5 +29,5 @@ public static class RealtimeReflection
         Push();
     }
 
-    public static string Describe() => $"readers={Readers} available={Available} flag={RpnPipelineUtils.Current?.Quality.DrawsProbes}";
+    public static string Describe() => $"readers={Readers} available={Available} flag={RpnPipelineUtils.Current?.Quality.EnableReflectionProbes}";
 }

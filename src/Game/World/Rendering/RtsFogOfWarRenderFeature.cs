@@ -59,7 +59,7 @@ public sealed class RtsFogOfWarRenderFeature : OrvelRenderFeature
             commands.Copy(camera.Color, scene);
             commands.SetTexture(SceneId, scene);
             DeclareCameraColorTarget(commands, camera);
-            commands.DrawScreen(owner.Fog!.OverlayMaterial);
+            commands.DrawFullscreen(owner.Fog!.OverlayMaterial);
         }
     }
 }

@@ -64,11 +64,11 @@ public static class AtmosphereMath
         Vector3 through = Vector3.One, light = Vector3.Zero;
         for (int i = 0; i < steps; i++)
         {
-            Vector3 place = origin + viewDir * (step * (i + 0.3f));
-            Medium medium = SampleMedium(planet, place, mie);
-            float manyTimes = Math.Clamp(4 * Vector3.Dot(sunDir, Vector3.Normalize(place)) + 0.5f, 0, 1) * 0.027852114f;
+            Vector3 position = origin + viewDir * (step * (i + 0.3f));
+            Medium medium = SampleMedium(planet, position, mie);
+            float manyTimes = Math.Clamp(4 * Vector3.Dot(sunDir, Vector3.Normalize(position)) + 0.5f, 0, 1) * 0.027852114f;
             Vector3 source = (medium.scatterR + new Vector3(medium.scatterM)) * manyTimes
-                + (airPhase * medium.scatterR + new Vector3(hazePhase * medium.scatterM)) * Transmittance(planet, place.Length(), sunDir, mie, SunSteps);
+                + (airPhase * medium.scatterR + new Vector3(hazePhase * medium.scatterM)) * Transmittance(planet, position.Length(), sunDir, mie, SunSteps);
             Vector3 passes = Vector3.Exp(-medium.extinction * step);
             light += through * (source - source * passes) / Vector3.Max(medium.extinction, new Vector3(1e-6f));
             through *= passes;
@@ -103,7 +103,7 @@ public static class AtmosphereMath
         const int Count = 32;
         for (int i = 0; i < Count; i++)
         {
-            Vector3 direction = SkyAmbientModel.Spread(i, Count);
+            Vector3 direction = SkyAmbientModel.GetFibonacciPoint(i, Count);
             probe.Add(direction, SkyRadiance(planet, r, direction, sunDir, mie, 8) * (scale * 4 * MathF.PI / Count));
         }
     }

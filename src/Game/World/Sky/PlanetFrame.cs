@@ -26,5 +26,5 @@ public readonly struct PlanetFrame(float groundRadiusKm, float atmosphereThickne
     }
 
     /// <summary>As shaders get it, for a viewer at this altitude.</summary>
-    public Vector4 Describe(float altitudeKm) => new(GroundRadiusKm, TopRadiusKm, SeaLevelY, altitudeKm);
+    public Vector4 ToShaderVector(float altitudeKm) => new(GroundRadiusKm, TopRadiusKm, SeaLevelY, altitudeKm);
 }

@@ -55,7 +55,7 @@ public sealed class SceneSky : SceneComponent
         DateTime time = new DateTime(2022, 1, 1, 0, 0, 0, DateTimeKind.Unspecified).AddDays(dayOfYear - 1).AddHours(hour);
         CelestialSolver.Result sky = CelestialSolver.Solve(time, latitude, longitudeDeg: 0, utcOffsetHours: 0);
         SkyGradientKeyframe key = SkyDayCycleDefault.Sample(SkyDayCycleDefault.Clear, hour);
-        SkyLightModel.FollowSun(ref key, sky.solarElevationDeg);
+        SkyLightModel.ApplySunElevation(ref key, sky.solarElevationDeg);
         float night = Math.Clamp((sky.solarElevationDeg - NightStart) / (NightFull - NightStart), 0, 1);
         Vector3 toLight = sky.solarElevationDeg < SkyLightModel.MoonSwitchElevation ? sky.moonDirection : sky.sunDirection;
         Paint(_material!, key, clouds);
@@ -75,7 +75,7 @@ public sealed class SceneSky : SceneComponent
         Vector3 floor = NightSkyFloor * night + key.cloudMid * CloudShare;
         Vector3 onGround = SkyAmbientModel.UpIrradiance(key, toSun, night) + floor + key.lightColor * (key.lightIntensity * MathF.Max(0, toLight.Y));
         _atmosphere!.Ambient = SkyAmbientModel.BuildProbe(key, toSun, night, floor, skyScale: 1, onGround * GroundAlbedo);
-        _atmosphere.Gradient = SkyAmbientModel.Describe(key, toSun, night, exposure: 1);
+        _atmosphere.Gradient = SkyAmbientModel.ToGradient(key, toSun, night, exposure: 1);
         (_atmosphere.HasFog, _atmosphere.FogMode, _atmosphere.FogDensity) = (true, FogMode.Haze, key.fogDensity * FogScale);
         _atmosphere.CloudShadows = clouds is null ? 0 : CloudShadows;
     }

@@ -14,10 +14,10 @@ public static class SkyAmbientModel
     /// <summary>The day cycle describes the halo's glare in a camera; the air alone glows less.</summary>
     private const float HaloShare = 0.3f;
 
-    private static readonly Vector3[] Directions = [.. Enumerable.Range(0, SampleCount).Select(static i => Spread(i, SampleCount))];
+    private static readonly Vector3[] Directions = [.. Enumerable.Range(0, SampleCount).Select(static i => GetFibonacciPoint(i, SampleCount))];
 
     /// <summary>One of so many directions that lie evenly all around.</summary>
-    internal static Vector3 Spread(int i, int count)
+    internal static Vector3 GetFibonacciPoint(int i, int count)
     {
         float y = 1 - 2 * (i + 0.5f) / count, ring = MathF.Sqrt(MathF.Max(0, 1 - y * y));
         return new Vector3(MathF.Cos(i * GoldenAngle) * ring, y, MathF.Sin(i * GoldenAngle) * ring);
@@ -71,7 +71,7 @@ public static class SkyAmbientModel
     }
 
     /// <summary>The clear sky as every shader knows it, for haze and mirror images.</summary>
-    public static SkyGradient Describe(in SkyGradientKeyframe key, Vector3 sunDir, float nightFactor, float exposure)
+    public static SkyGradient ToGradient(in SkyGradientKeyframe key, Vector3 sunDir, float nightFactor, float exposure)
     {
         float scale = MathF.Max(key.skyHdr, 0.01f) * exposure;
         return new SkyGradient(

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 public record struct SkyClockComponentConfig(TimeProgressModeAPI ProgressMode);
 
 /// <summary>The date and time of the sky.</summary>
-public sealed class SkyClockComponent : GameComponent<SkyClockComponentConfig>, IMadeAnew
+public sealed class SkyClockComponent : GameComponent<SkyClockComponentConfig>, INotPooled
 {
     /// <summary>Real minutes that a day takes.</summary>
     public const float SimulatedCycleMinutes = 10, RealCycleMinutes = 1440;

@@ -6,9 +6,9 @@ namespace Vantrel.Core;
 public record struct SkyGpuBridgeComponentConfig(IWeatherStateSource Source, SkyLightingProfile Lighting, WeatherCatalog Catalog, Material? SkyMaterialTemplate);
 
 /// <summary>The one place where the weather becomes input for shaders. It also owns the material of the sky and the noise of the clouds.</summary>
-public sealed partial class SkyGpuBridgeComponent : GameComponent<SkyGpuBridgeComponentConfig>, IMadeAnew, IUpdatable
+public sealed partial class SkyGpuBridgeComponent : GameComponent<SkyGpuBridgeComponentConfig>, INotPooled, IUpdatable
 {
-    private const float SecondsADay = 86400, GalaxyShare = 0.4f, LeastMie = 0.05f;
+    private const float SecondsADay = 86400, GalaxyShare = 0.4f, MinMie = 0.05f;
 
     /// <summary>What holds until the weather system has told the real one.</summary>
     private static readonly WeatherQualityTier FirstTier = new() { galaxy = true, cirrus = true, cloudSteps = 32, cloudLightSteps = 4 };
@@ -92,7 +92,7 @@ public sealed partial class SkyGpuBridgeComponent : GameComponent<SkyGpuBridgeCo
 
     private void PushPerFrame(in WeatherState state)
     {
-        ShaderGlobals.Set(Ids.Planet, Config.Source.Planet.Describe(state.cameraAltitudeKm));
+        ShaderGlobals.Set(Ids.Planet, Config.Source.Planet.ToShaderVector(state.cameraAltitudeKm));
         Set(Ids.Time, (float)(state.elapsedSeconds % SecondsADay), state.dayFraction, state.nightFactor);
         Set(Ids.CameraPos, WeatherSystem.GameCamera?.Transform.Position ?? Vector3.Zero, 0);
         Set(Ids.CloudWind, state.windDirection.X, state.windDirection.Y, state.cloudWindOffsetKm, state.windTurbulence);
@@ -112,7 +112,7 @@ public sealed partial class SkyGpuBridgeComponent : GameComponent<SkyGpuBridgeCo
         Set(Ids.SunRadiance, sky.sunDisc, lighting.sunAngularRadiusDeg * Turn.ToRadians);
         Set(Ids.SunHalo, sky.sunHalo, sky.sunHaloIntensity);
         Set(Ids.MoonRadiance, lighting.moonColor.Rgb * lighting.moonDiscIntensity, lighting.moonAngularRadiusDeg * Turn.ToRadians);
-        Set(Ids.SkyParams, 1, MathF.Max(state.mieStrength, LeastMie), sky.starIntensity, Tier.galaxy ? sky.starIntensity * GalaxyShare : 0);
+        Set(Ids.SkyParams, 1, MathF.Max(state.mieStrength, MinMie), sky.starIntensity, Tier.galaxy ? sky.starIntensity * GalaxyShare : 0);
         ShaderGlobals.Set(Ids.SkyTint, (Vector4)state.skyTint);
         Set(Ids.SkyFloor, state.probeFloor * state.ambientIntensityMul, state.nightFactor);
         Set(Ids.SkySun, state.sunDirection, 1);
@@ -135,8 +135,8 @@ public sealed partial class SkyGpuBridgeComponent : GameComponent<SkyGpuBridgeCo
 
     private void PushCelestials(in WeatherState state)
     {
-        Vector3 moon = state.moonDirection, aside = Vector3.Cross(Vector3.UnitY, moon);
-        Vector3 right = aside.LengthSquared() < 1e-6f ? Vector3.UnitX : Vector3.Normalize(aside);
+        Vector3 moon = state.moonDirection, tangent = Vector3.Cross(Vector3.UnitY, moon);
+        Vector3 right = tangent.LengthSquared() < 1e-6f ? Vector3.UnitX : Vector3.Normalize(tangent);
         Set(Ids.MoonParams, state.moonPhase, 1, Config.Lighting.moonGlow);
         ShaderGlobals.Set(Ids.StarsRotation, Matrix4x4.CreateFromQuaternion(state.starsRotation));
 

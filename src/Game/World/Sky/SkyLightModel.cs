@@ -17,7 +17,7 @@ public static class SkyLightModel
     /// <summary>
     /// The gradient of an hour has the light of a summer's sun. Below the horizon that goes by and by, and then the moon's comes, which is midnight's.
     /// </summary>
-    public static void FollowSun(ref SkyGradientKeyframe sky, float solarElevation)
+    public static void ApplySunElevation(ref SkyGradientKeyframe sky, float solarElevation)
     {
         if (solarElevation >= MoonSwitchElevation)
         {

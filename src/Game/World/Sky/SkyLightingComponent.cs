@@ -6,7 +6,7 @@ public record struct SkyLightingComponentConfig(IWeatherStateSource Source, SkyL
 /// Lights the scene as the weather says: sun or moon, the soft light of the sky, and fog. It lays an <see cref="Atmosphere"/> of its own
 /// over the map's, which is therefore as it was when the weather ends.
 /// </summary>
-public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentConfig>, IMadeAnew, IUpdatable
+public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentConfig>, INotPooled, IUpdatable
 {
     public const float AmbientMinInterval = 0.1f;
 
@@ -55,7 +55,7 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
         _ambientTimer += GameTime.RealDelta;
         if (Air.Ambient is null || _ambientVersion != Config.Source.DerivedVersion && _ambientTimer >= AmbientMinInterval)
             BuildAmbient(state, toBody);
-        Air.Gradient = SkyAmbientModel.Describe(sky, state.sunDirection, state.nightFactor, state.skyExposure);
+        Air.Gradient = SkyAmbientModel.ToGradient(sky, state.sunDirection, state.nightFactor, state.skyExposure);
         (Air.FogColor, Air.FogDensity) = (sky.fogColor, MathF.Max(sky.fogDensity * Config.Lighting.queltFogDensityScale * FogBelow(state), 0));
 
         ShaderGlobals.Set(WeatherShaderIds.VfxAmbient, new Vector4(state.ambientSky * debugAmbientBoost, 1 / VfxReference));

@@ -13,14 +13,14 @@ public interface IOilFireComponent
 public sealed class SimpleOilFireComponent : SceneComponent, IOilFireComponent
 {
     /// <summary>A fire with fewer seconds left is not shown.</summary>
-    private const float ShortestFire = 1;
+    private const float MinFireTime = 1;
 
     public ParticleSystem[] particleSystems = [];
 
     public void SetFire(float time, float duration)
     {
         Emit(true);
-        if (duration < time + ShortestFire)
+        if (duration < time + MinFireTime)
             Stop();
     }
 

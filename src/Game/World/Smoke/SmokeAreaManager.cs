@@ -11,7 +11,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     private const string Template = "smokearea.prefab";
 
     /// <summary>Clouds that stand at a time. What more there were would cost frames and hide nothing else: the oldest goes.</summary>
-    private const int MostClouds = 256;
+    private const int MaxClouds = 256;
 
     private const float GrenadeElevation = 32;
     private const float GrenadeGravity = 9.81f;
@@ -33,7 +33,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     private readonly Stack<SceneObject> _smokeStack = new();
 
     /// <summary>How often the air has been cleared. A cloud that was on its way then comes too late.</summary>
-    private int _clearings;
+    private int _generation;
 
     public StableEvent<ThrowSmokeParameter> OnSmokeThrown { get; } = new();
     public StableEvent<CreateSmokeParameter> OnSmokeCreated { get; } = new();
@@ -66,13 +66,13 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     /// <summary>Lays a cloud. The first ones have to wait for their template.</summary>
     public async Task CreateSmoke(CreateSmokeParameter parameter)
     {
-        int clearings = _clearings;
+        int clearings = _generation;
         if (_smokeStack.TryPop(out SceneObject? node))
         {
             node.Transform.SetPose(parameter.Position, Quaternion.Identity);
             node.Active = true;
         }
-        else if (await SimpleResourceManager.Instance.LoadPersistentAssetAsync<SceneObject>(Template) is { } template && clearings == _clearings)
+        else if (await SimpleResourceManager.Instance.LoadPersistentAssetAsync<SceneObject>(Template) is { } template && clearings == _generation)
         {
             node = Scene.Instantiate(template, parameter.Position, Quaternion.Identity);
             node.KeepAcrossScenes();
@@ -80,7 +80,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
 
         if (node?.Get<ISmokeAreaComponent>() is { } area)
         {
-            if (SmokeAreaComponents.Count == MostClouds)
+            if (SmokeAreaComponents.Count == MaxClouds)
             {
                 Clear(SmokeAreaComponents[0]);
                 SmokeAreaComponents.RemoveAt(0);
@@ -97,7 +97,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     /// <summary>No grenade flies on, and no cloud of the old map is seen on the next one. Who jumps through a replay would gather idle ones.</summary>
     public void ClearSmokes()
     {
-        _clearings++;
+        _generation++;
         _grenades.ForEach(static grenade => PoolManager.RecycleObject(GRENADE_SPAWN_NAME, grenade.Visual));
         _grenades.Clear();
         foreach (ISmokeAreaComponent area in SmokeAreaComponents)
@@ -167,7 +167,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
             Clear(area);
 
         // Who clears the air in this very frame has destroyed it.
-        if (!node.IsDoomed)
+        if (!node.IsPendingDestroy)
             _smokeStack.Push(node);
     }
 

@@ -7,11 +7,11 @@ namespace Vantrel.Core;
 public sealed class SeaFloor : SceneComponent
 {
     /// <summary>All below this looks alike. Down to the second, depths are known more exactly.</summary>
-    public const float Deepest = 24, Shallow = 4;
+    public const float MaxDepth = 24, Shallow = 4;
 
     private static readonly ShaderProperty Depths = ShaderProperty.Id("_SeaFloor"), Area = ShaderProperty.Id("_SeaFloorArea");
 
-    /// <summary>Red is the depth down to <see cref="Shallow"/>, green down to <see cref="Deepest"/>.</summary>
+    /// <summary>Red is the depth down to <see cref="Shallow"/>, green down to <see cref="MaxDepth"/>.</summary>
     public Texture? depths;
 
     /// <summary>The side of the square that it covers.</summary>
@@ -20,7 +20,7 @@ public sealed class SeaFloor : SceneComponent
     protected override void OnEnabled()
     {
         ShaderGlobals.SetTexture(Depths, depths);
-        ShaderGlobals.Set(Area, new Vector4(Transform.Position.X, Transform.Position.Z, 1 / size, Deepest));
+        ShaderGlobals.Set(Area, new Vector4(Transform.Position.X, Transform.Position.Z, 1 / size, MaxDepth));
     }
 
     protected override void OnDisabled()

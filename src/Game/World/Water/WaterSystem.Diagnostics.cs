@@ -63,8 +63,8 @@ public sealed partial class WaterSystem
 
     private static void AddCommands()
     {
-        GameLog.AddCommand(Reach.Everywhere, "WaterDiag", "水体诊断 - Water tier / tessellation / interaction", static () => Report(null));
-        GameLog.AddCommand(Reach.Everywhere, "WaterTess", "水面曲面细分开关 - Force the sea's tessellated SubShader on / off (device must support it)", static (bool enabled) => Report(enabled), "enabled");
+        GameLog.AddCommand(CommandScope.Everywhere, "WaterDiag", "水体诊断 - Water tier / tessellation / interaction", static () => Report(null));
+        GameLog.AddCommand(CommandScope.Everywhere, "WaterTess", "水面曲面细分开关 - Force the sea's tessellated SubShader on / off (device must support it)", static (bool enabled) => Report(enabled), "enabled");
 
         static void Report(bool? tessellation)
         {

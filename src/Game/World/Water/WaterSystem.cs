@@ -158,8 +158,8 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
     protected override void OnCreated()
     {
         base.OnCreated();
-        Hear(BaseGraphicSetting.OnGraphicChanged, _ => RefreshTier());
-        Hear(RPNGraphicSetting.OnGraphicChanged, _ => RefreshTier());
+        Listen(BaseGraphicSetting.OnGraphicChanged, _ => RefreshTier());
+        Listen(RPNGraphicSetting.OnGraphicChanged, _ => RefreshTier());
     }
 
     protected override void OnFirstFrame()

@@ -3,17 +3,17 @@ namespace Vantrel.Core;
 public record struct LightningComponentConfig(float FlashDecaySeconds, float MinDistance, float MaxDistance);
 
 /// <summary>Strikes at uneven intervals, somewhere around the viewer.</summary>
-public sealed class LightningComponent : GameComponent<LightningComponentConfig>, IMadeAnew
+public sealed class LightningComponent : GameComponent<LightningComponentConfig>, INotPooled
 {
     private const float NotScheduled = -1;
 
     // In radians above the horizon.
-    private const float LowestStrike = 0.15f, StrikeHeights = 0.3f;
+    private const float MinStrikeElevation = 0.15f, StrikeHeights = 0.3f;
 
     private float _nextStrike = NotScheduled;
 
     // No two storms are alike. It must not be 0.
-    private uint _rng = Rand.Looks.Next() | 1;
+    private uint _rng = Rand.Cosmetic.Next() | 1;
 
     public float Flash { get; private set; }
     public Vector3 Direction { get; private set; } = Vector3.UnitZ;
@@ -44,7 +44,7 @@ public sealed class LightningComponent : GameComponent<LightningComponentConfig>
 
     private void Strike(float rate)
     {
-        float azimuth = NextRandom() * MathF.Tau, elevation = LowestStrike + NextRandom() * StrikeHeights;
+        float azimuth = NextRandom() * MathF.Tau, elevation = MinStrikeElevation + NextRandom() * StrikeHeights;
         Flash = 1;
         Direction = new Vector3(MathF.Cos(azimuth) * MathF.Cos(elevation), MathF.Sin(elevation), MathF.Sin(azimuth) * MathF.Cos(elevation));
         Distance = float.Lerp(Config.MinDistance, Config.MaxDistance, NextRandom());

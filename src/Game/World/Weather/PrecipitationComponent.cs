@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 public record struct PrecipitationComponentConfig(IWeatherStateSource Source, WeatherCatalog Catalog, Transform Root);
 
 /// <summary>Lets it rain and snow in boxes that travel with the camera.</summary>
-public sealed class PrecipitationComponent : GameComponent<PrecipitationComponentConfig>, IMadeAnew, IUpdatable
+public sealed class PrecipitationComponent : GameComponent<PrecipitationComponentConfig>, INotPooled, IUpdatable
 {
     public const string SoftParticlesKeyword = "_SOFTPARTICLES_ON";
 
@@ -13,7 +13,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
     private const float SnowBoxHalfSize = 16, SnowBoxBottom = -4, SnowBoxHeight = 14, SnowBoxHeightLow = 8, SnowFallSpeed = 1.2f;
 
     /// <summary>The boxes stand so far in front of the camera: what falls behind it is wasted.</summary>
-    private const float Lead = 6.4f;
+    private const float ForwardOffset = 6.4f;
 
     /// <summary>So far they may get from what hangs in the air while time stands still.</summary>
     private const float StillReach = 8;
@@ -24,7 +24,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
     private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap"), SoftParticlesEnabled = ShaderProperty.Id("_SoftParticlesEnabled");
 
     private SceneObject _root = null!;
-    private Fall _rain = null!, _snow = null!;
+    private PrecipitationEmitter _rain = null!, _snow = null!;
     private float _particleScale = 1;
     private Vector3 _filledAt;
     private int _lastVersion = -1;
@@ -35,12 +35,12 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
     public override void OnActivate()
     {
         _root = Scene.Create("WeatherPrecipitation", Config.Root);
-        _rain = new Fall(Create("Rain", Config.Catalog.rainTexture, RainFallSpeed, static rain =>
+        _rain = new PrecipitationEmitter(Create("Rain", Config.Catalog.rainTexture, RainFallSpeed, static rain =>
         {
             (rain.Size, rain.Tint) = (new EffectValue(0.045f, 0.09f), Color.White with { A = 0.72f });
             (rain.Look.Form, rain.Look.Length, rain.Look.LengthPerSpeed) = (ParticleForm.Stretched, 2, 0.05f);
         }), RainMaxRate, RainFallSpeed, RainDrift);
-        _snow = new Fall(Create("Snow", Config.Catalog.snowTexture, SnowFallSpeed, static snow =>
+        _snow = new PrecipitationEmitter(Create("Snow", Config.Catalog.snowTexture, SnowFallSpeed, static snow =>
         {
             // Each is a picture of many flakes.
             (snow.Size, snow.Tint) = (new EffectValue(0.8f, 1.2f), Color.White with { A = 0.95f });
@@ -59,16 +59,16 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
         bool isSheltered = WeatherSystem.Instance.IsEyeSheltered, isBackOutside = _wasSheltered && !isSheltered;
         wasSet |= isSheltered != _wasSheltered;
         _wasSheltered = isSheltered;
-        float share = isSheltered ? 0 : state.precipitationFactor * _particleScale;
-        _rain.SetAmount(share * state.rain, clearsIfDry: wasSet);
-        _snow.SetAmount(share * state.snow, clearsIfDry: wasSet);
-        if (share * state.Precipitation <= 0)
+        float amount = isSheltered ? 0 : state.precipitationFactor * _particleScale;
+        _rain.SetAmount(amount * state.rain, clearsIfDry: wasSet);
+        _snow.SetAmount(amount * state.snow, clearsIfDry: wasSet);
+        if (amount * state.Precipitation <= 0)
             return;
 
         if (WeatherSystem.GameCamera?.Transform is { } eye)
         {
             Vector3 ahead = eye.Forward with { Y = 0 };
-            _root.Transform.Position = eye.Position + (ahead.LengthSquared() > 0.0001f ? Vector3.Normalize(ahead) * Lead : Vector3.Zero);
+            _root.Transform.Position = eye.Position + (ahead.LengthSquared() > 0.0001f ? Vector3.Normalize(ahead) * ForwardOffset : Vector3.Zero);
         }
 
         _rain.SetWind(state.windDirection * state.windSpeed);
@@ -114,7 +114,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
     }
 
     /// <summary>The rain or the snow.</summary>
-    private sealed class Fall(ParticleSystem system, float maxRate, float speed, float drift)
+    private sealed class PrecipitationEmitter(ParticleSystem system, float maxRate, float speed, float drift)
     {
         private const int FewestParticles = 64;
 

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 public record struct WeatherAudioComponentConfig(IWeatherStateSource Source, WeatherCatalog Catalog);
 
 /// <summary>Rain, wind and the sounds of day and night, and thunder that takes its time to arrive.</summary>
-public sealed class WeatherAudioComponent : GameComponent<WeatherAudioComponentConfig>, IMadeAnew, IUpdatable
+public sealed class WeatherAudioComponent : GameComponent<WeatherAudioComponentConfig>, INotPooled, IUpdatable
 {
     public const float ParameterInterval = 0.1f, ParameterEpsilon = 0.002f, SoundSpeed = 340;
     public const int MaxPendingThunder = 6;

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 public record struct WeatherBlendComponentConfig(WeatherCatalog Catalog);
 
 /// <summary>Turns one weather into another, from whatever mix is to be seen, and chooses the looks of its clouds.</summary>
-public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentConfig>, IMadeAnew
+public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentConfig>, INotPooled
 {
     // Keeps the choice for the upper layer apart from that for the deck.
     private const int UpperSalt = 0x5BD1E995;
@@ -20,7 +20,7 @@ public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentC
     public float Progress => IsTransitioning ? Math.Clamp(_elapsed / _duration, 0, 1) : 1;
 
     /// <summary>Equal seeds give equal looks for equal changes. Each battle has its own.</summary>
-    public int CloudVariantSeed { get; set; } = (int)Rand.Looks.Next();
+    public int CloudVariantSeed { get; set; } = (int)Rand.Cosmetic.Next();
 
     public void SetImmediate(WeatherAPI weather, ref WeatherState state) => TransitionTo(weather, 0, ref state);
 
@@ -35,7 +35,7 @@ public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentC
         (_duration, _elapsed) = (seconds < 0 ? profile.transitionSeconds : seconds, 0);
         IsTransitioning = _duration > 0;
         if (!IsTransitioning)
-            Arrive();
+            CompleteTransition();
         WeatherState.LerpProfile(_from, _to, Progress, ref state);
     }
 
@@ -48,11 +48,11 @@ public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentC
         _elapsed += deltaSeconds;
         WeatherState.LerpProfile(_from, _to, Progress, ref state);
         if (_elapsed >= _duration)
-            Arrive();
+            CompleteTransition();
         return true;
     }
 
-    private void Arrive() => (_from, CurrentWeather, IsTransitioning) = (_to, TargetWeather, false);
+    private void CompleteTransition() => (_from, CurrentWeather, IsTransitioning) = (_to, TargetWeather, false);
 
     private void WriteTarget(WeatherProfile profile, WeatherAPI weather, (string? Clouds, string? Upper)? looks)
     {

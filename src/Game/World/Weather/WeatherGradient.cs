@@ -12,7 +12,7 @@ public static class WeatherGradient
     public static void Resolve(ref WeatherState state, SkyLightingProfile lighting)
     {
         SkyGradientKeyframe sky = SkyDayCycleDefault.Sample(SkyDayCycleDefault.Clear, state.dayFraction * 24);
-        SkyLightModel.FollowSun(ref sky, state.solarElevation);
+        SkyLightModel.ApplySunElevation(ref sky, state.solarElevation);
         float cover = Math.Clamp(state.cloudCoverage, 0, 1), overcast = Math.Clamp(2 * cover - 1, 0, 1), dim = 1.6f - 1.1f * overcast;
         Vector3 clear = SkyAmbientModel.UpIrradiance(sky, state.sunDirection, state.nightFactor), tint = state.skyTint.Rgb;
         Vector3 night = lighting.nightSkyFloor.Rgb * state.nightFactor, glow = night * (lighting.nightDeckGlow * dim), deck = clear * dim + glow;

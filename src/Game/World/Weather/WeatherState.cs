@@ -10,7 +10,7 @@ public struct WeatherState
     public const float PrecipitationStopShare = 0.35f, PrecipitationStartDelay = 0.4f;
 
     /// <summary>No deck is lower or thinner than so many metres, whatever it is told.</summary>
-    public const float LeastCloudHeight = 200;
+    public const float MinCloudHeight = 200;
 
     public float skyExposure;
 
@@ -99,62 +99,62 @@ public struct WeatherState
     /// <summary>In metres per second.</summary>
     public readonly Vector3 Wind => new Vector3(windDirection.X, 0, windDirection.Y) * WindMetresPerSecond;
     public readonly float Precipitation => MathF.Max(rain, snow);
-    public readonly float CloudBaseKm => MathF.Max(cloudBaseHeight, LeastCloudHeight) * 0.001f;
-    public readonly float CloudThicknessKm => MathF.Max(cloudThickness, LeastCloudHeight) * 0.001f;
+    public readonly float CloudBaseKm => MathF.Max(cloudBaseHeight, MinCloudHeight) * 0.001f;
+    public readonly float CloudThicknessKm => MathF.Max(cloudThickness, MinCloudHeight) * 0.001f;
 
     /// <summary>Writes what comes from profiles, and leaves the rest of the result alone. The result may be one of the two.</summary>
     public static void LerpProfile(in WeatherState a, in WeatherState b, float progress, ref WeatherState result)
     {
         float s = SmoothStep01(progress);
-        result.skyExposure = Mix(a.skyExposure, b.skyExposure);
-        result.mieStrength = Mix(a.mieStrength, b.mieStrength);
+        result.skyExposure = Lerp(a.skyExposure, b.skyExposure);
+        result.mieStrength = Lerp(a.mieStrength, b.mieStrength);
         result.skyTint = Color.Lerp(a.skyTint, b.skyTint, s);
-        result.cloudCoverage = Mix(a.cloudCoverage, b.cloudCoverage);
-        result.cloudDensity = Mix(a.cloudDensity, b.cloudDensity);
-        result.cloudType = Mix(a.cloudType, b.cloudType);
-        result.cloudBaseHeight = Mix(a.cloudBaseHeight, b.cloudBaseHeight);
-        result.cloudThickness = Mix(a.cloudThickness, b.cloudThickness);
-        result.cloudErosion = Mix(a.cloudErosion, b.cloudErosion);
-        result.cloudAmbientFloor = Mix(a.cloudAmbientFloor, b.cloudAmbientFloor);
+        result.cloudCoverage = Lerp(a.cloudCoverage, b.cloudCoverage);
+        result.cloudDensity = Lerp(a.cloudDensity, b.cloudDensity);
+        result.cloudType = Lerp(a.cloudType, b.cloudType);
+        result.cloudBaseHeight = Lerp(a.cloudBaseHeight, b.cloudBaseHeight);
+        result.cloudThickness = Lerp(a.cloudThickness, b.cloudThickness);
+        result.cloudErosion = Lerp(a.cloudErosion, b.cloudErosion);
+        result.cloudAmbientFloor = Lerp(a.cloudAmbientFloor, b.cloudAmbientFloor);
         result.cloudVariant = s < 0.5f ? a.cloudVariant : b.cloudVariant;
-        result.cirrusAlpha = Mix(a.cirrusAlpha, b.cirrusAlpha);
+        result.cirrusAlpha = Lerp(a.cirrusAlpha, b.cirrusAlpha);
         result.upperVariant = s < 0.5f ? a.upperVariant : b.upperVariant;
-        result.altoCoverage = Mix(a.altoCoverage, b.altoCoverage);
-        result.altoBaseHeight = Mix(a.altoBaseHeight, b.altoBaseHeight);
-        result.altoThickness = Mix(a.altoThickness, b.altoThickness);
-        result.fogDensity = Mix(a.fogDensity, b.fogDensity);
-        result.fogHeightFalloff = Mix(a.fogHeightFalloff, b.fogHeightFalloff);
-        result.fogHeight = Mix(a.fogHeight, b.fogHeight);
-        result.fogDensity2 = Mix(a.fogDensity2, b.fogDensity2);
-        result.fogHeightFalloff2 = Mix(a.fogHeightFalloff2, b.fogHeightFalloff2);
-        result.fogHeight2 = Mix(a.fogHeight2, b.fogHeight2);
-        result.fogStartDistance = Mix(a.fogStartDistance, b.fogStartDistance);
-        result.fogMaxOpacity = Mix(a.fogMaxOpacity, b.fogMaxOpacity);
-        result.fogColorBlend = Mix(a.fogColorBlend, b.fogColorBlend);
-        result.volSunShare = Mix(a.volSunShare, b.volSunShare);
-        result.volAnisotropy = Mix(a.volAnisotropy, b.volAnisotropy);
+        result.altoCoverage = Lerp(a.altoCoverage, b.altoCoverage);
+        result.altoBaseHeight = Lerp(a.altoBaseHeight, b.altoBaseHeight);
+        result.altoThickness = Lerp(a.altoThickness, b.altoThickness);
+        result.fogDensity = Lerp(a.fogDensity, b.fogDensity);
+        result.fogHeightFalloff = Lerp(a.fogHeightFalloff, b.fogHeightFalloff);
+        result.fogHeight = Lerp(a.fogHeight, b.fogHeight);
+        result.fogDensity2 = Lerp(a.fogDensity2, b.fogDensity2);
+        result.fogHeightFalloff2 = Lerp(a.fogHeightFalloff2, b.fogHeightFalloff2);
+        result.fogHeight2 = Lerp(a.fogHeight2, b.fogHeight2);
+        result.fogStartDistance = Lerp(a.fogStartDistance, b.fogStartDistance);
+        result.fogMaxOpacity = Lerp(a.fogMaxOpacity, b.fogMaxOpacity);
+        result.fogColorBlend = Lerp(a.fogColorBlend, b.fogColorBlend);
+        result.volSunShare = Lerp(a.volSunShare, b.volSunShare);
+        result.volAnisotropy = Lerp(a.volAnisotropy, b.volAnisotropy);
         result.rain = LerpPrecipitation(a.rain, b.rain, progress);
         result.snow = LerpPrecipitation(a.snow, b.snow, progress);
-        result.wetnessTarget = Mix(a.wetnessTarget, b.wetnessTarget);
-        result.snowTarget = Mix(a.snowTarget, b.snowTarget);
+        result.wetnessTarget = Lerp(a.wetnessTarget, b.wetnessTarget);
+        result.snowTarget = Lerp(a.snowTarget, b.snowTarget);
         result.windDirection = Heading(Vector2.Lerp(a.windDirection, b.windDirection, s), b.windDirection);
-        result.windSpeed = Mix(a.windSpeed, b.windSpeed);
-        result.windTurbulence = Mix(a.windTurbulence, b.windTurbulence);
-        result.lightningRate = Mix(a.lightningRate, b.lightningRate);
-        result.directIntensityMul = Mix(a.directIntensityMul, b.directIntensityMul);
-        result.ambientIntensityMul = Mix(a.ambientIntensityMul, b.ambientIntensityMul);
-        result.shadowStrength = Mix(a.shadowStrength, b.shadowStrength);
+        result.windSpeed = Lerp(a.windSpeed, b.windSpeed);
+        result.windTurbulence = Lerp(a.windTurbulence, b.windTurbulence);
+        result.lightningRate = Lerp(a.lightningRate, b.lightningRate);
+        result.directIntensityMul = Lerp(a.directIntensityMul, b.directIntensityMul);
+        result.ambientIntensityMul = Lerp(a.ambientIntensityMul, b.ambientIntensityMul);
+        result.shadowStrength = Lerp(a.shadowStrength, b.shadowStrength);
         result.audioRain = LerpPrecipitation(a.audioRain, b.audioRain, progress);
-        result.audioWind = Mix(a.audioWind, b.audioWind);
+        result.audioWind = Lerp(a.audioWind, b.audioWind);
 
-        float Mix(float from, float to) => float.Lerp(from, to, s);
+        float Lerp(float from, float to) => float.Lerp(from, to, s);
     }
 
     /// <summary>Rain stops early and starts late, so that none falls from a blue sky.</summary>
     public static float LerpPrecipitation(float from, float to, float progress) => float.Lerp(from, to,
         SmoothStep01(from > to ? progress / PrecipitationStopShare : (progress - PrecipitationStartDelay) / (1 - PrecipitationStartDelay)));
 
-    public static float SmoothStep01(float x) => Smoothing.Step(x);
+    public static float SmoothStep01(float x) => Smoothing.SmoothStep(x);
 
-    internal static Vector2 Heading(Vector2 way, Vector2 otherwise) => way.LengthSquared() > 1e-6f ? Vector2.Normalize(way) : otherwise;
+    internal static Vector2 Heading(Vector2 vector, Vector2 otherwise) => vector.LengthSquared() > 1e-6f ? Vector2.Normalize(vector) : otherwise;
 }

@@ -6,11 +6,11 @@ public record struct WeatherStateComponentConfig(WeatherCatalog Catalog, SkyLigh
 /// Owns the weather of the moment. Each frame it moves clock, blend and lightning on, and works out what follows: where sun and moon
 /// stand, where the camera is among the clouds, and the colours of the sky.
 /// </summary>
-public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentConfig>, IMadeAnew, IUpdatable, IWeatherStateSource
+public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentConfig>, INotPooled, IUpdatable, IWeatherStateSource
 {
     public const float GradientRefreshInterval = 0.25f;
 
-    private const float ThinnestForcedDeck = 100;
+    private const float MinForcedDeckThickness = 100;
 
     private static readonly LightningComponentConfig Strikes = new(FlashDecaySeconds: 0.35f, MinDistance: 1200, MaxDistance: 8000);
 
@@ -26,7 +26,7 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
     public int StateVersion { get; private set; }
 
     /// <summary>Of this sky, see <see cref="WeatherClockSnapshot"/>.</summary>
-    public int Choice { get; set; }
+    public int Revision { get; set; }
     public int DerivedVersion { get; private set; }
     public PlanetFrame Planet { get; private set; }
     public bool IsBlending => _blend.IsTransitioning;
@@ -91,7 +91,7 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
     /// <summary>Holds the deck between these heights, in every weather.</summary>
     public void SetCloudLayer(float bottomHeight, float topHeight)
     {
-        _forcedDeck = (MathF.Max(bottomHeight, 0), MathF.Max(topHeight - bottomHeight, ThinnestForcedDeck));
+        _forcedDeck = (MathF.Max(bottomHeight, 0), MathF.Max(topHeight - bottomHeight, MinForcedDeckThickness));
         WriteForcedDeck();
         DerivedVersion++;
     }
@@ -125,7 +125,7 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
     private void Announce(bool weatherChanged = false, bool timeChanged = false, bool activated = false)
     {
         RefreshDerived(0, force: true, blending: false);
-        Choice = ++StateVersion;
+        Revision = ++StateVersion;
         WeatherStateChangedEvent.Dispatch(CurrentWeather, weatherChanged, timeChanged, activated);
     }
 

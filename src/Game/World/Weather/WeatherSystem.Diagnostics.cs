@@ -26,7 +26,7 @@ public sealed partial class WeatherSystem
             $"skybox={air.Sky?.Name ?? "null"}/{air.Sky?.Shader.Name ?? "null"} altKm={state.cameraAltitudeKm:F3} gfx={pipeline.Device.Api} " +
             $"tier(cloud={Tier.cloudRenderer} pano={Tier.panoramaWidth}/{Tier.panoramaCycleFrames}f " +
             $"steps={Tier.cloudSteps}/{Tier.cloudLightSteps} lut={Tier.skyViewWidth}x{Tier.skyViewHeight} " +
-            $"atmo={Tier.atmospherePass} vol={Tier.volumetrics}) realtimeProbes={pipeline.Quality.DrawsProbes}"));
+            $"atmo={Tier.atmospherePass} vol={Tier.volumetrics}) realtimeProbes={pipeline.Quality.EnableReflectionProbes}"));
     }
 
     /// <summary>Measures the passes of the sky over so many frames.</summary>

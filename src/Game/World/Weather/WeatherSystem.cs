@@ -10,7 +10,7 @@ namespace Vantrel.Core;
 public sealed partial class WeatherSystem : IManager<WeatherSystem>
 {
     /// <summary>The 20th of August: at the hours that the settings call dawn and dusk the sun stands just above the horizon.</summary>
-    private const int UsualDay = 232;
+    private const int DefaultDayOfYear = 232;
 
     private IAssetHandle<WeatherCatalog>? _catalog;
     private WeatherRigBootstrap? _rig;
@@ -132,7 +132,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
         WeatherAPI weather = config.ResolveWeather();
         DateTime today = SkyClockComponent.DeviceTime;
         state.SetTimeProgressMode(config.ResolveTimeProgressMode());
-        state.SetDateTime(today.Year, config.timeMode == TimeSettingMode.SystemTime ? today.DayOfYear : UsualDay, hour, minute, 0);
+        state.SetDateTime(today.Year, config.timeMode == TimeSettingMode.SystemTime ? today.DayOfYear : DefaultDayOfYear, hour, minute, 0);
         state.SetWeather(weather, 0);
         LogDiagnostics("apply");
     }
@@ -148,7 +148,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
         (string? clouds, string? upper) = _stateComponent.CloudLooks;
         snapshot = new WeatherClockSnapshot(
             CurrentWeather, time.Year, time.DayOfYear, time.Hour, time.Minute, time.Second, clock.ProgressMode, clock.Paused,
-            clouds, upper, _stateComponent.CloudWindOffsetKm, clock.ElapsedSeconds, _stateComponent.Choice);
+            clouds, upper, _stateComponent.CloudWindOffsetKm, clock.ElapsedSeconds, _stateComponent.Revision);
         return true;
     }
 
@@ -165,7 +165,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
         (state.CloudWindOffsetKm, state.Clock.ElapsedSeconds) = (snapshot.CloudWindOffsetKm, snapshot.ElapsedSeconds);
         state.SetWeather(snapshot.Weather, 0, (snapshot.CloudVariant, snapshot.UpperVariant));
         state.PassTime(age);
-        state.Choice = snapshot.Choice ?? state.Choice;
+        state.Revision = snapshot.Choice ?? state.Revision;
     }
 
     public void OverrideCloudVariant(string? name) => CloudVariantOverride = string.IsNullOrEmpty(name) ? null : name;
@@ -199,7 +199,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
     protected override void OnCreated()
     {
         base.OnCreated();
-        Hear(RPNGraphicSetting.OnGraphicChanged, _ => RefreshTier());
+        Listen(RPNGraphicSetting.OnGraphicChanged, _ => RefreshTier());
         RefreshTier();
     }
 

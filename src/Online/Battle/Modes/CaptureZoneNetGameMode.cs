@@ -37,12 +37,12 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
         base.OnStartNode();
         foreach (Network.Battle.CaptureZone zone in _serverSetting.ZoneConfig!.CaptureZones)
         {
-            Network.Battle.ZoneCapturePoint place = zone.ZoneCapturePoint!;
-            Vector3 middle = place.Position!.ToQuelt();
-            long id = CaptureZoneManager.Instance.AddCaptureZone(place.PointName, middle, place.Radius);
-            _zoneNameIdMap[place.PointName] = id;
+            Network.Battle.ZoneCapturePoint capturePoint = zone.ZoneCapturePoint!;
+            Vector3 middle = capturePoint.Position!.ToQuelt();
+            long id = CaptureZoneManager.Instance.AddCaptureZone(capturePoint.PointName, middle, capturePoint.Radius);
+            _zoneNameIdMap[capturePoint.PointName] = id;
             _bots.ArmZoneDetection(id);
-            ZoneWalls.AddRing(middle, place.Radius);
+            ZoneBoundaryRenderer.AddRing(middle, capturePoint.Radius);
         }
 
         _bots.SetZoneChains(_serverSetting.ZoneConfig.ZoneChains.Select(static chain => (chain.FromZone, chain.ToZone)));
@@ -52,7 +52,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<CaptureZoneSpawnRequestEvent>(OnSpawnRequested);
+        Listen<CaptureZoneSpawnRequestEvent>(OnSpawnRequested);
     }
 
     public override void OnExitMode()
@@ -66,7 +66,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
         base.SetSnapshot(snapshot);
         snapshot.GameModeState!.OptCaptureZoneGameModeState!.CaptureZoneStates.ForEach(SetZoneState);
         foreach (BattlePlayerState bot in snapshot.BattlePlayerStates.Where(static player => player.IsBot))
-            _bots.Lead(GameModeManager.Instance.GetBattlePlayer<NetBattlePlayer>((int)bot.PlayerId));
+            _bots.AddBot(GameModeManager.Instance.GetBattlePlayer<NetBattlePlayer>((int)bot.PlayerId));
         MainPlayer!.OnVehicleLoaded.AddListener(() => ShowPickBar(false));
         MainPlayer.OnVehicleDestroyed.AddListener(StartCoolDown);
         MainPlayer.OnSceneNodeDestroyed.AddListener(() =>

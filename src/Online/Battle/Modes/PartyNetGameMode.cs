@@ -17,7 +17,7 @@ public sealed class PartyNetGameMode(PartyGameBattleSetting setting) : AbstractP
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(VehicleEntityManager.OnVehicleEntityAdded, OnVehicleEntityAdded);
+        Listen(VehicleEntityManager.OnVehicleEntityAdded, OnVehicleEntityAdded);
     }
 
     public override void SendAllTextMessage(string text) => Say(EChatReceiver.EChatReceiverAll, text);
@@ -32,10 +32,10 @@ public sealed class PartyNetGameMode(PartyGameBattleSetting setting) : AbstractP
     private void OnVehicleEntityAdded(AbstractClientBattleVehicleEntity entity)
     {
         if (!setting.CanFire)
-            entity.Vehicle?.OnVehicleLoaded.AddListener(() => Silence(entity.Vehicle));
+            entity.Vehicle?.OnVehicleLoaded.AddListener(() => ClearBubble(entity.Vehicle));
     }
 
-    private static void Silence(BaseInitSystem? vehicle)
+    private static void ClearBubble(BaseInitSystem? vehicle)
     {
         var silence = new PartyGameDisableFire();
         vehicle?.VehicleBuffContainer?.AddBuff(silence);

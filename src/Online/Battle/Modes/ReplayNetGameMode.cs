@@ -22,9 +22,9 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
     public string GetReportedPlayerNickName() => setting.BeReportedNickName;
     public static bool IsShowBan() => KeyValueStore.Shared.GetInt(AdminKey) == 1;
 
-    public void AgreeBan() => Judge(EReportOp.EReportOpAgree);
-    public void DisagreeBan() => Judge(EReportOp.EReportOpDisagree);
-    public void Ban() => Judge(EReportOp.EReportOpBan);
+    public void AgreeBan() => SendVerdict(EReportOp.EReportOpAgree);
+    public void DisagreeBan() => SendVerdict(EReportOp.EReportOpDisagree);
+    public void Ban() => SendVerdict(EReportOp.EReportOpBan);
 
     public override void OnStartNode()
     {
@@ -55,10 +55,10 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<NetworkGameReportOpEvent>(OnVerdictAccepted);
-        Hear<NetReportReplayAgreeBanEvent>(_ => AgreeBan());
-        Hear<NetReportReplayDisagreeBanEvent>(_ => DisagreeBan());
-        Hear<NetReportReplayBanEvent>(_ => Ban());
+        Listen<NetworkGameReportOpEvent>(OnVerdictAccepted);
+        Listen<NetReportReplayAgreeBanEvent>(_ => AgreeBan());
+        Listen<NetReportReplayDisagreeBanEvent>(_ => DisagreeBan());
+        Listen<NetReportReplayBanEvent>(_ => Ban());
     }
 
     public override void OnExitMode()
@@ -96,5 +96,5 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
         });
     }
 
-    private void Judge(EReportOp verdict) => LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdOperateBeReportedUser(setting.BeReportedId, verdict));
+    private void SendVerdict(EReportOp verdict) => LobbyService.SendLoggedIn(() => SendLobbyMessageHelper.CmdOperateBeReportedUser(setting.BeReportedId, verdict));
 }

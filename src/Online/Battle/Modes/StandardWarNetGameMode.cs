@@ -36,7 +36,7 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<StandardWarSpawnRequestEvent>(OnSpawnRequested);
+        Listen<StandardWarSpawnRequestEvent>(OnSpawnRequested);
     }
 
     public override void OnExitMode()

@@ -13,7 +13,7 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPan
     private EUgcType _ugcType;
 
     /// <summary>Counts the lists that were asked for. Only the newest shows.</summary>
-    private int _asked;
+    private int _requestId;
 
     /// <summary>What the list on the screen was asked for.</summary>
     private (EUgcQueryType Query, string Keyword)? _shown;
@@ -52,9 +52,9 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPan
         view.SearchButton.Click += (_, _) => Search();
         UDocUIUtil.OnEnter(view.SearchField, Search);
         view.ShareCurrentButton.Click += (_, _) => _shareProvider?.Share();
-        Hear<NetworkHideUgcMainUIEvent>(_ => Close());
+        Listen<NetworkHideUgcMainUIEvent>(_ => Close());
         WorkshopUgcManager designs = Designs;
-        Hear(() => designs.Changed += ShowAgain, () => designs.Changed -= ShowAgain);
+        Listen(() => designs.Changed += ShowAgain, () => designs.Changed -= ShowAgain);
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.UGC_PANEL);
@@ -114,10 +114,10 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPan
     private async Task LoadAsync(EUgcQueryType query, string keyword)
     {
         CancellationToken alive = AliveToken;
-        int own = ++_asked;
+        int own = ++_requestId;
         view.EmptyHintLabel.IsVisible = false;
         List<UgcInfo>? found = await Designs.QueryUgc(query, _ugcType, keyword);
-        if (alive.IsCancellationRequested || own != _asked)
+        if (alive.IsCancellationRequested || own != _requestId)
             return;
 
         // A list that could not be refreshed still says more than none; another one's rows would stand below the wrong tab.

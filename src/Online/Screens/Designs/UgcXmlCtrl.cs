@@ -39,7 +39,7 @@ public sealed class UgcPanel_ViewBinding : UdocUIViewResource
     public Button NewestTabButton = null!;
     public Button TopLikesTabButton = null!;
     public Button MineTabButton = null!;
-    public RowList UgcList = null!;
+    public VirtualizedList UgcList = null!;
     public Control EmptyHintLabel = null!;
     public Control CurrentShareBar = null!;
     public TextBlock CurrentShareNameLabel = null!;

@@ -15,7 +15,7 @@ public abstract class NetworkNoticeBarComponent<T> : NetworkPanelXmlComponent wh
     {
         base.AddListeners();
         CloseButton.Click += OnCloseClicked;
-        Hear<T>(OnEventReceived);
+        Listen<T>(OnEventReceived);
     }
 
     protected virtual void OnClose() => Root.IsVisible = false;
@@ -27,11 +27,11 @@ public abstract class NetworkNoticeBarComponent<T> : NetworkPanelXmlComponent wh
 
 /// <summary>Says why the player is out of the lobby, until he is back.</summary>
 /// <inheritdoc cref="NetworkNoticeBarComponent{T}"/>
-public abstract class NetworkAbsenceBarComponent<T> : NetworkNoticeBarComponent<T> where T : IVtrEvent
+public abstract class DisconnectedNoticeBarComponent<T> : NetworkNoticeBarComponent<T> where T : IVtrEvent
 {
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<NetworkLoggedInEvent>(_ => Root.IsVisible = false);
+        Listen<NetworkLoggedInEvent>(_ => Root.IsVisible = false);
     }
 }

@@ -13,7 +13,7 @@ public sealed class NetworkVersionXmlComponent : NetworkNoticeBarComponent<Netwo
 }
 
 /// <summary>The lobby closes for a while.</summary>
-public sealed class NetworkMaintainXmlComponent : NetworkAbsenceBarComponent<NetworkMaintainEvent>
+public sealed class NetworkMaintainXmlComponent : DisconnectedNoticeBarComponent<NetworkMaintainEvent>
 {
     protected override Control Root => view.MaintainBar;
     protected override Button CloseButton => view.CloseMaintainButton;
@@ -33,7 +33,7 @@ public sealed class NetworkMaintainXmlComponent : NetworkAbsenceBarComponent<Net
 }
 
 /// <summary>Somebody plays with this account on another device. Two cannot.</summary>
-public sealed class NetworkRepeatedLoginXmlComponent : NetworkAbsenceBarComponent<NetworkRepeatedLogInEvent>
+public sealed class NetworkRepeatedLoginXmlComponent : DisconnectedNoticeBarComponent<NetworkRepeatedLogInEvent>
 {
     protected override Control Root => view.RepeatedLoginBar;
     protected override Button CloseButton => view.HideRepeatedLoginButton;

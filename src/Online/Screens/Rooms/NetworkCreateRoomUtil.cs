@@ -11,11 +11,11 @@ public enum ECreateRoomModeOption { TotalWar = 0, CaptureZone = 1, PartyGame = 2
 /// <summary>The form in which a player sets up a room of their own. The next one begins with the same choices.</summary>
 public static class NetworkCreateRoomUtil
 {
-    private const int MostBots = 14, MostVehicles = 30;
+    private const int MaxBots = 14, MaxVehicles = 30;
 
     /// <summary>The lobby has to ask a battle server first, and both may be far away. A second room would take friends from the first.</summary>
-    private const float AnswerSeconds = 10;
-    private const float LongestAviationCd = 360, MostKillsForAviation = 20;
+    private const float ResponseTimeout = 10;
+    private const float MaxAviationCooldown = 360, MaxKillsForAviation = 20;
 
     private static BattleConfigCtrl? _ctrl;
     private static string _roomName = "", _roomDescription = "", _roomPassword = "";
@@ -69,7 +69,7 @@ public static class NetworkCreateRoomUtil
     }
 
     /// <summary>The lobby has opened the room, or has refused to. What comes next may have a mask of its own.</summary>
-    public static void TakeAnswer(bool isOpen)
+    public static void HandleCreateResponse(bool isOpen)
     {
         _isAnswered = true;
         if (_isCreating)
@@ -120,16 +120,16 @@ public static class NetworkCreateRoomUtil
         AddModeOptions(form);
 
         form.AddBox("Vehicles");
-        form.AddSlider("RoomBots", _botNumber, 0, MostBots, wholeNumbers: true, static number => _botNumber = (uint)number);
-        form.AddQueuePicker("VehicleQueue", _pickVehicleQueue, CommonDataManager.Instance.GetRoomPresetQueues(), MostVehicles,
+        form.AddSlider("RoomBots", _botNumber, 0, MaxBots, wholeNumbers: true, static number => _botNumber = (uint)number);
+        form.AddQueuePicker("VehicleQueue", _pickVehicleQueue, CommonDataManager.Instance.GetRoomPresetQueues(), MaxVehicles,
             static queue => _pickVehicleQueue = queue, CommonDataManager.Instance.SaveStorage);
         form.AddBox("AviationDeploy");
-        form.AddSlider("AviationCd", _aviationCd, 0, LongestAviationCd, wholeNumbers: true, static seconds => _aviationCd = seconds);
-        form.AddSlider("KillForAviation", _killForAviation, 0, MostKillsForAviation, wholeNumbers: true, static kills => _killForAviation = (uint)kills);
+        form.AddSlider("AviationCd", _aviationCd, 0, MaxAviationCooldown, wholeNumbers: true, static seconds => _aviationCd = seconds);
+        form.AddSlider("KillForAviation", _killForAviation, 0, MaxKillsForAviation, wholeNumbers: true, static kills => _killForAviation = (uint)kills);
 
         if (_gameMode != ECreateRoomModeOption.CaptureZone)
             AddMaps(form);
-        form.AskForObstacles(static () => ChosenMap is null ? LocalizationManager.Get("NoMapForMode") : null);
+        form.SetValidator(static () => ChosenMap is null ? LocalizationManager.Get("NoMapForMode") : null);
     }
 
     private static void AddModeOptions(BattleConfigCtrl form)
@@ -203,7 +203,7 @@ public static class NetworkCreateRoomUtil
     private static async Task AwaitAnswer()
     {
         ShowCreating();
-        double end = GameTime.RealNow + AnswerSeconds;
+        double end = GameTime.RealNow + ResponseTimeout;
         await Frame.Until(() => _isAnswered || !LobbyKcpClientManager.Instance.IsConnected || GameTime.RealNow > end);
         if (_isAnswered)
             return;

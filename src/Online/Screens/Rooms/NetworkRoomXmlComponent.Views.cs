@@ -11,7 +11,7 @@ public sealed partial class NetworkRoomXmlComponent
     private const string MissingClass = "np-missing";
 
     /// <summary>A row names so many vehicles and counts the rest.</summary>
-    private const int MostTags = 8;
+    private const int MaxTagsShown = 8;
 
     private readonly VehicleThumbnailBinder _vehicleThumbBinder = new();
     private Control _detailOverlay = null!;
@@ -55,14 +55,14 @@ public sealed partial class NetworkRoomXmlComponent
 
         Panel tags = row.Part<Panel>("room-vehicles");
         tags.Children.Clear();
-        foreach (VehicleMiscInfo vehicle in room.VehicleInfos.Take(MostTags))
+        foreach (VehicleMiscInfo vehicle in room.VehicleInfos.Take(MaxTagsShown))
         {
             VehicleInfo? known = VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicle.Guid, checkKey: true);
             AddTag(known?.GetDisplayName() ?? vehicle.DefaultDisplayName, OneRoomClientInfo.IsMissing(vehicle, known));
         }
 
-        if (room.VehicleInfos.Count > MostTags)
-            AddTag($"+{room.VehicleInfos.Count - MostTags}", isMissing: false);
+        if (room.VehicleInfos.Count > MaxTagsShown)
+            AddTag($"+{room.VehicleInfos.Count - MaxTagsShown}", isMissing: false);
 
         void AddTag(string text, bool isMissing)
         {

@@ -53,10 +53,10 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<NetworkBridgeOpenRoomListEvent>(_ => LobbyService.CheckAgreeEula(() => AsyncOpenRoomList().Forget("Opening the list of rooms")));
-        Hear<NetworkRoomListEvent>(HandleRoomList);
-        Hear<NetworkRoomJoinedEvent>(HandleRoomJoined);
-        Hear<NetworkRoomPasswordEvent>(HandleRoomPassword);
+        Listen<NetworkBridgeOpenRoomListEvent>(_ => LobbyService.CheckAgreeEula(() => AsyncOpenRoomList().Forget("Opening the list of rooms")));
+        Listen<NetworkRoomListEvent>(HandleRoomList);
+        Listen<NetworkRoomJoinedEvent>(HandleRoomJoined);
+        Listen<NetworkRoomPasswordEvent>(HandleRoomPassword);
     }
 
     public void Update(float dt)

@@ -24,7 +24,7 @@ public static class NetworkSettingRoomUtil
     private static void Join()
     {
         // Screens write it as "#12", and some keyboards as "＃１２".
-        if (!uint.TryParse(MarkedLetters.Narrow(_roomUid).Trim().TrimStart('#'), NumberStyles.None, CultureInfo.InvariantCulture, out uint room))
+        if (!uint.TryParse(Diacritics.ToHalfWidth(_roomUid).Trim().TrimStart('#'), NumberStyles.None, CultureInfo.InvariantCulture, out uint room))
         {
             GameDialog.ShowToast(LocalizationManager.Get("RoomUidUsage"));
             return;

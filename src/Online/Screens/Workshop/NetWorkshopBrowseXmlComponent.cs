@@ -39,8 +39,8 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         view.PrevPageButton.Click += (_, _) => GoTo(_page - 1);
         view.NextPageButton.Click += (_, _) => GoTo(_page + 1);
         view.DownloadAllButton.Click += (_, _) => GameDialog.Ask(Text("DownloadAllPageConfirm"), () => SubscribeAllAsync().Forget("Subscribing to a page"), AliveToken);
-        Hear<RefreshWorkshopMainListEvent>(OnListChanged);
-        Hear<RefreshWorkshopSubscriptionEvent>(_ => RebindCards());
+        Listen<RefreshWorkshopMainListEvent>(OnListChanged);
+        Listen<RefreshWorkshopSubscriptionEvent>(_ => RebindCards());
     }
 
     public override void OnShown()

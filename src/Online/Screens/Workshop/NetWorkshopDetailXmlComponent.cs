@@ -39,10 +39,10 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
             if (Math.Abs(e.NewSize.Height - e.NewSize.Width * HERO_ASPECT) > 0.5)
                 view.DetailHero.Height = e.NewSize.Width * HERO_ASPECT;
         };
-        Hear<ShowWorkshopDetailEvent>(OnShowDetail);
-        Hear<RefreshWorkshopSubscriptionEvent>(_ => BindButtons());
-        Hear<NetworkRoomJoinedEvent>(_ => CloseIfOpen());
-        Hear<ShowWorkshopDownloadListEvent>(_ => CloseIfOpen());
+        Listen<ShowWorkshopDetailEvent>(OnShowDetail);
+        Listen<RefreshWorkshopSubscriptionEvent>(_ => BindButtons());
+        Listen<NetworkRoomJoinedEvent>(_ => CloseIfOpen());
+        Listen<ShowWorkshopDownloadListEvent>(_ => CloseIfOpen());
     }
 
     public override void OnShown()
@@ -198,7 +198,7 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
         int generation = _loadGen;
         List<string> needed = [.. latest.SelectMany(static version => version.dependencies).Select(static needed => needed?.guid ?? "")
             .Where(static guid => guid.Length > 0 && !AssetBundleManager.BuiltInBundles.Contains(guid)).Distinct()];
-        await SendWorkshopMessageHelper.LearnNames(needed);
+        await SendWorkshopMessageHelper.FetchNamesAsync(needed);
         if (!IsAlive || generation != _loadGen)
             return;
 

@@ -22,7 +22,7 @@ public sealed class NetWorkshopDownloadXmlComponent : NetWorkshopXmlComponent, I
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<RefreshWorkshopSubscriptionEvent>(_ => RefreshAll());
+        Listen<RefreshWorkshopSubscriptionEvent>(_ => RefreshAll());
     }
 
     public void QuarterTick(float interval)

@@ -33,7 +33,7 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
         view.ExtraFileAckButton.Click += (_, _) => Accept();
         view.ExtraFileDeclineButton.Click += (_, _) => Decline();
         view.ExtraFileTop.Click += (_, _) => DismissTop();
-        Hear<WorkshopUpgradeAvailableEvent>(OnUpgrades);
+        Listen<WorkshopUpgradeAvailableEvent>(OnUpgrades);
     }
 
     public void QuarterTick(float interval)
@@ -74,7 +74,7 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
             return;
 
         CancellationToken alive = AliveToken;
-        await SendWorkshopMessageHelper.LearnNames(guids);
+        await SendWorkshopMessageHelper.FetchNamesAsync(guids);
         if (!alive.IsCancellationRequested)
             Ask(new DialogRequest(ExtraFileScenario.ForceInstall, "ExtraResourceDownloading", $"{LocalizationManager.List(guids.Select(SendWorkshopMessageHelper.NameOf))}\n{Text("PlayAsDownload")}"));
     }

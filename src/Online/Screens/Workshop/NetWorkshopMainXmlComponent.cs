@@ -25,8 +25,8 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
             Close();
             ctrl.GoBack();
         };
-        Hear<ShowWorkshopDownloadListEvent>(ShowDownloads);
-        Hear<NetworkRoomJoinedEvent>(OnRoomJoined);
+        Listen<ShowWorkshopDownloadListEvent>(ShowDownloads);
+        Listen<NetworkRoomJoinedEvent>(OnRoomJoined);
     }
 
     public override void OnShown()

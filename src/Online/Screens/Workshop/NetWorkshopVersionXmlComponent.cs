@@ -9,6 +9,6 @@ public sealed class NetWorkshopVersionXmlComponent : NetWorkshopXmlComponent
     {
         base.AddListeners();
         view.VersionCloseButton.Click += (_, _) => view.VersionDialog.IsVisible = false;
-        Hear<NetworkWorkshopOldVersionEvent>(_ => view.VersionDialog.IsVisible = true);
+        Listen<NetworkWorkshopOldVersionEvent>(_ => view.VersionDialog.IsVisible = true);
     }
 }

@@ -27,7 +27,7 @@ internal static class PackageActions
     public static void BindButtons(ModPackageFileMeta meta, Button subscribe, Control unsubscribe, Control downloading)
     {
         WorkshopService.Instance.Subs.TryGet(meta.Guid, out WorkshopSubscribeInfo? record);
-        subscribe.IsVisible = WorkshopService.Instance.Remote.Lacks(meta);
+        subscribe.IsVisible = WorkshopService.Instance.Remote.NeedsDownload(meta);
         subscribe.Content = LocalizationManager.Get(record is not null && Directory.Exists(record.installFolder) ? "UpdatePackage" : "Subscribe");
         unsubscribe.IsVisible = record is not null;
         downloading.IsVisible = record is { subscriptionStage: WorkshopSubscriptionStage.Downloading };

@@ -5,12 +5,12 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Util;
 /// <summary>Requests whose body is one bare record, as is the reply.</summary>
 public static class GRpcRequest
 {
-    private const long LargestReply = 32 << 20;
-    private const int PatienceSeconds = 30;
+    private const long MaxReplyBytes = 32 << 20;
+    private const int TimeoutSeconds = 30;
 
     private static HttpClient? _http;
 
-    private static HttpClient Http => _http ??= new HttpClient(CommonDataManager.GetHttpHandler()) { MaxResponseContentBufferSize = LargestReply, Timeout = Timeout.InfiniteTimeSpan };
+    private static HttpClient Http => _http ??= new HttpClient(CommonDataManager.GetHttpHandler()) { MaxResponseContentBufferSize = MaxReplyBytes, Timeout = Timeout.InfiniteTimeSpan };
 
     /// <summary>Null if no reply came, or none that can be read.</summary>
     public static async Task<TRsp?> SendRequest<TCmd, TRsp>(string url, TCmd command) where TCmd : WireRecord where TRsp : WireRecord, new()
@@ -36,11 +36,11 @@ public static class GRpcRequest
         return await AskAsync<TRsp>(request);
     }
 
-    private static Task<T?> AskAsync<T>(HttpRequestMessage request) where T : WireRecord, new() => Work.Aside(async cancel =>
+    private static Task<T?> AskAsync<T>(HttpRequestMessage request) where T : WireRecord, new() => Work.RunIO(async cancel =>
     {
         try
         {
-            return Wire.Read<T>(await Http.AskPatientlyAsync(request, PatienceSeconds, cancel).ConfigureAwait(false));
+            return Wire.Read<T>(await Http.SendWithIdleTimeoutAsync(request, TimeoutSeconds, cancel).ConfigureAwait(false));
         }
         catch (Exception e) when (e is HttpRequestException or IOException or TimeoutException)
         {

@@ -14,17 +14,17 @@ internal sealed class ServerMapShares : IMapShareSource
 
     public async Task<ImportMapUserDefineCallback> ImportMapShareCode(string shareId, bool isCheckItems)
     {
-        RspQueryUgcRemotePath? place = await WorkshopUgcManager.SendAuthed<CmdQueryUgcRemotePath, RspQueryUgcRemotePath>(WebPaths.UgcRemotePath, new CmdQueryUgcRemotePath { ShareCode = shareId });
-        if (place is null)
+        RspQueryUgcRemotePath? remotePath = await WorkshopUgcManager.SendAuthed<CmdQueryUgcRemotePath, RspQueryUgcRemotePath>(WebPaths.UgcRemotePath, new CmdQueryUgcRemotePath { ShareCode = shareId });
+        if (remotePath is null)
             return Refuse("NetworkException");
-        if (place.ErrorCode != ErrorCode.ErrorCodeSuccess)
-            return Refuse(place.ErrorCode.ToString());
-        if (place.UgcType != EUgcType.EUgcTypeMap)
+        if (remotePath.ErrorCode != ErrorCode.ErrorCodeSuccess)
+            return Refuse(remotePath.ErrorCode.ToString());
+        if (remotePath.UgcType != EUgcType.EUgcTypeMap)
             return Refuse(nameof(ErrorCode.ErrorCodeShareCodeNotExist));
 
         try
         {
-            if (await GRpcRequest.Download<RoomMapUserDefined>($"{place.Url}/{place.RemotePath}") is not { } map)
+            if (await GRpcRequest.Download<RoomMapUserDefined>($"{remotePath.Url}/{remotePath.RemotePath}") is not { } map)
                 return Refuse("NetworkException");
 
             return AccountManager.Instance.CheckMapUserDefine(isCheckItems, NetworkDelegateUtil.ImportMapUserDefinedDelegate(map));

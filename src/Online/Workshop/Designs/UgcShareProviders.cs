@@ -15,13 +15,13 @@ public sealed class VehicleUgcShareProvider(VehicleDIYGameMode mode) : IUgcShare
     public void Share()
     {
         if (HasCurrent())
-            Ask(mode.TakeOut());
+            Ask(mode.CreateExportCopy());
     }
 
     internal static void Ask(DIYUserDefined design)
     {
         // The player may have built on since it was saved.
-        if (!DesignCheck.TellFault(design))
+        if (!DesignValidator.ReportIfInvalid(design))
             AskToShare(design.definedName, () => WorkshopService.Instance.UgcMgr.UploadUserVehicle(design));
     }
 

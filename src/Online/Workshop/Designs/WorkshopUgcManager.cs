@@ -127,13 +127,13 @@ public sealed class WorkshopUgcManager
             UserDIYDataManager own = UserDIYDataManager.Instance;
             if (!own.IsSaved(vehicle))
                 vehicle.definedName = FindFreeName(vehicle.definedName, name => own.GetYamlVehicleInfo(name) is not null);
-            own.MakeOwn(vehicle);
+            own.AssignOwnGuid(vehicle);
             workshop.AsyncLoadNewUserDefined(vehicle).Forget("Looking at a shared vehicle");
         }
         else if (design is DIYMapUserDefined map && mode is MapDIYGameMode)
         {
             map.definedName = FindFreeName(map.definedName, static name => UserDIYMapDataManager.Instance.FindSaved(name) is not null);
-            UserDIYMapDataManager.Instance.MakeOwn(map);
+            UserDIYMapDataManager.Instance.AssignOwnGuid(map);
             VtrEventManager.DispatchEvent(new MapWorkshopImportMapEvent { MapUserDefined = map });
         }
     }
@@ -154,15 +154,15 @@ public sealed class WorkshopUgcManager
 
     private static async Task ImportShareCode(string shareCode, Action<object> onImported)
     {
-        RspQueryUgcRemotePath? place = await AskAsync<CmdQueryUgcRemotePath, RspQueryUgcRemotePath>(WebPaths.UgcRemotePath, new CmdQueryUgcRemotePath { ShareCode = shareCode }, "FetchingDesign");
-        if (place is null)
+        RspQueryUgcRemotePath? remotePath = await AskAsync<CmdQueryUgcRemotePath, RspQueryUgcRemotePath>(WebPaths.UgcRemotePath, new CmdQueryUgcRemotePath { ShareCode = shareCode }, "FetchingDesign");
+        if (remotePath is null)
             return;
 
         object? design;
         List<BridgeSharedContent>? missing;
         try
         {
-            (design, missing) = await DownloadAsync($"{place.Url}/{place.RemotePath}", place.UgcType);
+            (design, missing) = await DownloadAsync($"{remotePath.Url}/{remotePath.RemotePath}", remotePath.UgcType);
         }
         catch (BadDataException e)
         {
@@ -180,7 +180,7 @@ public sealed class WorkshopUgcManager
         if (design is not null)
             onImported(design);
         else
-            AccountManager.AskForMissing(missing!);
+            AccountManager.OfferMissingPackages(missing!);
     }
 
     /// <summary>The design, or what is not installed here of it. Neither, if it did not come.</summary>
@@ -191,7 +191,7 @@ public sealed class WorkshopUgcManager
         {
             ImportUserDefineCallback check = AccountManager.Instance.CheckUserDefine(NetworkDelegateUtil.ImportUserDefinedDelegate(vehicle));
             if (check.UserDefined is { } design)
-                UserDIYDataManager.Instance.MakeOwn(design);
+                UserDIYDataManager.Instance.AssignOwnGuid(design);
             return (check.UserDefined, check.MismatchContents);
         }
 
@@ -199,7 +199,7 @@ public sealed class WorkshopUgcManager
         {
             ImportMapUserDefineCallback check = AccountManager.Instance.CheckMapUserDefine(isCheckItems: true, NetworkDelegateUtil.ImportMapUserDefinedDelegate(map));
             if (check.MapUserDefined is { } design)
-                UserDIYMapDataManager.Instance.MakeOwn(design);
+                UserDIYMapDataManager.Instance.AssignOwnGuid(design);
             return (check.MapUserDefined, check.MismatchContents);
         }
 

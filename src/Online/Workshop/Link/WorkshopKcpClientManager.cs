@@ -29,10 +29,10 @@ public sealed class WorkshopKcpClientManager : AbstractKcpClientManager<Workshop
     protected override void UnexpectedDisconnectMainThreadCallback()
     {
         GameLog.Info(LogModule.Network, "Workshop disconnected due to unexpected reason ...");
-        FailWaiting();
+        FailPendingRequests();
     }
 
-    protected override void NormalDisconnectMainThreadCallback() => FailWaiting();
+    protected override void NormalDisconnectMainThreadCallback() => FailPendingRequests();
 
     protected override void OnMessageQueued() => Touch();
 
@@ -47,7 +47,7 @@ public sealed class WorkshopKcpClientManager : AbstractKcpClientManager<Workshop
         DisConnect();
     }
 
-    private static void FailWaiting() => WorkshopService.Registered?.GServerQuery.OnDisconnected();
+    private static void FailPendingRequests() => WorkshopService.Registered?.GServerQuery.OnDisconnected();
 
     private void Touch() => Interlocked.Exchange(ref _lastActive, TimeProvider.System.GetTimestamp());
 }

@@ -75,7 +75,7 @@ public static class WorkshopDownloadCache
     {
         try
         {
-            PatientFile.Delete(path);
+            RetryingFile.Delete(path);
             GameLog.Info(LogModule.Network, $"Removed workshop cache file {Path.GetFileName(path)}");
         }
         catch (IOException)

@@ -7,7 +7,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
 {
     /// <summary>Attempts in a row that bring nothing: with pauses that grow, they last for well over an hour.</summary>
     private const int MaxAttempts = 25;
-    private const int RetryDelayMs = 5000, LongestDelayMs = 300_000;
+    private const int RetryDelayMs = 5000, MaxRetryDelayMs = 300_000;
 
     private readonly Dictionary<string, WorkshopDownloadEntry> _entries = [];
 
@@ -157,7 +157,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
                     return result;
 
                 GameLog.Error(LogModule.Network, $"Download failed for {guid}, retry {entry.Attempts}/{MaxAttempts}");
-                await Frame.DelayReal(Math.Min(RetryDelayMs * MathF.Pow(2, entry.Attempts - 1), LongestDelayMs) / 1000, token);
+                await Frame.DelayReal(Math.Min(RetryDelayMs * MathF.Pow(2, entry.Attempts - 1), MaxRetryDelayMs) / 1000, token);
             }
         }
         catch (OperationCanceledException) when (token.IsCancellationRequested)

@@ -37,7 +37,7 @@ public sealed class WorkshopLocalDiscovery
             catch (Exception e) when (e is BadDataException or InvalidDataException or IOException or UnauthorizedAccessException)
             {
                 ResourceLog.Error($"Failed to import local modpack {archive.FullName}: {e.Message}");
-                InstallNews.Refuse(archive.FullName, e);
+                InstallReports.AddError(archive.FullName, e);
             }
         }
 
@@ -117,7 +117,7 @@ public sealed class WorkshopLocalDiscovery
     }
 
     /// <summary>Whether the version of the record has arrived, and nobody has deleted it.</summary>
-    private static bool IsThere(WorkshopSubscribeInfo info) => info.subscriptionStage switch
+    private static bool IsInstalledVersion(WorkshopSubscribeInfo info) => info.subscriptionStage switch
     {
         WorkshopSubscriptionStage.Installed => Directory.Exists(info.installFolder),
         WorkshopSubscriptionStage.PendingInstall => File.Exists(info.modPackFilePath),
@@ -139,13 +139,13 @@ public sealed class WorkshopLocalDiscovery
             string fault = manifest is null ? $"it has no {ModPackageInfo.FileName}" : $"it was built for '{manifest.buildTarget}'";
             ResourceLog.Log($"{archive.Name} is passed over: {fault}");
             AssetSystemEntry.MarkAsDone(archive);
-            InstallNews.Refuse(archive.FullName, fault);
+            InstallReports.AddError(archive.FullName, fault);
             return false;
         }
 
         if (!WorkshopPackageInstaller.IsSafeGuid(guid))
             throw new BadDataException($"its GUID '{guid}' cannot name a folder");
-        if (_store.TryGet(guid, out WorkshopSubscribeInfo? known) && known.version > manifest.modVersion && IsThere(known))
+        if (_store.TryGet(guid, out WorkshopSubscribeInfo? known) && known.version > manifest.modVersion && IsInstalledVersion(known))
         {
             ResourceLog.Log($"{archive.Name} is passed over: it is version {manifest.modVersion} of {guid}, and there is version {known.version}");
             AssetSystemEntry.MarkAsDone(archive);

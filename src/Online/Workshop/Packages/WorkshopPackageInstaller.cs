@@ -12,7 +12,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
     private readonly WorkshopSubscriptionStore _store;
 
     /// <summary>Installed packages that need others which have not arrived yet, by their folders.</summary>
-    private readonly Dictionary<string, ModPackageInfo> _waiting = [];
+    private readonly Dictionary<string, ModPackageInfo> _missingDependencies = [];
 
     /// <summary>The newest pass over what waits. The next one begins when it has ended: two in one folder would delete each other's files.</summary>
     private Task _lastPass = Task.CompletedTask;
@@ -74,7 +74,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
     {
         if (info.installFolder.Length == 0 || !Directory.Exists(info.installFolder))
         {
-            _waiting.Remove(info.installFolder);
+            _missingDependencies.Remove(info.installFolder);
             return true;
         }
 
@@ -87,7 +87,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
 
         try
         {
-            await Work.Run(() => new FolderSwap(Path.TrimEndingDirectorySeparator(folder)).Remove(), "deleting a package");
+            await Work.Run(() => new AtomicFolderReplace(Path.TrimEndingDirectorySeparator(folder)).Remove(), "deleting a package");
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -96,7 +96,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
             return false;
         }
 
-        _waiting.Remove(info.installFolder);
+        _missingDependencies.Remove(info.installFolder);
         AssetBundleManager.UnregisterExternalPackagesAsync([new DirectoryInfo(folder)]).Forget("Unregistering a package");
         return true;
     }
@@ -114,7 +114,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
     private static void Unpack(WorkshopSubscribeInfo info)
     {
         Directory.CreateDirectory(InstallRoot);
-        var folder = new FolderSwap(Path.TrimEndingDirectorySeparator(info.installFolder));
+        var folder = new AtomicFolderReplace(Path.TrimEndingDirectorySeparator(info.installFolder));
         try
         {
             folder.Prepare();
@@ -174,7 +174,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
             if (isBad && !WorkshopDownloadCache.Holds(archive))
                 AssetSystemEntry.MarkAsDone(new FileInfo(archive), "refused");
             else
-                PatientFile.Delete(archive);
+                RetryingFile.Delete(archive);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -197,7 +197,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
     }
 
     /// <summary>Folders of scripts run when the game starts. One that still does so has them in time.</summary>
-    private static bool HasWaitingScripts(string guid) => AssetBundleManager.IsMainLuaEnvLoaded && AssetBundleManager.LuaEnvInfos.Exists(env => env.Mod.PackageGuid == guid);
+    private static bool NeedsRestartForScripts(string guid) => AssetBundleManager.IsMainLuaEnvLoaded && AssetBundleManager.LuaEnvInfos.Exists(env => env.Mod.PackageGuid == guid);
 
     /// <summary>
     /// Takes the package into the game. It may arrive before those it needs: then it waits for them, and they come in together. Those
@@ -205,18 +205,18 @@ public sealed class WorkshopPackageInstaller : IDisposable
     /// </summary>
     private async Task RegisterAsync(string folder, ModPackageInfo manifest)
     {
-        _waiting[folder] = manifest;
+        _missingDependencies[folder] = manifest;
         ModPackageInfo[] there = [.. AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Select(static package => package.Metadata)];
-        Dictionary<string, ModPackageInfo> ready = new(_waiting);
+        Dictionary<string, ModPackageInfo> ready = new(_missingDependencies);
         while (ready.FirstOrDefault(pair => pair.Value.dependencies.Exists(Lacks)) is { Key: { } early })
             ready.Remove(early);
         if (ready.Count == 0)
             return;
 
         foreach (string known in ready.Keys)
-            _waiting.Remove(known);
+            _missingDependencies.Remove(known);
         await AssetBundleManager.RegisterExternalPackagesAsync(ready.Keys.Select(static known => new DirectoryInfo(known)), ready.Values.Select(static package => package.guid.Trim()));
-        foreach (ModPackageInfo package in ready.Values.Where(static package => HasWaitingScripts(package.guid)))
+        foreach (ModPackageInfo package in ready.Values.Where(static package => NeedsRestartForScripts(package.guid)))
             GameDialog.ShowToast(LocalizationManager.Format("NewScriptsPendingStart", package.modName));
 
         bool Lacks(ModPackageDependencyData needed) => needed.packageGuid.Trim() is { Length: > 0 } guid
@@ -233,7 +233,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
                 info.installFolder = GetInstallFolder(info.guid);
             try
             {
-                await Work.Aside(_ => { Unpack(info); return Task.CompletedTask; });
+                await Work.RunIO(_ => { Unpack(info); return Task.CompletedTask; });
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
@@ -241,8 +241,8 @@ public sealed class WorkshopPackageInstaller : IDisposable
                 ResourceLog.Error($"{info.guid} cannot be installed now and waits for the next start: {e.Message}");
                 info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
                 Toast("NewContentPendingInstall", info);
-                if (!PatientFile.IsBusy(e))
-                    InstallNews.Refuse(info.GetDisplayName(), e);
+                if (!RetryingFile.IsBusy(e))
+                    InstallReports.AddError(info.GetDisplayName(), e);
                 return false;
             }
             catch (BadDataException e)
@@ -250,13 +250,13 @@ public sealed class WorkshopPackageInstaller : IDisposable
                 ResourceLog.Error($"Unpack failed for {info.guid}: {e.Message}; reset to Unknown");
                 await Discard(info);
                 Toast("NewContentFailed", info);
-                InstallNews.Refuse(info.GetDisplayName(), e);
+                InstallReports.AddError(info.GetDisplayName(), e);
                 return false;
             }
 
             // Even that takes a while with a large file.
             string archive = info.modPackFilePath;
-            await Work.Aside(_ => { DeleteArchive(archive); return Task.CompletedTask; });
+            await Work.RunIO(_ => { DeleteArchive(archive); return Task.CompletedTask; });
             info.modPackFilePath = "";
             if (!_store.All.Contains(info))
             {

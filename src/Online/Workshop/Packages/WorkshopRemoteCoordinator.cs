@@ -30,7 +30,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     }
 
     /// <summary>The package is not here and not on its way, or only in an older version.</summary>
-    public bool Lacks(ModPackageFileMeta meta) =>
+    public bool NeedsDownload(ModPackageFileMeta meta) =>
         !store.TryGet(meta.Guid, out WorkshopSubscribeInfo? info) || info.subscriptionStage == WorkshopSubscriptionStage.Unknown || !IsAtLeast(info, meta);
 
     public void StartDownloadingModPackage(string url, uint hash, ModPackageFileMeta fileMeta)
@@ -48,7 +48,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         WorkshopSubscribeInfo info = store.Upsert(fileMeta.Guid, fileMeta.Version, "", known?.DisplayName ?? "");
         info.subscriptionStage = WorkshopSubscriptionStage.Downloading;
         info.platform = (int)fileMeta.Platform;
-        info.server = Servers.Current?.Mark;
+        info.server = Servers.Current?.Id;
         store.SaveAndNotify();
         Downloads.DownloadUrl(url, hash, fileMeta);
         GameLog.Info(LogModule.Network, $"Start downloading mod package {fileMeta.Guid}");
@@ -193,7 +193,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     private async Task FetchNeededAsync(ModPackageQueryInfo package)
     {
         List<SharedContent> missing = [.. package.Dependencies.Where(static needed => WorkshopService.IsFileInBuiltInBundle(needed.Guid) && !IsInGame(needed))];
-        await SendWorkshopMessageHelper.LearnNames(missing.Select(static needed => needed.Guid));
+        await SendWorkshopMessageHelper.FetchNamesAsync(missing.Select(static needed => needed.Guid));
         foreach (SharedContent needed in missing)
             await EnsureSubscribedAsync(new ModPackageFileMeta { Guid = needed.Guid, Version = needed.Version, Platform = OwnPlatform }, package.DisplayName);
     }
@@ -205,7 +205,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     /// <summary>What another package needs never takes the place of one that the player has from elsewhere.</summary>
     private Task EnsureSubscribedAsync(ModPackageFileMeta meta, string? neededBy = null)
     {
-        if (!Lacks(meta))
+        if (!NeedsDownload(meta))
             return Task.CompletedTask;
         if (neededBy is null || IsOfThisServer(meta.Guid) || !store.TryGet(meta.Guid, out _))
             return SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta, neededBy);

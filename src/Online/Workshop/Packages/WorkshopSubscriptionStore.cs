@@ -15,7 +15,7 @@ public sealed class WorkshopSubscriptionStore
 
     /// <summary>Also if that server has had another address.</summary>
     public static bool IsOfThisServer(WorkshopSubscribeInfo info) =>
-        info.server is not { } mark || Servers.Current is { } server && (server.Owns(mark) || server.IsProved && server.HasCertificateOf(mark));
+        info.server is not { } mark || Servers.Current is { } server && (server.MatchesId(mark) || server.IsVerified && server.HasCertificateOf(mark));
 
     public bool TryGet(string guid, [NotNullWhen(true)] out WorkshopSubscribeInfo? info) => Profile.TryGetWorkshopSubscribeInfoFromGuid(guid, out info);
 
@@ -49,7 +49,7 @@ public sealed class WorkshopSubscriptionStore
             return;
 
         foreach (WorkshopSubscribeInfo info in All.Where(IsOfThisServer))
-            info.server = server.Renew(info.server);
+            info.server = server.UpdateId(info.server);
     }
 
     /// <summary>Keeps the first record of each package.</summary>

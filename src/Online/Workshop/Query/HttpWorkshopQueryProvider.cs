@@ -121,7 +121,7 @@ public sealed class HttpWorkshopQueryProvider : WorkshopQueryProvider
         if (card.displayName.Length > 0)
             info.DisplayName = WorkshopMirrorEntry.Cut(card.displayName, MessageBounds.DISPLAY_NAME);
         if (card.description.Length > 0)
-            info.Description = WorkshopMirrorEntry.Cut(card.description, WorkshopMirrorEntry.LongestDescription);
+            info.Description = WorkshopMirrorEntry.Cut(card.description, WorkshopMirrorEntry.MaxDescriptionLength);
         return new WorkshopFeaturedPack { Info = info, CoverImageId = card.coverImageId, RecommendationRate = card.recommendationRate, TotalReviews = card.totalReviews };
     }
 

@@ -45,7 +45,7 @@ internal sealed class UrlResponseChannel
 
     public void Complete(RspQueryModPackageUrl response)
     {
-        _waiters.RemoveAll(static pair => pair.Waiter.IsOver);
+        _waiters.RemoveAll(static pair => pair.Waiter.IsCompleted);
         int at = _waiters.FindIndex(pair => pair.Guid == response.FileMeta?.Guid);
         if (at < 0)
         {
@@ -71,11 +71,11 @@ internal sealed class Waiter<T> where T : class
     private T? _response;
     private string? _failure;
 
-    public bool IsOver => _response is not null || _failure is not null;
+    public bool IsCompleted => _response is not null || _failure is not null;
 
     public bool TryComplete(T response)
     {
-        if (IsOver)
+        if (IsCompleted)
             return false;
 
         _response = response;
@@ -87,8 +87,8 @@ internal sealed class Waiter<T> where T : class
     public async Task<WorkshopQueryResult<T>> WaitAsync(TimeSpan timeout)
     {
         double end = GameTime.RealNow + timeout.TotalSeconds;
-        await Frame.Until(() => IsOver || GameTime.RealNow >= end);
-        if (!IsOver)
+        await Frame.Until(() => IsCompleted || GameTime.RealNow >= end);
+        if (!IsCompleted)
             Fail("kcp rsp timeout");
         return _response is { } response ? WorkshopQueryResult<T>.Success(response) : WorkshopQueryResult<T>.Transport(_failure);
     }

@@ -7,39 +7,39 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 public static class WorkshopBackendApi
 {
     private const int HTTP_TIMEOUT_SEC = 10, WEB_CODE_MODPACK_NOT_FOUND = 5601;
-    private const long LargestReply = 64 << 20;
+    private const long MaxReplyBytes = 64 << 20;
 
     private static HttpClient? _http;
 
     private static HttpClient Http => _http ??= new HttpClient(CommonDataManager.GetHttpHandler())
     {
         Timeout = Timeout.InfiniteTimeSpan,
-        MaxResponseContentBufferSize = LargestReply
+        MaxResponseContentBufferSize = MaxReplyBytes
     };
 
     /// <summary>What the reply holds.</summary>
     /// <param name="path">Below the address of the server's requests.</param>
     /// <param name="isWholeList">It may be long.</param>
     public static Task<WorkshopQueryResult<T>> GetJsonAsync<T>(string path, bool isWholeList = false) =>
-        AskAsync<T>(HttpMethod.Get, path, null, isWholeList ? LargestReply : PatientRequest.UsualReply);
+        AskAsync<T>(HttpMethod.Get, path, null, isWholeList ? MaxReplyBytes : IdleTimeoutRequest.DefaultMaxReplyBytes);
 
     public static Task<WorkshopQueryResult<T>> PostJsonAsync<T>(string path, object body) =>
         AskAsync<T>(HttpMethod.Post, path, new StringContent(WebJson.Write(body), Encoding.UTF8, "application/json"));
 
     public static ErrorCode MapWebCode(int code) => code == WEB_CODE_MODPACK_NOT_FOUND ? ErrorCode.ErrorCodeFileNotFound : ErrorCode.ErrorCodeInternalNetworkError;
 
-    private static async Task<WorkshopQueryResult<T>> AskAsync<T>(HttpMethod method, string path, HttpContent? body, long longest = PatientRequest.UsualReply)
+    private static async Task<WorkshopQueryResult<T>> AskAsync<T>(HttpMethod method, string path, HttpContent? body, long longest = IdleTimeoutRequest.DefaultMaxReplyBytes)
     {
         if (!AccountManager.IsConfigured)
             return WorkshopQueryResult<T>.Transport($"{path}: there is no server");
 
         string url = $"{AccountManager.backendUrl}/{path}";
-        return await Work.Aside(async cancel =>
+        return await Work.RunIO(async cancel =>
         {
             try
             {
                 using var request = new HttpRequestMessage(method, url) { Content = body };
-                byte[] json = await Http.AskPatientlyAsync(request, HTTP_TIMEOUT_SEC, cancel, longest: longest).ConfigureAwait(false);
+                byte[] json = await Http.SendWithIdleTimeoutAsync(request, HTTP_TIMEOUT_SEC, cancel, longest: longest).ConfigureAwait(false);
                 return WebJson.Read<ServerResponse<T>>(json) is not { } envelope ? WorkshopQueryResult<T>.Logic(MapWebCode(-1))
                     : envelope is { state: true, content: { } content } ? WorkshopQueryResult<T>.Success(content)
                     : WorkshopQueryResult<T>.Logic(MapWebCode(envelope.code));

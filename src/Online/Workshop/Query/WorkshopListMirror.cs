@@ -11,9 +11,9 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 public sealed class WorkshopListMirror
 {
     private const double PROBE_INTERVAL_SEC = 30;
-    private const int LargestKept = 128 << 20;
+    private const int MaxCacheBytes = 128 << 20;
 
-    private static string KeptFile => Path.Combine(GamePaths.User, "cache", "workshop-list");
+    private static string CacheFile => Path.Combine(GamePaths.User, "cache", "workshop-list");
 
     /// <summary>Null until the list has come once. Never changed, only replaced.</summary>
     private List<WorkshopMirrorEntry>? _entries;
@@ -55,8 +55,8 @@ public sealed class WorkshopListMirror
             return WorkshopQueryResult<List<WorkshopMirrorEntry>>.Success(_entries);
 
         long version = probe.Value.version;
-        string server = Servers.Current?.Mark ?? "";
-        List<WorkshopMirrorEntry>? entries = _entries is null ? await Work.Run(() => ReadKept(server, version)) : null;
+        string server = Servers.Current?.Id ?? "";
+        List<WorkshopMirrorEntry>? entries = _entries is null ? await Work.Run(() => ReadCache(server, version)) : null;
         if (entries is null)
         {
             WorkshopQueryResult<JsonListFullContent> full = await WorkshopBackendApi.GetJsonAsync<JsonListFullContent>(WebPaths.PackageListFull, isWholeList: true);
@@ -65,7 +65,7 @@ public sealed class WorkshopListMirror
 
             entries = await Work.Run(() =>
             {
-                Keep(new KeptList(server, version, full.Value.rows));
+                WriteCache(new CachedList(server, version, full.Value.rows));
                 return BuildEntries(full.Value.rows);
             });
         }
@@ -76,11 +76,11 @@ public sealed class WorkshopListMirror
     }
 
     /// <summary>Null if there is none of this version. Pictures have the server's address in theirs, so it counts, too.</summary>
-    private static List<WorkshopMirrorEntry>? ReadKept(string server, long version)
+    private static List<WorkshopMirrorEntry>? ReadCache(string server, long version)
     {
         try
         {
-            return File.Exists(KeptFile) && WebJson.Read<KeptList>(GZipUtil.Decompress(PatientFile.ReadAllBytes(KeptFile), LargestKept)) is { rows: not null } kept
+            return File.Exists(CacheFile) && WebJson.Read<CachedList>(GZipUtil.Decompress(RetryingFile.ReadAllBytes(CacheFile), MaxCacheBytes)) is { rows: not null } kept
                 && kept.server == server && kept.version == version ? BuildEntries(kept.rows) : null;
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
@@ -90,12 +90,12 @@ public sealed class WorkshopListMirror
         }
     }
 
-    private static void Keep(KeptList list)
+    private static void WriteCache(CachedList list)
     {
         try
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(KeptFile)!);
-            using var file = new DeflateStream(File.Create(KeptFile), CompressionLevel.Fastest);
+            Directory.CreateDirectory(Path.GetDirectoryName(CacheFile)!);
+            using var file = new DeflateStream(File.Create(CacheFile), CompressionLevel.Fastest);
             file.Write(Encoding.UTF8.GetBytes(WebJson.Write(list)));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -114,5 +114,5 @@ public sealed class WorkshopListMirror
     }
 
     /// <param name="server">Where it is from.</param>
-    private sealed record KeptList(string server, long version, List<JsonListFullRow> rows);
+    private sealed record CachedList(string server, long version, List<JsonListFullRow> rows);
 }

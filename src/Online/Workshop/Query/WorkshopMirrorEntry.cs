@@ -9,7 +9,7 @@ public sealed class WorkshopMirrorEntry
 {
     public required SharedModPackageInfoConfig Config { get; init; }
 
-    internal const int LongestDescription = 8192;
+    internal const int MaxDescriptionLength = 8192;
 
     /// <summary>Of the archive, in bytes.</summary>
     public long Size { get; init; }
@@ -25,7 +25,7 @@ public sealed class WorkshopMirrorEntry
         {
             ModPackageFileName = version.fileName,
             DisplayName = ToShared(version.displayName, main.displayName, MessageBounds.DISPLAY_NAME),
-            Description = ToShared(version.description, main.description, LongestDescription),
+            Description = ToShared(version.description, main.description, MaxDescriptionLength),
             Author = Cut(main.author, MessageBounds.DISPLAY_NAME),
             OwnerEmail = main.ownerEmail,
             FileMeta = new ModPackageFileMeta { Guid = version.guid, Version = version.version, Platform = LobbyExtension.FromWire<Platform>(version.platform) },

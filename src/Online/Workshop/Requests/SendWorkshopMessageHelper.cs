@@ -8,7 +8,7 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
 /// <summary>Asks the workshop, and hands the answer to whoever acts on it. What fails is reported here.</summary>
 public static class SendWorkshopMessageHelper
 {
-    private const int MostNamed = 5;
+    private const int MaxNamesShown = 5;
 
     private static WorkshopService Service => WorkshopService.Instance;
 
@@ -46,7 +46,7 @@ public static class SendWorkshopMessageHelper
                 Service.Remote.ForgetMissing(fileMeta.Guid);
             if (isUnknown && neededBy is not null)
                 GameDialog.Tell(LocalizationManager.Format("PackageDependency", neededBy, NameOf(fileMeta.Guid)));
-            else if (TellFailure(result, nameof(CmdQueryModPackageUrl)))
+            else if (ReportFailure(result, nameof(CmdQueryModPackageUrl)))
                 Service.Remote.StartDownloadingModPackage(result.Value.Url, result.Value.Hash, result.Value.FileMeta);
             return;
         }
@@ -78,33 +78,33 @@ public static class SendWorkshopMessageHelper
             WorkshopQueryResult<List<ModPackageQueryInfo>> result = await Service.Query.QuerySharedContentAsync(sharedContents);
 
             // The player did not wait for it, and fights elsewhere by now.
-            if (GameModeManager.HasActiveBattle || !TellFailure(result, nameof(CmdQuerySharedContent)))
+            if (GameModeManager.HasActiveBattle || !ReportFailure(result, nameof(CmdQuerySharedContent)))
                 return;
 
             if (result.Value.Count == 0)
             {
-                await TellWhatIsThere(sharedContents);
+                await ReportOtherVersions(sharedContents);
                 return;
             }
 
             // Of what is here already, the workshop could only offer to take it away.
-            List<WorkshopSubscribeInfo> waiting = [.. result.Value.Select(static info => WaitingOf(info.FileMeta)).OfType<WorkshopSubscribeInfo>()];
+            List<WorkshopSubscribeInfo> waiting = [.. result.Value.Select(static info => FindPendingInstall(info.FileMeta)).OfType<WorkshopSubscribeInfo>()];
             if (waiting.Count > 0)
                 GameDialog.Tell(LocalizationManager.Format("NewContentPendingInstall", LocalizationManager.List(waiting.Select(static info => info.GetDisplayName()))));
             if (waiting.Count == result.Value.Count)
                 return;
 
-            RefreshModPackages(maxPage: 0, result.Value.FindAll(static info => WaitingOf(info.FileMeta) is null));
+            RefreshModPackages(maxPage: 0, result.Value.FindAll(static info => FindPendingInstall(info.FileMeta) is null));
             UDocUIManager.Instance.ShowGameComponentUI<NetWorkshopXmlCtrl>(UDocUIEnum.NET_WORKSHOP, static screen => screen.IsSharedContentQuery = true);
         }
     }
 
     /// <summary>The workshop keeps only the newest versions, and the host of a room may have another: then he has something to do, not this player.</summary>
-    private static async Task TellWhatIsThere(List<SharedContent> missing)
+    private static async Task ReportOtherVersions(List<SharedContent> missing)
     {
         WorkshopQueryResult<List<(string Package, int Wanted, int Here)>> others = await Service.HttpQuery.QueryOtherVersionsAsync(missing);
         IEnumerable<string> lines = others is { Ok: true, Value.Count: > 0 }
-            ? others.Value.Take(MostNamed).Select(static other => LocalizationManager.Format("HostHasOtherVersion", other.Package, other.Wanted, other.Here))
+            ? others.Value.Take(MaxNamesShown).Select(static other => LocalizationManager.Format("HostHasOtherVersion", other.Package, other.Wanted, other.Here))
             : [LocalizationManager.Get("QueryNoHubContent"), LocalizationManager.Get("MayNeedNewerGame")];
         GameDialog.Tell(string.Join('\n', lines));
     }
@@ -127,11 +127,11 @@ public static class SendWorkshopMessageHelper
     {
         WorkshopQueryResult<List<ModPackageQueryInfo>> result = await Service.Query.QueryFromMetasAsync(fileMetas);
         if (HandleFailure(result, nameof(CmdQueryModPackageFromMetas)))
-            result.Value.ForEach(Remember);
+            result.Value.ForEach(CacheInfo);
     }
 
     /// <summary>Makes sure that <see cref="NameOf"/> knows these packages, if the workshop does.</summary>
-    public static Task LearnNames(IEnumerable<string> guids)
+    public static Task FetchNamesAsync(IEnumerable<string> guids)
     {
         List<ModPackageFileMeta> unknown = [.. guids.Where(static guid => !Service.ModPackageInfoMap.ContainsKey(guid))
             .Select(static guid => new ModPackageFileMeta { Guid = guid, Platform = LobbyExtension.AssetTargets[0] })];
@@ -155,7 +155,7 @@ public static class SendWorkshopMessageHelper
 
         foreach (WorkshopFeaturedPack pack in result.Value)
         {
-            Remember(pack.Info);
+            CacheInfo(pack.Info);
             if (Service.Subs.TryGet(pack.Info.FileMeta!.Guid, out _))
                 continue;
 
@@ -186,7 +186,7 @@ public static class SendWorkshopMessageHelper
     }
 
     /// <summary>The same for what the player waits for: he hears of a lost connection, too.</summary>
-    private static bool TellFailure<T>(WorkshopQueryResult<T> result, string operation)
+    private static bool ReportFailure<T>(WorkshopQueryResult<T> result, string operation)
     {
         if (result.Status == WorkshopQueryStatus.TransportError)
             GameDialog.ShowToast(LocalizationManager.Get("NetworkError"));
@@ -194,7 +194,7 @@ public static class SendWorkshopMessageHelper
     }
 
     /// <summary>The player's subscription if this very build has been downloaded and is installed at the next start.</summary>
-    private static WorkshopSubscribeInfo? WaitingOf(ModPackageFileMeta? build) =>
+    private static WorkshopSubscribeInfo? FindPendingInstall(ModPackageFileMeta? build) =>
         build is not null && Service.Subs.TryGet(build.Guid, out WorkshopSubscribeInfo? info) && info.subscriptionStage == WorkshopSubscriptionStage.PendingInstall && info.version >= build.Version ? info : null;
 
     /// <summary>The builds to try, first that which the player has.</summary>
@@ -208,14 +208,14 @@ public static class SendWorkshopMessageHelper
 
     private static void RefreshModPackages(int maxPage, List<ModPackageQueryInfo> packages)
     {
-        packages.ForEach(Remember);
+        packages.ForEach(CacheInfo);
         Service.ModPackageList.Clear();
         Service.ModPackageList.AddRange(packages.Where(static info => info.FileMeta is not null));
         Service.MaxPage = maxPage;
         VtrEventManager.FastDispatchEvent<RefreshWorkshopMainListEvent>();
     }
 
-    private static void Remember(ModPackageQueryInfo info)
+    private static void CacheInfo(ModPackageQueryInfo info)
     {
         if (info.FileMeta is { } meta)
             Service.ModPackageInfoMap[meta.Guid] = info;

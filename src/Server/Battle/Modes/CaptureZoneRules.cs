@@ -8,7 +8,7 @@ namespace Vantrel.Server;
 internal sealed class CaptureZoneRules : ModeRules
 {
     /// <summary>Between two looks at who stands where.</summary>
-    private const double LookInterval = 0.25;
+    private const double CaptureInterval = 0.25;
 
     /// <summary>A game and this server never agree quite on when a vehicle was lost.</summary>
     private const double CoolDownTolerance = 1;
@@ -31,24 +31,24 @@ internal sealed class CaptureZoneRules : ModeRules
         Score.RedTeamTotalScore = Score.BlueTeamTotalScore = room.Settings.CaptureZonePoints;
     }
 
-    public override ErrorCode CheckVehicle(Person person, VehicleMiscInfo vehicle) =>
+    public override ErrorCode CheckVehicle(HumanPlayer person, VehicleMiscInfo vehicle) =>
         Room.Now - person.LostAt < _coolDown - CoolDownTolerance ? ErrorCode.ErrorCodeFrequentRequest : ErrorCode.ErrorCodeSuccess;
 
-    public override SpawnPlace[] PlacesFor(Fighter fighter, VehicleMiscInfo vehicle)
+    public override SpawnSlot[] PlacesFor(Combatant combatant, VehicleMiscInfo vehicle)
     {
         // Zones lie on land; boats start where their side's boats do.
         if (vehicle.PreferSpawnPointType == ESpawnPointType.ESpawnPointTypeOnWater)
-            return base.PlacesFor(fighter, vehicle);
+            return base.PlacesFor(combatant, vehicle);
 
         // The zone may have been lost since the player chose it. Then it is the one that the side began with, or any that it holds.
-        string? wanted = (fighter as Person)?.PickedZone;
-        Zone? start = _zones.Where(zone => zone.IsHeldBy(fighter.Team))
-            .OrderByDescending(zone => zone.Name == wanted).ThenByDescending(zone => zone.FirstOwner == fighter.Team)
+        string? wanted = (combatant as HumanPlayer)?.PickedZone;
+        Zone? start = _zones.Where(zone => zone.IsHeldBy(combatant.Team))
+            .OrderByDescending(zone => zone.Name == wanted).ThenByDescending(zone => zone.FirstOwner == combatant.Team)
             .FirstOrDefault();
 
         // Aircraft of both sides would meet nose to nose over the zones with which they begin.
-        if (vehicle.VehicleType == EVehicleType.EVehicleTypeFlight && start?.FirstOwner == fighter.Team
-            && base.PlacesFor(fighter, vehicle) is var behind && Array.Exists(behind, place => place.Suits(vehicle.PreferSpawnPointType)))
+        if (vehicle.VehicleType == EVehicleType.EVehicleTypeFlight && start?.FirstOwner == combatant.Team
+            && base.PlacesFor(combatant, vehicle) is var behind && Array.Exists(behind, place => place.Suits(vehicle.PreferSpawnPointType)))
             return behind;
 
         return start?.Places ?? [];
@@ -61,11 +61,11 @@ internal sealed class CaptureZoneRules : ModeRules
     }
 
     /// <summary>Only the zones with which the sides begin have their starts look at the enemy. Elsewhere he may come from anywhere.</summary>
-    public override Transform PoseAt(SpawnPlace place, Fighter fighter)
+    public override Transform PoseAt(SpawnSlot place, Combatant combatant)
     {
         Vector3 start = place.Transform.Position!;
-        if (Array.Find(_zones, zone => zone.Places.Contains(place)) is not { } own || own.FirstOwner == fighter.Team
-            || _zones.Where(zone => !zone.IsHeldBy(fighter.Team)).MinBy(zone => Vector3.Distance(zone.Middle, start)) is not { } front)
+        if (Array.Find(_zones, zone => zone.Places.Contains(place)) is not { } own || own.FirstOwner == combatant.Team
+            || _zones.Where(zone => !zone.IsHeldBy(combatant.Team)).MinBy(zone => Vector3.Distance(zone.Middle, start)) is not { } front)
             return place.Transform;
 
         (float sin, float cos) = MathF.SinCos(MathF.Atan2(front.Middle.X - start.X, front.Middle.Z - start.Z) / 2);
@@ -81,7 +81,7 @@ internal sealed class CaptureZoneRules : ModeRules
     public override ETeam? Tick(double seconds)
     {
         _sinceLook += seconds;
-        if (_sinceLook < LookInterval)
+        if (_sinceLook < CaptureInterval)
             return null;
 
         Capture((float)_sinceLook);
@@ -96,15 +96,15 @@ internal sealed class CaptureZoneRules : ModeRules
 
     private void Capture(float seconds)
     {
-        foreach (Fighter fighter in Room.Fighters.Where(static fighter => fighter.IsAlive))
+        foreach (Combatant combatant in Room.Fighters.Where(static combatant => combatant.IsAlive))
         {
             // Each is in one zone at most: the smallest, or nobody could take one that lies within another.
-            if (_zones.Where(zone => zone.Contains(fighter.Vehicle!.Pose.Position!)).MinBy(static zone => zone.Radius) is { } zone && IsOpenTo(zone, fighter.Team))
-                zone.Step(fighter.Team, ZoneRules.CaptureSpeed * seconds);
+            if (_zones.Where(zone => zone.Contains(combatant.Vehicle!.Pose.Position!)).MinBy(static zone => zone.Radius) is { } zone && IsOpenTo(zone, combatant.Team))
+                zone.Step(combatant.Team, ZoneRules.CaptureSpeed * seconds);
         }
 
-        foreach (Zone zone in _zones.Where(static zone => zone.TakeChange()))
-            Room.Tell(new RspBroadcastCaptureZoneState { CaptureZoneState = zone.ToState() });
+        foreach (Zone zone in _zones.Where(static zone => zone.ConsumeDirty()))
+            Room.Broadcast(new RspBroadcastCaptureZoneState { CaptureZoneState = zone.ToState() });
     }
 
     /// <summary>A side takes only what leads on from a zone of its own.</summary>
@@ -131,7 +131,7 @@ internal sealed class CaptureZoneRules : ModeRules
         public Zone(CaptureZone zone)
         {
             _point = zone.ZoneCapturePoint!;
-            Places = [.. zone.SpawnTransforms.Where(static place => place is { Position: not null, Rotation: not null }).Select(static place => new SpawnPlace(place, []))];
+            Places = [.. zone.SpawnTransforms.Where(static place => place is { Position: not null, Rotation: not null }).Select(static place => new SpawnSlot(place, []))];
             if (FirstOwner is ETeam.ETeamRed or ETeam.ETeamBlue)
                 Step(FirstOwner, ZoneRules.Taken);
             _hasChanged = false;
@@ -142,7 +142,7 @@ internal sealed class CaptureZoneRules : ModeRules
 
         /// <summary>Who takes the zone, or holds it.</summary>
         public ETeam Team => _team;
-        public SpawnPlace[] Places { get; }
+        public SpawnSlot[] Places { get; }
 
         public Vector3 Middle => _point.Position!;
         public float Radius => _point.Radius;
@@ -160,7 +160,7 @@ internal sealed class CaptureZoneRules : ModeRules
             _hasChanged |= _progress != before;
         }
 
-        public bool TakeChange()
+        public bool ConsumeDirty()
         {
             bool hasChanged = _hasChanged;
             _hasChanged = false;

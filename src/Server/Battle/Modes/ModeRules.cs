@@ -42,23 +42,23 @@ internal abstract class ModeRules(BattleRoom room)
     };
 
     /// <summary>The side with fewer fighters. An odd bot stands against the first person.</summary>
-    public virtual ETeam TeamForBot() => room.Fighters.Count(static fighter => fighter.Team == ETeam.ETeamRed) < room.Fighters.Count(static fighter => fighter.Team == ETeam.ETeamBlue)
+    public virtual ETeam TeamForBot() => room.Fighters.Count(static combatant => combatant.Team == ETeam.ETeamRed) < room.Fighters.Count(static combatant => combatant.Team == ETeam.ETeamBlue)
         ? ETeam.ETeamRed
         : ETeam.ETeamBlue;
 
     /// <summary>Whether a player may take this vehicle now.</summary>
-    public virtual ErrorCode CheckVehicle(Person person, VehicleMiscInfo vehicle) => ErrorCode.ErrorCodeSuccess;
+    public virtual ErrorCode CheckVehicle(HumanPlayer person, VehicleMiscInfo vehicle) => ErrorCode.ErrorCodeSuccess;
 
-    public virtual SpawnPlace[] PlacesFor(Fighter fighter, VehicleMiscInfo vehicle) => room.Places.Of(fighter.Team);
+    public virtual SpawnSlot[] PlacesFor(Combatant combatant, VehicleMiscInfo vehicle) => room.Places.Of(combatant.Team);
 
     /// <summary>How somebody stands at a start.</summary>
-    public virtual Transform PoseAt(SpawnPlace place, Fighter fighter) => place.Transform;
+    public virtual Transform PoseAt(SpawnSlot place, Combatant combatant) => place.Transform;
 
     /// <summary>The map has somewhere for it to start from, free or not.</summary>
-    public bool HasPlace(Fighter fighter, VehicleMiscInfo vehicle) => Array.Exists(PlacesFor(fighter, vehicle), place => place.Suits(vehicle.PreferSpawnPointType));
+    public bool HasPlace(Combatant combatant, VehicleMiscInfo vehicle) => Array.Exists(PlacesFor(combatant, vehicle), place => place.Suits(vehicle.PreferSpawnPointType));
 
     /// <summary>Null if the bot stays out for now.</summary>
-    public virtual VehicleMiscInfo? PickForBot(Fighter bot, List<VehicleMiscInfo> vehicles, Random random)
+    public virtual VehicleMiscInfo? PickForBot(Combatant bot, List<VehicleMiscInfo> vehicles, Random random)
     {
         _kinds ??= vehicles.Where(CanFight).ToLookup(static vehicle => (vehicle.VehicleType, vehicle.PreferSpawnPointType));
         VehicleMiscInfo[] fitting = [.. _kinds
@@ -67,7 +67,7 @@ internal abstract class ModeRules(BattleRoom room)
         return fitting.Length == 0 ? null : fitting[random.Next(fitting.Length)];
     }
 
-    public virtual void OnEntered(Fighter fighter, BattleVehicle vehicle) { }
+    public virtual void OnEntered(Combatant combatant, BattleVehicle vehicle) { }
 
     /// <summary>An enemy has destroyed it.</summary>
     public virtual void OnKilled(BattleVehicle vehicle) { }

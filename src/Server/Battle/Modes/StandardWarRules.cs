@@ -7,23 +7,23 @@ namespace Vantrel.Server;
 /// <summary>Everybody has the vehicles that they brought, each for one life. The side that has none left loses.</summary>
 internal sealed class StandardWarRules(BattleRoom room) : ModeRules(room)
 {
-    private readonly Dictionary<Fighter, int> _botLives = [];
+    private readonly Dictionary<Combatant, int> _botLives = [];
     private bool _isComplete;
 
     /// <summary>Whoever drops out finds their own side again. Bots stand in for some, so the number of people says nothing.</summary>
     public override ETeam TeamForPerson(ETeam? before) => before ?? base.TeamForPerson(before);
 
-    public override ErrorCode CheckVehicle(Person person, VehicleMiscInfo vehicle) =>
+    public override ErrorCode CheckVehicle(HumanPlayer person, VehicleMiscInfo vehicle) =>
         person.Queue.Exists(entry => entry.VehicleInfo!.Guid == vehicle.Guid && entry.UseNumber > 0) ? ErrorCode.ErrorCodeSuccess : ErrorCode.ErrorCodeNoUseTime;
 
-    public override VehicleMiscInfo? PickForBot(Fighter bot, List<VehicleMiscInfo> vehicles, Random random) =>
+    public override VehicleMiscInfo? PickForBot(Combatant bot, List<VehicleMiscInfo> vehicles, Random random) =>
         LivesOf(bot) > 0 ? base.PickForBot(bot, vehicles, random) : null;
 
-    public override void OnEntered(Fighter fighter, BattleVehicle vehicle)
+    public override void OnEntered(Combatant combatant, BattleVehicle vehicle)
     {
-        if (fighter is not Person person)
+        if (combatant is not HumanPlayer person)
         {
-            _botLives[fighter] = LivesOf(fighter) - 1;
+            _botLives[combatant] = LivesOf(combatant) - 1;
             return;
         }
 
@@ -50,8 +50,8 @@ internal sealed class StandardWarRules(BattleRoom room) : ModeRules(room)
         return red && blue ? null : red ? ETeam.ETeamRed : blue ? ETeam.ETeamBlue : ETeam.ETeamNone;
     }
 
-    private bool CanGoOn(ETeam team) => Room.Fighters.Any(fighter => fighter.Team == team
-        && (fighter.IsAlive || (fighter is Person person ? person.Queue.Exists(entry => entry.UseNumber > 0 && (!Room.Places.IsKnown || HasPlace(person, entry.VehicleInfo!))) : LivesOf(fighter) > 0)));
+    private bool CanGoOn(ETeam team) => Room.Fighters.Any(combatant => combatant.Team == team
+        && (combatant.IsAlive || (combatant is HumanPlayer person ? person.Queue.Exists(entry => entry.UseNumber > 0 && (!Room.Places.IsKnown || HasPlace(person, entry.VehicleInfo!))) : LivesOf(combatant) > 0)));
 
-    private int LivesOf(Fighter bot) => _botLives.GetValueOrDefault(bot, Room.Settings.StandardWarBotLives);
+    private int LivesOf(Combatant bot) => _botLives.GetValueOrDefault(bot, Room.Settings.StandardWarBotLives);
 }

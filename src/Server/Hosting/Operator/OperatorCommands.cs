@@ -142,7 +142,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
             throw Missing("package", guid);
         await change(package);
         await db.SaveChangesAsync();
-        catalogue.Forget();
+        catalogue.Invalidate();
         return "Done.";
     }
 

@@ -2,24 +2,24 @@ namespace Vantrel.Server;
 
 public static class ClanEndpoints
 {
-    public static void MapClans(this IEndpointRouteBuilder server)
+    public static void MapClans(this IEndpointRouteBuilder endpoints)
     {
-        server.MapGet(WebPaths.MyClan, static async (Player me, Clans clans) => Reply.Of(new MyClanContent { clan = await clans.OfAsync(me.Id) }));
-        server.MapPost(WebPaths.ClanSearch, static async (Player me, KeywordRequest request, Clans clans) =>
+        endpoints.MapGet(WebPaths.MyClan, static async (Player me, Clans clans) => Reply.Of(new MyClanContent { clan = await clans.OfAsync(me.Id) }));
+        endpoints.MapPost(WebPaths.ClanSearch, static async (Player me, KeywordRequest request, Clans clans) =>
             Reply.Of(new ClanSearchContent { clans = string.IsNullOrWhiteSpace(request.keyword) ? [] : await clans.SearchAsync(me.Id, request.keyword) }));
-        server.MapGet(WebPaths.ClanRecommend, static async (Player me, Clans clans) => Reply.Of(new ClanRecommendContent { clans = await clans.RecommendAsync(me.Id) }));
+        endpoints.MapGet(WebPaths.ClanRecommend, static async (Player me, Clans clans) => Reply.Of(new ClanRecommendContent { clans = await clans.RecommendAsync(me.Id) }));
 
         // Everybody joins where there is room; what he has to say is his first line in the clan's chat.
-        server.MapPost(WebPaths.ClanJoin, static async (Player me, ClanJoinRequest request, Clans clans, Chat chat, IChatPeople people, ChatSockets sockets) =>
+        endpoints.MapPost(WebPaths.ClanJoin, static async (Player me, ClanJoinRequest request, Clans clans, Chat chat, IChatPeople people, ChatSockets sockets) =>
         {
             int code = await clans.JoinAsync(me.Id, request.clanId);
             if (code == WebCode.Ok)
                 await sockets.SayToClanAsync(chat, people, new ChatPerson(me.Id, me.Account.NickName), request.clanId, request.message);
             return Reply.For(code);
         });
-        server.MapPost(WebPaths.ClanLeave, static async (Player me, ClanIdRequest request, Clans clans) => Reply.For(await clans.LeaveAsync(me.Id, request.clanId)));
+        endpoints.MapPost(WebPaths.ClanLeave, static async (Player me, ClanIdRequest request, Clans clans) => Reply.For(await clans.LeaveAsync(me.Id, request.clanId)));
 
-        server.MapGet(WebPaths.ClanMembers, static async (string clanId, int? page, int? limit, Player me, Clans clans) =>
+        endpoints.MapGet(WebPaths.ClanMembers, static async (string clanId, int? page, int? limit, Player me, Clans clans) =>
         {
             if ((await clans.MembershipAsync(me.Id))?.ClanId != clanId)
                 return Reply.Refuse(WebCode.Forbidden);

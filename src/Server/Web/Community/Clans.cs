@@ -56,8 +56,8 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
 
     public async Task<int> FoundAsync(string userId, string name, string description, string color)
     {
-        name = PlayerText.Line(name);
-        if (name.Length is < 2 or > Clan.LongestName || Lookalikes.AreIn(name) || description.Length > Clan.LongestDescription || !IsColor(color))
+        name = PlayerText.CleanLine(name);
+        if (name.Length is < 2 or > Clan.LongestName || Confusables.AreIn(name) || description.Length > Clan.LongestDescription || !IsColor(color))
             return WebCode.BadRequest;
 
         if (censor.HasCensorWord(name))

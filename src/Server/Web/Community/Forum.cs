@@ -3,7 +3,7 @@ using System.Linq.Expressions;
 namespace Vantrel.Server;
 
 /// <summary>Where players write to everybody. One for each request.</summary>
-public sealed class Forum(ServerDb db, FileStore files, Looks looks, TimeProvider time)
+public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeProvider time)
 {
     public const string GameId = ListForumPostsRequest.ThisGame, Operator = "Tarnhold";
 
@@ -45,7 +45,7 @@ public sealed class Forum(ServerDb db, FileStore files, Looks looks, TimeProvide
     {
         if ((await DescribeAsync(db.Set<ForumPost>().AsNoTracking().Where(post => post.Id == id), locale)).FirstOrDefault() is not { } post)
             return null;
-        looks.Posts.Add(id, 1);
+        views.Posts.Add(id, 1);
         post.viewCount++;
         return post;
     }
@@ -169,7 +169,7 @@ public sealed class Forum(ServerDb db, FileStore files, Looks looks, TimeProvide
                 reactionCounts = new ForumReactionCounts { like = Count(ReactionKind.Like), love = Count(ReactionKind.Love), laugh = Count(ReactionKind.Laugh), wow = Count(ReactionKind.Wow), sad = Count(ReactionKind.Sad) },
                 totalReactionCount = reactions.Where(reaction => reaction.PostId == post.Id).Sum(static reaction => reaction.Count),
                 commentCount = comments.GetValueOrDefault(post.Id),
-                viewCount = post.ViewCount + (int)looks.Posts.Of(post.Id),
+                viewCount = post.ViewCount + (int)views.Posts.Of(post.Id),
                 pinScope = post.PinScope,
                 isLocked = post.IsLocked,
                 coverResourceId = post.CoverId,

@@ -2,22 +2,22 @@ namespace Vantrel.Server;
 
 public static class FriendEndpoints
 {
-    public static void MapFriends(this IEndpointRouteBuilder server)
+    public static void MapFriends(this IEndpointRouteBuilder endpoints)
     {
-        server.MapGet(WebPaths.Friends, static async (Player me, Friends friends) =>
+        endpoints.MapGet(WebPaths.Friends, static async (Player me, Friends friends) =>
         {
             List<FriendUser> all = await friends.ListAsync(me.Id);
             return Reply.Of(new FriendListContent { friends = all, pagination = new FriendPagination { page = 1, pages = 1, limit = all.Count, total = all.Count } });
         });
-        server.MapGet(WebPaths.FriendsPending, static async (Player me, Friends friends) => Reply.Of(new FriendRequestsContent { requests = await friends.RequestsAsync(me.Id, sent: false) }));
-        server.MapGet(WebPaths.FriendsSent, static async (Player me, Friends friends) => Reply.Of(new FriendRequestsContent { requests = await friends.RequestsAsync(me.Id, sent: true) }));
-        server.MapPost(WebPaths.FriendRequest, static async (Player me, TargetIdRequest request, Friends friends) => Reply.For(await friends.RequestAsync(me.Id, request.targetId)));
-        server.MapPost(WebPaths.FriendAccept, static async (Player me, RequesterIdRequest request, Friends friends) => Reply.For(await friends.AcceptAsync(me.Id, request.requesterId)));
-        server.MapPost(WebPaths.FriendDelete, static async (Player me, TargetIdRequest request, Friends friends) => Reply.For(await friends.DeleteAsync(me.Id, request.targetId)));
-        server.MapPost(WebPaths.FriendSearch, static async (Player me, KeywordRequest request, Friends friends) =>
+        endpoints.MapGet(WebPaths.FriendsPending, static async (Player me, Friends friends) => Reply.Of(new FriendRequestsContent { requests = await friends.RequestsAsync(me.Id, sent: false) }));
+        endpoints.MapGet(WebPaths.FriendsSent, static async (Player me, Friends friends) => Reply.Of(new FriendRequestsContent { requests = await friends.RequestsAsync(me.Id, sent: true) }));
+        endpoints.MapPost(WebPaths.FriendRequest, static async (Player me, TargetIdRequest request, Friends friends) => Reply.For(await friends.RequestAsync(me.Id, request.targetId)));
+        endpoints.MapPost(WebPaths.FriendAccept, static async (Player me, RequesterIdRequest request, Friends friends) => Reply.For(await friends.AcceptAsync(me.Id, request.requesterId)));
+        endpoints.MapPost(WebPaths.FriendDelete, static async (Player me, TargetIdRequest request, Friends friends) => Reply.For(await friends.DeleteAsync(me.Id, request.targetId)));
+        endpoints.MapPost(WebPaths.FriendSearch, static async (Player me, KeywordRequest request, Friends friends) =>
             Reply.Of(new FriendSearchContent { users = string.IsNullOrWhiteSpace(request.keyword) ? [] : await friends.SearchAsync(me.Id, request.keyword) }));
 
-        server.MapPost(WebPaths.OnlinePing, static (Player me, OnlinePingRequest ping, Presence presence) =>
+        endpoints.MapPost(WebPaths.OnlinePing, static (Player me, OnlinePingRequest ping, Presence presence) =>
         {
             if (ping.online)
                 presence.Set(me.Id, ping.source.Length <= 32 ? ping.source : "game", Math.Max(-1, ping.roomId));
@@ -27,7 +27,7 @@ public static class FriendEndpoints
         });
 
         // Of strangers nobody learns anything, whoever asks.
-        server.MapPost(WebPaths.OnlineStatus, static async (Player me, OnlineStatusRequest request, Friends friends, Presence presence) =>
+        endpoints.MapPost(WebPaths.OnlineStatus, static async (Player me, OnlineStatusRequest request, Friends friends, Presence presence) =>
         {
             if (request.userIds.Count > Friends.Most)
                 return Reply.Refuse(WebCode.LimitReached);

@@ -11,16 +11,16 @@ public static class DesignEndpoints
     // In JSON a design grows by a third, and the words around it need some room, too.
     private const int LargestRequest = SharedDesigns.Largest / 3 * 4 + (1 << 20);
 
-    public static void MapDesigns(this IEndpointRouteBuilder server)
+    public static void MapDesigns(this IEndpointRouteBuilder endpoints)
     {
-        server.MapJson(WebPaths.UploadDesign, WebPaths.SearchDesign, EUgcType.EUgcTypeVehicle);
-        server.MapJson(WebPaths.UploadMap, WebPaths.SearchMap, EUgcType.EUgcTypeMap);
-        server.MapGet(WebPaths.NewestMaps, static async (SharedDesigns designs) =>
+        endpoints.MapJson(WebPaths.UploadDesign, WebPaths.SearchDesign, EUgcType.EUgcTypeVehicle);
+        endpoints.MapJson(WebPaths.UploadMap, WebPaths.SearchMap, EUgcType.EUgcTypeMap);
+        endpoints.MapGet(WebPaths.NewestMaps, static async (SharedDesigns designs) =>
             Reply.Of(new MapShareBrowseContent { userDefines = ToItems(await designs.ListAsync(DesignForm.Json, EUgcType.EUgcTypeMap)) }));
-        server.MapPost(WebPaths.SearchMapsByName, static async (MapShareSearchByNameRequest request, SharedDesigns designs) =>
+        endpoints.MapPost(WebPaths.SearchMapsByName, static async (MapShareSearchByNameRequest request, SharedDesigns designs) =>
             Reply.Of(new MapShareSearchContent { resUserDefines = ToItems(await designs.ListAsync(DesignForm.Json, EUgcType.EUgcTypeMap, request.definedName)) }));
 
-        server.MapRecord<CmdUploadUgc, RspUploadUgc>(WebPaths.UgcUpload, static async (command, me, _, designs) =>
+        endpoints.MapRecord<CmdUploadUgc, RspUploadUgc>(WebPaths.UgcUpload, static async (command, me, _, designs) =>
         {
             if (me is null)
                 return new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeInvalidUser };
@@ -36,7 +36,7 @@ public static class DesignEndpoints
             }
         }, static () => new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeInvalidFile }).WithMetadata(new RequestSizeLimitAttribute(LargestRequest)).RequireRateLimiting(WebLimits.Uploads);
 
-        server.MapRecord<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, static async (command, me, _, designs) =>
+        endpoints.MapRecord<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, static async (command, me, _, designs) =>
         {
             // Whose designs "own" means, the token says.
             bool own = command.QueryType == EUgcQueryType.EUgcQueryTypeOwn;
@@ -50,51 +50,51 @@ public static class DesignEndpoints
             return reply;
         }, static () => new RspQueryUgc { ErrorCode = ErrorCode.ErrorCodeInvalidFile });
 
-        server.MapRecord<CmdVote, RspVote>(WebPaths.UgcVote, static async (command, me, _, designs) => new RspVote
+        endpoints.MapRecord<CmdVote, RspVote>(WebPaths.UgcVote, static async (command, me, _, designs) => new RspVote
         {
             ErrorCode = me is null ? ErrorCode.ErrorCodeInvalidUser : command.VoteType is EVoteType.EVoteTypeLike or EVoteType.EVoteTypeDislike
                 && await designs.VoteAsync(me.Id, command.Guid, command.VoteType == EVoteType.EVoteTypeLike) ? ErrorCode.ErrorCodeSuccess : ErrorCode.ErrorCodeShareCodeNotExist
         }, static () => new RspVote { ErrorCode = ErrorCode.ErrorCodeInvalidFile });
 
-        server.MapRecord<CmdQueryUgcRemotePath, RspQueryUgcRemotePath>(WebPaths.UgcRemotePath, static async (command, _, address, designs) =>
+        endpoints.MapRecord<CmdQueryUgcRemotePath, RspQueryUgcRemotePath>(WebPaths.UgcRemotePath, static async (command, _, address, designs) =>
             await designs.FindAsync(command.ShareCode, DesignForm.Record) is { } design
                 ? new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeSuccess, Url = address, RemotePath = WebPaths.At(WebPaths.UgcFile, design.Code), UgcType = design.Kind }
                 : new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeShareCodeNotExist }, static () => new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeShareCodeNotExist });
 
         // From the disk, as fast as it is read: whole designs would fill the memory when many ask and nobody reads.
-        server.MapGet(WebPaths.UgcFile, static async (string shareCode, SharedDesigns designs) =>
+        endpoints.MapGet(WebPaths.UgcFile, static async (string shareCode, SharedDesigns designs) =>
             await designs.FindAsync(shareCode) is not { } design || await designs.FetchAsync(design) is not { } content ? Results.NotFound()
             : design.Form == DesignForm.Record ? Results.File(content, MediaTypeNames.Application.Octet, "design")
             : Results.Stream(new CryptoStream(content, new ToBase64Transform(), CryptoStreamMode.Read), MediaTypeNames.Text.Plain));
     }
 
-    private static void MapJson(this IEndpointRouteBuilder server, string upload, string search, EUgcType kind)
+    private static void MapJson(this IEndpointRouteBuilder endpoints, string upload, string search, EUgcType kind)
     {
-        server.MapPost(upload, async (Player me, Base64UploadRequest request, SharedDesigns designs) =>
+        endpoints.MapPost(upload, async (Player me, Base64UploadRequest request, SharedDesigns designs) =>
         {
             byte[] content = new byte[request.base64.Length];
             return !Convert.TryFromBase64String(request.base64, content, out int length) ? Reply.Refuse(WebCode.BadRequest)
                 : Reply.Of(new ShareCodeResponse { shareCode = (await designs.ShareAsync(me.Id, DesignForm.Json, kind, content[..length])).Code });
         }).WithMetadata(new RequestSizeLimitAttribute(LargestRequest)).RequireRateLimiting(WebLimits.Uploads);
 
-        server.MapPost(search, async (ShareIdRequest request, HttpContext http, ServerAddress address, SharedDesigns designs) =>
+        endpoints.MapPost(search, async (ShareIdRequest request, HttpContext http, ServerAddress address, SharedDesigns designs) =>
             await designs.FindAsync(request.shareId, DesignForm.Json) is { } design && design.Kind == kind
                 ? Reply.Of(new UserDefineInfo { url = $"{address.For(http)}/{WebPaths.At(WebPaths.UgcFile, design.Code)}" }) : Reply.Refuse(WebCode.NotFound));
     }
 
     /// <summary>These requests are bare records, and so are the replies. The token stands inside; nothing else in there says who it is.</summary>
-    private static RouteHandlerBuilder MapRecord<TCommand, TReply>(this IEndpointRouteBuilder server, string path, Func<TCommand, Account?, string, SharedDesigns, Task<TReply>> answer, Func<TReply> refuse)
+    private static RouteHandlerBuilder MapRecord<TCommand, TReply>(this IEndpointRouteBuilder endpoints, string path, Func<TCommand, Account?, string, SharedDesigns, Task<TReply>> answer, Func<TReply> refuse)
         where TCommand : WireRecord, IUserAccountCommand, new() where TReply : WireRecord =>
-        server.MapPost(path, async (HttpContext request, ServerDb db, AccessTokens tokens, ServerAddress address, SharedDesigns designs) =>
+        endpoints.MapPost(path, async (HttpContext context, ServerDb db, AccessTokens tokens, ServerAddress address, SharedDesigns designs) =>
         {
             TReply reply;
             try
             {
                 var body = new MemoryStream();
-                await request.Request.Body.CopyToAsync(body, request.RequestAborted);
+                await context.Request.Body.CopyToAsync(body, context.RequestAborted);
                 TCommand command = Wire.Read<TCommand>(body.ToArray());
                 Account? me = command.UserAccount?.AccessToken is { Length: > 0 } token ? await tokens.ReadAsync(token, db) : null;
-                reply = await answer(command, me, address.For(request), designs);
+                reply = await answer(command, me, address.For(context), designs);
             }
             catch (BadDataException)
             {

@@ -4,7 +4,7 @@ using WorkshopNetwork.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>Designs that players share by codes. One for each request.</summary>
-public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads, Looks looks, TimeProvider time)
+public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads, ViewCounter views, TimeProvider time)
 {
     public const int Largest = CmdUploadUgc.LargestFile;
 
@@ -21,7 +21,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
     {
         if (content.Length > Largest)
             throw new LimitException($"it is larger than {Largest >> 20} MB");
-        DesignShape shape = await uploads.LookAsync(() => DesignShape.Read(content, form, kind), isLarge: content.Length > 1 << 20);
+        DesignSummary shape = await uploads.RunLimitedAsync(() => DesignSummary.Read(content, form, kind), isLarge: content.Length > 1 << 20);
         if (ownerId is not null && await db.Set<SharedDesign>().CountAsync(design => design.OwnerId == ownerId) >= MostPerPlayer)
             throw new LimitException($"you share {MostPerPlayer} designs already");
 
@@ -44,9 +44,9 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
         {
             await db.SaveChangesAsync();
         }
-        catch (TooOftenException)
+        catch (QuotaExceededException)
         {
-            await files.TakeBackAsync();
+            await files.RollBackAsync();
             throw;
         }
 
@@ -57,7 +57,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
 
     public Task<SharedDesign?> FindAsync(string code)
     {
-        code = MarkedLetters.Narrow(code).Trim().ToUpperInvariant();
+        code = Diacritics.ToHalfWidth(code).Trim().ToUpperInvariant();
         return db.Set<SharedDesign>().AsNoTracking().FirstOrDefaultAsync(design => design.Code == code);
     }
 
@@ -66,7 +66,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
     {
         if (await files.FindAsync(design.FileId) is not { } file || files.TryOpen(file) is not { } content)
             return null;
-        looks.Designs.Add(design.Code, 1);
+        views.Designs.Add(design.Code, 1);
         return content;
     }
 
@@ -85,7 +85,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
             ? found.OrderByDescending(design => db.Set<DesignVote>().Count(vote => vote.Code == design.Code && vote.IsLike)).ThenByDescending(design => design.DownloadCount).ThenByDescending(design => design.CreatedAt)
             : found.OrderByDescending(design => design.CreatedAt);
         List<SharedDesign> designs = await found.Take(MostListed).ToListAsync();
-        designs.ForEach(design => design.DownloadCount += (int)looks.Designs.Of(design.Code));
+        designs.ForEach(design => design.DownloadCount += (int)views.Designs.Of(design.Code));
         return designs;
     }
 

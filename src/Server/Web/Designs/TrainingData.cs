@@ -8,7 +8,7 @@ namespace Vantrel.Server;
 /// What games send to train bots with: how a map can be walked, and how battles went. The files lie in <c>training</c> in the data folder,
 /// for the operator to use; when there are enough, no more are taken.
 /// </summary>
-public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileSettings> settings, DiskRoom disk, Household household, TimeProvider time)
+public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileSettings> settings, DiskSpace disk, SubnetQuotas quotas, TimeProvider time)
 {
     public const int Largest = 32 << 20;
 
@@ -37,9 +37,9 @@ public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileS
 
     private bool HasRoom(long bytes)
     {
-        if (time.SteadyNow() >= _nextCount)
+        if (time.MonotonicNow() >= _nextCount)
         {
-            _nextCount = time.SteadyNow() + TimeSpan.FromMinutes(10);
+            _nextCount = time.MonotonicNow() + TimeSpan.FromMinutes(10);
             _used = !Directory.Exists(Folder) ? 0 : new DirectoryInfo(Folder).EnumerateFiles("*", SearchOption.AllDirectories).Sum(static file => CostOf(file.Length));
         }
 
@@ -59,7 +59,7 @@ public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileS
                 return WebCode.Exists;
             if (!HasRoom(bytes.Length))
                 return WebCode.LimitReached;
-            household.Use(Share.Training, CostOf(bytes.Length));
+            quotas.Consume(QuotaKind.Training, CostOf(bytes.Length));
             bytes.Position = 0;
             await using (FileStream file = disk.Open(path, FileMode.CreateNew, bytes.Length))
                 await bytes.CopyToAsync(file);
@@ -75,14 +75,14 @@ public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileS
 
 public static class TrainingEndpoints
 {
-    public static void MapTraining(this IEndpointRouteBuilder server)
+    public static void MapTraining(this IEndpointRouteBuilder endpoints)
     {
         var limit = new RequestSizeLimitAttribute(TrainingData.Largest);
-        server.MapGet(WebPaths.NavmeshStatus, static (string? mapGuid, uint? mapVersion, Player me, TrainingData training) =>
+        endpoints.MapGet(WebPaths.NavmeshStatus, static (string? mapGuid, uint? mapVersion, Player me, TrainingData training) =>
             Reply.Of(new NavmeshStatusContent { needed = training.NeedsNavmesh(mapGuid ?? "", mapVersion ?? 0) }));
-        server.MapPost(WebPaths.Navmesh, static async (string? mapGuid, uint? mapVersion, Player me, HttpRequest request, TrainingData training) =>
+        endpoints.MapPost(WebPaths.Navmesh, static async (string? mapGuid, uint? mapVersion, Player me, HttpRequest request, TrainingData training) =>
             Reply.For(await training.AddNavmeshAsync(mapGuid ?? "", mapVersion ?? 0, request.Body))).WithMetadata(limit).RequireRateLimiting(WebLimits.Uploads);
-        server.MapPost(WebPaths.BattleTraining, static async (string? mapGuid, uint? mapVersion, string? gameMode, float? duration, Player me, HttpRequest request, TrainingData training) =>
+        endpoints.MapPost(WebPaths.BattleTraining, static async (string? mapGuid, uint? mapVersion, string? gameMode, float? duration, Player me, HttpRequest request, TrainingData training) =>
             Reply.For(await training.AddBattleAsync(mapGuid ?? "", mapVersion ?? 0, gameMode ?? "", duration ?? 0, request.Body))).WithMetadata(limit).RequireRateLimiting(WebLimits.Uploads);
     }
 }

@@ -7,13 +7,13 @@ namespace Vantrel.Server.Pages;
 /// Where the game sends a browser, with a ticket that works once, on the way to the page that was wanted. The link alone signs nobody in:
 /// a stranger's would lead into the stranger's account.
 /// </summary>
-public sealed class AccessModel(Tickets tickets, ServerDb db, SignInManager<Account> browser) : SitePage
+public sealed class AccessModel(Tickets tickets, ServerDb db, SignInManager<Account> signInManager) : SitePage
 {
     public string NickName { get; private set; } = "";
 
     public async Task<IActionResult> OnGetAsync(string token = "", string redirect = "/")
     {
-        Account? account = await tickets.ShowAsync(token, db);
+        Account? account = await tickets.PeekAsync(token, db);
         if (account is null || account.Id == Me?.Id)
             return GoOn(redirect, isOver: account is null && Me is null);
 
@@ -23,9 +23,9 @@ public sealed class AccessModel(Tickets tickets, ServerDb db, SignInManager<Acco
 
     public async Task<IActionResult> OnPostAsync(string token = "", string redirect = "/", bool accept = false)
     {
-        (Account? account, _) = await tickets.TakeAsync(token, TicketUse.Page, db);
+        (Account? account, _) = await tickets.RedeemAsync(token, TicketUse.Page, db);
         if (account is not null && accept)
-            await browser.SignInAsync(account, isPersistent: false);
+            await signInManager.SignInAsync(account, isPersistent: false);
         return GoOn(redirect, isOver: account is null && accept);
     }
 

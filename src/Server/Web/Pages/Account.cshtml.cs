@@ -5,7 +5,7 @@ using Microsoft.AspNetCore.Mvc;
 namespace Vantrel.Server.Pages;
 
 [Authorize]
-public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignIn signIn, SignInManager<Account> browser, TimeProvider time) : SitePage
+public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignInService signIn, SignInManager<Account> signInManager, TimeProvider time) : SitePage
 {
     public List<Grant> Grants { get; private set; } = [];
     public List<(string Guid, string? Name, bool IsBlocked)> Packages { get; private set; } = [];
@@ -29,7 +29,7 @@ public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignIn signIn
 
     public async Task<IActionResult> OnPostSignOutAsync()
     {
-        await browser.SignOutAsync();
+        await signInManager.SignOutAsync();
         return LocalRedirect("/");
     }
 
@@ -40,7 +40,7 @@ public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignIn signIn
             return Refuse(TextFor(result));
 
         // All sessions have ended, this one too.
-        await browser.SignInAsync(Me!, isPersistent: true);
+        await signInManager.SignInAsync(Me!, isPersistent: true);
         return Finish(T["WebPasswordChanged"], "/account");
     }
 }

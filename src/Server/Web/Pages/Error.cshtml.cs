@@ -10,7 +10,7 @@ public sealed class ErrorModel : SitePage
         "403" => T["WebForbidden"],
         "404" => T["WebNotFound"],
         "413" or "429" => T["WebLimit"],
-        "507" => T["WebRefused", DiskRoom.NoneLeft],
+        "507" => T["WebRefused", DiskSpace.NoneLeft],
         _ => T["WebFailed"]
     };
 }

@@ -4,7 +4,7 @@ using Microsoft.AspNetCore.Mvc;
 namespace Vantrel.Server.Pages;
 
 /// <summary>Sends a link by mail, if there is one who sends, and is the page that the link leads to.</summary>
-public sealed class ForgetPassModel(UserManager<Account> users, SignIn signIn, Mailer mail, ServerAddress address) : SitePage
+public sealed class ForgetPassModel(UserManager<Account> users, SignInService signIn, Mailer mail, ServerAddress address) : SitePage
 {
     public string Email { get; private set; } = "";
     public string Code { get; private set; } = "";

@@ -3,7 +3,7 @@ using Microsoft.AspNetCore.Mvc;
 
 namespace Vantrel.Server.Pages;
 
-public sealed class RegisterModel(SignIn signIn, SignInManager<Account> browser, UserManager<Account> users) : SitePage
+public sealed class RegisterModel(SignInService signIn, SignInManager<Account> signInManager, UserManager<Account> users) : SitePage
 {
     public async Task<IActionResult> OnPostAsync(string nickName = "", string email = "", string password = "", bool agreed = false)
     {
@@ -13,7 +13,7 @@ public sealed class RegisterModel(SignIn signIn, SignInManager<Account> browser,
         if (!result.Succeeded)
             return Refuse(TextFor(result));
 
-        await browser.SignInAsync((await users.FindByEmailAsync(email.Trim()))!, isPersistent: true);
+        await signInManager.SignInAsync((await users.FindByEmailAsync(email.Trim()))!, isPersistent: true);
         return Finish(T["WebRegistered"], "/account");
     }
 }

@@ -4,11 +4,11 @@ public static class RewardEndpoints
 {
     private const int LongestId = 64, LongestTitle = 100, MostSteps = 1_000_000, MostAchievements = 500;
 
-    public static void MapRewards(this IEndpointRouteBuilder server)
+    public static void MapRewards(this IEndpointRouteBuilder endpoints)
     {
-        server.MapGet(WebPaths.CheckInStatus, static async (Player me, Rewards rewards) => Reply.Of(await rewards.StatusAsync(me.Id)));
-        server.MapPost(WebPaths.CheckIn, static (Player me, Rewards rewards) => rewards.CheckInAsync(me.Id));
-        server.MapGet(WebPaths.ShopItems, static async (int? page, int? limit, Rewards rewards) =>
+        endpoints.MapGet(WebPaths.CheckInStatus, static async (Player me, Rewards rewards) => Reply.Of(await rewards.StatusAsync(me.Id)));
+        endpoints.MapPost(WebPaths.CheckIn, static (Player me, Rewards rewards) => rewards.CheckInAsync(me.Id));
+        endpoints.MapGet(WebPaths.ShopItems, static async (int? page, int? limit, Rewards rewards) =>
         {
             var paging = new Paging(page, limit, 20);
             List<ShopOffer> offers = await rewards.OffersAsync();
@@ -20,15 +20,15 @@ public static class RewardEndpoints
                 totalPages = paging.Pages(offers.Count)
             });
         });
-        server.MapPost(WebPaths.ShopExchange, static (Player me, TokenExchangeRequest request, Rewards rewards) => rewards.ExchangeAsync(me.Id, request.itemId));
+        endpoints.MapPost(WebPaths.ShopExchange, static (Player me, TokenExchangeRequest request, Rewards rewards) => rewards.ExchangeAsync(me.Id, request.itemId));
 
-        server.MapGet(WebPaths.Campaigns, static async (Campaigns campaigns) => Reply.Of(new SnsActiveContent { items = await campaigns.ActiveAsync() }));
+        endpoints.MapGet(WebPaths.Campaigns, static async (Campaigns campaigns) => Reply.Of(new SnsActiveContent { items = await campaigns.ActiveAsync() }));
 
         // Games write a space as a plus. Who has joined and comes with an old token must hear that, or would be shown as a guest.
-        server.MapGet(WebPaths.CampaignDetail, static async (string slug, Player? me, HttpRequest request, Campaigns campaigns) =>
+        endpoints.MapGet(WebPaths.CampaignDetail, static async (string slug, Player? me, HttpRequest request, Campaigns campaigns) =>
             me is null && request.Headers.Authorization.Count > 0 ? Reply.Refuse(WebCode.Unauthorized) : (await campaigns.DetailAsync(slug, me?.Id) ?? await campaigns.DetailAsync(slug.Replace('+', ' '), me?.Id)) is { } detail ? Reply.Of(detail) : Reply.Refuse(WebCode.NotFound));
 
-        server.MapPost(WebPaths.Achievement, static async (Player me, AchievementRequest request, ServerDb db, TimeProvider time) =>
+        endpoints.MapPost(WebPaths.Achievement, static async (Player me, AchievementRequest request, ServerDb db, TimeProvider time) =>
         {
             if (request.achievementId.Length is 0 or > LongestId || request.title.Length > LongestTitle || request.steps is < 0 or > MostSteps || request.totalSteps is < 0 or > MostSteps)
                 return Reply.Refuse(WebCode.BadRequest);

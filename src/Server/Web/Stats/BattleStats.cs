@@ -4,7 +4,7 @@ using Microsoft.EntityFrameworkCore.Storage;
 namespace Vantrel.Server;
 
 /// <summary>Sums of the battles that games report. One for each request.</summary>
-public sealed class BattleStats(ServerDb db, WeekRanking ranking, TimeProvider time)
+public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimeProvider time)
 {
     private const int MostRecent = 10, TopVehicles = 5, LongestGuid = 64, MostVehicles = 500;
 

@@ -51,7 +51,7 @@ public sealed class ProfileTests : IDisposable
 
         Assert.Equal("more rubbish", File.ReadAllText(CommonDataManager.Storage + ".bak.unreadable"));
         using HeadlessGame next = HeadlessGame.StartAsPlayer(1);
-        Assert.False(next.Host.Service<SaveFolder>().HasLostFiles);
+        Assert.False(next.Host.Service<SaveLock>().HasLostFiles);
     }
 
     [Fact]
@@ -157,7 +157,7 @@ public sealed class ProfileTests : IDisposable
         string path = CommonDataManager.Storage;
         File.WriteAllText(path, "rubbish");
         bool isRead = false;
-        PatientFile.Touching = touched =>
+        RetryingFile.BeforeAccess = touched =>
         {
             if (touched == path && isRead)
                 throw new IOException("It is held.");
@@ -170,7 +170,7 @@ public sealed class ProfileTests : IDisposable
         }
         finally
         {
-            PatientFile.Touching = null;
+            RetryingFile.BeforeAccess = null;
         }
 
         using (game)
@@ -230,7 +230,7 @@ public sealed class ProfileTests : IDisposable
         SaveMottos("one");
         string path = CommonDataManager.Storage, fresh = path + ".new";
         using HeadlessGame game = Start();
-        PatientFile.Touching = touched =>
+        RetryingFile.BeforeAccess = touched =>
         {
             if (touched != path || !File.Exists(fresh))
                 return;
@@ -243,7 +243,7 @@ public sealed class ProfileTests : IDisposable
         }
         finally
         {
-            PatientFile.Touching = null;
+            RetryingFile.BeforeAccess = null;
         }
 
         Save("three");
@@ -272,14 +272,14 @@ public sealed class ProfileTests : IDisposable
         string path = Path.Combine(_home, "progress");
         File.WriteAllText(path, "");
         int attempts = 0;
-        PatientFile.Touching = _ => throw new IOException($"The cloud file provider is not running ({++attempts}).", unchecked((int)0x8007016A));
+        RetryingFile.BeforeAccess = _ => throw new IOException($"The cloud file provider is not running ({++attempts}).", unchecked((int)0x8007016A));
         try
         {
             Assert.Throws<IOException>(() => SafeFile.TryRead(path, static content => content, out _));
         }
         finally
         {
-            PatientFile.Touching = null;
+            RetryingFile.BeforeAccess = null;
         }
 
         Assert.Equal((1, true), (attempts, File.Exists(path)));

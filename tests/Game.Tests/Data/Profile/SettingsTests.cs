@@ -30,7 +30,7 @@ public sealed class SettingsTests : IDisposable
         _graphics.isAdaptiveDegraded = _renderer.isAdaptiveDegraded = isDegraded;
         RenderQuality quality = Apply();
         Assert.Equal((scale, cascades, shadowMap), (quality.RenderScale, quality.ShadowCascades, quality.ShadowMapSize));
-        Assert.Equal((skippedLevels, anisotropy, detail), (quality.SkippedTextureLevels, quality.Anisotropy, quality.DetailBias));
+        Assert.Equal((skippedLevels, anisotropy, detail), (quality.SkippedTextureLevels, quality.Anisotropy, quality.LodBias));
     }
 
     [Theory]
@@ -57,7 +57,7 @@ public sealed class SettingsTests : IDisposable
         _renderer.isFxaa = EToggleOption.opened;
         _graphics.vsync = EVsyncOption.v_sync;
         RenderQuality quality = Apply();
-        Assert.Equal((4, 300, true, 1024), (quality.ShadowCascades, quality.ShadowDistance, quality.SmoothsEdges, quality.ShadowMapSize));
+        Assert.Equal((4, 300, true, 1024), (quality.ShadowCascades, quality.ShadowDistance, quality.EnableFxaa, quality.ShadowMapSize));
         Assert.True(_game.Host.Service<DisplayService>().Display.Pacing.VSync);
     }
 

@@ -83,7 +83,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         again.LoadPreset(preset);
         again.LoadPreset(preset);
         Game.Run(3);
-        Assert.Equal((2, 2), (BattleRoad.Players.Count, Identity.GlobalTeamList.Count));
+        Assert.Equal((2, 2), (BattleSteps.Players.Count, Identity.GlobalTeamList.Count));
         Assert.Empty(Game.Errors);
 
         static (Team, Vector3)[] Places() => [.. GameModeManager.Instance.GetGameMode<CommanderGameMode>()!.Units.Select(static unit => (unit.OwnerTeam, unit.Position))];
@@ -197,11 +197,11 @@ public sealed class CommanderDeploymentTests : IDisposable
 
         // And once from the form.
         Game.Click(Game.OpenForm(new CommanderGameMode()).ExitButton);
-        Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && !BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 20);
+        Game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL) && !BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 20);
         Game.Run(1);
         Game.Fight(new FreeForAllGameMode());
         Game.Run(5);
-        Assert.InRange(Vector3.Distance(Eye.Transform.Position, BattleRoad.Player.Vehicle!.GetPosition()), 0, 40);
+        Assert.InRange(Vector3.Distance(Eye.Transform.Position, BattleSteps.Player.Vehicle!.GetPosition()), 0, 40);
         Assert.Empty(Game.Errors);
     }
 

@@ -22,7 +22,7 @@ internal static class CommanderRoad
     {
         var mode = new CommanderGameMode { SelectedMap = MapDataManager.Instance.GetMapDataByGuid(map) };
         game.Click(game.OpenForm(mode).ConfirmButton);
-        game.RunUntil(() => mode.GetCameraDistance() > 0 && !AssetBundleManager.IsLoadingScene && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
+        game.RunUntil(() => mode.GetCameraDistance() > 0 && !AssetBundleManager.IsLoadingScene && !BattleSteps.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
         game.Point(Middle);
         game.Run(1);
         return mode;

@@ -13,7 +13,7 @@ namespace Vantrel.Tests.UI.Network;
 /// <summary>Rooms, friends and workshop in the hands of somebody who has only a gamepad.</summary>
 public sealed class OnlineGamepadTests : IDisposable
 {
-    private readonly SignedInGame _player = new(prepare: static server => SignedInGame.Away(() => server.RegisterAsync("Bob")));
+    private readonly SignedInGame _player = new(prepare: static server => SignedInGame.RunSync(() => server.RegisterAsync("Bob")));
 
     private HeadlessGame Game => _player.Game;
     private NetworkPanel_ViewBinding Lobby => Game.View<NetworkPanel_ViewBinding>();

@@ -17,7 +17,7 @@ namespace Vantrel.Tests.UI.Network;
 public sealed class SocialPanelTests : IDisposable
 {
     /// <summary>The game reads the workshop's list when it starts, so the package that the shop sells is there before.</summary>
-    private readonly SignedInGame _player = new(prepare: static server => SignedInGame.Away(async () =>
+    private readonly SignedInGame _player = new(prepare: static server => SignedInGame.RunSync(async () =>
     {
         string archive = Path.Combine(server.Data, "upload");
         await File.WriteAllBytesAsync(archive, TinyPackages.Make("p"));
@@ -33,7 +33,7 @@ public sealed class SocialPanelTests : IDisposable
         // On a busy machine the chat may need a second attempt.
         string[] errors = [.. Game.Errors.Where(static line => !line.Contains("Socket.IO connect failed"))];
         _player.Dispose();
-        PatientFile.DeleteFolder(WorkshopPackageInstaller.InstallRoot);
+        RetryingFile.DeleteFolder(WorkshopPackageInstaller.InstallRoot);
         Assert.Empty(errors);
     }
 
@@ -41,7 +41,7 @@ public sealed class SocialPanelTests : IDisposable
     public void Two_become_friends_and_talk()
     {
         TestPlayer bob = _player.Register("Bob");
-        SignedInGame.Away(() => bob.PostAsync<object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = _player.Me.Id }));
+        SignedInGame.RunSync(() => bob.PostAsync<object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = _player.Me.Id }));
         Open(View => View.FriendsTab);
         Game.RunUntil(() => View.FriendsHintLabel is { IsVisible: true, Text: { } text } && text == LocalizationManager.Get("FriendsEmpty"), 60);
         Game.Click(View.FriendRequestsSubTab);
@@ -92,7 +92,7 @@ public sealed class SocialPanelTests : IDisposable
     public void A_player_finds_a_clan_joins_and_leaves_it()
     {
         TestPlayer bob = _player.Register("Bob");
-        SignedInGame.Away(async () =>
+        SignedInGame.RunSync(async () =>
         {
             await using AsyncServiceScope scope = _player.Server.App.Services.CreateAsyncScope();
             return await scope.ServiceProvider.GetRequiredService<Clans>().FoundAsync(bob.Id, "Wolves", "We howl.", "#336699");
@@ -136,7 +136,7 @@ public sealed class SocialPanelTests : IDisposable
     {
         IServiceProvider services = _player.Server.App.Services;
         services.GetRequiredService<SiteContent>().Set(new SiteFile { shop = [new ShopOffer { _id = "tank", name = "Tank", modPackUid = "p", tokenCost = 0.05f, expireDurationInHours = 1 }] });
-        SignedInGame.Away(async () =>
+        SignedInGame.RunSync(async () =>
         {
             await using AsyncServiceScope scope = services.CreateAsyncScope();
             return await scope.ServiceProvider.GetRequiredService<Rewards>().CheckInAsync(_player.Me.Id);
@@ -169,10 +169,10 @@ public sealed class SocialPanelTests : IDisposable
         Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL), 5);
     }
 
-    private static Control[] Rows(RowList list, string part) =>
+    private static Control[] Rows(VirtualizedList list, string part) =>
         [.. list.GetRealizedContainers().OrderBy(list.IndexFromContainer).Select(row => UDocUIUtil.FindElement<Control>(row, part)).OfType<Control>()];
 
-    private static string?[] Texts(RowList list, string part) => [.. Rows(list, part).Select(static label => ((TextBlock)label).Text)];
+    private static string?[] Texts(VirtualizedList list, string part) => [.. Rows(list, part).Select(static label => ((TextBlock)label).Text)];
 
     private void Open(Func<SocialPanel_ViewBinding, Button> tab)
     {
@@ -181,7 +181,7 @@ public sealed class SocialPanelTests : IDisposable
         Game.Click(tab(View));
     }
 
-    private void ClickIn(RowList list, string button)
+    private void ClickIn(VirtualizedList list, string button)
     {
         Game.RunUntil(() => Rows(list, button).Length > 0, 60);
         Game.Click(Game.MiddleOf(Rows(list, button)[0]));

@@ -58,7 +58,7 @@ public sealed class DesignShareTests : IDisposable
         string own = Saved!.GetLoadGUID();
         Assert.NotEqual(_design.guid, own);
         DIYUserDefined next = _design.GetDeepCopied();
-        UserDIYDataManager.Instance.MakeOwn(next);
+        UserDIYDataManager.Instance.AssignOwnGuid(next);
         Assert.Equal(own, next.guid);
         Assert.Empty(_game.Errors);
 

@@ -36,7 +36,7 @@ public sealed class SkinCenterTests : IDisposable
         _game.Dispose();
         _home.Dispose();
         foreach (string folder in Folders.Append(Path.Combine(GamePaths.Mods, ResourceConsts.REPLACED_DIR)))
-            PatientFile.DeleteFolder(folder);
+            RetryingFile.DeleteFolder(folder);
     }
 
     [Fact]
@@ -63,7 +63,7 @@ public sealed class SkinCenterTests : IDisposable
         Assert.Equal(("All red", skin.folderPath), (skin.CenterMetadata!.description, Installed.GetSelectedLocalCustomTexture(vehicle.GetVehicleName())));
         // It is a mod like others, and goes like them.
         IModPackageView mod = Assert.Single(AssetBundleManager.GetPackageInfos(isResolvedPackage: true), static package => package.GetDisplayName("EN") == "Red");
-        _game.Finish(ModRemoval.DeletePackagesAsync([mod]));
+        _game.RunUntilCompleted(ModRemoval.DeletePackagesAsync([mod]));
         Assert.False(Installed.Instance.HasRegisteredSkin("red"));
         Assert.Empty(Folders);
         Assert.Empty(_game.Errors);

@@ -221,7 +221,7 @@ public sealed class WorkshopServerTests : IDisposable
         File.WriteAllBytes(file, archive);
         using IServiceScope scope = _server.App.Services.CreateScope();
         Publisher publisher = scope.ServiceProvider.GetRequiredService<Publisher>();
-        Work.Aside(_ => publisher.PublishAsync(null, file, name, new PublishForm())).GetAwaiter().GetResult();
+        Work.RunIO(_ => publisher.PublishAsync(null, file, name, new PublishForm())).GetAwaiter().GetResult();
     }
 
     private void Publish(string guid, int version = 1, string? needs = null, bool isForAll = false)
@@ -231,6 +231,6 @@ public sealed class WorkshopServerTests : IDisposable
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
         db.Set<Package>().Find(guid)!.IsPreinstalled = isForAll;
         db.SaveChanges();
-        scope.ServiceProvider.GetRequiredService<Catalogue>().Forget();
+        scope.ServiceProvider.GetRequiredService<Catalogue>().Invalidate();
     }
 }

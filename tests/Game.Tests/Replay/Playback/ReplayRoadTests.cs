@@ -91,13 +91,13 @@ public sealed class ReplayRoadTests : IDisposable
             float usual = exposure.Value;
             exposure.Value = usual + 1;
             PhotoModePlugin photo = GameModeManager.Instance.GetGameMode()!.GetPlugin<PhotoModePlugin>()!;
-            FreeCamera.Handling handling = photo.Camera!.CurrentHandling;
+            FreeCamera.ViewSettings handling = photo.Camera!.CurrentViewSettings;
             photo.Enter();
             _game.Run(0.3f);
-            photo.Camera.CurrentHandling = new FreeCamera.Handling(FieldOfView: 20, Roll: 30, MoveScale: 2, RotateScale: 2);
+            photo.Camera.CurrentViewSettings = new FreeCamera.ViewSettings(FieldOfView: 20, Roll: 30, MoveScale: 2, RotateScale: 2);
             photo.Exit();
             _game.Run(0.3f);
-            Assert.Equal((usual, handling), (exposure.Value, photo.Camera.CurrentHandling));
+            Assert.Equal((usual, handling), (exposure.Value, photo.Camera.CurrentViewSettings));
 
             // The map tells who is who, but there is nobody to command.
             GameModePanel_ViewBinding hud = _game.View<GameModePanel_ViewBinding>();
@@ -114,7 +114,7 @@ public sealed class ReplayRoadTests : IDisposable
         for (int i = 0; i < 4; i++)
             _game.Click(Bar.IncreaseSpeedButton);
         Assert.Equal((8, 8), (Replay.GetReplaySpeed(), GameTime.Scale));
-        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 10);
+        _game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 10);
         _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
         WaitForGarage();
         Assert.Equal(1, GameTime.Scale);
@@ -221,7 +221,7 @@ public sealed class ReplayRoadTests : IDisposable
 
     private string? WaitForMessage()
     {
-        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GAME_DIALOG) && _game.View<GameDialog_ViewBinding>().Overlay.IsVisible, atMostSeconds: 60);
+        _game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.GAME_DIALOG) && _game.View<GameDialog_ViewBinding>().Overlay.IsVisible, atMostSeconds: 60);
         return _game.View<GameDialog_ViewBinding>().MessageLabel.Text;
     }
 
@@ -249,14 +249,14 @@ public sealed class ReplayRoadTests : IDisposable
     private void Watch()
     {
         _game.Click(List.ReplayContainer.Children[0].Part<Button>("play-btn"));
-        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.REPLAY_PLAYBACK_OVERLAY) && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
+        _game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.REPLAY_PLAYBACK_OVERLAY) && !BattleSteps.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
         _game.Run(1);
     }
 
     private FileInfo Record(int seconds)
     {
-        BattleRoad.Choose("skirmish", ("FriendTankNum", 2), ("EnemyTankNum", 2), ("IsInfinite", 1));
-        BattleRoad.ChooseMap("river-valley");
+        BattleSteps.Choose("skirmish", ("FriendTankNum", 2), ("EnemyTankNum", 2), ("IsInfinite", 1));
+        BattleSteps.ChooseMap("river-valley");
         _game.Fight(new TotalWarGameMode());
         _game.RunRecorded(seconds);
         GameModeManager.Instance.ExitGameMode();
@@ -267,7 +267,7 @@ public sealed class ReplayRoadTests : IDisposable
     private void WaitForGarage()
     {
         _game.GoOnToGarage();
-        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
+        _game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
         GarageVisit.WaitForVehicle(_game);
         _game.Run(0.5f);
     }

@@ -7,7 +7,7 @@ using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests.Replays;
 
@@ -20,7 +20,7 @@ public sealed class ReplayViewerTests : ModeTests
         CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
         Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 2), ("IsInfinite", 1));
         FightOn("proving-ground", new TotalWarGameMode());
-        Truce();
+        LockAllVehicles();
         AbstractBattlePlayer enemy = Players.First(static player => player.GetTeam() != Player.GetTeam());
         int id = (int)enemy.Vehicle!.GetIndex();
         string name = Player.Vehicle!.PlayerName;
@@ -87,10 +87,10 @@ public sealed class ReplayViewerTests : ModeTests
         MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
         (settings.replay_v2, settings.deathReplaySpeedRatio) = (EReplayOption.replay_quality, 1);
         PlayerGameData.SelectedVehicleInfo = TestField.Info("t34_85");
-        Commanders.Assign(PlayerGameData.SelectedVehicleInfo, CrewManager.Instance.GetCrews()[0]);
+        CommanderAssignments.Assign(PlayerGameData.SelectedVehicleInfo, CrewManager.Instance.GetCrews()[0]);
         Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1), ("IsInfinite", 1));
         FightOn("proving-ground", new TotalWarGameMode());
-        Truce();
+        LockAllVehicles();
         Game.RunRecorded(3);
         var moments = new List<(float Second, string Seen, Vector3 Eye)>();
         var tank = (VehicleInitSystem)Player.Vehicle!;
@@ -163,7 +163,7 @@ public sealed class ReplayViewerTests : ModeTests
         CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
         Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1), ("IsInfinite", 1));
         FightOn("proving-ground", new TotalWarGameMode());
-        Truce();
+        LockAllVehicles();
         Game.RunRecorded(2);
         var tank = (VehicleInitSystem)Player.Vehicle!;
         for (int i = 0; i < 40 && !tank.vehicleComponents.playerCamera!.IsInSight; i++)
@@ -194,7 +194,7 @@ public sealed class ReplayViewerTests : ModeTests
         CommonDataManager.Instance.GetBaseGraphic().isTerrainDeform = EToggleOption.opened;
         Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1), ("IsInfinite", 1));
         FightOn("coast", new TotalWarGameMode());
-        Truce();
+        LockAllVehicles();
         float built = Look().Point.Y;
         Game.RunRecorded(3);
         int dug = (int)(ReplayRecordManager.Instance.ClockMs / 1000);
@@ -229,7 +229,7 @@ public sealed class ReplayViewerTests : ModeTests
         CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
         Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1), ("IsInfinite", 1));
         FightOn("coast", new TotalWarGameMode());
-        Truce();
+        LockAllVehicles();
         Game.RunRecorded(2);
         BulletData shell = Player.Gun().bulletDataList[0];
         BulletVFX look = shell.bulletVFX!;

@@ -5,7 +5,7 @@ using Vantrel.Core.Replay;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests.Replays;
 
@@ -102,7 +102,7 @@ public sealed class ReplayedBattleTests : ModeTests
         CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
         Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1), ("IsInfinite", 1));
         FightOn("proving-ground", new TotalWarGameMode());
-        Truce();
+        LockAllVehicles();
         Game.RunRecorded(2);
         var shots = new List<string>();
         VtrEventManager.AddListener<InternalDamageReplayEvent>(Note);

@@ -125,7 +125,7 @@ public sealed class ReplayedKindsTests : ModeTests
         PlayerGameData.SelectedVehicleInfo = TestField.Info(guid);
         FightOn("proving-ground", new PlayFieldGameMode()).BeginBattleRecording();
         Game.RunRecorded(1);
-        var player = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
+        var player = (VehicleInitSystem)BattleSteps.Player.Vehicle!;
         player.vehicleComponents.playerCamera!.SetCameraDirection(player.GetPosition() + player.GetRigidbody()!.Transform.Forward * 100);
         Game.RunRecorded(1);
         int shells = 0;
@@ -147,7 +147,7 @@ public sealed class ReplayedKindsTests : ModeTests
         Game.RunUntil(() => replay.GetCurrentTick() * 1000 >= at, atMostSeconds: 15);
         Assert.Equal(drones, Drones().Count());
         Assert.InRange(Vector3.Distance(place, Drones().FirstOrDefault()), 0, 5);
-        Game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 15);
+        Game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 15);
         Assert.Equal(fallen, shells);
         VtrEventManager.RemoveListener<BulletSpawnedEvent>(Count);
         Field.Leave();

@@ -7,7 +7,7 @@ using Vantrel.Tests.GameMode;
 using Vantrel.Tests.GameMode.Commander;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.Replays;

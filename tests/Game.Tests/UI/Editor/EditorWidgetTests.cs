@@ -24,7 +24,7 @@ public sealed class EditorWidgetTests : IDisposable
         _ui.Show(_page.Root);
     }
 
-    private TreeRows Tree => _page.Root.Part<TreeRows>("hier-tree");
+    private VirtualizedTree Tree => _page.Root.Part<VirtualizedTree>("hier-tree");
 
     public void Dispose()
     {

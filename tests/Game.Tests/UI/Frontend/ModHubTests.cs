@@ -64,7 +64,7 @@ public sealed class ModHubTests : IDisposable
         using HeadlessGame game = Begin();
         game.Click(game.View<ModInstalledPanel_ViewBinding>().CloseButton);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.MOD_INSTALLED_PANEL));
-        _ = game.Finish(AssetSys.Entry!.ResolveAndApplyAsync([lacking.guid], TestContext.Current.CancellationToken));
+        _ = game.RunUntilCompleted(AssetSys.Entry!.ResolveAndApplyAsync([lacking.guid], TestContext.Current.CancellationToken));
         game.Run(0.3f);
         Assert.Equal(["Lacking"], Names(game.View<ModInstalledPanel_ViewBinding>().ModList, "mi-item-name"));
     }

@@ -70,7 +70,7 @@ public sealed class StartScreenTests : IDisposable
         LoginPanelCtrl screen = null!;
         UDocUIManager.Instance.ShowGameComponentUI<LoginPanelCtrl>(UDocUIEnum.LOGIN_PANEL, open => screen = open);
         _game.Click(View.OfflineLoginButton);
-        screen.StartAgain();
+        screen.ReturnToLogin();
 
         // Content that gets ready early may have failed by now.
         VtrEventManager.AddListener<LoginSkipEvent>(FailAtOnce);
@@ -80,7 +80,7 @@ public sealed class StartScreenTests : IDisposable
         _game.Click(View.OfflineLoginButton);
         Assert.Equal(["skip", "skip", "skip"], _events);
 
-        void FailAtOnce(LoginSkipEvent skip) => screen.StartAgain();
+        void FailAtOnce(LoginSkipEvent skip) => screen.ReturnToLogin();
     }
 
     [Fact]

@@ -10,7 +10,7 @@ using Vantrel.Tests.GameMode;
 using Vantrel.Tests.Garage;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 using static Vantrel.Tests.Garage.GarageVisit;
 
 namespace Vantrel.Tests.UI.Garage;
@@ -86,7 +86,7 @@ public sealed class CrewScreenTests : IDisposable
         Assert.NotSame(face, FaceOf(pick.VPCommanderIcon));
         _game.Deploy();
         _game.RunUntil(() => Player.IsAlive, atMostSeconds: 20);
-        Truce();
+        LockAllVehicles();
         _game.RunUntil(() => Player.Gun().IsReloaded() && Player.Gun().GetFireBlockedType() == EFireBlockedType.None, atMostSeconds: 30);
         Player.Gun().FireActionToClient(createBullet: true);
         float fired = GameTime.Now;

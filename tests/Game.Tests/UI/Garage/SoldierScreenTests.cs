@@ -312,10 +312,10 @@ public sealed class SoldierScreenTests : IDisposable
 
     private static IEnumerable<string> Carried(ArmyInitSystem soldier) => soldier.Container!.weaponDataList.Select(weapon => weapon.itemGUID);
 
-    private static IEnumerable<TextBlock> Labels(RowList list, string name) =>
+    private static IEnumerable<TextBlock> Labels(VirtualizedList list, string name) =>
         list.GetRealizedContainers().OrderBy(list.IndexFromContainer).Select(row => row.Part<TextBlock>(name)).Where(label => label.IsEffectivelyVisible);
 
-    private static TextBlock Row(RowList list, string name, string text) => Labels(list, name).Single(label => label.Text == text);
+    private static TextBlock Row(VirtualizedList list, string name, string text) => Labels(list, name).Single(label => label.Text == text);
 
     /// <summary>As seen from the weapon.</summary>
     private Vector3 LeftWrist(ArmyInitSystem soldier)

@@ -105,7 +105,7 @@ public sealed class TextFitTests : IDisposable
                 form.AddOptionToggle("VehicleMode", ["VehicleQueue"], 0, static _ => { });
                 form.AddWeatherSection();
                 form.SetTitle("BattleConfig");
-                form.AskForObstacles(static () => LocalizationManager.Label(LocalizationManager.Get("Enemy"), LocalizationManager.Get("NoVehicleFits")));
+                form.SetValidator(static () => LocalizationManager.Label(LocalizationManager.Get("Enemy"), LocalizationManager.Get("NoVehicleFits")));
             });
             Read(UDocUIEnum.BATTLE_CONFIG, static screen => ((BattleConfigCtrl)screen).BanPick.Show());
             Read(UDocUIEnum.BATTLE_CONFIG, static screen => ((BattleConfigCtrl)screen).QueuePicker.Show());
@@ -120,9 +120,9 @@ public sealed class TextFitTests : IDisposable
     public void No_text_over_a_battle_is_cut_off()
     {
         CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
-        BattleRoad.Choose("capturezone", ("FriendTankNum", 1), ("EnemyTankNum", 1));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", 1), ("EnemyTankNum", 1));
         _game.Fight(new CaptureZoneGameMode());
-        BattleRoad.Truce();
+        BattleSteps.LockAllVehicles();
         _game.Run(1);
         GameModeTacticalMapXmlComponent map = PlayerHands.Part<GameModeTacticalMapXmlComponent>();
         foreach (ELangOption language in Languages)
@@ -161,11 +161,11 @@ public sealed class TextFitTests : IDisposable
             GameModeManager.Instance.StartGameMode(begin());
             if (screen == UDocUIEnum.HISTORICAL_GAME_MODE)
             {
-                _game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
+                _game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
                 _game.Click(_game.View<BattleConfig_ViewBinding>().ConfirmButton);
             }
 
-            _game.RunUntil(() => BattleRoad.IsShown(screen) && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
+            _game.RunUntil(() => BattleSteps.IsShown(screen) && !BattleSteps.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
             _game.Run(0.5f);
             foreach (ELangOption language in Languages)
             {
@@ -186,9 +186,9 @@ public sealed class TextFitTests : IDisposable
     {
         var workshop = new VehicleDIYGameMode();
         GameModeManager.Instance.StartGameMode(workshop);
-        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_WORKSHOP_UI) && workshop.FreeCamSystem is not null, atMostSeconds: 60);
+        _game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.VEHICLE_WORKSHOP_UI) && workshop.FreeCamSystem is not null, atMostSeconds: 60);
         string example = Directory.GetFiles(Path.Combine(GamePaths.GameData, "examples"), "Mongrel*").Single();
-        _game.Finish(workshop.AsyncLoadNewUserDefined(DesignFile.Read(File.ReadAllBytes(example))!));
+        _game.RunUntilCompleted(workshop.AsyncLoadNewUserDefined(DesignFile.Read(File.ReadAllBytes(example))!));
         DIYUserDefined.Rule gun = workshop.GetRules().First(static rule => DIYDataManager.Instance.GetData(rule.itemGuid)!.GetDataType() == DIYDataEnum.Gun);
         VehicleDIYSubObjects.AddAmmo(workshop, "Gun", gun.ruleGuid, 0);
         foreach (ELangOption language in Languages)

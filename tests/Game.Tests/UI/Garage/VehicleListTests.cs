@@ -10,7 +10,7 @@ using Vantrel.Tests.GameMode;
 using Vantrel.Tests.Garage;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
-using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.GameMode.BattleSteps;
 using static Vantrel.Tests.Garage.GarageVisit;
 
 namespace Vantrel.Tests.UI.Garage;

@@ -131,7 +131,7 @@ public sealed class WithoutMouseTests : IDisposable
         _hands.Scroll(tree.TreeList, new Vector2(0, 300));
         Assert.True(tree.TreeList.FindDescendantOfType<ScrollViewer>(includeSelf: true)!.Offset.Y > 100);
         TapAndExpect(NearestToMiddle(tree.TreeList));
-        Assert.False(BattleRoad.IsShown(UDocUIEnum.TECH_TREE_PANEL));
+        Assert.False(BattleSteps.IsShown(UDocUIEnum.TECH_TREE_PANEL));
 
         _game.Show("panther_g");
         _hands.Tap(Garage.VehicleOverrideButton);
@@ -175,7 +175,7 @@ public sealed class WithoutMouseTests : IDisposable
         _hands.Tap(package);
         Assert.Equal(package.Text, hub.ModNameLabel.Text);
         _hands.Tap(hub.CloseButton);
-        Assert.False(BattleRoad.IsShown(UDocUIEnum.MOD_HUB));
+        Assert.False(BattleSteps.IsShown(UDocUIEnum.MOD_HUB));
     }
 
     private void UseTheShowcase()
@@ -183,22 +183,22 @@ public sealed class WithoutMouseTests : IDisposable
         CrewPanel_ViewBinding crew = Open<CrewPanel_ViewBinding>(Garage.CrewBar, UDocUIEnum.CREW_PANEL);
         _hands.Tap(Labels(crew.CrewList, "crew-name").Single(static label => label.Text == "Jonas Falk"));
         _hands.Tap(crew.ShowcaseButton);
-        _game.RunUntil(() => Scene.Find("AvatarRoot")?.GetBelow<CharacterMonoComponent>() is { isInitialized: true } && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 20);
+        _game.RunUntil(() => Scene.Find("AvatarRoot")?.GetBelow<CharacterMonoComponent>() is { isInitialized: true } && !BattleSteps.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 20);
         _game.Run(0.5f);
         var view = (CharacterShowcasePanel_UIViewResource)_game.Screen<CharacterShowcaseUICtrl>().ViewResource;
         _hands.Drag(_game.MiddleOf(view.touch), _game.MiddleOf(view.touch) + new Vector2(200, 0));
         Assert.InRange(Turn.Angles(Scene.Find("AvatarRoot")!.Transform.Rotation).Y, -55, -45);
         _hands.Tap(view.close);
-        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
+        _game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
         WaitForVehicle(_game);
     }
 
     private void PickForBattle()
     {
-        BattleRoad.Choose("nvn", ("FriendTankNum", 1), ("EnemyTankNum", 1));
+        BattleSteps.Choose("nvn", ("FriendTankNum", 1), ("EnemyTankNum", 1));
         _game.OpenForm(new NvsNGameMode());
         _game.Confirm();
-        _game.RunUntil(() => !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 10);
+        _game.RunUntil(() => !BattleSteps.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 10);
         VehiclePickPanel_ViewBinding pick = _game.View<VehiclePickPanel_ViewBinding>();
         _game.Run(0.3f);
         TextBlock card = NearestToMiddle(pick.VPCardList, pick.VPVehicleNameLabel.Text);
@@ -208,7 +208,7 @@ public sealed class WithoutMouseTests : IDisposable
         _hands.Tap(zone);
         Assert.Contains("mm-spawn-selected", pick.VPMap.GetVisualDescendants().OfType<Control>().Last(static part => part.Classes.Contains("mm-spawn")).Classes);
         _hands.Tap(pick.VPConfirmButton);
-        Assert.False(BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL));
+        Assert.False(BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL));
     }
 
     private TextBlock NearestToMiddle(Control list, string? except = null)
@@ -230,7 +230,7 @@ public sealed class WithoutMouseTests : IDisposable
     private T Open<T>(Control button, UDocUIEnum screen) where T : UdocUIViewResource
     {
         _hands.Tap(button);
-        _game.RunUntil(() => BattleRoad.IsShown(screen), atMostSeconds: 10);
+        _game.RunUntil(() => BattleSteps.IsShown(screen), atMostSeconds: 10);
         _game.Run(0.1f);
         return _game.View<T>();
     }

@@ -30,7 +30,7 @@ public sealed class BannerTests : IDisposable
         foreach (BaseGameMode mode in (BaseGameMode[])[new TotalWarGameMode(), new CaptureZoneGameMode(), new WarZoneGameMode(), new RoguelikeGameMode(), new CommanderGameMode()])
         {
             _field.Game.Click(_field.Game.OpenForm(mode).ConfirmButton);
-            _field.Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.GAME_MODE_PANEL) && !AssetBundleManager.IsLoadingScene && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
+            _field.Game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.GAME_MODE_PANEL) && !AssetBundleManager.IsLoadingScene && !BattleSteps.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
             UDocUIManager.Instance.ShowGameComponentUI<OrvelAdBannerCtrl>(UDocUIEnum.ORVEL_AD_BANNER, static banner => banner.Bind(new OrvelAdBannerData("Tournament", "On Sunday", null, null, static () => { }, static () => { })));
             _field.Game.Run(0.5f);
             Assert.True(AdManager.IsBannerShown);

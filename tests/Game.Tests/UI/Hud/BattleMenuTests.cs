@@ -79,8 +79,8 @@ public sealed class BattleMenuTests : IDisposable
         Game.Run(3);
 
         float[] chord = recorder.Samples.Ear(0, from: 2.2, to: 2.5);
-        Assert.InRange(Hearing.Decibels(Hearing.Level(chord)), -35, -10);
-        Assert.Equal(isVictory, Hearing.Tone(chord, majorThird) > Hearing.Tone(chord, minorThird));
+        Assert.InRange(SoundAnalysis.Decibels(SoundAnalysis.Level(chord)), -35, -10);
+        Assert.Equal(isVictory, SoundAnalysis.Tone(chord, majorThird) > SoundAnalysis.Tone(chord, minorThird));
     }
 
     [Fact]

@@ -67,7 +67,7 @@ public sealed class ScopeTests : IDisposable
         Assert.True(radar.TryLockTarget(target));
         radar.DropLock();
         Game.Run(0.1f);
-        Point place = Part<GroundAARadarDisplayComponent>().PlaceOf(radar.Contacts[0]) - Scope.RadarContactCanvas.Centre;
+        Point place = Part<GroundAARadarDisplayComponent>().ToScope(radar.Contacts[0]) - Scope.RadarContactCanvas.Centre;
         double half = (Scope.RadarContactCanvas.Diameter / 2 - 2) / 2;
         Assert.Equal(100 / 400.0 * half, place.X, tolerance: 1);
         Assert.Equal(-387 / 400.0 * half, place.Y, tolerance: 1);

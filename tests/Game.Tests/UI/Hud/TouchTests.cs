@@ -162,10 +162,10 @@ public sealed class TouchTests : IDisposable
     public void Fingers_turn_and_fly_the_free_camera_of_who_has_no_sortie_left()
     {
         GoToGarageWithFingers();
-        BattleRoad.Choose("nvn", ("FriendTankNum", 3), ("EnemyTankNum", 1), ("Sorties", 1));
+        BattleSteps.Choose("nvn", ("FriendTankNum", 3), ("EnemyTankNum", 1), ("Sorties", 1));
         Game.Fight(new NvsNGameMode());
-        BattleRoad.Player.Kill();
-        Game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.FREE_CAMERA_PANEL), atMostSeconds: 20);
+        BattleSteps.Player.Kill();
+        Game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.FREE_CAMERA_PANEL), atMostSeconds: 20);
         Game.Run(1);
         FreeCamera camera = ((FreeCameraInitSystem)BaseInitSystem.MainPlayer!).CameraController!;
 
@@ -188,7 +188,7 @@ public sealed class TouchTests : IDisposable
     {
         CommonDataManager.Instance.GetControlSetting().ControlType = layout;
         GoToGarageWithFingers();
-        BattleRoad.Choose("capturezone", ("FriendTankNum", 1), ("EnemyTankNum", 1));
+        BattleSteps.Choose("capturezone", ("FriendTankNum", 1), ("EnemyTankNum", 1));
         Game.OpenForm(new CaptureZoneGameMode());
         Game.Confirm();
         Game.Run(0.5f);

@@ -154,7 +154,7 @@ public sealed class SettingRowTests : IDisposable
         _game.Drag(_game.MiddleOf(editor.dragScale), new Vector2(1900, 1000));
         _game.Drag(_game.MiddleOf(editor.dragAlpha), new Vector2(0, 1000));
         _game.Press(Key.Escape);
-        Assert.True(BattleRoad.IsShown(UDocUIEnum.GAME_SETTING_PANEL));
+        Assert.True(BattleSteps.IsShown(UDocUIEnum.GAME_SETTING_PANEL));
 
         Restart();
         _game.Display.SetSize(new Int2(960, 540));
@@ -199,7 +199,7 @@ public sealed class SettingRowTests : IDisposable
 
         // It goes with its map, and the settings that have made way for it must not wait for ever.
         UIManager.Instance.RemoveAllNonPersistentUIs();
-        Assert.True(BattleRoad.IsShown(UDocUIEnum.GAME_SETTING_PANEL));
+        Assert.True(BattleSteps.IsShown(UDocUIEnum.GAME_SETTING_PANEL));
     }
 
     /// <summary>Every setting as a line of "name=value".</summary>
@@ -212,8 +212,8 @@ public sealed class SettingRowTests : IDisposable
     }
 
     /// <summary>Files are held to it.</summary>
-    private static BetweenAttribute RangeOf(string setting) =>
-        typeof(SoundSetting).Assembly.GetType($"Vantrel.Core.{setting[..setting.IndexOf('.')]}")!.GetField(setting[(setting.IndexOf('.') + 1)..])!.GetCustomAttribute<BetweenAttribute>() ?? throw new InvalidOperationException($"Nothing bounds {setting}.");
+    private static ValueRangeAttribute RangeOf(string setting) =>
+        typeof(SoundSetting).Assembly.GetType($"Vantrel.Core.{setting[..setting.IndexOf('.')]}")!.GetField(setting[(setting.IndexOf('.') + 1)..])!.GetCustomAttribute<ValueRangeAttribute>() ?? throw new InvalidOperationException($"Nothing bounds {setting}.");
 
     private void Restart()
     {
@@ -226,7 +226,7 @@ public sealed class SettingRowTests : IDisposable
     private void Open(eGameSettingTab tab)
     {
         UDocUIManager.Instance.ShowGameComponentUI<GameSettingXmlCtrl>(UDocUIEnum.GAME_SETTING_PANEL, screen => screen.SetTab(tab));
-        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GAME_SETTING_PANEL), atMostSeconds: 5);
+        _game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.GAME_SETTING_PANEL), atMostSeconds: 5);
         _game.Run(0.1f);
     }
 

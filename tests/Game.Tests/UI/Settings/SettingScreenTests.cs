@@ -63,9 +63,9 @@ public sealed class SettingScreenTests : IDisposable
         (string Row, Func<RenderQuality, object?> Effect)[] rows =
         [
             ("RenderScale", static quality => quality.RenderScale), ("Fsr", static quality => quality.Sharpness),
-            ("Antialiasing", static quality => quality.SmoothsEdges), ("Hdr", static quality => quality.Hdr),
+            ("Antialiasing", static quality => quality.EnableFxaa), ("Hdr", static quality => quality.Hdr),
             ("TextureQuality", static quality => quality.SkippedTextureLevels), ("Anisotropic", static quality => quality.Anisotropy),
-            ("Lod", static quality => quality.DetailBias), ("ShadowQuality", static quality => quality.ShadowMapSize),
+            ("Lod", static quality => quality.LodBias), ("ShadowQuality", static quality => quality.ShadowMapSize),
             ("ShadowDistance", static quality => quality.ShadowDistance), ("VfxQuality", static quality => quality.ParticleStep)
         ];
         foreach ((string row, Func<RenderQuality, object?> effect) in rows)

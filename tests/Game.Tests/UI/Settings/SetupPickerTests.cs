@@ -22,7 +22,7 @@ public sealed class SetupPickerTests : IDisposable
 
     private HeadlessGame Game => _field.Game;
     private BattleConfig_ViewBinding View => Game.View<BattleConfig_ViewBinding>();
-    private static bool IsOpen => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG);
+    private static bool IsOpen => BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG);
 
     public void Dispose()
     {
@@ -47,9 +47,9 @@ public sealed class SetupPickerTests : IDisposable
         Click(builtIn, "select");
         Game.Confirm();
         Game.Deploy();
-        Game.RunUntil(() => BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
+        Game.RunUntil(() => BattleSteps.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
 
-        Assert.All(BattleRoad.Players, player => Assert.Contains(player.VehicleInfo!.GetLoadGUID(),
+        Assert.All(BattleSteps.Players, player => Assert.Contains(player.VehicleInfo!.GetLoadGUID(),
             (string[])(player.GetTeam() == GameDataManager.PlayerTeam ? ["is3"] : ["su100", "jagdpanzer38", "ru251"])));
         Assert.Empty(Game.Errors);
     }
@@ -123,7 +123,7 @@ public sealed class SetupPickerTests : IDisposable
 
         // Without a garage the picker knows no boats.
         banned.AddRange(Roster.Boats);
-        BattleRoad.Choose("capturezone", ("FriendMinRank", 1), ("FriendMaxRank", 20), ("EnemyMinRank", 1), ("EnemyMaxRank", 20));
+        BattleSteps.Choose("capturezone", ("FriendMinRank", 1), ("FriendMaxRank", 20), ("EnemyMinRank", 1), ("EnemyMaxRank", 20));
         Game.OpenForm(new CaptureZoneGameMode());
         Press("BanPick", "button");
         Game.Click(View.BanPickEditButton);
@@ -140,9 +140,9 @@ public sealed class SetupPickerTests : IDisposable
         Game.Click(View.BanPickBackButton);
         Game.Confirm();
         Game.Deploy();
-        Game.RunUntil(() => BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
+        Game.RunUntil(() => BattleSteps.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
 
-        Assert.All(BattleRoad.Players.Where(static player => !player.IsLocalPlayer()), static bot => Assert.Equal("t34_85", bot.VehicleInfo!.GetLoadGUID()));
+        Assert.All(BattleSteps.Players.Where(static player => !player.IsLocalPlayer()), static bot => Assert.Equal("t34_85", bot.VehicleInfo!.GetLoadGUID()));
         Assert.Empty(Game.Errors);
     }
 

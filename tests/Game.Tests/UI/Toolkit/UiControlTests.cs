@@ -128,7 +128,7 @@ public sealed class UiControlTests : IDisposable
         Assert.Equal((expected, 0), (field.Value, seen.Count));
 
         // It shows this one as "1". Nobody has typed that.
-        field.SetQuietly(1.00004f);
+        field.SetWithoutNotify(1.00004f);
         _ui.Press(Enter, '\r');
         Assert.Equal(1.00004f, field.Value);
     }
@@ -160,7 +160,7 @@ public sealed class UiControlTests : IDisposable
     public void A_list_makes_only_the_rows_in_sight()
     {
         int made = 0;
-        var list = new RowList
+        var list = new VirtualizedList
         {
             Width = 300,
             Height = 400,
@@ -190,7 +190,7 @@ public sealed class UiControlTests : IDisposable
     public void A_tree_opens_closes_and_keeps_what_was_chosen()
     {
         TreeNode gun = new(3), turret = new(2, Children: [gun]), hull = new(1, Children: [turret]);
-        TreeRows tree = _ui.Show(new TreeRows { Height = 300, SelectionMode = SelectionMode.Multiple });
+        VirtualizedTree tree = _ui.Show(new VirtualizedTree { Height = 300, SelectionMode = SelectionMode.Multiple });
         int told = 0;
         tree.SelectedIdsChanged += () => told++;
         tree.SetRoots([hull, new TreeNode(4)]);
@@ -223,7 +223,7 @@ public sealed class UiControlTests : IDisposable
     public void A_tree_that_grows_shows_what_is_chosen_and_keeps_its_rows()
     {
         int bound = 0;
-        TreeRows tree = _ui.Show(new TreeRows { Height = 300, SelectionMode = SelectionMode.Multiple, BindNode = (_, _) => bound++ });
+        VirtualizedTree tree = _ui.Show(new VirtualizedTree { Height = 300, SelectionMode = SelectionMode.Multiple, BindNode = (_, _) => bound++ });
         List<TreeNode> nodes = [.. Enumerable.Range(0, 2000).Select(static id => new TreeNode(id))];
         for (int added = 0; added < 4; added++)
         {

@@ -28,7 +28,7 @@ public sealed class UiGlTests
 
         // The left half is a texture that another camera fills, the upper right a translucent panel over the scene.
         Camera preview = Scene.Create("Preview").Add<Camera>(c => (c.Clear, c.Background, c.Target) = (ClearMode.Color, Color.Red, new RenderTexture(64, 64)));
-        var live = new LiveTexture { Source = preview.Target, Width = 960, HorizontalAlignment = HorizontalAlignment.Left };
+        var live = new RenderTextureView { Source = preview.Target, Width = 960, HorizontalAlignment = HorizontalAlignment.Left };
         var panel = new Border { Background = new Avalonia.Media.SolidColorBrush(0x80FFFFFF), Width = 960, Height = 540 };
         (panel.HorizontalAlignment, panel.VerticalAlignment) = (HorizontalAlignment.Right, VerticalAlignment.Top);
         ui.Ui.Documents.Children.AddRange([live, panel]);

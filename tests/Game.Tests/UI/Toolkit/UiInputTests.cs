@@ -167,13 +167,13 @@ public sealed class UiInputTests : IDisposable
         other.Click += (_, _) => others++;
         _ui.Show(new Panel { Children = { question, other } });
 
-        _ui.Input.ShowsNew(question);
+        _ui.Input.IgnoreClicksUntilSeen(question);
         _ui.Frame(25);
         Assert.True(_ui.Click(question) && _ui.Click(other));
         Assert.Equal((0, 1), (answers, others));
         _ui.Frame(10);
         _ui.Click(question);
-        Assert.Equal((1, false), (answers, _ui.Input.IsDeaf));
+        Assert.Equal((1, false), (answers, _ui.Input.IsIgnoringClicks));
     }
 
     /// <summary>A list that changes all the time would otherwise never hear one.</summary>
@@ -181,7 +181,7 @@ public sealed class UiInputTests : IDisposable
     public void Rows_that_have_closed_up_take_no_click_that_was_meant_for_another(bool isLive, int expected)
     {
         int clicks = 0;
-        RowList list = _ui.Show(new RowList { IsLive = isLive, VerticalAlignment = VerticalAlignment.Top, MakeRow = MakeRow });
+        VirtualizedList list = _ui.Show(new VirtualizedList { IsLive = isLive, VerticalAlignment = VerticalAlignment.Top, MakeRow = MakeRow });
         list.ShowRows(3);
         _ui.Frame(3);
         list.ShowRows(2);

@@ -25,7 +25,7 @@ internal sealed class UiRig : IDisposable
         UiToolkit.Start(() => new GameTheme());
         Display = new HeadlessDisplay(new Int2(width, height));
         _picture = paints ? new MemorySurface() : null;
-        Ui = new UiHost(Display, (IUiSurface?)_picture ?? new BlindSurface());
+        Ui = new UiHost(Display, (IUiSurface?)_picture ?? new NullSurface());
         EngineLog.Written += Listen;
     }
 
@@ -52,7 +52,7 @@ internal sealed class UiRig : IDisposable
         for (int i = 0; i < count; i++)
         {
             _now += FrameSeconds;
-            Ui.Clock.Pass(FrameSeconds);
+            Ui.Clock.Advance(FrameSeconds);
             Ui.Update();
             Ui.Paint();
             Ui.Input.StartFrame(FrameSeconds);
@@ -112,7 +112,7 @@ internal sealed class UiRig : IDisposable
         Frame();
     }
 
-    public bool Send(InputEvent e) => Input.Take(e with { Time = _now });
+    public bool Send(InputEvent e) => Input.TryHandle(e with { Time = _now });
 
     /// <summary>The colour of a pixel that is fully painted.</summary>
     public Color ColorAt(Vector2 pixel)

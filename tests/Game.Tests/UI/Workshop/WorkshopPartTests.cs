@@ -116,7 +116,7 @@ public sealed class WorkshopPartTests : IDisposable
         string path = Path.Combine(_home.Mods.FullName, "body.glb");
         string hull = _home.Equip(PartsHome.Hull), part = Pick(_home.Equip(MeshPartTests.Holder, hull));
         File.WriteAllBytes(path, MeshPartTests.WriteModel("HitBox/Front_80"));
-        Game.Finish(PlayerHands.Part<VehicleWorkshopThirdPartyUIComponent>().AsyncImportModel(_mode.GetRule(part)!, path, isAsked: true));
+        Game.RunUntilCompleted(PlayerHands.Part<VehicleWorkshopThirdPartyUIComponent>().AsyncImportModel(_mode.GetRule(part)!, path, isManual: true));
         WaitForArmor(80);
         _mode.RollCommand();
         Game.RunUntil(() => !_mode.IsBusy && _mode.GetBinding(part)!.reference!.HitBoxs.Length == 0, atMostSeconds: 10);
@@ -141,7 +141,7 @@ public sealed class WorkshopPartTests : IDisposable
         WaitForArmor(90);
 
         File.Delete(path);
-        Game.Finish(_mode.AsyncApplyRuleChanges(isIncrement: false));
+        Game.RunUntilCompleted(_mode.AsyncApplyRuleChanges(isIncrement: false));
         WaitForArmor(90);
 
         void WaitForArmor(int armor) => Game.RunUntil(() => !_mode.IsBusy && _mode.GetBinding(part)?.reference is { HitBoxs: [{ } plate] } && plate.Armor == armor, atMostSeconds: 20);

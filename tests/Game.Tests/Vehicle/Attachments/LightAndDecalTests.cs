@@ -138,7 +138,7 @@ public sealed class LightAndDecalTests : IDisposable
 
         List<DecalRuntimeBindingData> Apply()
         {
-            Game.Finish(tank.AsyncApplyDecal(placement, null));
+            Game.RunUntilCompleted(tank.AsyncApplyDecal(placement, null));
             Game.Run(0.04f);
             return tank.Entity!.Get<VehicleDecalComponent>()!.DecalBindings;
         }
@@ -156,7 +156,7 @@ public sealed class LightAndDecalTests : IDisposable
         Assert.Equal(turret.ABLoadUri, thing.ABLoadUri);
         DIYDataManager.Instance.AddData(thing);
         var placement = new VehicleDecalPlacementData { slots = [new() { itemGuid = thing.itemGUID, attachedIndex = 1 }, new() { slotId = 1, itemGuid = "unknown" }, new() { slotId = 2, itemGuid = turret.itemGUID }] };
-        Game.Finish(tank.AsyncApplyDecal(placement, null));
+        Game.RunUntilCompleted(tank.AsyncApplyDecal(placement, null));
         Game.Run(0.1f);
 
         DecalRuntimeBindingData binding = Assert.Single(tank.Entity!.Get<VehicleDecalComponent>()!.DecalBindings);
@@ -175,12 +175,12 @@ public sealed class LightAndDecalTests : IDisposable
         Assert.True(item.GetBelow<MeshRenderer>()!.Enabled);
 
         placement.slots.Clear();
-        Game.Finish(tank.AsyncApplyDecal(placement, null));
+        Game.RunUntilCompleted(tank.AsyncApplyDecal(placement, null));
         Game.Run(0.1f);
         Assert.Equal((own, plates, true), (tank.vehicleComponents.attachments.Count, tank.GetHitBoxes().Count, item.IsGone));
 
         placement.slots.Add(new() { itemGuid = DesignBuilder.Part("item-drum").itemGUID });
-        Game.Finish(tank.AsyncApplyDecal(placement, null));
+        Game.RunUntilCompleted(tank.AsyncApplyDecal(placement, null));
         tank.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         List<MeshRenderer> burnt = [.. tank.Entity.Get<VehicleDecalComponent>()!.ItemRenderers];
         Assert.NotEmpty(burnt);

@@ -124,7 +124,7 @@ public sealed class ForeignAvatarTests : IDisposable
 
     private TestField FieldWith(byte[] avatar, float height)
     {
-        var record = new VrmCharacterData { Name = "guest", guid = "guest", height = height, hatchStartPosition = height * 0.6f - HatchPoses.RimAboveSlot };
+        var record = new VrmCharacterData { Name = "guest", guid = "guest", height = height, hatchStartPosition = height * 0.6f - HatchPoseJob.RimAboveSlot };
         var package = new ModPackageInfo { guid = "guests", modVersion = 2, buildTarget = "Universal", fileManifests = [new() { n = "guest.vcd" }, new() { n = "guest-model.vrm" }] };
         File.WriteAllBytes(Path.Combine(_mod.FullName, "guest.vcd"), RecordBundle.Pack(record));
         File.WriteAllBytes(Path.Combine(_mod.FullName, "guest-model.vrm"), avatar);

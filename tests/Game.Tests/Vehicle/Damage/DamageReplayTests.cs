@@ -13,7 +13,7 @@ namespace Vantrel.Tests.Vehicle.Damage;
 
 public sealed class DamageReplayTests : IDisposable
 {
-    private readonly Armoury _field = new();
+    private readonly WeaponFixture _field = new();
     private readonly VehicleInitSystem _player;
 
     public DamageReplayTests()

@@ -12,14 +12,14 @@ using Line = CrewVoiceManager.CrewVoiceType;
 /// <summary>What the player tells friends, and what the crew tells the player.</summary>
 public sealed class OrderAndVoiceTests : IDisposable
 {
-    private readonly Armoury _field = new();
+    private readonly WeaponFixture _field = new();
 
     public void Dispose() => _field.Dispose();
 
     [Fact]
     public void The_three_nearest_friends_follow_attack_defend_and_are_freed()
     {
-        _field.FindWays();
+        _field.BakeNavMesh();
         VehicleInitSystem player = _field.Player();
         VehicleInitSystem[] friends = [.. new[] { -90, 70, 110, 220 }.Select(x => _field.Bot("t34_85", new Vector3(x, 0, -60), TeamManager.Team.red, isIdle: false))];
         VehicleInitSystem[] squad = friends[..3];
@@ -71,7 +71,7 @@ public sealed class OrderAndVoiceTests : IDisposable
     [InlineData("sdkfz234_2")]
     public void A_friend_that_shall_defend_stands_as_it_stood(string guid)
     {
-        _field.FindWays();
+        _field.BakeNavMesh();
         _field.Player();
         VehicleInitSystem friend = _field.Bot(guid, new Vector3(-150, 0, 0), TeamManager.Team.red, heading: 90, isIdle: false);
         Call(EClientTacticAction.FollowMe);
@@ -102,7 +102,7 @@ public sealed class OrderAndVoiceTests : IDisposable
         CommonDataManager.Instance.GetMiscSetting().autoRadarOnSpawn = EToggleOption.closed;
         BaseRadarSystem radar = _field.Player("gepard").GetRadarSystem()!;
         VehicleInitSystem enemy = _field.Bot("pt76", new Vector3(0, 0, 900));
-        Armoury.Hold(enemy, new Vector3(0, 200, 900));
+        WeaponFixture.Hold(enemy, new Vector3(0, 200, 900));
         Assert.False(radar.IsActive);
         _field.Game.Run(15);
         var heard = new List<(Line, float)>();
@@ -188,7 +188,7 @@ public sealed class OrderAndVoiceTests : IDisposable
     [InlineData(975, 19)]
     [InlineData(976, 20)]
     [InlineData(9000, 28)]
-    public void The_crew_names_the_nearest_range_that_it_knows(float metres, int recording) => Assert.Equal(recording, CrewSituations.BucketTargetDistance(metres));
+    public void The_crew_names_the_nearest_range_that_it_knows(float metres, int recording) => Assert.Equal(recording, CrewVoiceParameters.BucketTargetDistance(metres));
 
     private static ECommanderTaskType OrderOf(VehicleInitSystem friend) =>
         friend.TryGetCommanderTask(out CommanderTask? task) ? task.CommanderTaskType.Get() : ECommanderTaskType.None;

@@ -7,7 +7,7 @@ namespace Vantrel.Tests.Vehicle.Radar;
 
 public sealed class RadarTests : IDisposable
 {
-    private readonly Armoury _field = new();
+    private readonly WeaponFixture _field = new();
 
     public void Dispose() => _field.Dispose();
 
@@ -41,7 +41,7 @@ public sealed class RadarTests : IDisposable
         radar.SwitchWorkMode();
         Assert.True(radar.TryLockTarget(target));
 
-        Armoury.Hold(target, new Vector3(900, 200, 0));
+        WeaponFixture.Hold(target, new Vector3(900, 200, 0));
         _field.Game.Run(1.8f);
         Assert.True(radar.IsLockDegraded && radar.IsIlluminating(target));
         _field.Game.Run(0.4f);
@@ -87,7 +87,7 @@ public sealed class RadarTests : IDisposable
     private VehicleInitSystem Flying(Vector3 at)
     {
         VehicleInitSystem target = _field.Bot("pt76", at);
-        Armoury.Hold(target, at);
+        WeaponFixture.Hold(target, at);
         return target;
     }
 }

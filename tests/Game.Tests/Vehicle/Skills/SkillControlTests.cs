@@ -11,7 +11,7 @@ namespace Vantrel.Tests.Vehicle.Skills;
 /// <summary>The skills of the game's own vehicles, in the hands of a player.</summary>
 public sealed class SkillControlTests : IDisposable
 {
-    private readonly Armoury _field = new();
+    private readonly WeaponFixture _field = new();
 
     public void Dispose() => _field.Dispose();
 
@@ -68,7 +68,7 @@ public sealed class SkillControlTests : IDisposable
     public void A_mech_s_shield_stops_a_shell_that_would_have_hit_it(string guid)
     {
         VehicleInitSystem mech = _field.Player(guid), enemy = _field.Bot("is3", new Vector3(20, 0, 100));
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(enemy);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(enemy);
         BulletData shot = enemy.vehicleComponents.mainTankFire!.bulletDataList.OfType<PenetrateBullet>().First();
         Vector3 body = mech.GetBotPoint()!.Position;
         _field.LookAt(mech, body + Vector3.UnitZ * 500);

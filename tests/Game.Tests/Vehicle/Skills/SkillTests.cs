@@ -15,7 +15,7 @@ public sealed class SkillTests : IDisposable
 {
     private const string Tank = "t34_85";
 
-    private readonly Armoury _field = new();
+    private readonly WeaponFixture _field = new();
 
     public void Dispose() => _field.Dispose();
 
@@ -60,7 +60,7 @@ public sealed class SkillTests : IDisposable
     public void A_shield_stops_the_enemy_s_shell_and_lets_the_own_pass(string name)
     {
         VehicleInitSystem player = With(name), enemy = _field.Bot("is3", new Vector3(0, 0, 100));
-        (List<BulletApplyDamageInfo> incoming, List<BulletApplyDamageInfo> outgoing) = (Armoury.HitsOf(enemy), Armoury.HitsOf(player));
+        (List<BulletApplyDamageInfo> incoming, List<BulletApplyDamageInfo> outgoing) = (WeaponFixture.HitsOf(enemy), WeaponFixture.HitsOf(player));
         BulletData shot = enemy.vehicleComponents.mainTankFire!.bulletDataList.OfType<PenetrateBullet>().First();
         SkillOf(player).TryReleaseSkill();
         _field.Game.Run(1);
@@ -116,7 +116,7 @@ public sealed class SkillTests : IDisposable
     public void Two_strikes_at_once_come_down_around_the_aim_each_shell_with_an_id_of_its_own()
     {
         VehicleInitSystem player = With("artillery", "artillery");
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(player);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(player);
         _field.LookAt(player, new Vector3(30, 0, 150));
         foreach (IPositiveSkill skill in TankUISkillComponent.SkillsOf(player))
         {

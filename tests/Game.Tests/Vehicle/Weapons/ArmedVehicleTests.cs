@@ -11,7 +11,7 @@ namespace Vantrel.Tests.Vehicle.Weapons;
 /// <summary>The game's own vehicles do with their special weapons what they are there for.</summary>
 public sealed class ArmedVehicleTests : IDisposable
 {
-    private readonly Armoury _field = new();
+    private readonly WeaponFixture _field = new();
 
     public void Dispose() => _field.Dispose();
 
@@ -50,7 +50,7 @@ public sealed class ArmedVehicleTests : IDisposable
         VehicleInitSystem howitzer = _field.Player(guid);
         BotField.AddBlock(new Vector3(0, 0, 300), new Vector3(60, 24, 10));
         SPGAimComponent aim = howitzer.Entity!.Get<SPGAimComponent>()!;
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(howitzer);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(howitzer);
 
         // The range that was set in the sight does not count here.
         howitzer.vehicleComponents.mainTurretController!.fireAngle = 10;
@@ -71,7 +71,7 @@ public sealed class ArmedVehicleTests : IDisposable
         GameDataManager.DamageMode = EDamageMode.HealthBased;
         _field.Refit("is3", static numbers => numbers.PSParameter.Health = 1_000_000);
         VehicleInitSystem player = _field.Player("m901"), target = _field.Bot("is3", new Vector3(0, 0, 1500), heading: 90);
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(player);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(player);
         for (int shot = 0; shot < 10; shot++)
         {
             _field.LookAt(player, new Vector3(0, 1.2f, 1500));
@@ -80,7 +80,7 @@ public sealed class ArmedVehicleTests : IDisposable
             _field.Await(missile, meanwhile: () =>
             {
                 // The sight is on its nose: the missile is blind for its last two moves.
-                Armoury.Hold(target, new Vector3(30 / 3.6f * (GameTime.Now - start), 0, 1500));
+                WeaponFixture.Hold(target, new Vector3(30 / 3.6f * (GameTime.Now - start), 0, 1500));
                 player.vehicleComponents.playerCamera!.SetCameraDirection(target.GetPosition() + new Vector3(2.8f, 1.2f, 0));
             });
         }
@@ -98,7 +98,7 @@ public sealed class ArmedVehicleTests : IDisposable
     public void The_player_may_look_around_while_a_missile_is_on_its_way()
     {
         VehicleInitSystem player = _field.Player("m901"), target = _field.Bot("is3", new Vector3(0, 0, 1500), heading: 90);
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(player);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(player);
         _field.LookAt(player, new Vector3(0, 1.5f, 1500));
         BulletComponent missile = Fire(player);
         VehicleCameraPlugin view = player.vehicleComponents.playerCamera!;
@@ -114,7 +114,7 @@ public sealed class ArmedVehicleTests : IDisposable
     {
         VehicleInitSystem player = _field.Player("osa"), mech = _field.Bot("kestrel", new Vector3(0, 0, 1500));
         BaseRadarSystem radar = player.GetRadarSystem()!;
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(player);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(player);
         void Hover() => mech.GetRigidbody()!.Transform.Position = new Vector3(100, 150, 1500);
 
         _field.LookAt(player, new Vector3(100, 150, 1500));
@@ -307,7 +307,7 @@ public sealed class ArmedVehicleTests : IDisposable
     public void A_bot_knows_how_to_use_it(string guid, float distance)
     {
         GameDataManager.DamageMode = EDamageMode.HealthBased;
-        _field.FindWays();
+        _field.BakeNavMesh();
         VehicleInitSystem target = _field.Bot("pt76", new Vector3(30, 0, distance / 2), heading: 90);
         VehicleInitSystem bot = _field.Bot(guid, new Vector3(0, 0, -distance / 2), TeamManager.Team.red, isIdle: false);
         var harm = new List<OnDamagedCallback>();

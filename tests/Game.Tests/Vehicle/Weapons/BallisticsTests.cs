@@ -20,7 +20,7 @@ public sealed class BallisticsTests
         Assert.Equal(0, BallisticSolver.DropAngle(0, 800, 9.8f, 0.04f));
 
         // What is never reached.
-        Assert.Equal(BallisticSolver.Never, BallisticSolver.TimeAtDistance(1000, 100, 0.2f));
+        Assert.Equal(BallisticSolver.Unreachable, BallisticSolver.TimeAtDistance(1000, 100, 0.2f));
         Assert.Equal(0, BallisticSolver.SpeedAtDistance(100, 0.2f, 1000));
         Assert.Equal(45, BallisticSolver.DropAngle(1000, 100, 9.8f, 0.2f));
     }
@@ -64,7 +64,7 @@ public sealed class BallisticsTests
     [InlineData(100, 60, 200)]
     [InlineData(0, 60, 0)]
     [InlineData(100, 90, 100000)]
-    [InlineData(int.MaxValue, 60, PenetrationMath.MostArmour)]
+    [InlineData(int.MaxValue, 60, PenetrationMath.MaxArmour)]
     public void Sloped_armour_is_thicker(int armor, float angle, int expected)
     {
         var normal = new Vector3(0, MathF.Sin(angle * Turn.ToRadians), -MathF.Cos(angle * Turn.ToRadians));

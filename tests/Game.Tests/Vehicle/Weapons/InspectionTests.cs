@@ -10,7 +10,7 @@ namespace Vantrel.Tests.Vehicle.Weapons;
 /// <summary>Trying shells on a vehicle without a gun, mapping its armour, and showing a hit again.</summary>
 public sealed class InspectionTests : IDisposable
 {
-    private readonly Armoury _field = new();
+    private readonly WeaponFixture _field = new();
 
     public void Dispose() => _field.Dispose();
 

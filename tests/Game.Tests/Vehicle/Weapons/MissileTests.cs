@@ -8,7 +8,7 @@ namespace Vantrel.Tests.Vehicle.Weapons;
 
 public sealed class MissileTests : IDisposable
 {
-    private readonly Armoury _field = new();
+    private readonly WeaponFixture _field = new();
 
     public void Dispose() => _field.Dispose();
 
@@ -69,7 +69,7 @@ public sealed class MissileTests : IDisposable
     public void A_missile_hits_the_tank_that_the_player_keeps_in_his_sight(float speed)
     {
         VehicleInitSystem player = _field.Player(), target = _field.Bot("m60a1", new Vector3(-speed * 2, 0, 600), heading: 90);
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(player);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(player);
         void Follow()
         {
             RigidBody body = target.GetRigidbody()!;
@@ -100,7 +100,7 @@ public sealed class MissileTests : IDisposable
     public void A_bot_s_homing_missile_leads_a_crossing_target_whoever_drives_meanwhile(float takeover)
     {
         VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero, TeamManager.Team.red), target = _field.Bot("is3", new Vector3(0, 0, 1500), heading: 90);
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(shooter);
         ATGMBullet homing = WireGuided();
         homing.isAutoGuided = true;
 
@@ -108,7 +108,7 @@ public sealed class MissileTests : IDisposable
         _field.Await(_field.Launch(shooter, homing, new Vector3(0, 12, 4), Vector3.UnitZ),
             meanwhile: () =>
             {
-                Armoury.Hold(target, new Vector3(8.3f * (GameTime.Now - start), 0, 1500));
+                WeaponFixture.Hold(target, new Vector3(8.3f * (GameTime.Now - start), 0, 1500));
                 if (GameTime.Now - start > takeover)
                     shooter.vehicleComponents.battleVehiclePawn!.ToPlayer();
             });
@@ -123,8 +123,8 @@ public sealed class MissileTests : IDisposable
     {
         _field.Refit("t34_85", static numbers => numbers.groundAARadarData.hasRadar = true);
         VehicleInitSystem player = _field.Player(), target = _field.Bot("pt76", new Vector3(0, 0, 2800));
-        Armoury.Hold(target, new Vector3(300, 400, 2800));
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(player);
+        WeaponFixture.Hold(target, new Vector3(300, 400, 2800));
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(player);
         BaseRadarSystem radar = player.GetRadarSystem()!;
         _field.Game.RunUntil(() => radar.Contacts.Count > 0, atMostSeconds: 4);
         radar.LockTarget();

@@ -10,7 +10,7 @@ namespace Vantrel.Tests.Vehicle.Weapons;
 /// <summary>Proximity fuses, torpedoes, bombs and blasts.</summary>
 public sealed class ProjectileKindTests : IDisposable
 {
-    private readonly Armoury _field = new();
+    private readonly WeaponFixture _field = new();
 
     public void Dispose() => _field.Dispose();
 
@@ -23,7 +23,7 @@ public sealed class ProjectileKindTests : IDisposable
     {
         VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero, TeamManager.Team.red);
         _field.Bot("pt76", new Vector3(0, 0, 300), team);
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(shooter);
 
         Vector3 way = new(0, -fall, 1), start = new Vector3(0, height, 300) - way * (fall > 0 ? 20 : 280);
         _field.Await(_field.Launch(shooter, new VTExplosionBullet { vtRange = 4, gravityDamper = 0, ExplosionRange = 5 }, start, Vector3.Normalize(way)));
@@ -36,7 +36,7 @@ public sealed class ProjectileKindTests : IDisposable
     {
         VehicleInitSystem shooter = _field.Bot("t34_85", new Vector3(0, 0, -30), TeamManager.Team.red);
         _field.Bot("pt76", Vector3.Zero, TeamManager.Team.blue);
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(shooter);
 
         _field.Await(_field.Launch(shooter, new VTExplosionBullet { vtRange = 4, gravityDamper = 0, ExplosionRange = 5 }, new Vector3(0, 3, 5), Vector3.UnitZ));
         Assert.Empty(hits);
@@ -46,11 +46,11 @@ public sealed class ProjectileKindTests : IDisposable
     public void A_torpedo_drops_into_the_sea_and_runs_below_it_until_it_meets_a_hull()
     {
         VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero, TeamManager.Team.red), boat = _field.Bot("pt76", new Vector3(50, 0, 800), heading: 90);
-        Armoury.Hold(shooter, new Vector3(0, 30, 0));
-        Armoury.Hold(boat, new Vector3(50, 19.3f, 800));
+        WeaponFixture.Hold(shooter, new Vector3(0, 30, 0));
+        WeaponFixture.Hold(boat, new Vector3(50, 19.3f, 800));
         OceanManager.Instance.AsyncInitialize(new Vector3(0, 20, 0), Quaternion.Identity, reuseSceneObject: true);
         _field.Game.Run(0.5f);
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(shooter);
 
         var torpedo = (TorpedoBulletComponent)_field.Launch(shooter, new TorpedoBullet { velocity = 22, caliber = 533, waterLevel = -0.2f, ExplosionRange = 8 }, new Vector3(50, 23, 0), Vector3.UnitZ);
         _field.Game.RunUntil(() => torpedo.IsInWater, atMostSeconds: 2);
@@ -63,7 +63,7 @@ public sealed class ProjectileKindTests : IDisposable
     public void A_bomb_keeps_the_speed_of_its_carrier()
     {
         VehicleInitSystem carrier = _field.Bot("t34_85", Vector3.Zero);
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(carrier);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(carrier);
         carrier.GetRigidbody()!.Velocity = new Vector3(10, 0, 0);
 
         _field.Await(_field.Launch(carrier, new Bomb(), new Vector3(0, 490, 100), Vector3.UnitZ));
@@ -74,7 +74,7 @@ public sealed class ProjectileKindTests : IDisposable
     public void A_shell_that_is_shot_down_twice_ends_once_and_harms_nobody()
     {
         VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero);
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(shooter);
         BulletComponent shell = _field.Launch(shooter, new ExplosionBullet { velocity = 100 }, new Vector3(0, 50, 0), Vector3.UnitZ);
         _field.Game.Run(1);
 
@@ -142,7 +142,7 @@ public sealed class ProjectileKindTests : IDisposable
         _field.Player("t34_85", new Vector3(25, 0, bow));
         if (isWalled)
             HudField.Block(SceneLayers.BuildingLayer, new Vector3(12, 2, bow), new Vector3(1, 4, 6));
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(shooter);
 
         _field.Await(_field.Launch(shooter, new PenetrateBullet { damage = 100, penetration = 100, caliber = 85 }, new Vector3(-20, 1, bow), Vector3.UnitX));
         Assert.InRange(Assert.Single(hits).hitPoint.X, isWalled ? 11 : 20, isWalled ? 12 : 25);

@@ -42,7 +42,7 @@ public sealed class ShotEffectTests
     [Fact]
     public void The_sight_hides_only_the_flash_of_the_gun_whose_barrel_it_looks_along()
     {
-        using var field = new Armoury();
+        using var field = new WeaponFixture();
         GameDataManager.DamageMode = EDamageMode.HealthBased;
         VehicleInitSystem tank = field.Player();
         TankFire main = tank.vehicleComponents.mainTankFire!, second = tank.vehicleComponents.tankfireList.First(gun => gun != main);

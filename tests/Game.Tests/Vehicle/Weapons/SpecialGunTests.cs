@@ -14,7 +14,7 @@ public sealed class SpecialGunTests : IDisposable
 {
     private const string Tank = "t34_85";
 
-    private readonly Armoury _field = new();
+    private readonly WeaponFixture _field = new();
 
     public void Dispose() => _field.Dispose();
 
@@ -42,7 +42,7 @@ public sealed class SpecialGunTests : IDisposable
         TankFire gun = EnergyGun(laser, ShellEffects.Beam(), shots: 5);
         VehicleInitSystem target = _field.Bot("panther_g", new Vector3(0, 0, 100));
         SceneObject wall = BotField.AddBlock(new Vector3(0, 0, 50), new Vector3(20, 20, 2));
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(gun.vehicleInitSystem!);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(gun.vehicleInitSystem!);
         gun.bulletCountList[0] = 1;
 
         Empty(gun);
@@ -77,7 +77,7 @@ public sealed class SpecialGunTests : IDisposable
         VehicleInitSystem howitzer = _field.Player(Tank, Vector3.UnitY);
         BotField.AddBlock(new Vector3(0, 0, 300), new Vector3(60, hasHouse ? 120 : 30, 10));
         SPGAimComponent aim = howitzer.Entity!.Get<SPGAimComponent>()!;
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(howitzer);
+        List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(howitzer);
 
         _field.AimFromAbove(howitzer, 600);
         _field.Game.Run(5);

@@ -68,7 +68,7 @@ public sealed class DesignValuesTests : IDisposable
     {
         foreach (DIYUserDefined.Rule part in _design.Design.rules)
             DesignBuilder.Set<DIYUserCustomizeBaseProperty>(part, static values => Switch(values.HP, int.MaxValue));
-        Assert.Equal(_design.Design.rules.Count * IntToggleableProperty.Most, _field.Spawn(_design.Register()).CurPlayerStateParam.Health);
+        Assert.Equal(_design.Design.rules.Count * IntToggleableProperty.MaxValue, _field.Spawn(_design.Register()).CurPlayerStateParam.Health);
         Assert.Empty(_field.Game.Errors);
     }
 

@@ -50,7 +50,7 @@ public sealed class DestructionTests : IDisposable
         Transform[] pieces = [.. Scene.Collect<Debris>().Single().Transform.Children];
         Assert.All(pieces, piece => Assert.InRange(piece.Position.Y - OnGround(piece.Position).Y, -0.8f, 5));
         Assert.True(pieces.Count(piece => piece.Position.Y - OnGround(piece.Position).Y < 1) > pieces.Length / 2);
-        Assert.True(barn.Transform.ToLocal(BattleRoad.Players[^1].Vehicle!.GetPosition()).Z > 4, "the tank has come through");
+        Assert.True(barn.Transform.ToLocal(BattleSteps.Players[^1].Vehicle!.GetPosition()).Z > 4, "the tank has come through");
         Game.Run(2);
         Assert.Equal(0, Game.Host.Service<DebrisWorld>().PieceCount);
         Assert.Empty(Game.Errors);
@@ -71,7 +71,7 @@ public sealed class DestructionTests : IDisposable
             for (int i = 0; i < 10; i++)
                 _ = BuildingCollapseManager.Instance.LoadAsset(barn, OnGround(new Vector3(30 * i, 0, -400)), Quaternion.Identity);
             Game.Run(1);
-            Assert.Equal(DebrisWorld.MostPieces, Game.Host.Service<DebrisWorld>().PieceCount);
+            Assert.Equal(DebrisWorld.MaxPieces, Game.Host.Service<DebrisWorld>().PieceCount);
             Game.Run(5);
         }
 
@@ -123,7 +123,7 @@ public sealed class DestructionTests : IDisposable
             mark = Skidmarks.instance!.AddSkidMark(spot + Vector3.UnitX * (i - 10), Vector3.UnitY, 1, 0.5f, mark);
         for (int i = 0; i < 500; i++)
             terrain.DestroyTerrain(spot + Rand.Game.InSphere(), 7.5f);
-        Assert.InRange(spot.Y - OnGround(spot).Y, 0.6f, TerrainManager.DeepestCrater + 0.001f);
+        Assert.InRange(spot.Y - OnGround(spot).Y, 0.6f, TerrainManager.MaxCraterDepth + 0.001f);
         Vector3[] marks = [.. Skidmarks.instance!.Object.Get<MeshRenderer>()!.Mesh!.Positions.Where(static corner => corner != Vector3.Zero)];
         Assert.NotEmpty(marks);
         Assert.All(marks, corner => Assert.True(Vector3.Distance(corner, spot) > 3, "a mark hangs over the crater"));
@@ -131,7 +131,7 @@ public sealed class DestructionTests : IDisposable
         float deepest = 0;
         DriveAt(spot, Vector3.UnitZ, () =>
         {
-            Vector3 tank = BattleRoad.Players[^1].Vehicle!.GetPosition();
+            Vector3 tank = BattleSteps.Players[^1].Vehicle!.GetPosition();
             deepest = Vector2.Distance(new(tank.X, tank.Z), new(spot.X, spot.Z)) < 1 ? MathF.Max(deepest, spot.Y - tank.Y) : deepest;
             return tank.Z > spot.Z + 8;
         });
@@ -183,10 +183,10 @@ public sealed class DestructionTests : IDisposable
         Vector3 edge = OnGround(new Vector3(-320, 0, -490));
         DriveAt(edge, -Vector3.UnitZ, () => true, stops: false);
         Game.Run(8);
-        Assert.InRange(BattleRoad.Players[^1].Vehicle!.GetPosition().Z, -497, -490);
+        Assert.InRange(BattleSteps.Players[^1].Vehicle!.GetPosition().Z, -497, -490);
 
         PointManager.Instance.ToggleMapBoundary(false);
-        Game.RunUntil(() => BattleRoad.Players[^1].Vehicle!.GetPosition().Z < -499, atMostSeconds: 10);
+        Game.RunUntil(() => BattleSteps.Players[^1].Vehicle!.GetPosition().Z < -499, atMostSeconds: 10);
     }
 
     private static IEnumerable<Building> Named(string kind) => Scene.Collect<Building>().Where(building => building.Name.StartsWith(kind + " "));

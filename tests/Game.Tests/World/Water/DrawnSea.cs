@@ -19,7 +19,7 @@ public abstract class DrawnSea : IDisposable
         CamManager.AuthorityCameraResolver = () => Field.Eye;
         Scene.Create("sea").Add<DefaultOceanComponent>();
         Field.Game.RunUntil(() => WaterSystem.IsReady, atMostSeconds: 10);
-        Pipeline.Quality = Pipeline.Quality with { EdgeSamples = 4, RenderScale = 1 };
+        Pipeline.Quality = Pipeline.Quality with { MsaaSamples = 4, RenderScale = 1 };
     }
 
     protected static WaterSystem Water => WaterSystem.Instance;

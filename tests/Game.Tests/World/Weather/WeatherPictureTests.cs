@@ -63,7 +63,7 @@ public sealed class WeatherPictureTests : DrawnWeather
         Assert.Contains("[OrvelSkyRenderFeature] render pass threw", Assert.Single(Battle.Game.Errors));
         Assert.InRange(Brightness(Battle.Capture(), Land) / land, 0.85f, 1.15f);
 
-        var texts = new ShaderTexts("Odd mod", new Dictionary<string, string> { ["odd.frag"] = "nonsense" });
+        var texts = new PackageShaderFiles("Odd mod", new Dictionary<string, string> { ["odd.frag"] = "nonsense" });
         Shader odd = Shaders.Add("odd.json", """{ "name": "odd sky", "passes": [ { "tag": "Forward", "vertex": "screen.vert", "fragment": "odd.frag" } ] }""", texts);
         Shaders.Remove(odd);
         Scene.Find("CelestialLight")!.GetAbove<Atmosphere>()!.Sky = new Material(odd);

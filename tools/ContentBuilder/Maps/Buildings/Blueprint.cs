@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Size">Of its walls, without the roof.</param>
 /// <param name="Model">Null for the houses of villages, which <see cref="CountrysideJob"/> bakes.</param>
 /// <param name="Solids">What stops shells and vehicles while it stands.</param>
-public sealed record Blueprint(string Name, Vector3 Size, Mason? Model, params ConvexBody[] Solids)
+public sealed record Blueprint(string Name, Vector3 Size, BuildingMeshBuilder? Model, params ConvexBody[] Solids)
 {
     public BuildingDestroyType Fall { get; init; } = BuildingDestroyType.Static;
 
@@ -14,8 +14,8 @@ public sealed record Blueprint(string Name, Vector3 Size, Mason? Model, params C
     public int Health { get; init; }
 
     /// <summary>What its ruin or its pieces are made of.</summary>
-    public Finish Walls { get; init; } = Stuff.Boards;
-    public Finish Roof { get; init; } = Stuff.Slate;
+    public Finish Walls { get; init; } = BuildingMaterial.Boards;
+    public Finish Roof { get; init; } = BuildingMaterial.Slate;
 
     /// <summary>Walls with the gables on them, in one piece. The ridge runs along X.</summary>
     public static ConvexBody Gabled(Vector3 size, float steepness, float foundation = 1.5f) => Bounded(
@@ -29,16 +29,16 @@ public sealed record Blueprint(string Name, Vector3 Size, Mason? Model, params C
     public static IEnumerable<(Vector3 Middle, float Pitch, Vector3 Size)> RoofHalves(Vector3 size, float steepness, float overhang)
     {
         float run = size.Z / 2 + overhang;
-        return new[] { -1, 1 }.Select(side => (new Vector3(0, size.Y + (size.Z - run) / 2 * steepness + 0.1f, side * run / 2), side * Atan(steepness) / Poses.Degree,
+        return new[] { -1, 1 }.Select(side => (new Vector3(0, size.Y + (size.Z - run) / 2 * steepness + 0.1f, side * run / 2), side * Atan(steepness) / Matrices.Degree,
             new Vector3(size.X + overhang, 0.18f, run * Sqrt(1 + steepness * steepness) + 0.1f)));
     }
 
     /// <summary>Walls and roof, and nothing on them yet.</summary>
-    public static Mason Shell(Vector3 size, float steepness, Finish walls, Finish roof, float overhang = 0.45f)
+    public static BuildingMeshBuilder Shell(Vector3 size, float steepness, Finish walls, Finish roof, float overhang = 0.45f)
     {
-        Mason mason = new Mason { GrimeHeight = size.Y }.Solid(walls, Gabled(size, steepness));
+        BuildingMeshBuilder mason = new BuildingMeshBuilder { GrimeHeight = size.Y }.Solid(walls, Gabled(size, steepness));
         foreach ((Vector3 middle, float pitch, Vector3 slab) in RoofHalves(size, steepness, overhang))
-            mason.Solid(roof, ConvexBody.Box(Vector3.Zero, slab).Moved(Poses.TurnX(pitch) * Poses.At(middle)));
+            mason.Solid(roof, ConvexBody.Box(Vector3.Zero, slab).Moved(Matrices.TurnX(pitch) * Matrices.At(middle)));
         return mason;
     }
 }
@@ -48,7 +48,7 @@ public sealed record Blueprint(string Name, Vector3 Size, Mason? Model, params C
 public sealed record Structure(Blueprint Kind, Vector2 Place, float Facing, float? Height = null)
 {
     /// <summary>From its walls; 0 within.</summary>
-    public float Distance(Vector2 place) => Footprint.Distance(place);
+    public float Distance(Vector2 position) => Footprint.Distance(position);
 
     public LevelFile Footprint { get; } = new(Place, new Vector2(Kind.Size.X, Kind.Size.Z), 0, Facing: Facing);
 

@@ -16,7 +16,7 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
         const float crossing = 8;
         for (int number = 0; land.River is not null && number < land.Roads.Length; number++)
         {
-            Curve road = land.Roads[number];
+            Spline road = land.Roads[number];
             for (int i = 1; i + 1 < road.Points.Length; i++)
             {
                 float here = land.River.Distance(road.Points[i]);
@@ -38,12 +38,12 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
 
     /// <summary>Makes its node in a scene, and adds what that shows to the bundle.</summary>
     /// <param name="path">What its files there begin with.</param>
-    public SceneNode Pack(string name, string path, BundleContent bundle)
+    public SceneNode Pack(string name, string path, BundleBuilder bundle)
     {
         ChartMesh shape = Span(new Shapes());
         TextureAtlas atlas = TextureAtlas.Bake(Texels, new PaintShop(HouseShapes.Paint), shape);
         JsonObject material = new MaterialMaker(bundle).Add(path, atlas.ToPicture);
-        JsonObject span = bundle.Add($"{path}.glb", MeshMaker.Make("bridge", shape, 0, atlas.Place, Matrix4x4.Identity)!);
+        JsonObject span = bundle.Add($"{path}.glb", MeshMaker.Make("bridge", shape, 0, atlas.UvOf, Matrix4x4.Identity)!);
 
         SceneNode node = new SceneNode(name) { Position = Middle, Turn = new Vector3(-Slope, Facing, 0), Layer = SceneLayers.BuildingLayer }
             .With(nameof(Building), new JsonObject { ["DestroyType"] = (int)BuildingDestroyType.Static });
@@ -65,7 +65,7 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
         const float pier = 0.9f, depth = 13;
         float length = Length / Spans, radius = length / 2 - pier;
         ChartMesh span = shapes.Box(new(0, -Thickness / 2, 0), new(Width, Thickness, length + 0.02f), 0, Surface.Stone, own: true);
-        foreach (Chart chart in span.Homes.Keys.Where(chart => !chart.Swatch && chart.At(0, 0).Normal.Y > 0.9f))
+        foreach (Chart chart in span.ChartTransforms.Keys.Where(chart => !chart.Swatch && chart.At(0, 0).Normal.Y > 0.9f))
             chart.Look = spot => Masonry.Paving(spot, Width / 2);
 
         // What is the same on both sides is built once, and so needs its share of the texture only once.
@@ -110,7 +110,7 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
         float heightA = land.RoadHeight(road, from) + raised, heightB = land.RoadHeight(road, to) + raised, length = Vector2.Distance(a, b);
         Vector2 middle = (a + b) / 2, along = (b - a) / length;
         return new Bridge(
-            new Vector3(middle.X, (heightA + heightB) / 2, middle.Y), Atan2(along.X, along.Y) / Poses.Degree, length,
-            Atan2(heightB - heightA, length) / Poses.Degree, Math.Max(2, (int)Round(length / SpanLength)));
+            new Vector3(middle.X, (heightA + heightB) / 2, middle.Y), Atan2(along.X, along.Y) / Matrices.Degree, length,
+            Atan2(heightB - heightA, length) / Matrices.Degree, Math.Max(2, (int)Round(length / SpanLength)));
     }
 }

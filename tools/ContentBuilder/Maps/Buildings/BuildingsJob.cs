@@ -23,12 +23,12 @@ public sealed class BuildingsJob : ContentJob
     public static string PiecesOf(Blueprint kind) => $"{kind.Name}/pieces.json";
 
     /// <summary>The fields of a renderer.</summary>
-    public static JsonObject Shown(JsonObject mesh, IEnumerable<Stuff> stuffs) => new() { ["mesh"] = mesh, ["materials"] = new JsonArray([.. stuffs.Select(stuff => Use(MaterialOf(stuff)))]) };
+    public static JsonObject Shown(JsonObject mesh, IEnumerable<BuildingMaterial> stuffs) => new() { ["mesh"] = mesh, ["materials"] = new JsonArray([.. stuffs.Select(stuff => Use(MaterialOf(stuff)))]) };
 
     public override void Build(JobOutput output)
     {
-        var bundle = new BundleContent(FallController);
-        Parallel.ForEach(Enum.GetValues<Stuff>(), stuff => bundle.Add(MaterialOf(stuff), StuffPictures.Material(stuff, bundle)));
+        var bundle = new BundleBuilder(FallController);
+        Parallel.ForEach(Enum.GetValues<BuildingMaterial>(), stuff => bundle.Add(MaterialOf(stuff), StuffPictures.Material(stuff, bundle)));
         bundle.Add(Falls, GlbWriter.Write(Wreckage.Falls()));
         bundle.Add(FallController, Wreckage.Controller(Falls));
         foreach (Blueprint kind in Blueprints.All)
@@ -47,21 +47,21 @@ public sealed class BuildingsJob : ContentJob
         output.Write($"BuiltInRes/core/{TerrainManager.BrushName}", Brush());
     }
 
-    private static string MaterialOf(Stuff stuff) => $"stuff/{stuff}.mat.json";
+    private static string MaterialOf(BuildingMaterial stuff) => $"stuff/{stuff}.mat.json";
 
     /// <summary>In a bundle of their own, which is loaded when the first of the kind falls.</summary>
-    private static void AddPieces(Blueprint kind, BundleContent shared, JobOutput output)
+    private static void AddPieces(Blueprint kind, BundleBuilder shared, JobOutput output)
     {
         const string tree = "pieces.node.json";
         var data = new BuildingCollapseData { itemGUID = kind.Name.ToLowerInvariant() };
         shared.Add(PiecesOf(kind), RecordJson.WriteBytes(data));
 
-        var bundle = new BundleContent(tree, Bundle);
+        var bundle = new BundleBuilder(tree, Bundle);
         SceneNode root = new SceneNode($"pieces of {kind.Name}").With(nameof(Debris), []);
         foreach ((int i, (Finish finish, Vector3 position, Vector3 turn, Vector3 size)) in Wreckage.Pieces(kind).Index())
         {
             root.Add(new SceneNode($"{i}") { Position = position, Turn = turn })
-                .With("MeshRenderer", Shown(bundle.Add($"piece{i}.glb", new Mason().Box(finish, Vector3.Zero, size).Build("piece")), [finish.Stuff]));
+                .With("MeshRenderer", Shown(bundle.Add($"piece{i}.glb", new BuildingMeshBuilder().Box(finish, Vector3.Zero, size).Build("piece")), [finish.Stuff]));
         }
 
         bundle.Add(tree, root.ToJson());
@@ -72,8 +72,8 @@ public sealed class BuildingsJob : ContentJob
     private static byte[] Brush()
     {
         const string path = "softbrush.heights";
-        var bundle = new BundleContent(path);
-        bundle.Add(path, HeightFieldFile.Write(new SampledLand(2, BrushCells, place => Noise.Step(1, 0.1f, place.Length())).Grid));
+        var bundle = new BundleBuilder(path);
+        bundle.Add(path, HeightFieldFile.Write(new ScalarGrid(2, BrushCells, position => Noise.SmoothStep(1, 0.1f, position.Length())).Grid));
         return bundle.ToBytes();
     }
 }

@@ -11,15 +11,15 @@ public sealed record RangeStand(Vector2 Place, int Number, bool IsPlate, Vector3
 
     public ConvexBody Solid => ConvexBody.Box(new(0, Size.Y / 2, 0), Size).Moved(Pose);
 
-    public static RangeStand Target(Vector2 place, int distance) => new(place, distance, false, new(4, 5.2f, 0.12f), Poses.At(0, 0.6f, 0));
+    public static RangeStand Target(Vector2 position, int distance) => new(position, distance, false, new(4, 5.2f, 0.12f), Matrices.At(0, 0.6f, 0));
 
     /// <summary>The same thickness twice, upright and sloped.</summary>
-    public static IEnumerable<RangeStand> Plates(Vector2 place, int thickness) => new[] { 0, 1 }.Select(sloped =>
-        new RangeStand(place + new Vector2(sloped * 4, 0), thickness, true, new Vector3(3, 2.6f + sloped * 0.8f, thickness / 1000f), Poses.TurnX(sloped * PlateSlope)));
+    public static IEnumerable<RangeStand> Plates(Vector2 position, int thickness) => new[] { 0, 1 }.Select(sloped =>
+        new RangeStand(position + new Vector2(sloped * 4, 0), thickness, true, new Vector3(3, 2.6f + sloped * 0.8f, thickness / 1000f), Matrices.TurnX(sloped * PlateSlope)));
 }
 
 /// <summary>Stands up what is shot at on a range.</summary>
-public sealed class RangeStands(BundleContent bundle)
+public sealed class RangeStands(BundleBuilder bundle)
 {
     private const int Texels = 1024;
 
@@ -37,7 +37,7 @@ public sealed class RangeStands(BundleContent bundle)
             SceneNode node = parent.Add($"{(stand.IsPlate ? "plate" : "target")} {stand.Number}", onGround(stand.Place), layer)
                 .With("MeshRenderer", new JsonObject
                 {
-                    ["mesh"] = bundle.Add($"range/stand{i}.glb", MeshMaker.Make("stand", shapes[i], 0, atlas.Place, Matrix4x4.Identity)!),
+                    ["mesh"] = bundle.Add($"range/stand{i}.glb", MeshMaker.Make("stand", shapes[i], 0, atlas.UvOf, Matrix4x4.Identity)!),
                     ["materials"] = new JsonArray(material.DeepClone())
                 })
                 .With("MeshCollider", new JsonObject
@@ -52,9 +52,9 @@ public sealed class RangeStands(BundleContent bundle)
 
     private static Texel Painted(RangeStand stand, Vector3 at)
     {
-        float stains = Noise.Layers(at * 2.2f + new Vector3(stand.Number), 4), ring = Vector2.Distance(new Vector2(at.X, at.Y), new Vector2(0, 2)) / 0.36f;
+        float stains = Noise.Fbm(at * 2.2f + new Vector3(stand.Number), 4), ring = Vector2.Distance(new Vector2(at.X, at.Y), new Vector2(0, 2)) / 0.36f;
         Vector3 colour = stand.IsPlate
-            ? Stencil.Covers($"{stand.Number}", at.X / 0.8f, (at.Y - stand.Size.Y + 1.15f) / 0.8f) ? White : Vector3.Lerp(Steel, new(0.11f, 0.065f, 0.04f), Noise.Step(0.4f, 0.8f, stains))
+            ? Stencil.Covers($"{stand.Number}", at.X / 0.8f, (at.Y - stand.Size.Y + 1.15f) / 0.8f) ? White : Vector3.Lerp(Steel, new(0.11f, 0.065f, 0.04f), Noise.SmoothStep(0.4f, 0.8f, stains))
             : ring < 1 ? Red : ring < 5 && (int)ring % 2 == 0 || Stencil.Covers($"{stand.Number}", at.X / 0.9f, (at.Y - 4.05f) / 0.9f) ? Black : White;
         return new Texel(colour * (0.7f + 0.6f * stains), 1, stand.IsPlate ? 0.55f : 0.9f, 0, 0, 0);
     }
@@ -64,7 +64,7 @@ public sealed class RangeStands(BundleContent bundle)
     {
         ChartMesh face = _shapes.Box(new(0, stand.Size.Y / 2, 0), stand.Size, 0, Surface.Steel, own: true);
         Matrix4x4.Invert(stand.Pose, out Matrix4x4 toFace);
-        foreach (Chart chart in face.Homes.Keys.Where(chart => !chart.Swatch && chart.At(0, 0).Normal.Z < -0.9f))
+        foreach (Chart chart in face.ChartTransforms.Keys.Where(chart => !chart.Swatch && chart.At(0, 0).Normal.Z < -0.9f))
             chart.Look = spot => Painted(stand, Vector3.Transform(spot.Position, toFace));
 
         var shape = new ChartMesh();

@@ -4,13 +4,13 @@ namespace Vantrel.ContentBuilder;
 /// A firing line with mown lanes before it: on the left targets that bear their distance, on the right armour plates that bear
 /// their thickness, each upright and sloped.
 /// </summary>
-public sealed class ShootingRange(RangeFile file, GroundMaps ground, BundleContent bundle)
+public sealed class ShootingRange(RangeFile file, GroundMaps ground, BundleBuilder bundle)
 {
     private const float Lane = 14, HalfWidth = 75, PlateDistance = 50;
 
     /// <summary>Nothing else grows or stands there.</summary>
-    public static bool Covers(RangeFile? range, Vector2 place) =>
-        range is not null && Abs(place.X - range.At.X) < HalfWidth && place.Y > range.At.Y - 25 && place.Y < range.At.Y + range.Targets.Max() + 20;
+    public static bool Covers(RangeFile? range, Vector2 position) =>
+        range is not null && Abs(position.X - range.At.X) < HalfWidth && position.Y > range.At.Y - 25 && position.Y < range.At.Y + range.Targets.Max() + 20;
 
     /// <summary>What stands on it, for those who have to find their way around.</summary>
     public static IEnumerable<(Vector2 Place, ConvexBody Solid)> SolidsOf(RangeFile? range) => range is null ? [] : Stands(range).Select(stand => (stand.Place, stand.Solid));
@@ -20,7 +20,7 @@ public sealed class ShootingRange(RangeFile file, GroundMaps ground, BundleConte
         RangeStand[] stands = [.. Stands(file)];
         new RangeStands(bundle).Add(parent, layer, stands, ground.OnGround);
         foreach ((int i, RangeStand stand) in stands.Index())
-            ground.Paint(stand.Place, 7, (cover, off) => cover.Under(GroundCover.Earth * 1.3f, Noise.Step(5, 2, off.Length() + 4 * Noise.At(new Vector3(off * 0.7f, i)) - 2)));
+            ground.Paint(stand.Place, 7, (cover, off) => cover.Under(GroundCover.Earth * 1.3f, Noise.SmoothStep(5, 2, off.Length() + 4 * Noise.At(new Vector3(off * 0.7f, i)) - 2)));
 
         ground.Paint(file.At, file.Targets.Max() + HalfWidth, Mown);
     }
@@ -39,6 +39,6 @@ public sealed class ShootingRange(RangeFile file, GroundMaps ground, BundleConte
 
         float toLine = file.Targets.Min(distance => Abs(off.Y - distance));
         cover *= off.Y < 0 ? 1 : (int)Floor(off.X / Lane) % 2 == 0 ? 1.12f : 0.88f;
-        return cover.Under(GroundCover.Road * 1.2f, Max(Noise.Step(1.2f, 0.6f, toLine), Noise.Step(6, 5, Abs(off.Y + 5))));
+        return cover.Under(GroundCover.Road * 1.2f, Max(Noise.SmoothStep(1.2f, 0.6f, toLine), Noise.SmoothStep(6, 5, Abs(off.Y + 5))));
     }
 }

@@ -11,7 +11,7 @@ public sealed class StructureNodes(SceneNode parent, string path, GroundMaps? gr
     /// <summary>A trigger reaches so far past the walls that these are gone before the fastest hull would strike them.</summary>
     private const float TriggerReach = 1.3f;
 
-    private readonly Dictionary<Blueprint, Stuff[]> _ruinStuffs = [];
+    private readonly Dictionary<Blueprint, BuildingMaterial[]> _ruinStuffs = [];
 
     /// <returns>How others in the scene refer to it.</returns>
     public JsonObject Add(Structure structure)
@@ -70,7 +70,7 @@ public sealed class StructureNodes(SceneNode parent, string path, GroundMaps? gr
         {
             case BuildingDestroyType.ByModelReplace:
                 // No trigger: a house is not pushed over.
-                if (!_ruinStuffs.TryGetValue(kind, out Stuff[]? stuffs))
+                if (!_ruinStuffs.TryGetValue(kind, out BuildingMaterial[]? stuffs))
                     _ruinStuffs.Add(kind, stuffs = [.. Wreckage.Ruin(kind).Stuffs]);
                 Bounds cover = Bounds.Of([.. Wreckage.RuinSolid(kind).Corners()]);
                 parts.Add(new SceneNode("DestroyedModel") { Layer = SceneLayers.BuildingLayer, IsActive = false })

@@ -38,7 +38,7 @@ public sealed class Town
     public List<Vector2[]> Blocks { get; } = [];
 
     /// <summary>How far within an outline a place lies; negative outside.</summary>
-    public static float Depth(Vector2[] outline, Vector2 place) => Sides(outline).Min(side => Vector2.Dot(place - side.From, Compass.Right(side.Way)));
+    public static float Depth(Vector2[] outline, Vector2 position) => Sides(outline).Min(side => Vector2.Dot(position - side.From, Compass.Right(side.Way)));
 
     public static Vector2 Middle(Vector2[] outline) => outline.Aggregate(Vector2.Add) / outline.Length;
 

@@ -11,21 +11,21 @@ public static class Wreckage
     public static ConvexBody RuinSolid(Blueprint kind) => ConvexBody.Box(new(0, CoverHeight / 2 - 1, 0), kind.Size with { Y = CoverHeight + 2 });
 
     /// <summary>Stumps of walls, highest at the corners, around a heap of stones, tiles and charred beams.</summary>
-    public static Mason Ruin(Blueprint kind)
+    public static BuildingMeshBuilder Ruin(Blueprint kind)
     {
         const float thickness = 0.45f;
         var random = new Rand((ulong)(kind.Size.X * 100 + kind.Size.Y * 10));
-        var ruin = new Mason();
-        Finish walls = kind.Walls * 0.7f, rubble = new(Stuff.Brick, new(0.75f, 0.85f, 0.9f)), charred = new(Stuff.Concrete, new(0.06f, 0.05f, 0.045f));
+        var ruin = new BuildingMeshBuilder();
+        Finish walls = kind.Walls * 0.7f, rubble = new(BuildingMaterial.Brick, new(0.75f, 0.85f, 0.9f)), charred = new(BuildingMaterial.Concrete, new(0.06f, 0.05f, 0.045f));
         for (int side = 0; side < 4; side++)
         {
             (float length, float depth) = side % 2 == 0 ? (kind.Size.X, kind.Size.Z) : (kind.Size.Z, kind.Size.X);
             int parts = (int)(length / 1.3f);
             float corner = random.Range(0.3f, 1.7f), before = CoverHeight + corner;
-            ruin.Pose = Poses.TurnY(side * 90);
+            ruin.Pose = Matrices.TurnY(side * 90);
             for (int i = 0; i < parts; i++)
             {
-                float from = length * ((float)i / parts - 0.5f), to = from + length / parts, after = CoverHeight + random.Range(-0.35f, 0.3f) + corner * Noise.Step(2.5f, 0, i + 1);
+                float from = length * ((float)i / parts - 0.5f), to = from + length / parts, after = CoverHeight + random.Range(-0.35f, 0.3f) + corner * Noise.SmoothStep(2.5f, 0, i + 1);
                 ConvexBody stump = ConvexBody.Box(new((from + to) / 2, 1, (depth - thickness) / 2), new(to - from, 6, thickness));
                 ruin.Solid(random.Chance(0.3f) ? rubble : walls, new ConvexBody([.. stump.Plates, new Plate("", HalfSpace.Through(new(from, before, depth / 2), new(before - after, to - from, 0.2f)), 0)]));
                 before = after + random.Range(-0.2f, 0.2f);
@@ -33,12 +33,12 @@ public static class Wreckage
         }
 
         ruin.Pose = Matrix4x4.CreateScale(kind.Size.X / 2, 1, kind.Size.Z / 2);
-        ruin.Round(new Finish(Stuff.Rock, new(1, 0.85f, 0.75f)), Vector3.Zero, 9, (1.4f, -1), (1.05f, 0.45f), (0.5f, 1.1f), (0, 1.35f));
+        ruin.Round(new Finish(BuildingMaterial.Rock, new(1, 0.85f, 0.75f)), Vector3.Zero, 9, (1.4f, -1), (1.05f, 0.45f), (0.5f, 1.1f), (0, 1.35f));
         for (int i = 0; i < kind.Size.X * kind.Size.Z * 0.5f; i++)
         {
             var at = new Vector2(random.Range(-0.56f, 0.56f), random.Range(-0.56f, 0.56f));
             ruin.Pose = Matrix4x4.CreateFromYawPitchRoll(random.Range(0, Tau), random.Range(-0.45f, 0.45f), random.Range(-0.4f, 0.4f))
-                * Poses.At(at.X * kind.Size.X, 1.35f * Noise.Step(0.75f, 0.05f, at.Length()), at.Y * kind.Size.Z);
+                * Matrices.At(at.X * kind.Size.X, 1.35f * Noise.SmoothStep(0.75f, 0.05f, at.Length()), at.Y * kind.Size.Z);
             (Finish finish, Vector3 size) = (i % 7) switch
             {
                 0 => (charred, new Vector3(0.2f, 0.2f, 3.6f)),
@@ -80,7 +80,7 @@ public static class Wreckage
         }
 
         static (Finish, Vector3, Vector3, Vector3) Piece(Finish finish, Vector3 at, float pitch, float facing, Vector3 size) =>
-            (finish, Vector3.Transform(at, Poses.TurnY(facing)), new Vector3(pitch, facing, 0), size);
+            (finish, Vector3.Transform(at, Matrices.TurnY(facing)), new Vector3(pitch, facing, 0), size);
     }
 
     /// <summary>Clips that tip a node "MainModel" over about its foot: slowly or fast, forwards or backwards.</summary>

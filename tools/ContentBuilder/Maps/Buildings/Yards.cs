@@ -23,15 +23,15 @@ public sealed class Yards(MapFile file, MapPlan plan, GroundMaps ground)
         ground.Paint(house.Place, Max(toRoad, 20), (cover, off) =>
         {
             var at = new Vector2(Vector2.Dot(off, front), Vector2.Dot(off, along));
-            float ragged = Noise.Layers(new Vector3((house.Place + off) / 3, 0), 2) - 0.5f, fromWalls = Outside(at, half);
-            float yard = Noise.Step(2.2f, 0.8f, Outside(at - new Vector2(1.2f, 0), half) + ragged * 4);
-            float path = at.X > 0 && at.X < toRoad ? Noise.Step(1.5f, 0.7f, Abs(at.Y - Sin(at.X * 0.2f)) + ragged * 1.5f) : 0;
+            float ragged = Noise.Fbm(new Vector3((house.Place + off) / 3, 0), 2) - 0.5f, fromWalls = Outside(at, half);
+            float yard = Noise.SmoothStep(2.2f, 0.8f, Outside(at - new Vector2(1.2f, 0), half) + ragged * 4);
+            float path = at.X > 0 && at.X < toRoad ? Noise.SmoothStep(1.5f, 0.7f, Abs(at.Y - Sin(at.X * 0.2f)) + ragged * 1.5f) : 0;
             if (file.IsWinter)
                 return cover.Under(GroundCover.Slush, 0.7f * Max(yard, path)) * Shade(fromWalls);
 
-            cover = cover.Under(GroundCover.Lush, cover.Layers.Z > 0 ? Noise.Step(13, 11, fromWalls) : 0).Under(GroundCover.Road * (0.7f + 0.4f * ragged), 0.85f * Max(yard, path));
+            cover = cover.Under(GroundCover.Lush, cover.Layers.Z > 0 ? Noise.SmoothStep(13, 11, fromWalls) : 0).Under(GroundCover.Road * (0.7f + 0.4f * ragged), 0.85f * Max(yard, path));
             if (hasGarden && Outside(at + new Vector2(half.X + 2 + GardenDepth / 2, 0), new Vector2(GardenDepth / 2 - 1, half.Y - 1)) <= 0)
-                cover = GroundCover.Earth.Under(Seedlings, Noise.Step(0, 0.8f, Sin(at.Y * Tau / 1.8f)));
+                cover = GroundCover.Earth.Under(Seedlings, Noise.SmoothStep(0, 0.8f, Sin(at.Y * Tau / 1.8f)));
             return cover * Shade(fromWalls);
         });
         return hasGarden ? Fence(garden, -front * GardenDepth / 2, along * half.Y) : [];
@@ -46,7 +46,7 @@ public sealed class Yards(MapFile file, MapPlan plan, GroundMaps ground)
             ground.Paint(middle, Vector2.Distance(middle, block[0]), (cover, off) =>
             {
                 float depth = Town.Depth(block, middle + off), grain = Noise.Flat(middle + off, 5, 3);
-                return depth > 4 ? (GroundCover.Road * 0.7f).Under(GroundCover.Dry, Noise.Step(0.4f, 0.6f, grain) * Noise.Step(12, 16, depth))
+                return depth > 4 ? (GroundCover.Road * 0.7f).Under(GroundCover.Dry, Noise.SmoothStep(0.4f, 0.6f, grain) * Noise.SmoothStep(12, 16, depth))
                     : cover * (depth > -2.4f ? 1.45f : depth > -3.1f ? 0.7f : 1);
             });
         }
@@ -57,16 +57,16 @@ public sealed class Yards(MapFile file, MapPlan plan, GroundMaps ground)
         ground.Paint(structure.Place, structure.Footprint.Size.Length() / 2 + 3, (cover, off) => cover * Sqrt(Shade(structure.Distance(structure.Place + off))));
 
     /// <summary>Each pole beside a road, with the wires from its foot to the next one if that is near enough.</summary>
-    public IEnumerable<(Structure Pole, Mesh? Wires)> Poles(Curve road)
+    public IEnumerable<(Structure Pole, Mesh? Wires)> Poles(Spline road)
     {
         Structure[] poles = [.. road.Every(PoleSpacing).Select(at => new Structure(Blueprints.Pole, at.Place + Compass.Right(at.Way) * PoleAside, Compass.Facing(at.Way)))
             .Where(pole => file.Outside(pole.Place) < 0 && plan.Land.RoadDistance(pole.Place) > 7 && plan.Land.RiverDistance(pole.Place) > 22 && !plan.Land.IsCleared(pole.Place))];
         return poles.Select((pole, i) => (pole, i + 1 < poles.Length && Vector2.Distance(pole.Place, poles[i + 1].Place) < 3 * PoleSpacing ? Wires(pole, poles[i + 1]) : null));
     }
 
-    private static float Shade(float fromWalls) => 0.5f + 0.5f * Noise.Step(-0.5f, 2.2f, fromWalls);
+    private static float Shade(float fromWalls) => 0.5f + 0.5f * Noise.SmoothStep(-0.5f, 2.2f, fromWalls);
 
-    private static float Outside(Vector2 place, Vector2 half) => Vector2.Max(Vector2.Abs(place) - half, Vector2.Zero).Length();
+    private static float Outside(Vector2 position, Vector2 half) => Vector2.Max(Vector2.Abs(position) - half, Vector2.Zero).Length();
 
     /// <summary>On three sides, with a gate at the back; the fourth is the house.</summary>
     private static IEnumerable<Structure> Fence(Vector2 middle, Vector2 back, Vector2 side)
@@ -86,10 +86,10 @@ public sealed class Yards(MapFile file, MapPlan plan, GroundMaps ground)
         var wires = new MeshBuilder { Color = new Color(0.02f, 0.02f, 0.02f) };
         foreach (float side in new[] { -0.6f, 0.6f })
         {
-            Vector3 End(Structure pole) => pole.Foot(ground) - from.Foot(ground) + Vector3.Transform(new(side, WireHeight, 0), Poses.TurnY(pole.Facing));
+            Vector3 End(Structure pole) => pole.Foot(ground) - from.Foot(ground) + Vector3.Transform(new(side, WireHeight, 0), Matrices.TurnY(pole.Facing));
             Vector3 At(int part) => Vector3.Lerp(End(from), End(to), (float)part / parts) - new Vector3(0, 0.7f * Sin(part * PI / parts), 0);
             for (int i = 0; i < parts; i++)
-                wires.AddTurned(At(i), Vector3.Normalize(At(i + 1) - At(i)), 4, (0.011f, 0), (0.011f, Vector3.Distance(At(i), At(i + 1))));
+                wires.AddLathe(At(i), Vector3.Normalize(At(i + 1) - At(i)), 4, (0.011f, 0), (0.011f, Vector3.Distance(At(i), At(i + 1))));
         }
 
         return wires.Build("wires");

@@ -34,7 +34,7 @@ public sealed class EmptySceneJob : ContentJob
 
         // What is worked out for a map goes when the scene goes.
         root.With("NavMeshSurface", []);
-        var bundle = new BundleContent(TreeFile, CountrysideJob.Bundle);
+        var bundle = new BundleBuilder(TreeFile, CountrysideJob.Bundle);
         MapModel.AddVolume(root, bundle);
         bundle.Add(TreeFile, root.ToJson());
         output.Write($"BuiltInRes/maps/{Id}.client", bundle.ToBytes());

@@ -76,16 +76,16 @@ public sealed class GarageFurniture(Shapes shapes)
         select shapes.Box(new(0, height, side * 0.36f), new(1.14f, 0.1f, 0.03f), 0.005f, Surface.Wood));
 
     /// <summary>A drum of 200 litres.</summary>
-    public ChartMesh Drum() => shapes.Turned(
+    public ChartMesh Drum() => shapes.Revolve(
         [(0, 0), (0, 0.27f), (0.02f, 0.29f), (0.28f, 0.285f), (0.30f, 0.3f), (0.32f, 0.285f), (0.57f, 0.285f), (0.59f, 0.3f), (0.61f, 0.285f), (0.86f, 0.29f), (0.88f, 0.27f), (0.87f, 0)],
-        18, own: true).Moved(Poses.TurnX(-90));
+        18, own: true).Transformed(Matrices.TurnX(-90));
 
     public ChartMesh Bollard() =>
-        shapes.Turned([(0, 0), (0, 0.3f), (0.05f, 0.3f), (0.09f, 0.17f), (0.42f, 0.16f), (0.47f, 0.27f), (0.56f, 0.25f), (0.6f, 0)], 14, Surface.Steel).Moved(Poses.TurnX(-90));
+        shapes.Revolve([(0, 0), (0, 0.3f), (0.05f, 0.3f), (0.09f, 0.17f), (0.42f, 0.16f), (0.47f, 0.27f), (0.56f, 0.25f), (0.6f, 0)], 14, Surface.Steel).Transformed(Matrices.TurnX(-90));
 
     /// <summary>A road wheel that lies on its side.</summary>
-    public ChartMesh Wheel() => Add(shapes.Turned([(0, 0), (0, 0.36f), (0.02f, 0.4f), (0.14f, 0.4f), (0.16f, 0.36f), (0.16f, 0)], 24, Surface.Rubber),
-        [shapes.Turned([(-0.02f, 0), (-0.01f, 0.3f), (0.17f, 0.3f), (0.18f, 0.1f), (0.22f, 0.09f), (0.22f, 0)], 18)]).Moved(Poses.TurnX(-90));
+    public ChartMesh Wheel() => Add(shapes.Revolve([(0, 0), (0, 0.36f), (0.02f, 0.4f), (0.14f, 0.4f), (0.16f, 0.36f), (0.16f, 0)], 24, Surface.Rubber),
+        [shapes.Revolve([(-0.02f, 0), (-0.01f, 0.3f), (0.17f, 0.3f), (0.18f, 0.1f), (0.22f, 0.09f), (0.22f, 0)], 18)]).Transformed(Matrices.TurnX(-90));
 
     /// <summary>A rack with boxes, its front towards +Z.</summary>
     public ChartMesh Shelf()
@@ -108,7 +108,7 @@ public sealed class GarageFurniture(Shapes shapes)
     }
 
     /// <summary>Hangs from its own origin; what shines is made apart.</summary>
-    public ChartMesh LampShade() => Add(shapes.Turned([(-0.28f, 0.42f), (-0.1f, 0.2f), (0, 0.09f), (0.16f, 0.08f), (0.16f, 0)], 16).Moved(Poses.TurnX(-90)),
+    public ChartMesh LampShade() => Add(shapes.Revolve([(-0.28f, 0.42f), (-0.1f, 0.2f), (0, 0.09f), (0.16f, 0.08f), (0.16f, 0)], 16).Transformed(Matrices.TurnX(-90)),
         [shapes.Tube([new(0, 0.1f, 0), new(0, 4.6f, 0)], 0.015f, 4, Surface.Dark)]);
 
     private static ChartMesh Add(ChartMesh whole, IEnumerable<ChartMesh> parts)

@@ -72,7 +72,7 @@ public sealed partial class GarageHall
         }
 
         RangeStand[] plates = [.. new[] { 20, 40, 60, 80, 100, 150, 200 }.Index().SelectMany(plate => RangeStand.Plates(new Vector2(12 + plate.Index * 9, PlateLine), plate.Item))];
-        new RangeStands(_bundle).Add(_fixed, SceneLayers.BuildingLayer, plates, static place => new Vector3(place.X, 0, place.Y));
+        new RangeStands(_bundle).Add(_fixed, SceneLayers.BuildingLayer, plates, static position => new Vector3(position.X, 0, position.Y));
     }
 
     /// <summary>Up, along and down again, from south to north.</summary>
@@ -80,7 +80,7 @@ public sealed partial class GarageHall
     /// <param name="slope">In degrees.</param>
     private static ConvexBody Ramp(float width, float height, float level, float slope)
     {
-        (float sine, float cosine) = SinCos(slope * Poses.Degree);
+        (float sine, float cosine) = SinCos(slope * Matrices.Degree);
         float half = level / 2 + height * cosine / sine;
         return new ConvexBody(
         [

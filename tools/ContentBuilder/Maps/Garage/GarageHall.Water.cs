@@ -37,7 +37,7 @@ public sealed partial class GarageHall
             {
                 ["_BaseColor"] = ColourOf(0.07f, 0.15f, 0.16f),
                 ["_Smoothness"] = 0.92f,
-                ["_BumpMap"] = _bundle.Add("ripples.dds", TexturePacker.Normals("ripples", WaterPictures.Ripples(), TextureWrap.Repeat))
+                ["_BumpMap"] = _bundle.Add("ripples.dds", TextureCompressor.Normals("ripples", WaterPictures.Ripples(), TextureWrap.Repeat))
             },
             ["keywords"] = new JsonArray("_ENABLE_NORMAL")
         });

@@ -19,7 +19,7 @@ public sealed partial class GarageHall
     private static readonly Vector3 SunTurn = new(50, 150, 0);
     private static readonly Vector3 SkylightSize = new(8.5f, 0, 11);
 
-    private readonly BundleContent _bundle = new(TreeFile);
+    private readonly BundleBuilder _bundle = new(TreeFile);
     private readonly SceneNode _root = new("garage");
     private readonly SceneNode _fixed;
     private readonly JsonObject _bulb, _glow, _concrete;
@@ -76,9 +76,9 @@ public sealed partial class GarageHall
             {
                 var place = new Vector3(x - HalfWidth, 0, z - HalfLength);
                 corners.Add(place);
-                float wall = Noise.Step(0, 2.5f, Min(HalfWidth - Abs(place.X), HalfLength - Abs(place.Z)));
-                float oil = Noise.Step(0.5f, 0.75f, Noise.Layers(place * 0.5f, 3)) * (1 - Noise.Step(2, 7, place.Length()));
-                float light = (0.72f + 0.5f * Noise.Layers(place * 0.22f, 3)) * (0.55f + 0.45f * wall) * (1 - 0.5f * oil);
+                float wall = Noise.SmoothStep(0, 2.5f, Min(HalfWidth - Abs(place.X), HalfLength - Abs(place.Z)));
+                float oil = Noise.SmoothStep(0.5f, 0.75f, Noise.Fbm(place * 0.5f, 3)) * (1 - Noise.SmoothStep(2, 7, place.Length()));
+                float light = (0.72f + 0.5f * Noise.Fbm(place * 0.22f, 3)) * (0.55f + 0.45f * wall) * (1 - 0.5f * oil);
                 colours.Add(new Color(light, light, light));
                 if (x == across || z == along || (Abs(place.X + 0.5f) < hole.X && Abs(place.Z + 0.5f) < hole.Y))
                     continue;
@@ -113,7 +113,7 @@ public sealed partial class GarageHall
             ["queue"] = AfterOpaque,
             ["values"] = new JsonObject
             {
-                ["_BaseMap"] = _bundle.Add("marking.dds", TexturePacker.Colour("marking", GarageTiles.Marking(), TextureWrap.Repeat)),
+                ["_BaseMap"] = _bundle.Add("marking.dds", TextureCompressor.Colour("marking", GarageTiles.Marking(), TextureWrap.Repeat)),
                 ["_Smoothness"] = 0.45f,
                 ["_ZWrite"] = 0,
                 ["_SrcBlend"] = (int)BlendFactor.SourceAlpha,
@@ -152,7 +152,7 @@ public sealed partial class GarageHall
         JsonObject glass = _bundle.Add("window.mat.json", new JsonObject
         {
             ["shader"] = "unlit",
-            ["values"] = new JsonObject { ["_BaseMap"] = _bundle.Add("window.dds", TexturePacker.Colour("window", GarageTiles.Window())) }
+            ["values"] = new JsonObject { ["_BaseMap"] = _bundle.Add("window.dds", TextureCompressor.Colour("window", GarageTiles.Window())) }
         });
         _fixed.Add("Windows").With("MeshRenderer", Shown(_bundle.Add("windows.glb", panes.ToMesh()), glass, NoShadow));
     }
@@ -190,7 +190,7 @@ public sealed partial class GarageHall
         TextureAtlas atlas = TextureAtlas.Bake(AtlasSize, new PaintShop(GarageFurniture.Paint), [.. kinds.Select(kind => kind.Shape)]);
         _furniturePaint = new MaterialMaker(_bundle).Add("furniture", atlas.ToPicture);
         foreach ((string name, ChartMesh shape) in kinds)
-            _furniture[name] = _bundle.Add($"{name}.glb", MeshMaker.Make(name, shape, 0, atlas.Place, Matrix4x4.Identity)!);
+            _furniture[name] = _bundle.Add($"{name}.glb", MeshMaker.Make(name, shape, 0, atlas.UvOf, Matrix4x4.Identity)!);
     }
 
     private void Put(string kind, Vector3 place, float turn = 0, int shadow = 1) =>
@@ -289,9 +289,9 @@ public sealed partial class GarageHall
         ["values"] = new JsonObject
         {
             ["_BaseColor"] = tint is { } colour ? ColourOf(colour.X, colour.Y, colour.Z) : ColourOf(1, 1, 1),
-            ["_BaseMap"] = _bundle.Add($"{name}-base.dds", TexturePacker.Colour(name, tile.Colours, TextureWrap.Repeat)),
-            ["_BumpMap"] = _bundle.Add($"{name}-normal.dds", TexturePacker.Normals(name, tile.Normals, TextureWrap.Repeat)),
-            ["_MaskMap"] = _bundle.Add($"{name}-mask.dds", TexturePacker.Mask(name, tile.Masks, TextureWrap.Repeat))
+            ["_BaseMap"] = _bundle.Add($"{name}-base.dds", TextureCompressor.Colour(name, tile.Colours, TextureWrap.Repeat)),
+            ["_BumpMap"] = _bundle.Add($"{name}-normal.dds", TextureCompressor.Normals(name, tile.Normals, TextureWrap.Repeat)),
+            ["_MaskMap"] = _bundle.Add($"{name}-mask.dds", TextureCompressor.Mask(name, tile.Masks, TextureWrap.Repeat))
         },
         ["keywords"] = new JsonArray("_ENABLE_NORMAL", "_ENABLE_MASK")
     });

@@ -17,7 +17,7 @@ public sealed class ShowcaseJob : ContentJob
 
     public override void Build(JobOutput output)
     {
-        var bundle = new BundleContent($"{Id}.node.json");
+        var bundle = new BundleBuilder($"{Id}.node.json");
         var root = new SceneNode("ShowcaseCameraGroup");
         root.Add(new SceneNode("MainCamera") { Position = new Vector3(0, 1.3f, 2.5f), Turn = new Vector3(0, 180, 0) })
             .With("Camera", new JsonObject { ["FieldOfView"] = 62, ["Near"] = 0.1f, ["Far"] = 50 })
@@ -72,10 +72,10 @@ public sealed class ShowcaseJob : ContentJob
         {
             Name = "studio",
             Normals = [.. profile.SelectMany(row => Enumerable.Repeat(row.Normal, across + 1))],
-            Colors = [.. corners.Select(place => 1 - 0.88f * Noise.Step(0.5f, 6, Vector3.Distance(place, new Vector3(0, 0.6f, -2)))).Select(light => new Color(light, light, light))]
+            Colors = [.. corners.Select(place => 1 - 0.88f * Noise.SmoothStep(0.5f, 6, Vector3.Distance(place, new Vector3(0, 0.6f, -2)))).Select(light => new Color(light, light, light))]
         };
     }
 
     private static Mesh Plinth() => MeshMaker.Make("plinth",
-        new Shapes().Turned([(-PlinthHeight, PlinthRadius), (-0.01f, PlinthRadius), (0, PlinthRadius - 0.015f), (0, 0)], 48).Moved(Poses.TurnX(-90)), 0, _ => Vector2.Zero, Matrix4x4.Identity)!;
+        new Shapes().Revolve([(-PlinthHeight, PlinthRadius), (-0.01f, PlinthRadius), (0, PlinthRadius - 0.015f), (0, 0)], 48).Transformed(Matrices.TurnX(-90)), 0, _ => Vector2.Zero, Matrix4x4.Identity)!;
 }

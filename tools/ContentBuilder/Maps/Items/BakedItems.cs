@@ -21,14 +21,14 @@ public static class BakedItems
         // On level ground, that must not show through the deck.
         const float raised = 0.08f;
         var bridge = new Bridge(new Vector3(0, raised, 0), Facing: 0, Length: 36, Slope: 0, Spans: 3);
-        BundleContent bundle = MapItemsJob.NewBundle();
+        BundleBuilder bundle = MapItemsJob.NewBundle();
         var root = new SceneNode("Bridge") { Layer = SceneLayers.BuildingLayer };
         root.Add(bridge.Pack("Structure", "bridge", bundle));
 
         var whole = new ChartMesh();
         ChartMesh span = bridge.Span(new Shapes());
         foreach (int i in new[] { -1, 0, 1 })
-            whole.Add(span, Poses.At(0, 0, i * bridge.Length / bridge.Spans));
+            whole.Add(span, Matrices.At(0, 0, i * bridge.Length / bridge.Spans));
         DIYMapPropData item = MapItemsJob.Described(new DIYMapPropData { isStaticBatching = true }, "Bridge", "street", Room(whole), PartPicture.Draw("Bridge", Above(whole, -5.5f), HouseShapes.Paint));
         MapItemsJob.WriteModel(output, item, root, bundle);
         return item;
@@ -38,12 +38,12 @@ public static class BakedItems
     public static DIYMapPropData Wreck(JobOutput output, string vehicleFile)
     {
         Tank tank = TankBuilder.Build(SourceFile.Read<VehicleFile>(vehicleFile));
-        Matrix4x4 thrown = Poses.At(-tank.Main.Ring) * Poses.TurnY(38) * Poses.TurnZ(-9) * Poses.TurnX(5) * Poses.At(tank.Main.Ring + new Vector3(0.45f, 0.1f, -0.35f)), sunk = Poses.TurnZ(2.5f) * Poses.At(0, -0.12f, 0);
+        Matrix4x4 thrown = Matrices.At(-tank.Main.Ring) * Matrices.TurnY(38) * Matrices.TurnZ(-9) * Matrices.TurnX(5) * Matrices.At(tank.Main.Ring + new Vector3(0.45f, 0.1f, -0.35f)), sunk = Matrices.TurnZ(2.5f) * Matrices.At(0, -0.12f, 0);
         (ChartMesh lower, ChartMesh upper) = tank.ShadeGroups();
-        ChartMesh wreck = lower.Moved(sunk);
+        ChartMesh wreck = lower.Transformed(sunk);
         wreck.Add(upper, thrown * sunk);
 
-        BundleContent bundle = MapItemsJob.NewBundle();
+        BundleBuilder bundle = MapItemsJob.NewBundle();
         TextureAtlas atlas = TextureAtlas.Bake(WreckTexels, new PaintShop(Burnt), wreck);
         JsonObject material = new MaterialMaker(bundle).Add("burnt", atlas.ToPicture);
         var root = new SceneNode("Wreck") { Layer = SceneLayers.BuildingLayer };
@@ -52,7 +52,7 @@ public static class BakedItems
         foreach ((int level, float height) in Levels)
         {
             SceneNode form = hull.Add($"Lod{level}", layer: SceneLayers.BuildingLayer)
-                .With("MeshRenderer", MapModel.Shown(bundle.Add($"wreck{level}.glb", MeshMaker.Make("wreck", wreck, level, atlas.Place, Matrix4x4.Identity)!), material));
+                .With("MeshRenderer", MapModel.Shown(bundle.Add($"wreck{level}.glb", MeshMaker.Make("wreck", wreck, level, atlas.UvOf, Matrix4x4.Identity)!), material));
             levels.Add(new JsonObject { ["height"] = height, ["renderers"] = new JsonArray(form.Reference) });
         }
 
@@ -70,7 +70,7 @@ public static class BakedItems
     /// <summary>Cuts off what lies deep in the ground, for pictures.</summary>
     public static ChartMesh Above(ChartMesh shape, float height)
     {
-        ChartMesh rest = shape.Moved(Matrix4x4.Identity);
+        ChartMesh rest = shape.Transformed(Matrix4x4.Identity);
         for (int i = 0; i < rest.Vertices.Count; i++)
             rest.Vertices[i] = rest.Vertices[i] with { Position = rest.Vertices[i].Position with { Y = Max(rest.Vertices[i].Position.Y, height) } };
         return rest;

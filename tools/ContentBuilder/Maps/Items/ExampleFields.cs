@@ -7,10 +7,10 @@ public sealed record ExampleField(string Crop, LevelFile Area, Vector2 Rise)
 {
     private const float Margin = 4.5f, Shoulder = 13;
 
-    public float HeightAt(Vector2 place) => Area.Height + Vector2.Dot(place - Area.At, Rise);
+    public float HeightAt(Vector2 position) => Area.Height + Vector2.Dot(position - Area.At, Rise);
 
     /// <summary>The land comes to meet the field.</summary>
-    public float Levelled(Vector2 place, float height) => float.Lerp(height, HeightAt(place), Noise.Step(Shoulder, Margin, Area.Distance(place)));
+    public float Levelled(Vector2 position, float height) => float.Lerp(height, HeightAt(position), Noise.SmoothStep(Shoulder, Margin, Area.Distance(position)));
 
     /// <summary>The middles of the pieces that cover it.</summary>
     public IEnumerable<Vector2> Pieces()
@@ -50,9 +50,9 @@ public sealed record ExampleField(string Crop, LevelFile Area, Vector2 Rise)
             Vector2 rise = (right * (land.Height(edge[7]) - land.Height(edge[1])) / size.X) + (ahead * (land.Height(edge[5]) - land.Height(edge[3])) / size.Y);
             var field = new ExampleField(crop, area, rise);
             return rise.Length() < steepest
-                && edge.All(place => Abs(field.HeightAt(place) - land.Height(place)) < mostUneven && land.Height(place) is > driest and < highest && land.RoadDistance(place) > 9 && !land.IsCleared(place))
+                && edge.All(position => Abs(field.HeightAt(position) - land.Height(position)) < mostUneven && land.Height(position) is > driest and < highest && land.RoadDistance(position) > 9 && !land.IsCleared(position))
                 && land.Roads.Concat(land.Tracks).All(way => way.Points.All(point => area.Distance(point) > 9))
-                && fields.All(other => edge.All(place => other.Area.Distance(place) > apart))
+                && fields.All(other => edge.All(position => other.Area.Distance(position) > apart))
                 && plan.Structures.All(structure => area.Distance(structure.Place) > 5 + structure.Kind.Size.X / 2)
                 ? field : null;
         }

@@ -13,9 +13,9 @@ public sealed partial class ExampleMap
         // A crossing takes the place of a piece on both roads, so each is laid from there in both directions.
         for (int i = 0; i < _land.Roads.Length; i++)
         {
-            Curve road = _land.Roads[i];
+            Spline road = _land.Roads[i];
             Vector2? crossing = null;
-            foreach (Curve other in _land.Roads.Where(other => other != road))
+            foreach (Spline other in _land.Roads.Where(other => other != road))
             {
                 int at = Enumerable.Range(1, road.Points.Length - 2).MinBy(point => other.Distance(road.Points[point]));
                 if (other.Distance(road.Points[at]) < 2 && _file.Outside(road.Points[at]) < 0)
@@ -31,7 +31,7 @@ public sealed partial class ExampleMap
             LayAlong("Road", road, crossing);
         }
 
-        foreach (Curve track in _land.Tracks)
+        foreach (Spline track in _land.Tracks)
         {
             LayAlong("Track", track, null);
             AddFences(track);
@@ -39,39 +39,39 @@ public sealed partial class ExampleMap
 
         foreach (LevelFile square in _file.Levels.Where(static level => level.Paving != Paving.None))
         {
-            foreach (Vector2 place in new ExampleField("Paving", square, Vector2.Zero).Pieces())
-                _draft.Add("Town", "Paving", new Vector3(place.X, square.Height, place.Y));
+            foreach (Vector2 position in new ExampleField("Paving", square, Vector2.Zero).Pieces())
+                _draft.Add("Town", "Paving", new Vector3(position.X, square.Height, position.Y));
         }
     }
 
     /// <summary>On one side, where cattle might stray, and with gaps.</summary>
-    private void AddFences(Curve way)
+    private void AddFences(Spline way)
     {
         const float aside = 5.5f, steepest = 0.2f;
         foreach ((Vector2 middle, Vector2 ahead) in way.Every(Blueprints.Fence.Size.X))
         {
-            Vector2 place = middle + Compass.Right(ahead) * aside;
-            if (Noise.Flat(place, 45, 1) > 0.42f && _ground.Land.SlopeAt(place, 2) < steepest && _plan.Structures.TrueForAll(structure => structure.Distance(place) > 3))
-                _draft.Add("Roads", "Fence", _ground.OnGround(place), new Vector3(0, Compass.Facing(ahead) + 90, 0));
+            Vector2 position = middle + Compass.Right(ahead) * aside;
+            if (Noise.Flat(position, 45, 1) > 0.42f && _ground.Land.SlopeAt(position, 2) < steepest && _plan.Structures.TrueForAll(structure => structure.Distance(position) > 3))
+                _draft.Add("Roads", "Fence", _ground.OnGround(position), new Vector3(0, Compass.Facing(ahead) + 90, 0));
         }
     }
 
-    private void LayAlong(string piece, Curve way, Vector2? crossing)
+    private void LayAlong(string piece, Spline way, Vector2? crossing)
     {
-        Vector2[] line = [.. way.Every(0.5f).Select(static at => at.Place).Where(place => _file.Outside(place) < 0)];
+        Vector2[] line = [.. way.Every(0.5f).Select(static at => at.Place).Where(position => _file.Outside(position) < 0)];
         int from = crossing is { } middle ? Enumerable.Range(0, line.Length).MinBy(i => Vector2.Distance(line[i], middle)) : 0;
         foreach (IEnumerable<Vector2> side in new[] { line.Skip(from), line.Take(from + 1).Reverse() })
         {
             Vector2 start = line[from];
             bool isFirst = crossing is not null;
-            foreach (Vector2 place in side)
+            foreach (Vector2 position in side)
             {
-                if (Vector2.Distance(start, place) < (isFirst ? PieceLength / 2 : PieceLength))
+                if (Vector2.Distance(start, position) < (isFirst ? PieceLength / 2 : PieceLength))
                     continue;
 
                 if (!isFirst)
-                    Lay(piece, start, place);
-                (start, isFirst) = (place, false);
+                    Lay(piece, start, position);
+                (start, isFirst) = (position, false);
             }
         }
     }
@@ -86,7 +86,7 @@ public sealed partial class ExampleMap
 
         // Where two lie over each other, one of them is on top.
         float layer = ++_laid % 2 * 0.012f;
-        _draft.Add("Roads", piece, (start + end) / 2 + new Vector3(0, layer, 0), new Vector3(-Asin((end.Y - start.Y) / Vector3.Distance(start, end)) / Poses.Degree, Compass.Facing(to - from), 0));
+        _draft.Add("Roads", piece, (start + end) / 2 + new Vector3(0, layer, 0), new Vector3(-Asin((end.Y - start.Y) / Vector3.Distance(start, end)) / Matrices.Degree, Compass.Facing(to - from), 0));
     }
 
     private void AddFields()
@@ -96,9 +96,9 @@ public sealed partial class ExampleMap
         {
             // Tilted as the ground is: first sideways, then lengthways.
             Vector2 ahead = Compass.Way(field.Area.Facing), right = Compass.Right(ahead);
-            float pitch = -Atan(Vector2.Dot(field.Rise, ahead)) / Poses.Degree, roll = Atan(Vector2.Dot(field.Rise, right)) / Poses.Degree;
-            foreach (Vector2 place in field.Pieces())
-                _draft.Add("Fields", field.Crop, new Vector3(place.X, field.HeightAt(place), place.Y), new Vector3(pitch, field.Area.Facing, roll));
+            float pitch = -Atan(Vector2.Dot(field.Rise, ahead)) / Matrices.Degree, roll = Atan(Vector2.Dot(field.Rise, right)) / Matrices.Degree;
+            foreach (Vector2 position in field.Pieces())
+                _draft.Add("Fields", field.Crop, new Vector3(position.X, field.HeightAt(position), position.Y), new Vector3(pitch, field.Area.Facing, roll));
 
             if (field.Crop == "Stubble" && _random.Chance(0.7f))
             {
@@ -113,13 +113,13 @@ public sealed partial class ExampleMap
             float side = _random.Chance(0.5f) ? 1 : -1;
             for (float along = (hedge - field.Area.Size.Y) / 2; along < field.Area.Size.Y / 2; along += hedge)
             {
-                Vector2 place = field.Area.At + right * (side * (field.Area.Size.X / 2 + aside)) + ahead * along;
-                if (IsFreeForHedge(place))
-                    _draft.Add("Hedges", "Hedge", _ground.OnGround(place), new Vector3(0, field.Area.Facing + 90, 0));
+                Vector2 position = field.Area.At + right * (side * (field.Area.Size.X / 2 + aside)) + ahead * along;
+                if (IsFreeForHedge(position))
+                    _draft.Add("Hedges", "Hedge", _ground.OnGround(position), new Vector3(0, field.Area.Facing + 90, 0));
             }
         }
     }
 
-    private bool IsFreeForHedge(Vector2 place) => _land.RoadDistance(place) > 8 && _fields.TrueForAll(field => field.Area.Distance(place) > 1)
-        && _plan.Structures.TrueForAll(structure => structure.Distance(place) > 4) && _plan.GroundPoints.All(point => Vector2.Distance(point.Place, place) > 8);
+    private bool IsFreeForHedge(Vector2 position) => _land.RoadDistance(position) > 8 && _fields.TrueForAll(field => field.Area.Distance(position) > 1)
+        && _plan.Structures.TrueForAll(structure => structure.Distance(position) > 4) && _plan.GroundPoints.All(point => Vector2.Distance(point.Place, position) > 8);
 }

@@ -22,7 +22,7 @@ public sealed partial class ExampleMap
         (_file, _land, _draft, _random) = (file, new Land(file), new MapDraft(name), new Rand((ulong)file.Seed));
         _plan = new MapPlan(file, _land);
         _fields = ExampleField.Lay(file, _land, _plan, _random);
-        _ground = new GroundMaps(new SampledLand(file.Size, (int)(file.Size * Density), place => _fields.Aggregate(_land.Height(place), (height, field) => field.Levelled(place, height))),
+        _ground = new GroundMaps(new ScalarGrid(file.Size, (int)(file.Size * Density), position => _fields.Aggregate(_land.Height(position), (height, field) => field.Levelled(position, height))),
             texels: 16, static (_, _) => default);
         using (var ways = new MapNavigation(file, _land, _plan, _ground))
             _plan.AddPoints(ways.IsReachable);
@@ -75,8 +75,8 @@ public sealed partial class ExampleMap
         {
             for (int i = 0; i < 5; i++)
             {
-                Vector2 place = stack.Place + Compass.Way(_random.Range(0, 360f)) * _random.Range(4.5f, 8);
-                _draft.Add("Town", i % 2 == 0 ? "Barrel" : "Crate", _ground.OnGround(place) + new Vector3(0, 0.1f, 0), new Vector3(0, _random.Range(0, 360f), 0));
+                Vector2 position = stack.Place + Compass.Way(_random.Range(0, 360f)) * _random.Range(4.5f, 8);
+                _draft.Add("Town", i % 2 == 0 ? "Barrel" : "Crate", _ground.OnGround(position) + new Vector3(0, 0.1f, 0), new Vector3(0, _random.Range(0, 360f), 0));
             }
         }
     }
@@ -91,9 +91,9 @@ public sealed partial class ExampleMap
             Vector2 back = -Compass.Way(house.Facing + 90), along = Compass.Right(back);
             for (int i = 0; i < rows * trees; i++)
             {
-                Vector2 place = house.Place + back * (12 + i / trees * spacing) + along * ((i % trees - (trees - 1) / 2f) * spacing) + _random.InCircle() * 0.4f;
-                if (IsFreeForHedge(place))
-                    _draft.Add("Farms", "Apple", _ground.OnGround(place), new Vector3(0, _random.Range(0, 360f), 0), new Vector3(_random.Range(0.85f, 1.15f)));
+                Vector2 position = house.Place + back * (12 + i / trees * spacing) + along * ((i % trees - (trees - 1) / 2f) * spacing) + _random.InCircle() * 0.4f;
+                if (IsFreeForHedge(position))
+                    _draft.Add("Farms", "Apple", _ground.OnGround(position), new Vector3(0, _random.Range(0, 360f), 0), new Vector3(_random.Range(0.85f, 1.15f)));
             }
         }
     }
@@ -107,17 +107,17 @@ public sealed partial class ExampleMap
         {
             for (float x = -_file.Size / 2; x < _file.Size / 2; x += 21)
             {
-                Vector2 place = new Vector2(x, z) + _random.InCircle() * 4;
-                if (use.Wood(place) > 0.6f && _ground.Land.SlopeAt(place, 10) < steepest && _ground.OnGround(place).Y > Land.WaterLevel + 3 && IsFree(place, groveReach))
-                    groves.Add(place);
+                Vector2 position = new Vector2(x, z) + _random.InCircle() * 4;
+                if (use.Wood(position) > 0.6f && _ground.Land.SlopeAt(position, 10) < steepest && _ground.OnGround(position).Y > Land.WaterLevel + 3 && IsFree(position, groveReach))
+                    groves.Add(position);
             }
         }
 
         // Firs stand together, and so do leaves.
-        foreach (Vector2 place in groves)
+        foreach (Vector2 position in groves)
         {
-            string grove = Noise.Flat(place, 120, 2) > 0.52f ? "FirGrove" : _random.Chance(0.2f) ? "BirchGrove" : "OakGrove";
-            _draft.Add("Woods", grove, _ground.OnGround(place), new Vector3(0, _random.Range(0, 360f), 0));
+            string grove = Noise.Flat(position, 120, 2) > 0.52f ? "FirGrove" : _random.Chance(0.2f) ? "BirchGrove" : "OakGrove";
+            _draft.Add("Woods", grove, _ground.OnGround(position), new Vector3(0, _random.Range(0, 360f), 0));
         }
 
         foreach (Tree tree in new Planting(_file, _plan, use).Trees.Where(tree => tree.IsTall && !tree.IsHedge && _file.Outside(tree.Place) < 0))
@@ -131,8 +131,8 @@ public sealed partial class ExampleMap
     }
 
     /// <summary>Nothing stands, starts or leads along so near.</summary>
-    private bool IsFree(Vector2 place, float reach) => _land.RoadDistance(place) > reach + 7 && !_land.IsCleared(place) && _fields.TrueForAll(field => field.Area.Distance(place) > reach)
-        && _plan.Structures.TrueForAll(structure => structure.Distance(place) > (IsRock(structure) ? 0 : reach)) && _plan.GroundPoints.All(point => Vector2.Distance(point.Place, place) > reach + 5);
+    private bool IsFree(Vector2 position, float reach) => _land.RoadDistance(position) > reach + 7 && !_land.IsCleared(position) && _fields.TrueForAll(field => field.Area.Distance(position) > reach)
+        && _plan.Structures.TrueForAll(structure => structure.Distance(position) > (IsRock(structure) ? 0 : reach)) && _plan.GroundPoints.All(point => Vector2.Distance(point.Place, position) > reach + 5);
 
     private static bool IsRock(Structure structure) => Blueprints.Boulders.Contains(structure.Kind);
 

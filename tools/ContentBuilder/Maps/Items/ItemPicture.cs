@@ -10,7 +10,7 @@ public static class ItemPicture
     private static readonly Vector3 Towards = Vector3.Normalize(new(-0.7f, 0.5f, 1)), Sun = Vector3.Normalize(new(-0.15f, 1, 0.55f));
 
     /// <summary>Draws a model in the colours of what it is built of.</summary>
-    public static DrawnPicture Draw(string name, Mason model)
+    public static PngTexture Draw(string name, BuildingMeshBuilder model)
     {
         Mesh mesh = model.Build(name);
         Vector3 right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, -Towards)), up = Vector3.Cross(-Towards, right);
@@ -22,7 +22,7 @@ public static class ItemPicture
         var colours = new Vector4[Side * Side];
         float[] depths = new float[Side * Side];
         Array.Fill(depths, float.MinValue);
-        foreach ((SubMesh part, Stuff stuff) in mesh.SubMeshes.Zip(model.Stuffs))
+        foreach ((SubMesh part, BuildingMaterial stuff) in mesh.SubMeshes.Zip(model.Stuffs))
         {
             for (int i = part.Start; i < part.Start + part.Count; i += 3)
             {
@@ -36,7 +36,7 @@ public static class ItemPicture
 
         Vector3 InPicture(int corner) => (seen[corner] - room.Center) * scale + new Vector3(Side / 2f, Side / 2f, 0);
 
-        void Fill(int first, int second, int third, Stuff stuff, float light)
+        void Fill(int first, int second, int third, BuildingMaterial stuff, float light)
         {
             Vector3 a = InPicture(first), b = InPicture(second), c = InPicture(third), tint = new Vector3(mesh.Colors![first].R, mesh.Colors[first].G, mesh.Colors[first].B) * light;
             Vector2 uv = mesh.Uv![first], uvB = mesh.Uv[second] - uv, uvC = mesh.Uv[third] - uv;
@@ -63,7 +63,7 @@ public static class ItemPicture
     }
 
     /// <summary>Plants as they are seen from afar, each a card; from a little above, so that those behind are seen too.</summary>
-    public static DrawnPicture Draw(string name, (PlantShape Card, Vector3 Foot, float Height)[] plants, PlantCards cards)
+    public static PngTexture Draw(string name, (PlantShape Card, Vector3 Foot, float Height)[] plants, PlantBillboards cards)
     {
         const float fromAbove = 0.35f, brightness = 2;
         (Vector2 Low, Vector2 High, PlantShape Card)[] seen = [.. plants.OrderByDescending(static plant => plant.Foot.Z).Select(plant =>
@@ -83,7 +83,7 @@ public static class ItemPicture
                 if (share.X is < 0 or >= 1 || share.Y is < 0 or >= 1)
                     continue;
 
-                Vector2 texel = (card.Corners[0].Uv + (card.Corners[2].Uv - card.Corners[0].Uv) * share) * cards.Colours.Width;
+                Vector2 texel = (card.Vertices[0].Uv + (card.Vertices[2].Uv - card.Vertices[0].Uv) * share) * cards.Colours.Width;
                 Vector4 colour = cards.Colours[(int)texel.X, (int)texel.Y];
                 if (colour.W > 0.5f)
                     colours[i] = new Vector4(colour.AsVector3() * brightness, 1);
@@ -92,10 +92,10 @@ public static class ItemPicture
 
         return Reduced(name, colours);
 
-        static Vector2 Corner(PlantShape card, int number) => new(card.Corners[number].Position.X, card.Corners[number].Position.Y);
+        static Vector2 Corner(PlantShape card, int number) => new(card.Vertices[number].Position.X, card.Vertices[number].Position.Y);
     }
 
-    private static DrawnPicture Reduced(string name, Vector4[] colours) => DrawnPicture.Of(name, Picture.Of(Pixels, Pixels, (x, y) =>
+    private static PngTexture Reduced(string name, Vector4[] colours) => PngTexture.Of(name, Picture.Of(Pixels, Pixels, (x, y) =>
     {
         Vector4 sum = Vector4.Zero;
         for (int i = 0; i < Finer * Finer; i++)

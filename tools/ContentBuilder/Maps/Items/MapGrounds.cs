@@ -33,7 +33,7 @@ public static class MapGrounds
         foreach ((string name, ThirdLayer third, int level, int low, Vector3 levelColour, Vector3 lowColour, Vector3 steepColour) in Kinds)
         {
             (Picture Colours, Picture Normals)[] details = GroundDetails.Paint(third);
-            BundleContent bundle = MapItemsJob.NewBundle();
+            BundleBuilder bundle = MapItemsJob.NewBundle();
             var fields = new JsonObject { ["mottlingTex"] = CountrysideJob.Use(CountrysideJob.Mottling) };
             Add("grass", level, levelColour);
             Add("sand", low, lowColour);
@@ -51,14 +51,14 @@ public static class MapGrounds
             {
                 (Picture grain, Picture normals) = details[detail];
                 Picture tinted = Picture.Of(grain.Width, grain.Height, (x, y) => new Vector4(Vector3.Min(colour * 2 * grain[x, y].AsVector3(), Vector3.One), grain[x, y].W));
-                fields[$"{layer}Tex"] = bundle.Add($"{layer}.dds", TexturePacker.Colour($"{name} {layer}", tinted, TextureWrap.Repeat));
-                fields[$"{layer}NormalTex"] = bundle.Add($"{layer}-normal.dds", TexturePacker.Normals($"{name} {layer} normals", normals, TextureWrap.Repeat));
+                fields[$"{layer}Tex"] = bundle.Add($"{layer}.dds", TextureCompressor.Colour($"{name} {layer}", tinted, TextureWrap.Repeat));
+                fields[$"{layer}NormalTex"] = bundle.Add($"{layer}-normal.dds", TextureCompressor.Normals($"{name} {layer} normals", normals, TextureWrap.Repeat));
             }
         }
     }
 
     /// <summary>Everything in it sleeps: it is copied when grass is wanted, and its plants only tell how they look.</summary>
-    private static string AddGrass(SceneNode root, (Plant Kind, float Height, Vector3 Tint)[] plants, BundleContent bundle)
+    private static string AddGrass(SceneNode root, (Plant Kind, float Height, Vector3 Tint)[] plants, BundleBuilder bundle)
     {
         SceneNode grass = root.Add(new SceneNode("Grass") { IsActive = false });
         foreach ((int i, (Plant kind, float height, Vector3 tint)) in plants.Index())
@@ -72,10 +72,10 @@ public static class MapGrounds
     }
 
     /// <summary>A hill between low and steep ground.</summary>
-    private static DrawnPicture Icon(string name, Vector3 level, Vector3 low, Vector3 steep)
+    private static PngTexture Icon(string name, Vector3 level, Vector3 low, Vector3 steep)
     {
         const int side = 192;
-        return DrawnPicture.Of(name, Picture.Of(side, side, (x, y) =>
+        return PngTexture.Of(name, Picture.Of(side, side, (x, y) =>
         {
             Vector2 at = new Vector2(x, y) / side;
             float hill = 0.3f + 0.42f * Exp(-Pow((at.X - 0.6f) / 0.2f, 2)) + 0.03f * Noise.Flat(at * 9, 1, 2);
@@ -89,16 +89,16 @@ public static class MapGrounds
     }
 
     /// <summary>White works fully, black not at all.</summary>
-    private static IEnumerable<DrawnPicture> Brushes()
+    private static IEnumerable<PngTexture> Brushes()
     {
-        yield return Brush("soft", static at => Noise.Step(1, 0, at.Length()));
-        yield return Brush("hard", static at => Noise.Step(1, 0.85f, at.Length()));
-        yield return Brush("square", static at => Noise.Step(1, 0.85f, Max(Abs(at.X), Abs(at.Y))));
-        yield return Brush("ridge", static at => Noise.Step(1, 0, Abs(at.X) * 3) * Noise.Step(1, 0.7f, Abs(at.Y)));
-        yield return Brush("ring", static at => Noise.Step(0.35f, 0, Abs(at.Length() - 0.62f)));
-        yield return Brush("rough", static at => Noise.Step(1, 0.1f, at.Length()) * Noise.Flat(at * 5 + new Vector2(9), 1, 4));
+        yield return Brush("soft", static at => Noise.SmoothStep(1, 0, at.Length()));
+        yield return Brush("hard", static at => Noise.SmoothStep(1, 0.85f, at.Length()));
+        yield return Brush("square", static at => Noise.SmoothStep(1, 0.85f, Max(Abs(at.X), Abs(at.Y))));
+        yield return Brush("ridge", static at => Noise.SmoothStep(1, 0, Abs(at.X) * 3) * Noise.SmoothStep(1, 0.7f, Abs(at.Y)));
+        yield return Brush("ring", static at => Noise.SmoothStep(0.35f, 0, Abs(at.Length() - 0.62f)));
+        yield return Brush("rough", static at => Noise.SmoothStep(1, 0.1f, at.Length()) * Noise.Flat(at * 5 + new Vector2(9), 1, 4));
 
-        static DrawnPicture Brush(string name, Func<Vector2, float> shape) => DrawnPicture.Of($"brush-{name}", Picture.Of(BrushTexels, BrushTexels, (x, y) =>
+        static PngTexture Brush(string name, Func<Vector2, float> shape) => PngTexture.Of($"brush-{name}", Picture.Of(BrushTexels, BrushTexels, (x, y) =>
             new Vector4(new Vector3(shape((new Vector2(x, y) + new Vector2(0.5f)) / BrushTexels * 2 - Vector2.One)), 1)));
     }
 }

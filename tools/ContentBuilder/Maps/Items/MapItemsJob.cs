@@ -35,14 +35,14 @@ public sealed class MapItemsJob(string wreck) : ContentJob
         items.Add(BakedItems.Wreck(output, wreck));
         AddStructures([.. Blueprints.Boulders.Select(static rock => rock.Name), "Crag", "Haystack", "Ploughed", "Stubble", "Grain"], "land");
         items.AddRange(PlantItems.Write(output));
-        foreach ((string name, float mass, Mason model, ConvexBody body) in LooseThings.All)
+        foreach ((string name, float mass, BuildingMeshBuilder model, ConvexBody body) in DynamicProps.All)
             items.Add(Loose(output, name, mass, model, body));
         items.AddRange(MapGrounds.Write(output));
         items.AddRange(MapSkies.Write(output));
         items.AddRange(MapSigns.Write(output));
 
         const string main = "map-items.json";
-        var bundle = new BundleContent(main);
+        var bundle = new BundleBuilder(main);
         bundle.Add(main, (JsonObject)RecordBundle.Embed<RecordAsset>(new DIYMapDataBuildAssemble { buildGuid = "tarnhold.map-items", buildMap = [.. items] }, bundle));
         output.Write("BuiltInRes/maps/map-items.diymapassemble", bundle.ToBytes());
 
@@ -60,7 +60,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
     }
 
     /// <summary>Packs a model, with the list of what is to be seen and touched in it.</summary>
-    internal static void WriteModel(JobOutput output, DIYMapBaseData item, SceneNode root, BundleContent bundle, string reference = nameof(DIYMapBaseReference), JsonObject? fields = null)
+    internal static void WriteModel(JobOutput output, DIYMapBaseData item, SceneNode root, BundleBuilder bundle, string reference = nameof(DIYMapBaseReference), JsonObject? fields = null)
     {
         fields ??= [];
         fields["renderers"] = All("MeshRenderer");
@@ -75,12 +75,12 @@ public sealed class MapItemsJob(string wreck) : ContentJob
             new([.. root.Tree.Where(node => node.IsActive && types.Any(type => node.Component(type) is { } part && (bool?)part["isTrigger"] != true)).Select(static node => (JsonNode)node.Reference)]);
     }
 
-    internal static BundleContent NewBundle() => new(TreeFile, CountrysideJob.Bundle, BuildingsJob.Bundle);
+    internal static BundleBuilder NewBundle() => new(TreeFile, CountrysideJob.Bundle, BuildingsJob.Bundle);
 
     private static DIYMapPropData Structure(JobOutput output, Blueprint kind, string category)
     {
         Bounds room = Bounds.Of([.. kind.Model?.Build(kind.Name).Positions ?? kind.Solids.SelectMany(static body => body.Corners())]);
-        DrawnPicture icon = kind.Model is { } model ? ItemPicture.Draw(kind.Name, model)
+        PngTexture icon = kind.Model is { } model ? ItemPicture.Draw(kind.Name, model)
             : PartPicture.Draw(kind.Name, BakedItems.Above(new HouseShapes(new Shapes()).Build(Enum.Parse<HouseStyle>(kind.Name)), -0.3f), HouseShapes.Paint);
         DIYMapPropData item = Described(new DIYMapPropData { isStaticBatching = kind.Fall == BuildingDestroyType.Static }, kind.Name, category, room, icon);
         WriteModel(output, item, Standing(kind), NewBundle());
@@ -91,7 +91,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
     private static DIYMapComponentHolderData Lamp(JobOutput output)
     {
         Blueprint kind = Blueprints.Lamp;
-        DrawnPicture icon = ItemPicture.Draw(kind.Name, kind.Model!);
+        PngTexture icon = ItemPicture.Draw(kind.Name, kind.Model!);
         var item = new DIYMapComponentHolderData { holderType = eMapComponentHolderType.IconProp, holderIcon = MapSigns.Lamp };
         WriteModel(output, Described(item, kind.Name, "street", Bounds.Of(kind.Model!.Build(kind.Name).Positions), icon), Standing(kind), NewBundle());
         return item;
@@ -105,11 +105,11 @@ public sealed class MapItemsJob(string wreck) : ContentJob
     }
 
     /// <summary>Something that can be pushed about.</summary>
-    private static DIYMapPropData Loose(JobOutput output, string name, float mass, Mason model, ConvexBody body)
+    private static DIYMapPropData Loose(JobOutput output, string name, float mass, BuildingMeshBuilder model, ConvexBody body)
     {
         Mesh mesh = model.Build(name);
         DIYMapPropData item = Described(new DIYMapPropData(), name, "loose", Bounds.Of([.. mesh.Positions]), ItemPicture.Draw(name, model));
-        BundleContent bundle = NewBundle();
+        BundleBuilder bundle = NewBundle();
         SceneNode root = Root(name).With("MeshRenderer", BuildingsJob.Shown(bundle.Add("model.glb", mesh), model.Stuffs))
             .With("MeshCollider", new JsonObject { ["mesh"] = bundle.Add("solid.glb", MeshMaker.Make("collider", body.Faces(), Matrix4x4.Identity)), ["convex"] = true })
             .With("RigidBody", new JsonObject { ["mass"] = mass });

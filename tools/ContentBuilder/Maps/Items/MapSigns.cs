@@ -24,13 +24,13 @@ public static class MapSigns
         ("SubScene", eMapComponentHolderType.SubScene, null, new(150, 105, 175), "M4,6L9,4L15,6L20,4V18L15,20L9,18L4,20ZM9,6V16L15,18V8Z")
     ];
 
-    public static DrawnPicture Lamp => Draw("LampSign", new(235, 190, 90), "M9,5H15L17,11H7ZM11,12H13V19H11Z");
+    public static PngTexture Lamp => Draw("LampSign", new(235, 190, 90), "M9,5H15L17,11H7ZM11,12H13V19H11Z");
 
     public static IEnumerable<DIYMapBaseData> Write(JobOutput output)
     {
         foreach ((string name, eMapComponentHolderType kind, eTag? tag, SKColor colour, string outline) in Signs)
         {
-            DrawnPicture sign = Draw(name, colour, outline);
+            PngTexture sign = Draw(name, colour, outline);
             var item = MapItemsJob.Described(
                 new DIYMapComponentHolderData { holderType = kind, holderIcon = sign, isPredefineTag = tag is not null, predefinedTag = tag ?? eTag.PatorlPoint },
                 name, "rules", new Bounds(-Vector3.One, Vector3.One), sign);
@@ -39,15 +39,15 @@ public static class MapSigns
         }
     }
 
-    private static DrawnPicture Draw(string name, SKColor colour, string outline) => DrawnPicture.Make(name, new Vector2(24), Pixels, canvas =>
+    private static PngTexture Draw(string name, SKColor colour, string outline) => PngTexture.Make(name, new Vector2(24), Pixels, canvas =>
     {
         using var disc = new SKPath();
         disc.AddCircle(12, 12, 11.8f);
-        DrawnPicture.Fill(canvas, disc, new SKColor(20, 22, 24));
+        PngTexture.Fill(canvas, disc, new SKColor(20, 22, 24));
         disc.Reset();
         disc.AddCircle(12, 12, 11);
-        DrawnPicture.Fill(canvas, disc, colour);
-        using SKPath shape = DrawnPicture.Outline(outline);
-        DrawnPicture.Fill(canvas, shape, SKColors.White);
+        PngTexture.Fill(canvas, disc, colour);
+        using SKPath shape = PngTexture.Outline(outline);
+        PngTexture.Fill(canvas, shape, SKColors.White);
     });
 }

@@ -41,7 +41,7 @@ public static class MapSkies
     {
         foreach ((string name, SkyGradientKeyframe light, float height, float heading, float clouds) in Kinds)
         {
-            BundleContent bundle = MapItemsJob.NewBundle();
+            BundleBuilder bundle = MapItemsJob.NewBundle();
             JsonObject sky = bundle.Add("sky.mat.json", new JsonObject
             {
                 ["shader"] = "sky",
@@ -70,18 +70,18 @@ public static class MapSkies
     }
 
     /// <summary>A round piece of the sky, from the horizon up.</summary>
-    private static DrawnPicture Icon(string name, SkyGradientKeyframe light, float sunHeight, float clouds) => DrawnPicture.Of(name, Picture.Of(Pixels, Pixels, (x, y) =>
+    private static PngTexture Icon(string name, SkyGradientKeyframe light, float sunHeight, float clouds) => PngTexture.Of(name, Picture.Of(Pixels, Pixels, (x, y) =>
     {
         Vector2 at = (new Vector2(x, y) + new Vector2(0.5f)) / Pixels * 2 - Vector2.One, sun = new(0.3f, sunHeight / 60 * 1.5f - 0.85f);
-        float up = (at.Y + 1) / 2, edge = Noise.Step(0.97f, 0.95f, at.Length());
+        float up = (at.Y + 1) / 2, edge = Noise.SmoothStep(0.97f, 0.95f, at.Length());
         if (edge <= 0)
             return Vector4.Zero;
 
         Vector3 colour = up < 0.35f ? Vector3.Lerp(Vector3.Lerp(light.horizon, light.horizonSun, sunHeight < 20 ? 0.7f : 0), light.zenithTransition, up / 0.35f)
             : Vector3.Lerp(light.zenithTransition, light.zenith, (up - 0.35f) / 0.65f);
         float toSun = Vector2.Distance(at, sun), heap = Noise.Flat(new Vector2(at.X * 1.6f, at.Y * 3.2f) + new Vector2(7, 3), 1, 5);
-        colour += light.sunHalo * (light.sunHaloIntensity * Exp(-toSun * 5)) + Vector3.Min(light.sunDisc, new Vector3(3)) * Noise.Step(0.13f, 0.11f, toSun);
-        colour = Vector3.Lerp(colour, Vector3.Lerp(light.cloudMid, light.cloudBase, Noise.Step(0.4f, 0.8f, heap)), 0.9f * Noise.Step(0.02f, 0.12f, heap - 0.92f + 0.65f * clouds));
+        colour += light.sunHalo * (light.sunHaloIntensity * Exp(-toSun * 5)) + Vector3.Min(light.sunDisc, new Vector3(3)) * Noise.SmoothStep(0.13f, 0.11f, toSun);
+        colour = Vector3.Lerp(colour, Vector3.Lerp(light.cloudMid, light.cloudBase, Noise.SmoothStep(0.4f, 0.8f, heap)), 0.9f * Noise.SmoothStep(0.02f, 0.12f, heap - 0.92f + 0.65f * clouds));
         Color shown = Color.FromLinear(Vector3.Min(colour * 1.15f, Vector3.One));
         return new Vector4(shown.R, shown.G, shown.B, edge);
     }));

@@ -4,7 +4,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Trees, hedges and groves that players put on their maps. In a battle their plants join the <see cref="MapWoods"/>.</summary>
+/// <summary>Trees, hedges and groves that players put on their maps. In a battle their plants join the <see cref="PlantBatcher"/>.</summary>
 public static class PlantItems
 {
     private static readonly (Plant Kind, float Height)[] Singles =
@@ -27,7 +27,7 @@ public static class PlantItems
 
     public static IEnumerable<DIYMapBaseData> Write(JobOutput output)
     {
-        var cards = new PlantCards(new FoliagePicture());
+        var cards = new PlantBillboards(new FoliagePicture());
         Dictionary<Plant, (PlantShape Shape, PlantShape Card)> grown = [];
         foreach ((Plant kind, _) in Singles)
         {
@@ -44,10 +44,10 @@ public static class PlantItems
 
         DIYMapPropData Item(string name, Place[] places, Bounds? thicket)
         {
-            Bounds room = Bounds.Of([.. places.SelectMany(place => grown[place.Kind].Shape.Corners.Select(corner => place.Foot + corner.Position * place.Height))]);
-            DrawnPicture icon = ItemPicture.Draw(name, [.. places.Select(place => (grown[place.Kind].Card, place.Foot, place.Height))], cards);
+            Bounds room = Bounds.Of([.. places.SelectMany(place => grown[place.Kind].Shape.Vertices.Select(corner => place.Foot + corner.Position * place.Height))]);
+            PngTexture icon = ItemPicture.Draw(name, [.. places.Select(place => (grown[place.Kind].Card, place.Foot, place.Height))], cards);
             DIYMapPropData item = MapItemsJob.Described(new DIYMapPropData(), name, "plants", room, icon);
-            BundleContent bundle = MapItemsJob.NewBundle();
+            BundleBuilder bundle = MapItemsJob.NewBundle();
             var root = new SceneNode(name);
             foreach (IGrouping<Plant, Place> kind in places.GroupBy(static place => place.Kind))
                 Add(root, kind, bundle);
@@ -67,8 +67,8 @@ public static class PlantItems
         for (int i = 0; i < trees; i++)
         {
             Plant kind = kinds[i % kinds.Length];
-            Vector2 place = new Vector2(Cos(i * 2.4f), Sin(i * 2.4f)) * spacing * Sqrt(i) + random.InCircle() * 0.9f;
-            yield return new Place(kind, new Vector3(place.X, -0.1f, place.Y), HeightOf(kind) * random.Range(0.72f, 1.15f), random.Range(0, 360f));
+            Vector2 position = new Vector2(Cos(i * 2.4f), Sin(i * 2.4f)) * spacing * Sqrt(i) + random.InCircle() * 0.9f;
+            yield return new Place(kind, new Vector3(position.X, -0.1f, position.Y), HeightOf(kind) * random.Range(0.72f, 1.15f), random.Range(0, 360f));
         }
     }
 
@@ -80,7 +80,7 @@ public static class PlantItems
             yield return new Place(i % 3 == 1 ? Plant.Bush : Plant.Hawthorn, new Vector3((i - (bushes - 1) / 2f) * 1.1f, -0.1f, random.Range(-0.2f, 0.2f)), random.Range(1.9f, 2.5f), random.Range(0, 360f));
     }
 
-    private static void Add(SceneNode root, IGrouping<Plant, Place> plants, BundleContent bundle)
+    private static void Add(SceneNode root, IGrouping<Plant, Place> plants, BundleBuilder bundle)
     {
         Color tint = Color.FromLinear(PlantShapes.TintOf(plants.Key, MapData.Season.Summer));
         JsonObject leaves = Leaves($"{plants.Key}", tint, isCard: false, bundle), card = Leaves($"{plants.Key}-card", tint, isCard: true, bundle);
@@ -94,7 +94,7 @@ public static class PlantItems
     }
 
     /// <param name="tint">What its green is multiplied with.</param>
-    internal static JsonObject Leaves(string name, Color tint, bool isCard, BundleContent bundle)
+    internal static JsonObject Leaves(string name, Color tint, bool isCard, BundleBuilder bundle)
     {
         var values = new JsonObject { ["_BaseMap"] = CountrysideJob.Use(isCard ? CountrysideJob.CardPicture : CountrysideJob.LeafPicture), ["_LeafColor"] = new JsonArray(tint.R, tint.G, tint.B, 1) };
         if (isCard)
@@ -106,7 +106,7 @@ public static class PlantItems
     private static void WriteWoods(JobOutput output)
     {
         const string tree = "woods.node.json";
-        var bundle = new BundleContent(tree, BuildingsJob.Bundle);
+        var bundle = new BundleBuilder(tree, BuildingsJob.Bundle);
         var root = new SceneNode("Woods") { IsActive = false };
         root.With("PlantRenderer", []).With(nameof(FallingTrees), new JsonObject
         {
@@ -114,6 +114,6 @@ public static class PlantItems
             ["kinds"] = new JsonArray([.. Enum.GetValues<Plant>().Where(static kind => new Tree(default, 0, kind).HasTrunk).Select(static kind => JsonValue.Create($"{kind}"))])
         });
         bundle.Add(tree, root.ToJson());
-        output.Write($"BuiltInRes/maps/{MapWoods.Template}", bundle.ToBytes());
+        output.Write($"BuiltInRes/maps/{PlantBatcher.Template}", bundle.ToBytes());
     }
 }

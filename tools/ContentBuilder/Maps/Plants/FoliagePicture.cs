@@ -30,9 +30,9 @@ public sealed class FoliagePicture
 
     public Picture Picture { get; } = new(Side * Columns, Side * Rows, isCutOut: true);
 
-    /// <param name="place">Within the square, from 0 to 1.</param>
-    public static Vector2 UvOf(Foliage foliage, Vector2 place) =>
-        (new Vector2((int)foliage % Columns, (int)foliage / Columns) + new Vector2(Rim) + place * (1 - 2 * Rim)) / new Vector2(Columns, Rows);
+    /// <param name="position">Within the square, from 0 to 1.</param>
+    public static Vector2 UvOf(Foliage foliage, Vector2 position) =>
+        (new Vector2((int)foliage % Columns, (int)foliage / Columns) + new Vector2(Rim) + position * (1 - 2 * Rim)) / new Vector2(Columns, Rows);
 
     public Vector4 At(Vector2 uv) => Picture[(int)(uv.X * Picture.Width), (int)(uv.Y * Picture.Height)];
 
@@ -104,9 +104,9 @@ public sealed class FoliagePicture
     {
         for (int x = 0; x < Side; x++)
         {
-            var place = new Vector2(x * 2f / Side, (float)y / Side);
-            float ridge = Noise.Tiled(place with { Y = place.Y * 0.25f }, 16, 3), scar = Noise.Step(0.58f, 0.66f, Noise.Tiled(place with { X = place.X * 0.25f }, 12, 3));
-            Vector3 colour = place.X < 1 ? new Vector3(0.1f, 0.088f, 0.07f) * (0.25f + 1.5f * ridge) : Vector3.Lerp(new(0.46f, 0.445f, 0.4f), new(0.04f), scar);
+            var position = new Vector2(x * 2f / Side, (float)y / Side);
+            float ridge = Noise.Tiled(position with { Y = position.Y * 0.25f }, 16, 3), scar = Noise.SmoothStep(0.58f, 0.66f, Noise.Tiled(position with { X = position.X * 0.25f }, 12, 3));
+            Vector3 colour = position.X < 1 ? new Vector3(0.1f, 0.088f, 0.07f) * (0.25f + 1.5f * ridge) : Vector3.Lerp(new(0.46f, 0.445f, 0.4f), new(0.04f), scar);
             Picture.Set((int)Foliage.Bark % Columns * Side + x, (int)Foliage.Bark / Columns * Side + y, new Vector4(colour, 1));
         }
     });
@@ -137,13 +137,13 @@ public sealed class FoliagePicture
         {
             for (int x = -reach; x <= reach; x++)
             {
-                Vector2 off = new Vector2(x, y) / Side, place = middle + off;
+                Vector2 off = new Vector2(x, y) / Side, position = middle + off;
                 float u = Vector2.Dot(off, along) * 2 / length, v = Vector2.Dot(off, new Vector2(-along.Y, along.X)) * 2 / length / slimness;
-                if (Abs(v) > 1 - u * u || place.X is < 0 or > 1 || place.Y is < 0 or > 1)
+                if (Abs(v) > 1 - u * u || position.X is < 0 or > 1 || position.Y is < 0 or > 1)
                     continue;
 
                 // One half of a leaf is always a little brighter.
-                Vector2 pixel = UvOf(foliage, place) * size;
+                Vector2 pixel = UvOf(foliage, position) * size;
                 Picture.Set((int)pixel.X, (int)pixel.Y, new Vector4(colour * (v > 0 ? 1.1f : 0.88f), 1));
             }
         }

@@ -2,18 +2,18 @@ namespace Vantrel.ContentBuilder;
 
 /// <param name="Normal">How the crown faces there, not the card.</param>
 /// <param name="Tint">The plant's own hue, and how much light gets that far into it.</param>
-public readonly record struct PlantCorner(Vector3 Position, Vector3 Normal, Vector2 Uv, Vector3 Tint);
+public readonly record struct PlantVertex(Vector3 Position, Vector3 Normal, Vector2 Uv, Vector3 Tint);
 
 /// <summary>A plant one metre high: stems, and cards with twigs on them. All are seen from both sides.</summary>
 public sealed class PlantShape
 {
-    public List<PlantCorner> Corners { get; } = [];
+    public List<PlantVertex> Vertices { get; } = [];
     public List<int> Indices { get; } = [];
 
     /// <summary>A stem along some points that tapers from the first to the last.</summary>
     public void AddStem(ReadOnlySpan<Vector3> path, float radius, float radiusAbove, int sides, bool isBirch = false)
     {
-        (Vector3 right, Vector3 up) = Poses.Along(Vector3.Normalize(path[^1] - path[0]));
+        (Vector3 right, Vector3 up) = Matrices.Along(Vector3.Normalize(path[^1] - path[0]));
         for (int ring = 0; ring < path.Length; ring++)
         {
             float share = ring / (path.Length - 1f), thickness = float.Lerp(radius, radiusAbove, Sqrt(share));
@@ -21,8 +21,8 @@ public sealed class PlantShape
             {
                 Vector3 outwards = right * Cos(i * Tau / sides) + up * Sin(i * Tau / sides);
                 Vector2 uv = FoliagePicture.UvOf(Foliage.Bark, new Vector2((isBirch ? 0.55f : 0) + 0.45f * i / sides, ring % 2));
-                int at = Corners.Count, below = at - sides - 1;
-                Corners.Add(new PlantCorner(path[ring] + outwards * thickness, outwards, uv, new Vector3(0.85f - 0.35f * share)));
+                int at = Vertices.Count, below = at - sides - 1;
+                Vertices.Add(new PlantVertex(path[ring] + outwards * thickness, outwards, uv, new Vector3(0.85f - 0.35f * share)));
                 if (ring > 0 && i > 0)
                     Indices.AddRange([below - 1, below, at, below - 1, at, at - 1]);
             }
@@ -35,12 +35,12 @@ public sealed class PlantShape
     /// <param name="lookAt">How the crown faces at a place, and how it is tinted there.</param>
     public void AddCard(Foliage foliage, Vector3 foot, Vector3 across, Vector3 up, Func<Vector3, (Vector3 Normal, Vector3 Tint)> lookAt)
     {
-        int first = Corners.Count;
+        int first = Vertices.Count;
         foreach (Vector2 uv in new[] { Vector2.Zero, Vector2.UnitX, Vector2.One, Vector2.UnitY })
         {
             Vector3 place = foot + across * (uv.X - 0.5f) + up * uv.Y;
             (Vector3 normal, Vector3 tint) = lookAt(place);
-            Corners.Add(new PlantCorner(place, Vector3.Normalize(normal), FoliagePicture.UvOf(foliage, uv), tint));
+            Vertices.Add(new PlantVertex(place, Vector3.Normalize(normal), FoliagePicture.UvOf(foliage, uv), tint));
         }
 
         Indices.AddRange([first, first + 1, first + 2, first, first + 2, first + 3]);
@@ -48,19 +48,19 @@ public sealed class PlantShape
 
     public void Add(PlantShape other, Matrix4x4 pose)
     {
-        Indices.AddRange(other.Indices.Select(index => index + Corners.Count));
-        Corners.AddRange(other.Corners.Select(corner => corner with
+        Indices.AddRange(other.Indices.Select(index => index + Vertices.Count));
+        Vertices.AddRange(other.Vertices.Select(corner => corner with
         {
             Position = Vector3.Transform(corner.Position, pose),
             Normal = Vector3.Normalize(Vector3.TransformNormal(corner.Normal, pose))
         }));
     }
 
-    public Mesh ToMesh(string name) => new([.. Corners.Select(corner => corner.Position)], [.. Indices])
+    public Mesh ToMesh(string name) => new([.. Vertices.Select(corner => corner.Position)], [.. Indices])
     {
         Name = name,
-        Normals = [.. Corners.Select(corner => corner.Normal)],
-        Uv = [.. Corners.Select(corner => corner.Uv)],
-        Colors = [.. Corners.Select(corner => new Color(corner.Tint.X, corner.Tint.Y, corner.Tint.Z))]
+        Normals = [.. Vertices.Select(corner => corner.Normal)],
+        Uv = [.. Vertices.Select(corner => corner.Uv)],
+        Colors = [.. Vertices.Select(corner => new Color(corner.Tint.X, corner.Tint.Y, corner.Tint.Z))]
     };
 }

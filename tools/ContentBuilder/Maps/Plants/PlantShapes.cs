@@ -90,7 +90,7 @@ public static class PlantShapes
         {
             float height = 1 - 2 * (i + 0.5f) / cards, ring = Sqrt(1 - height * height), turn = random.Range(0, Tau);
             var outwards = new Vector3(Cos(i * GoldenAngle) * ring, height * 0.8f, Sin(i * GoldenAngle) * ring);
-            (Vector3 right, Vector3 up) = Poses.Along(Vector3.Normalize(outwards + random.InSphere() * 0.7f));
+            (Vector3 right, Vector3 up) = Matrices.Along(Vector3.Normalize(outwards + random.InSphere() * 0.7f));
             Vector3 across = (right * Cos(turn) + up * Sin(turn)) * side, above = (up * Cos(turn) - right * Sin(turn)) * side;
             tree.AddCard(foliage, middle + outwards * radius * outside - above / 2, across, above, lookAt);
         }
@@ -140,7 +140,7 @@ public static class PlantShapes
         for (int i = 0; i < trees; i++)
         {
             Vector3 foot = new Vector3(Cos(i * GoldenAngle), 0, Sin(i * GoldenAngle)) * 0.8f * Sqrt((float)i / trees);
-            grove.Add(Grow(kinds[i % kinds.Length], isFine: false), Matrix4x4.CreateScale(i == 0 ? 1 : random.Range(0.65f, 0.95f)) * Poses.TurnY(i * 77) * Poses.At(foot));
+            grove.Add(Grow(kinds[i % kinds.Length], isFine: false), Matrix4x4.CreateScale(i == 0 ? 1 : random.Range(0.65f, 0.95f)) * Matrices.TurnY(i * 77) * Matrices.At(foot));
         }
 
         return grove;

@@ -30,16 +30,16 @@ public sealed class Planting
         (_file, _plan, _use, _random) = (file, plan, use, new Rand((ulong)file.Seed + 1));
         _points = [.. plan.GroundPoints.Select(point => point.Place)];
         float near = file.Size + 2 * Margin;
-        foreach (Vector2 place in Scattered(near, Sqrt(file.Size * file.Size * LandUse.WoodShare / file.Trees)))
-            PlantTree(place);
-        foreach (Vector2 place in Scattered(near, 2.6f).Where(place => !file.IsWinter && Array.Exists(file.Zones, zone => Vector2.Distance(zone.At, place) < LowReach)))
-            PlantLow(place);
-        foreach (Vector2 place in Scattered(Min(use.Size, file.Size + 2 * GroveReach), 29).Where(place => Max(Abs(place.X), Abs(place.Y)) > near / 2))
-            PlantGrove(place);
+        foreach (Vector2 position in Scattered(near, Sqrt(file.Size * file.Size * LandUse.WoodShare / file.Trees)))
+            PlantTree(position);
+        foreach (Vector2 position in Scattered(near, 2.6f).Where(position => !file.IsWinter && Array.Exists(file.Zones, zone => Vector2.Distance(zone.At, position) < LowReach)))
+            PlantLow(position);
+        foreach (Vector2 position in Scattered(Min(use.Size, file.Size + 2 * GroveReach), 29).Where(position => Max(Abs(position.X), Abs(position.Y)) > near / 2))
+            PlantGrove(position);
         plan.Houses.ForEach(PlantGarden);
-        foreach (Curve road in plan.Land.Roads)
+        foreach (Spline road in plan.Land.Roads)
             PlantAvenue(road);
-        Trees.AddRange(plan.Town?.Trees.Select(place => new Tree(place, _random.Range(9f, 13f), _random.Pick([Plant.Lime, Plant.Lime, Plant.Ash]))) ?? []);
+        Trees.AddRange(plan.Town?.Trees.Select(position => new Tree(position, _random.Range(9f, 13f), _random.Pick([Plant.Lime, Plant.Lime, Plant.Ash]))) ?? []);
     }
 
     public List<Tree> Trees { get; } = [];
@@ -69,39 +69,39 @@ public sealed class Planting
         }
     }
 
-    private void PlantTree(Vector2 place)
+    private void PlantTree(Vector2 position)
     {
-        float wood = _use.Wood(place), river = _use.RiverDistance(place);
+        float wood = _use.Wood(position), river = _use.RiverDistance(position);
         if (river is > 19 and < 34)
-            Put(place, _random.Pick([Plant.Willow, Plant.Willow, Plant.Birch, Plant.Bush, Plant.Hawthorn, Plant.Poplar]), 0.3f);
-        else if (wood > 0.5f && IsFirWood(place))
-            Put(place, wood > 0.95f && _random.Chance(0.5f) ? Plant.OldFir : _random.Chance(0.08f) ? Plant.Birch : Plant.Fir);
+            Put(position, _random.Pick([Plant.Willow, Plant.Willow, Plant.Birch, Plant.Bush, Plant.Hawthorn, Plant.Poplar]), 0.3f);
+        else if (wood > 0.5f && IsFirWood(position))
+            Put(position, wood > 0.95f && _random.Chance(0.5f) ? Plant.OldFir : _random.Chance(0.08f) ? Plant.Birch : Plant.Fir);
         else if (wood > 0.5f)
-            Put(place, _random.Pick([Plant.Oak, Plant.Oak, Plant.Lime, Plant.Lime, Plant.Ash, Plant.Ash, Plant.Birch]), 0.85f);
-        else if (_use.FieldAt(place) is null)
-            Put(place, _random.Pick([Plant.Oak, Plant.Lime, Plant.Birch, Plant.Bush, Plant.Hawthorn]), 0.012f);
+            Put(position, _random.Pick([Plant.Oak, Plant.Oak, Plant.Lime, Plant.Lime, Plant.Ash, Plant.Ash, Plant.Birch]), 0.85f);
+        else if (_use.FieldAt(position) is null)
+            Put(position, _random.Pick([Plant.Oak, Plant.Lime, Plant.Birch, Plant.Bush, Plant.Hawthorn]), 0.012f);
     }
 
-    private void PlantLow(Vector2 place)
+    private void PlantLow(Vector2 position)
     {
-        float wood = _use.Wood(place), road = _use.RoadDistance(place), depth = Land.WaterLevel - _use.Height(place);
-        float patch = Noise.Step(0.42f, 0.62f, Noise.Layers(new Vector3(place.X / 17, 4, place.Y / 17), 2));
+        float wood = _use.Wood(position), road = _use.RoadDistance(position), depth = Land.WaterLevel - _use.Height(position);
+        float patch = Noise.SmoothStep(0.42f, 0.62f, Noise.Fbm(new Vector3(position.X / 17, 4, position.Y / 17), 2));
         Plant shrub = _random.Chance(0.6f) ? Plant.Bush : Plant.Hawthorn;
-        Field? field = _use.FieldAt(place);
-        if (depth is > -0.7f and < 0.35f && _use.RiverDistance(place) < Land.BankEnd)
-            Put(place, Plant.Reed, patch);
+        Field? field = _use.FieldAt(position);
+        if (depth is > -0.7f and < 0.35f && _use.RiverDistance(position) < Land.BankEnd)
+            Put(position, Plant.Reed, patch);
         else if (wood is > 0.15f and < 0.7f)
-            Put(place, shrub, 0.06f);
+            Put(position, shrub, 0.06f);
         else if (field is { HasHedge: true, ToEdge: < 1.5f })
-            Put(place, _random.Chance(0.1f) ? _random.Pick([Plant.Oak, Plant.Ash]) : shrub, 0.7f * patch, isHedge: true);
-        else if (wood < 0.5f && field is not { ToEdge: > 2 } && Max(Abs(place.X), Abs(place.Y)) < _file.Size / 2)
-            Put(place, Plant.Weeds, patch * (road < 10 ? 0.7f : road < 60 ? 0.26f : 0.1f));
+            Put(position, _random.Chance(0.1f) ? _random.Pick([Plant.Oak, Plant.Ash]) : shrub, 0.7f * patch, isHedge: true);
+        else if (wood < 0.5f && field is not { ToEdge: > 2 } && Max(Abs(position.X), Abs(position.Y)) < _file.Size / 2)
+            Put(position, Plant.Weeds, patch * (road < 10 ? 0.7f : road < 60 ? 0.26f : 0.1f));
     }
 
-    private void PlantGrove(Vector2 place)
+    private void PlantGrove(Vector2 position)
     {
-        if (_use.Wood(place) > 0.7f && _use.RoadDistance(place) > 20 && _use.RiverDistance(place) > 40)
-            Put(place, IsFirWood(place) ? Plant.FirGrove : Plant.OakGrove);
+        if (_use.Wood(position) > 0.7f && _use.RoadDistance(position) > 20 && _use.RiverDistance(position) > 40)
+            Put(position, IsFirWood(position) ? Plant.FirGrove : Plant.OakGrove);
     }
 
     private void PlantGarden(House house)
@@ -115,19 +115,19 @@ public sealed class Planting
     }
 
     /// <summary>Poplars stand along stretches of a road, on one side.</summary>
-    private void PlantAvenue(Curve road)
+    private void PlantAvenue(Spline road)
     {
-        foreach ((Vector2 place, Vector2 way) in road.Every(13))
+        foreach ((Vector2 position, Vector2 way) in road.Every(13))
         {
-            if (place.Length() < _file.Size && _use.Wood(place) < 0.3f && Noise.At(new Vector3(place.X / 110, 21, place.Y / 110)) > 0.6f)
-                Put(place + new Vector2(way.Y, -way.X) * 10.5f, Plant.Poplar, 0.9f);
+            if (position.Length() < _file.Size && _use.Wood(position) < 0.3f && Noise.At(new Vector3(position.X / 110, 21, position.Y / 110)) > 0.6f)
+                Put(position + new Vector2(way.Y, -way.X) * 10.5f, Plant.Poplar, 0.9f);
         }
     }
 
-    private bool IsFirWood(Vector2 place) => _file.IsWinter || Noise.Layers(new Vector3(place.X / 110, 8, place.Y / 110), 2) + _use.Height(place) * 0.001f > 0.54f;
+    private bool IsFirWood(Vector2 position) => _file.IsWinter || Noise.Fbm(new Vector3(position.X / 110, 8, position.Y / 110), 2) + _use.Height(position) * 0.001f > 0.54f;
 
     /// <summary>Unless there is no room for it.</summary>
-    private void Put(Vector2 place, Plant plant, float chance = 1, bool isHedge = false)
+    private void Put(Vector2 position, Plant plant, float chance = 1, bool isHedge = false)
     {
         if (!_random.Chance(chance))
             return;
@@ -139,11 +139,11 @@ public sealed class Planting
             plant = Plant.Birch;
 
         (float least, float most) = HeightOf(plant);
-        var tree = new Tree(place, _random.Range(least, most), plant, isHedge);
+        var tree = new Tree(position, _random.Range(least, most), plant, isHedge);
         float room = tree.IsTall ? 8.5f : 4.6f;
-        bool isDry = plant == Plant.Reed || _use.Height(place) > Land.WaterLevel + (_file.Sea is null ? 0.25f : 2.3f);
-        if (isDry && _use.HeightsAt(place).SlopeAt(place, 2) < 0.75f && _use.RoadDistance(place) > room && !_use.IsCleared(place) && !IsInTheWay(tree)
-            && !_plan.Structures.Exists(structure => Vector2.DistanceSquared(structure.Place, place) < 900 && structure.Distance(place) < room - 4 + tree.Height * 0.15f))
+        bool isDry = plant == Plant.Reed || _use.Height(position) > Land.WaterLevel + (_file.Sea is null ? 0.25f : 2.3f);
+        if (isDry && _use.HeightsAt(position).SlopeAt(position, 2) < 0.75f && _use.RoadDistance(position) > room && !_use.IsCleared(position) && !IsInTheWay(tree)
+            && !_plan.Structures.Exists(structure => Vector2.DistanceSquared(structure.Place, position) < 900 && structure.Distance(position) < room - 4 + tree.Height * 0.15f))
             Trees.Add(tree);
     }
 

@@ -15,7 +15,7 @@ public sealed class SeaJob(string tuningFile) : ContentJob
 
     public override void Build(JobOutput output)
     {
-        var bundle = new BundleContent(Main);
+        var bundle = new BundleBuilder(Main);
         JsonObject line = Add("wakeline", SeaPictures.Streak());
         bundle.Add(Main, new JsonObject
         {
@@ -24,7 +24,7 @@ public sealed class SeaJob(string tuningFile) : ContentJob
             ["surfaceMaterial"] = bundle.Add("sea.mat.json", new JsonObject { ["shader"] = "sea" }),
             ["chopFlipbook"] = bundle.Add("chop.dds", SeaPictures.Chop()),
             ["foamTexture"] = Add("foam", SeaPictures.Foam(), TextureWrap.Repeat),
-            ["normalTexture"] = bundle.Add("ripples.dds", TexturePacker.Normals("ripples", SeaPictures.Ripples(), TextureWrap.Repeat)),
+            ["normalTexture"] = bundle.Add("ripples.dds", TextureCompressor.Normals("ripples", SeaPictures.Ripples(), TextureWrap.Repeat)),
             ["fxTrailMaterial"] = Material("trail", "seafoam", Add("trail", SeaPictures.Puffs(tiles: 1, ragged: 0.35f))),
             ["sprayMaterial"] = Material("spray", "particle", Add("spray", SeaPictures.Puffs(tiles: 4, ragged: 0.3f, dense: 3))),
             ["mistMaterial"] = Material("mist", "particle", Add("mist", SeaPictures.Puffs(tiles: 2, ragged: 0.9f, dense: 0.55f))),
@@ -42,7 +42,7 @@ public sealed class SeaJob(string tuningFile) : ContentJob
         });
         output.Write($"BuiltInRes/core/{WaterCatalog.BundleName}", bundle.ToBytes());
 
-        JsonObject Add(string name, Picture picture, TextureWrap wrap = TextureWrap.Clamp) => bundle.Add($"{name}.dds", TexturePacker.Plain(name, picture, PixelFormat.Rgba8, wrap));
+        JsonObject Add(string name, Picture picture, TextureWrap wrap = TextureWrap.Clamp) => bundle.Add($"{name}.dds", TextureCompressor.Plain(name, picture, PixelFormat.Rgba8, wrap));
 
         JsonObject Material(string name, string shader, JsonObject picture, params (string Name, int Value)[] states)
         {

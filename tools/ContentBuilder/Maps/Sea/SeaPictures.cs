@@ -9,7 +9,7 @@ public static class SeaPictures
     public static Picture Ripples()
     {
         (Vector2 Way, float Slope, float Phase)[] waves = Waves(new Rand(8), count: 160, longest: 3, shortest: 26);
-        return Picture.Of(Side, Side, (x, y) => TexturePacker.NormalFrom(-SlopeOf(waves, new Vector2(x, y) / Side, time: 0)));
+        return Picture.Of(Side, Side, (x, y) => TextureCompressor.NormalFrom(-SlopeOf(waves, new Vector2(x, y) / Side, time: 0)));
     }
 
     /// <summary>Small waves that run through each other, and are as they began after the last slice.</summary>
@@ -20,53 +20,53 @@ public static class SeaPictures
         byte[] slopes = new byte[side * side * slices * 2];
         Parallel.For(0, side * side * slices, i =>
         {
-            Vector4 normal = TexturePacker.NormalFrom(-0.6f * SlopeOf(waves, new Vector2(i % side, i / side % side) / side, (float)(i / (side * side)) / slices));
+            Vector4 normal = TextureCompressor.NormalFrom(-0.6f * SlopeOf(waves, new Vector2(i % side, i / side % side) / side, (float)(i / (side * side)) / slices));
             (slopes[2 * i], slopes[2 * i + 1]) = ((byte)Round(normal.X * 255), (byte)Round(normal.Y * 255));
         });
         return new Texture(new TextureInfo(side, side, PixelFormat.Rg8) { Shape = TextureShape.Volume, Layers = slices }, [slopes]) { Name = "chop" };
     }
 
     /// <summary>Red tells how soon a place is white as foam grows: first threads, then the holes between them.</summary>
-    public static Picture Foam() => Tile(2 * Side, place => new Vector3(0.42f * Lace(place, 13) + 0.25f * Lace(place, 37) + 0.75f * Noise.Tiled(place, 6, 5) - 0.14f));
+    public static Picture Foam() => Tile(2 * Side, position => new Vector3(0.42f * Lace(position, 13) + 0.25f * Lace(position, 37) + 0.75f * Noise.Tiled(position, 6, 5) - 0.14f));
 
     /// <summary>Behind a ship: red is solid churn, green lace, blue the last bubbles.</summary>
-    public static Picture Churn() => Tile(Side, place =>
+    public static Picture Churn() => Tile(Side, position =>
     {
-        float patches = Noise.Tiled(place, 5, 4), lace = 0.35f * Lace(place, 7) + 0.3f * Lace(place, 19) + 0.45f * Noise.Tiled(place, 24, 3);
-        return new Vector3(0.35f + 0.6f * patches + 0.35f * lace, Noise.Step(0.6f, 1.35f, lace + 0.9f * patches), 0.6f * Noise.Step(0.85f, 1.4f, lace + 0.9f * patches));
+        float patches = Noise.Tiled(position, 5, 4), lace = 0.35f * Lace(position, 7) + 0.3f * Lace(position, 19) + 0.45f * Noise.Tiled(position, 24, 3);
+        return new Vector3(0.35f + 0.6f * patches + 0.35f * lace, Noise.SmoothStep(0.6f, 1.35f, lace + 0.9f * patches), 0.6f * Noise.SmoothStep(0.85f, 1.4f, lace + 0.9f * patches));
     });
 
     /// <summary>How much of each channel of <see cref="Churn"/> shows, from no foam on the left to the most on the right.</summary>
     public static Picture ChurnRamp() => Picture.Of(64, 4, (x, _) =>
     {
-        float foam = x / 63f, solid = Noise.Step(0.55f, 1, foam), lace = Noise.Step(0.18f, 0.6f, foam);
-        return new Vector4(solid, lace * (1 - solid), Noise.Step(0.03f, 0.2f, foam) * (1 - lace), 1);
+        float foam = x / 63f, solid = Noise.SmoothStep(0.55f, 1, foam), lace = Noise.SmoothStep(0.18f, 0.6f, foam);
+        return new Vector4(solid, lace * (1 - solid), Noise.SmoothStep(0.03f, 0.2f, foam) * (1 - lace), 1);
     });
 
-    public static Picture Caustics() => Tile(Side, place => new Vector3(Pow(Lace(place, 5), 2)));
+    public static Picture Caustics() => Tile(Side, position => new Vector3(Pow(Lace(position, 5), 2)));
 
     /// <summary>Along X: a ridge of water in red, and in green foam that is thickest near both edges.</summary>
     public static Picture Wake() => Picture.Of(Side, 32, (x, y) =>
     {
-        float across = Abs((y + 0.5f) / 16 - 1), body = Noise.Step(1, 0.6f, across);
+        float across = Abs((y + 0.5f) / 16 - 1), body = Noise.SmoothStep(1, 0.6f, across);
         return new Vector4(body * Cos(across * PI / 2), body * (0.45f + 0.25f * across + 0.3f * Noise.Tiled(new Vector2((float)x / Side, y / 512f), 64, 2)), 0, 1);
     });
 
     /// <summary>Soft across Y, the same all along X.</summary>
-    public static Picture Streak() => Picture.Of(4, 32, (_, y) => new Vector4(1, 0, 0, Noise.Step(1, 0, Abs((y + 0.5f) / 16 - 1))));
+    public static Picture Streak() => Picture.Of(4, 32, (_, y) => new Vector4(1, 0, 0, Noise.SmoothStep(1, 0, Abs((y + 0.5f) / 16 - 1))));
 
     /// <summary>A sheet of round puffs, no two alike.</summary>
     public static Picture Puffs(int tiles, float ragged, float dense = 1) => Picture.Of(Side, Side, (x, y) =>
     {
-        Vector2 place = new Vector2(x + 0.5f, y + 0.5f) / Side * tiles, off = new Vector2(place.X % 1, place.Y % 1) * 2 - Vector2.One;
-        float grain = Noise.Layers(new Vector3(place * 6, 3), 4), body = Noise.Step(1, 0, off.Length());
+        Vector2 position = new Vector2(x + 0.5f, y + 0.5f) / Side * tiles, off = new Vector2(position.X % 1, position.Y % 1) * 2 - Vector2.One;
+        float grain = Noise.Fbm(new Vector3(position * 6, 3), 4), body = Noise.SmoothStep(1, 0, off.Length());
         return new Vector4(0.8f + 0.2f * grain, 0, 0, Math.Clamp(dense * body * (1 + ragged * 4 * (grain - 0.55f)), 0, 1));
     });
 
     public static Picture Bubble() => Picture.Of(32, 32, (x, y) =>
     {
         Vector2 off = new Vector2(x + 0.5f, y + 0.5f) / 16 - Vector2.One;
-        return new Vector4(1, 0, 0, Noise.Step(1, 0.88f, off.Length()) * Min(1, 0.15f + Noise.Step(0.55f, 0.9f, off.Length()) + Noise.Step(0.3f, 0.1f, Vector2.Distance(off, new(-0.3f, 0.35f)))));
+        return new Vector4(1, 0, 0, Noise.SmoothStep(1, 0.88f, off.Length()) * Min(1, 0.15f + Noise.SmoothStep(0.55f, 0.9f, off.Length()) + Noise.SmoothStep(0.3f, 0.1f, Vector2.Distance(off, new(-0.3f, 0.35f)))));
     });
 
     private static Picture Tile(int side, Func<Vector2, Vector3> at) => Picture.Of(side, side, (x, y) => new Vector4(at(new Vector2(x, y) / side), 1));
@@ -79,12 +79,12 @@ public static class SeaPictures
     })];
 
     /// <param name="time">From 0 to 1. Short waves swing more often in it, each a whole number of times.</param>
-    private static Vector2 SlopeOf((Vector2 Way, float Slope, float Phase)[] waves, Vector2 place, float time)
+    private static Vector2 SlopeOf((Vector2 Way, float Slope, float Phase)[] waves, Vector2 position, float time)
     {
         Vector2 sum = Vector2.Zero;
         foreach ((Vector2 way, float slope, float phase) in waves)
         {
-            (float sin, float cos) = SinCos(Tau * (Vector2.Dot(way, place) - Round(Sqrt(way.Length()) * 1.2f) * time) + phase);
+            (float sin, float cos) = SinCos(Tau * (Vector2.Dot(way, position) - Round(Sqrt(way.Length()) * 1.2f) * time) + phase);
             sum += Vector2.Normalize(way) * (slope * cos * (1 + 0.7f * sin));
         }
 
@@ -92,9 +92,9 @@ public static class SeaPictures
     }
 
     /// <summary>1 on the bent walls between so many cells a side, 0 within them.</summary>
-    private static float Lace(Vector2 place, int cells)
+    private static float Lace(Vector2 position, int cells)
     {
-        Vector2 at = place * cells + new Vector2(Noise.Tiled(place, cells, 2), Noise.Tiled(place + new Vector2(0.37f), cells, 2)) * 0.9f;
+        Vector2 at = position * cells + new Vector2(Noise.Tiled(position, cells, 2), Noise.Tiled(position + new Vector2(0.37f), cells, 2)) * 0.9f;
         float nearest = 9, next = 9;
         for (int i = 0; i < 9; i++)
         {
@@ -103,6 +103,6 @@ public static class SeaPictures
             (nearest, next) = distance < nearest ? (distance, nearest) : (nearest, Min(next, distance));
         }
 
-        return Noise.Step(0.4f, 0, next - nearest);
+        return Noise.SmoothStep(0.4f, 0, next - nearest);
     }
 }

@@ -25,10 +25,10 @@ public sealed class InteriorJob(string file, string vehicles) : ContentJob
     {
         Tank tank = TankBuilder.Build(SourceFile.Read<VehicleFile>(Inputs[1]));
         if (tank.File.Turret is null)
-            throw new ContentProblem("Only a vehicle with a turret can have an interior.");
+            throw new ContentException("Only a vehicle with a turret can have an interior.");
 
-        var room = new FightingRoom(tank, SourceFile.Read<InteriorFile>(file));
-        var bundle = new BundleContent(Tree);
+        var room = new TurretInterior(tank, SourceFile.Read<InteriorFile>(file));
+        var bundle = new BundleBuilder(Tree);
         var root = new SceneNode($"{_id}-interior");
         SceneNode walls = root.Add("Room", layer: SceneLayers.VehicleRig).With(nameof(MeshRenderer), new JsonObject
         {

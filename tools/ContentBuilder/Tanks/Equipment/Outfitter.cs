@@ -68,12 +68,12 @@ public sealed class Outfitter
         bool isRear = fitting.View == "rear";
         Vector3 through = origin + (isRear ? new Vector3(fitting.At, 0) : new Vector3(fitting.At.X, 0, fitting.At.Y));
         (Vector3 point, normal) = Meet(section.Bodies, through, isRear ? Vector3.UnitZ : -Vector3.UnitY) ??
-            throw new ContentProblem($"The {fitting.Kind} has nothing to stand on at {fitting.At:0.00}. Move it onto the vehicle.");
+            throw new ContentException($"The {fitting.Kind} has nothing to stand on at {fitting.At:0.00}. Move it onto the vehicle.");
         return point;
     }
 
     private FittingFile[] Fixed(FittingFile[] fittings) =>
-        [.. fittings.Where(fitting => !Kinds.Contains(fitting.Kind)).SelectMany(fitting => _hatch?.LeftOf(fitting) ?? [fitting])];
+        [.. fittings.Where(fitting => !Kinds.Contains(fitting.Kind)).SelectMany(fitting => _hatch?.RemainderOf(fitting) ?? [fitting])];
 
     private IEnumerable<Equipment> Make(FittingFile fitting, Section section, Vector3 origin, Mount gun)
     {
@@ -96,25 +96,25 @@ public sealed class Outfitter
     /// <summary>A mirror in a glass dome, on a foot. Its script turns it.</summary>
     private ScriptedPart Beacon(Section section, Vector3 foot, float radius, string script)
     {
-        section.Shape.Add(_shapes.Turned([(-0.05f, 0), (-0.05f, radius), (0.05f, radius), (0.05f, 0)], 14, Surface.Dark), Poses.TurnX(-90) * Poses.At(foot));
+        section.Shape.Add(_shapes.Revolve([(-0.05f, 0), (-0.05f, radius), (0.05f, radius), (0.05f, 0)], 14, Surface.Dark), Matrices.TurnX(-90) * Matrices.At(foot));
         ChartMesh mirror = _shapes.Box(new(0, radius, radius * 0.3f), new(radius * 1.1f, radius * 1.4f, 0.02f), 0.004f, Surface.Iron);
         mirror.Add(_shapes.Box(new(0, radius, -radius * 0.3f), new(radius * 0.4f, radius * 1.2f, radius * 0.4f), 0.01f, Surface.Glass));
         return new ScriptedPart(foot + Vector3.UnitY * 0.05f, mirror, script);
     }
 
     private ChartMesh Disc(float radius, float thickness, Surface surface) =>
-        _shapes.Turned([(0, 0), (0, radius), (thickness * 0.7f, radius), (thickness, radius * 0.85f), (thickness, 0)], 16, surface);
+        _shapes.Revolve([(0, 0), (0, radius), (thickness * 0.7f, radius), (thickness, radius * 0.85f), (thickness, 0)], 16, surface);
 
     private ChartMesh Slab(float width, float height, float thickness, Surface surface) => _shapes.Box(new(0, 0, thickness / 2), new(width, height, thickness), 0, surface);
 
     /// <summary>Hinged at its upper edge, over a dark opening.</summary>
     private SwingingFlap Cover(Section section, Vector3 point, Vector3 normal, ChartMesh lid, ChartMesh opening, float reach, EVehicleEventType cause)
     {
-        Matrix4x4 pose = Poses.On(point, normal);
+        Matrix4x4 pose = Matrices.On(point, normal);
         Vector3 hinge = Vector3.Transform(new Vector3(0, reach, 0.03f), pose);
         section.Shape.Add(opening, pose);
         section.Shape.Add(_shapes.Tube([hinge - Vector3.UnitX * 0.09f, hinge + Vector3.UnitX * 0.09f], 0.022f, 6));
-        return new SwingingFlap(hinge, lid.Moved(Poses.At(0, 0, 0.008f) * pose * Poses.At(-hinge)), Open: 85, cause);
+        return new SwingingFlap(hinge, lid.Transformed(Matrices.At(0, 0, 0.008f) * pose * Matrices.At(-hinge)), Open: 85, cause);
     }
 
     /// <summary>It lies on the deck behind its hinges, with its ribs upwards.</summary>
@@ -123,8 +123,8 @@ public sealed class Outfitter
         ChartMesh board = _shapes.Box(new(0, 0, -length / 2), new(width, 0.025f, length), 0.006f, Surface.Paint, own: true);
         foreach (float share in (float[])[-0.42f, -0.14f, 0.14f, 0.42f])
             board.Add(_shapes.Box(new(share * width, 0.025f, -length / 2 + 0.02f), new(0.04f, 0.03f, length)));
-        float slope = Atan2(deck.Z, deck.Y) / Poses.Degree;
-        return new WaveShield(hinge + deck * 0.04f, board.Moved(Poses.TurnX(slope)), Raised: 125 - slope);
+        float slope = Atan2(deck.Z, deck.Y) / Matrices.Degree;
+        return new WaveShield(hinge + deck * 0.04f, board.Transformed(Matrices.TurnX(slope)), Raised: 125 - slope);
     }
 
     /// <summary>Four tubes below a radar's face, on a post.</summary>
@@ -140,20 +140,20 @@ public sealed class Outfitter
         pack.Add(_shapes.Box(new(0, 0.23f, 0.003f), new(0.22f, 0.11f, 0.008f), 0, Surface.Dark));
         foreach (Vector3 muzzle in tubes)
         {
-            pack.Add(_shapes.Turned([(-0.6f, 0), (-0.6f, radius), (0, radius), (0, 0)], 10, Surface.Paint), Poses.At(muzzle));
-            pack.Add(Disc(radius * 0.8f, 0.004f, Surface.Dark), Poses.At(muzzle));
+            pack.Add(_shapes.Revolve([(-0.6f, 0), (-0.6f, radius), (0, radius), (0, 0)], 10, Surface.Paint), Matrices.At(muzzle));
+            pack.Add(Disc(radius * 0.8f, 0.004f, Surface.Dark), Matrices.At(muzzle));
         }
 
-        Matrix4x4 pose = Poses.TurnX(-8) * Poses.TurnY(yaw);
-        return new ProtectionLauncher(head, pack.Moved(pose), yaw, turns, Array.ConvertAll(tubes, muzzle => Vector3.Transform(muzzle, pose)));
+        Matrix4x4 pose = Matrices.TurnX(-8) * Matrices.TurnY(yaw);
+        return new ProtectionLauncher(head, pack.Transformed(pose), yaw, turns, Array.ConvertAll(tubes, muzzle => Vector3.Transform(muzzle, pose)));
     }
 
     /// <summary>Its nose looks out of the launcher.</summary>
     private ChartMesh Missile(float radius, float length)
     {
-        ChartMesh missile = _shapes.Turned([(0.4f - length, 0), (0.4f - length, radius), (0, radius), (0.22f, radius * 0.65f), (0.42f, 0)], 10, Surface.Canvas);
+        ChartMesh missile = _shapes.Revolve([(0.4f - length, 0), (0.4f - length, radius), (0, radius), (0.22f, radius * 0.65f), (0.42f, 0)], 10, Surface.Canvas);
         foreach (float turn in (float[])[45, -45])
-            missile.Add(_shapes.Box(new(0, 0, 0.6f - length), new(radius * 4, 0.012f, 0.34f), 0, Surface.Canvas), Poses.TurnZ(turn));
+            missile.Add(_shapes.Box(new(0, 0, 0.6f - length), new(radius * 4, 0.012f, 0.34f), 0, Surface.Canvas), Matrices.TurnZ(turn));
         return missile;
     }
 
@@ -162,7 +162,7 @@ public sealed class Outfitter
         float radius = gun.File.Gun.Calibre / 2000 * 0.9f;
         var noses = new ChartMesh();
         foreach (Vector3 muzzle in gun.Muzzles)
-            noses.Add(_shapes.Turned([(-0.05f, radius), (length * 0.4f, radius * 0.7f), (length, 0)], 6, Surface.Iron), Poses.At(muzzle - gun.Trunnion));
+            noses.Add(_shapes.Revolve([(-0.05f, radius), (length * 0.4f, radius * 0.7f), (length, 0)], 6, Surface.Iron), Matrices.At(muzzle - gun.Trunnion));
         return noses;
     }
 
@@ -174,7 +174,7 @@ public sealed class Outfitter
 
         Vector3 top = foot + Vector3.UnitY * 0.75f, aside = Vector3.UnitX * 0.22f;
         hull.Shape.Add(_shapes.Tube([foot - aside - Vector3.UnitY * 0.05f, top - aside, top + aside, foot + aside - Vector3.UnitY * 0.05f], 0.022f, 6));
-        ChartMesh bell = _shapes.Turned([(-0.3f, 0), (-0.36f, 0.14f), (-0.28f, 0.1f), (-0.14f, 0.08f), (-0.1f, 0.015f), (0, 0.015f)], 12, Surface.Iron);
-        hull.Equipment.Add(new ShipsBell(top, bell.Moved(Poses.TurnX(-90))));
+        ChartMesh bell = _shapes.Revolve([(-0.3f, 0), (-0.36f, 0.14f), (-0.28f, 0.1f), (-0.14f, 0.08f), (-0.1f, 0.015f), (0, 0.015f)], 12, Surface.Iron);
+        hull.Equipment.Add(new ShipsBell(top, bell.Transformed(Matrices.TurnX(-90))));
     }
 }

@@ -67,7 +67,7 @@ public sealed partial class TankModel
         Attach(node, nameof(VehicleHatchAttachmentMonoComponent), "hatchAttachmentSlot", new JsonObject
         {
             ["hatchRadius"] = lid.Radius,
-            ["hatchTransform"] = node.Add("Commander", rim - Vector3.UnitY * HatchPoses.RimAboveSlot).Reference,
+            ["hatchTransform"] = node.Add("Commander", rim - Vector3.UnitY * HatchPoseJob.RimAboveSlot).Reference,
             ["leftHandSlotTransform"] = Hand("LeftHand", -HandsApart),
             ["rightHandSlotTransform"] = Hand("RightHand", HandsApart),
             ["isSemiOpen"] = lid.Ajar > 0,
@@ -77,7 +77,7 @@ public sealed partial class TankModel
         // The wrist is inside the rim, so that the palm lies on it and the fingers close around its edge.
         string Hand(string name, float yaw) => node.Add(new SceneNode(name)
         {
-            Position = rim + Vector3.Transform(new Vector3(0, 0.03f, lid.Radius - 0.072f), Poses.TurnY(yaw)),
+            Position = rim + Vector3.Transform(new Vector3(0, 0.03f, lid.Radius - 0.072f), Matrices.TurnY(yaw)),
             Turn = new Vector3(0, yaw * 0.75f, 0)
         }).Reference;
     }
@@ -110,7 +110,7 @@ public sealed partial class TankModel
     private void AddFlap(SceneNode node, SceneNode moving, string name, SwingingFlap flap)
     {
         Quaternion shut = Quaternion.Identity, open = Turn.Euler(flap.Open, 0, 0);
-        Keys<Quaternion> swing = flap.Cause == EVehicleEventType.OnFired ? new([0, 0.4f, 0.6f, 1.2f, 1.5f], [shut, shut, open, open, shut]) : new([0, 1.2f], [shut, open]);
+        Keyframes<Quaternion> swing = flap.Cause == EVehicleEventType.OnFired ? new([0, 0.4f, 0.6f, 1.2f, 1.5f], [shut, shut, open, open, shut]) : new([0, 1.2f], [shut, open]);
         var clip = new AnimationClip("Swing", swing.Times[^1]) { Nodes = [new NodeTrack(moving.Name) { Rotation = swing }] };
         node.With(nameof(AnimationPlayer), new JsonObject
         {

@@ -56,7 +56,7 @@ public sealed class VehicleLamps(Tank tank, Shapes shapes)
         Vector3 foot = Enumerable.Range(0, 20 * 30).Select(i => new Vector3(side * (i % 20), 0, end * (i / 20)) * 0.08f).OrderBy(inwards => inwards.LengthSquared())
             .Select(inwards => Outfitter.Meet(Hull.Bodies, corner - inwards, -Vector3.UnitY))
             .FirstOrDefault(deck => deck is { Normal.Y: > 0.4f } found && found.Point.Y > Min(hull.Center.Y - 0.1f, 1) && IsFree(found.Point))?.Point ??
-            throw new ContentProblem("The hull has no deck for its lights to stand on.");
+            throw new ContentException("The hull has no deck for its lights to stand on.");
 
         // Nobody puts them on top of a high superstructure: there they hang on its wall.
         Vector3 middle = foot + Vector3.UnitY * (HousingHeight / 2 + 0.04f);

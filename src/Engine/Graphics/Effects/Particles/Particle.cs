@@ -10,7 +10,7 @@ internal struct Particle
     public Vector3 Velocity;
 
     /// <summary>The share of its life that passes in a second.</summary>
-    public float Haste;
+    public float AgeRate;
     public Vector4 Tint;
     public float Size;
 

@@ -16,7 +16,7 @@ internal sealed class ParticleItems
         ParticleService service = system.Object.Host.Service<ParticleService>();
         _particles = Make(new CloudSource(system.Cloud, service), mesh, material);
         if (system.Trail?.Material is { } ribbon)
-            _trails = Make(new TrailSource(system.Cloud, service), EffectPacking.Square, ribbon);
+            _trails = Make(new TrailSource(system.Cloud, service), EffectPacking.Quad, ribbon);
 
         RenderItem Make(IInstanceSource source, Mesh mesh, Material material) => new(mesh, material)
         {
@@ -37,7 +37,7 @@ internal sealed class ParticleItems
             return null;
 
         ParticleLook look = system.Look;
-        Mesh? mesh = look.Form == ParticleForm.Mesh ? look.Mesh : EffectPacking.Square;
+        Mesh? mesh = look.Form == ParticleForm.Mesh ? look.Mesh : EffectPacking.Quad;
         if (items is null || !items.Shows(system, mesh))
         {
             items?.Leave();
@@ -57,7 +57,7 @@ internal sealed class ParticleItems
 
     private void Enter()
     {
-        if (_particles.Home is not null)
+        if (_particles.Container is not null)
             return;
 
         _world.Add(_particles);
@@ -80,7 +80,7 @@ internal sealed class ParticleItems
         }
     }
 
-    private sealed class CloudSource(ParticleCloud cloud, ParticleService service) : IInstanceSource
+    private sealed class CloudSource(ParticleSimulation cloud, ParticleService service) : IInstanceSource
     {
         public Bounds InstanceBounds => cloud.Bounds;
 
@@ -93,7 +93,7 @@ internal sealed class ParticleItems
         public void Write(Span<InstanceRecord> records, in InstanceLook look) => Copy(cloud.Records, records, look);
     }
 
-    private sealed class TrailSource(ParticleCloud cloud, ParticleService service) : IInstanceSource
+    private sealed class TrailSource(ParticleSimulation cloud, ParticleService service) : IInstanceSource
     {
         // Their far ends lie where particles were a moment ago.
         public Bounds InstanceBounds => cloud.Bounds.Grown(cloud.Bounds.Extents.Length() + 1);

@@ -10,7 +10,7 @@ public sealed class ParticleService : SceneService
 
     /// <summary>Those that emit or have particles. Most of a battle's only wait for a shot.</summary>
     private readonly List<ParticleSystem> _awake = [];
-    private ParticleCloud[] _busy = new ParticleCloud[64];
+    private ParticleSimulation[] _busy = new ParticleSimulation[64];
     private RenderPipeline _pipeline = null!;
     private JobHandle _job;
     private double _lastTime;
@@ -27,7 +27,7 @@ public sealed class ParticleService : SceneService
         _lastTime = Host.Now;
     }
 
-    protected internal override void OnPicture()
+    protected internal override void OnRender()
     {
         // While the game is paused, no time passes.
         float dt = (float)(Host.Now - _lastTime);
@@ -109,7 +109,7 @@ public sealed class ParticleService : SceneService
         return first?.Transform.Position ?? Vector3.Zero;
     }
 
-    private readonly struct SimulationJob(ParticleCloud[] clouds) : IRangeJob
+    private readonly struct SimulationJob(ParticleSimulation[] clouds) : IRangeJob
     {
         public void Execute(int start, int end)
         {

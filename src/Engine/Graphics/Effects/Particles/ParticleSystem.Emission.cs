@@ -3,11 +3,11 @@ namespace Vantrel.Engine;
 // Its time, and what is due at which moment. All of this belongs to the scene's thread.
 public sealed partial class ParticleSystem
 {
-    private const float ShortestRound = 0.01f;
-    private const float LongestSkip = 0.1f;
+    private const float MinLoopSeconds = 0.01f;
+    private const float MaxStepSeconds = 0.1f;
 
     /// <summary>In metres per second. What moves faster was put elsewhere, and strews nothing on the way there.</summary>
-    private const float Fastest = 3000;
+    private const float TeleportSpeed = 3000;
 
     private bool _isEmitting;
 
@@ -24,11 +24,11 @@ public sealed partial class ParticleSystem
     private float _burstsUntil;
 
     /// <summary>Parts of particles that are still due.</summary>
-    private float _owedByTime;
+    private float _timeAccumulator;
     private float _owedByWay;
     private Vector3 _lastPosition;
 
-    private float Round => MathF.Max(Duration, ShortestRound);
+    private float Round => MathF.Max(Duration, MinLoopSeconds);
 
     /// <summary>How much of the round is over.</summary>
     private float Share => Math.Clamp(_time / Round, 0, 1);
@@ -46,7 +46,7 @@ public sealed partial class ParticleSystem
         if (_isFresh)
             dt = 0;
         _isFresh = false;
-        if (Vector3.Distance(_lastPosition, Transform.Position) > Fastest * dt)
+        if (Vector3.Distance(_lastPosition, Transform.Position) > TeleportSpeed * dt)
             _lastPosition = Transform.Position;
         if (_isEmitting)
             EmitFor(dt);
@@ -83,7 +83,7 @@ public sealed partial class ParticleSystem
         _hasEnded = false;
         _time = -Delay.At(0, _random.Value());
         _burstsUntil = float.NegativeInfinity;
-        _owedByTime = 0;
+        _timeAccumulator = 0;
         _owedByWay = 0;
     }
 
@@ -110,12 +110,12 @@ public sealed partial class ParticleSystem
 
         // After one round and the life of its last particle it only repeats itself, or nothing is left of it.
         seconds = MathF.Min(seconds, Delay.High + Round + Lifetime.High * LifetimeScale);
-        for (float left = seconds; left > 0; left -= LongestSkip)
+        for (float left = seconds; left > 0; left -= MaxStepSeconds)
         {
-            float step = MathF.Min(left, LongestSkip);
+            float step = MathF.Min(left, MaxStepSeconds);
             if (_isEmitting)
                 EmitFor(step);
-            _cloud.Frame = FrameOf(step, LongestSkip) with { IsDrawn = _service.IsDrawn };
+            _cloud.Frame = FrameOf(step, MaxStepSeconds) with { IsDrawn = _service.IsDrawn };
             _cloud.Run();
         }
 
@@ -177,9 +177,9 @@ public sealed partial class ParticleSystem
         if (length > 0)
         {
             float speed = Vector3.Distance(_lastPosition, Transform.Position) / dt;
-            _owedByTime += Emission.PerSecond.At(Share, random) * Emission.Scale * length;
+            _timeAccumulator += Emission.PerSecond.At(Share, random) * Emission.Scale * length;
             _owedByWay += Emission.PerMetre.At(Share, random) * Emission.Scale * speed * length;
-            EmitWhole(ref _owedByTime);
+            EmitWhole(ref _timeAccumulator);
             EmitWhole(ref _owedByWay);
         }
 
@@ -189,7 +189,7 @@ public sealed partial class ParticleSystem
             {
                 float time = burst.Time + i * burst.Interval;
                 if (time > _burstsUntil && time <= _time)
-                    Bear((int)MathF.Round(burst.Count.At(Share, _random.Value())), MathF.Max(from, to - (_time - time)), dt);
+                    Spawn((int)MathF.Round(burst.Count.At(Share, _random.Value())), MathF.Max(from, to - (_time - time)), dt);
             }
         }
 
@@ -200,7 +200,7 @@ public sealed partial class ParticleSystem
             int count = (int)owed;
             owed -= count;
             for (int i = 0; i < count; i++)
-                Bear(1, from + length * (i + 0.5f) / count, dt);
+                Spawn(1, from + length * (i + 0.5f) / count, dt);
         }
     }
 }

@@ -81,13 +81,13 @@ public sealed partial class ParticleSystem : SceneComponent
     public ParticleLook Look = new();
     public ParticleCollision? Collision;
     public ParticleTrail? Trail;
-    public ParticleChild[] Children = [];
+    public ParticleSubEmitter[] Children = [];
 
-    private readonly ParticleCloud _cloud;
+    private readonly ParticleSimulation _cloud;
     private ParticleService? _service;
     private ParticleItems? _items;
 
-    public ParticleSystem() => _cloud = new ParticleCloud(this);
+    public ParticleSystem() => _cloud = new ParticleSimulation(this);
 
     /// <summary>Something of it is still to come or to be seen.</summary>
     public bool IsPlaying => _isEmitting || Count > 0;
@@ -102,7 +102,7 @@ public sealed partial class ParticleSystem : SceneComponent
         }
     }
 
-    internal ParticleCloud Cloud => _cloud;
+    internal ParticleSimulation Cloud => _cloud;
 
     /// <summary>The service lets it live; see <see cref="ParticleService.Wake"/>.</summary>
     internal bool IsAwake
@@ -164,7 +164,7 @@ public sealed partial class ParticleSystem : SceneComponent
     {
         _service?.Finish();
         for (int i = 0; i < count; i++)
-            Bear(Vector3.Zero, 0, start);
+            Spawn(Vector3.Zero, 0, start);
     }
 
     protected override void OnEnabled()

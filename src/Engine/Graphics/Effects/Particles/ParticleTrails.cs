@@ -56,7 +56,7 @@ internal sealed class ParticleTrails
     }
 
     /// <summary>Lets the ribbon follow its particle, and writes it.</summary>
-    public void Follow(int trail, Vector3 place, float age, float size, Vector4 tint)
+    public void Follow(int trail, Vector3 position, float age, float size, Vector4 tint)
     {
         Span<Station> stations = _stations.AsSpan(trail * Length, Length);
         ref int count = ref _counts[trail];
@@ -67,7 +67,7 @@ internal sealed class ParticleTrails
             count = Math.Min(count + 1, Length);
         }
 
-        stations[0] = new Station(place, age);
+        stations[0] = new Station(position, age);
         while (count > 2 && age - stations[count - 2].Age > _look.Seconds)
             count--;
         if (count < 2)

@@ -79,7 +79,7 @@ public abstract class RibbonRenderer : SceneComponent, IInstanceSource
             p.Tint = Tint.At(along * scale, 0);
             p.Along = TileLength > 0 ? along / TileLength : along * scale;
             widest = MathF.Max(widest, p.Width);
-            bounds = bounds.With(p.Place);
+            bounds = bounds.Union(p.Place);
         }
 
         _bounds = bounds.Grown(widest);
@@ -98,7 +98,7 @@ public abstract class RibbonRenderer : SceneComponent, IInstanceSource
             return;
 
         // Tracers are switched on with every shot: the item is made once.
-        _item ??= new RenderItem(EffectPacking.Square, material) { Source = this, Shadows = ShadowMode.Off, SortingOffset = SortingOffset };
+        _item ??= new RenderItem(EffectPacking.Quad, material) { Source = this, Shadows = ShadowMode.Off, SortingOffset = SortingOffset };
         _item.Layer = Object.Layer;
         _world.Add(_item);
     }

@@ -28,9 +28,9 @@ public sealed class TrailRenderer : RibbonRenderer
             gone++;
         _stations.RemoveRange(0, gone);
 
-        Vector3 place = Transform.Position;
-        if (IsEmitting && (_stations.Count == 0 || Vector3.Distance(_stations[^1].Place, place) >= MinDistance))
-            _stations.Add(new Station(place, Transform.Up, now));
+        Vector3 position = Transform.Position;
+        if (IsEmitting && (_stations.Count == 0 || Vector3.Distance(_stations[^1].Place, position) >= MinDistance))
+            _stations.Add(new Station(position, Transform.Up, now));
 
         // The ribbon begins at the node itself.
         return _stations.Count == 0 ? 0 : _stations.Count + 1;

@@ -10,7 +10,7 @@ public readonly struct EffectColor
 
     private readonly Vector4 _low;
     private readonly Vector4 _high;
-    private readonly EffectLine<Vector4>? _line;
+    private readonly SampledCurve<Vector4>? _line;
 
     public EffectColor(Color value) : this(value, value) { }
 
@@ -23,7 +23,7 @@ public readonly struct EffectColor
     /// <param name="points">In rising order of their times, from 0 to 1.</param>
     public EffectColor(params (float Time, Color Value)[] points)
     {
-        _line = new EffectLine<Vector4>([.. points.Select(static point => (point.Time, (Vector4)point.Value))], Vector4.Lerp);
+        _line = new SampledCurve<Vector4>([.. points.Select(static point => (point.Time, (Vector4)point.Value))], Vector4.Lerp);
         _low = _line.Samples[0];
         _high = _line.Samples[^1];
     }
@@ -42,8 +42,8 @@ public readonly struct EffectColor
         if (_line is null)
             return _low + (_high - _low) * random;
 
-        float place = time * EffectLine<Vector4>.Steps;
-        int step = Math.Clamp((int)place, 0, EffectLine<Vector4>.Steps - 1);
+        float place = time * SampledCurve<Vector4>.Steps;
+        int step = Math.Clamp((int)place, 0, SampledCurve<Vector4>.Steps - 1);
         Vector4 a = _line.Samples[step];
         return a + (_line.Samples[step + 1] - a) * (place - step);
     }

@@ -3,21 +3,21 @@ using System.Text.Json;
 namespace Vantrel.Engine;
 
 /// <summary>How files write a <see cref="EffectValue"/>.</summary>
-internal sealed class EffectValueForm : ValueForm
+internal sealed class EffectValueForm : ValueConverter
 {
     private const string Wanted = "a number, [lowest, highest] or [[time, number], …]";
 
-    public override object Read(JsonElement json, object? old, IReferences? references)
+    public override object Read(JsonElement json, object? old, IReferenceResolver? references)
     {
         if (json.ValueKind == JsonValueKind.Number)
             return new EffectValue((float)Of(typeof(float)).Read(json, null, references)!);
 
-        float[][] rows = EffectRows.Read(json) ?? throw Unfit(Wanted, json);
+        float[][] rows = EffectRows.Read(json) ?? throw Mismatch(Wanted, json);
         return rows switch
         {
             [[var low, var high]] => new EffectValue(low, high),
             { Length: > 1 } when EffectRows.AreTimed(rows, length: 2) => new EffectValue([.. rows.Select(static row => (row[0], row[1]))]),
-            _ => throw Unfit(Wanted, json)
+            _ => throw Mismatch(Wanted, json)
         };
     }
 
@@ -27,26 +27,26 @@ internal sealed class EffectValueForm : ValueForm
         if (number.Points is { } points)
             EffectRows.Write(points.Select(static point => new[] { point.Time, point.Value }), output);
         else if (number.Low == number.High)
-            PlainForms.WriteFloat(number.Low, output);
+            PrimitiveConverters.WriteFloat(number.Low, output);
         else
             EffectRows.WriteRow([number.Low, number.High], output);
     }
 }
 
 /// <summary>How files write a <see cref="EffectColor"/>.</summary>
-internal sealed class EffectColorForm : ValueForm
+internal sealed class EffectColorForm : ValueConverter
 {
     private const string Wanted = "[red, green, blue, alpha], two of them, or some with a time in front";
 
-    public override object Read(JsonElement json, object? old, IReferences? references)
+    public override object Read(JsonElement json, object? old, IReferenceResolver? references)
     {
-        float[][] rows = EffectRows.Read(json) ?? throw Unfit(Wanted, json);
+        float[][] rows = EffectRows.Read(json) ?? throw Mismatch(Wanted, json);
         return rows switch
         {
             [{ Length: 4 } only] => new EffectColor(Color(only)),
             [{ Length: 4 } low, { Length: 4 } high] => new EffectColor(Color(low), Color(high)),
             { Length: > 1 } when EffectRows.AreTimed(rows, length: 5) => new EffectColor([.. rows.Select(static row => (row[0], Color(row[1..])))]),
-            _ => throw Unfit(Wanted, json)
+            _ => throw Mismatch(Wanted, json)
         };
     }
 
@@ -111,7 +111,7 @@ internal static class EffectRows
     {
         output.Json.WriteStartArray();
         foreach (float number in row)
-            PlainForms.WriteFloat(number, output);
+            PrimitiveConverters.WriteFloat(number, output);
         output.Json.WriteEndArray();
     }
 

@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 internal static class EffectPacking
 {
     /// <summary>The square that every picture is drawn on, 1 metre each way around its middle.</summary>
-    public static readonly Mesh Square = MakeSquare();
+    public static readonly Mesh Quad = MakeSquare();
 
     /// <summary>A colour as records hold it: 8 bits a channel, red first.</summary>
     public static uint Pack(Vector4 color)

@@ -8,7 +8,7 @@ public readonly struct EffectValue
 {
     private readonly float _low;
     private readonly float _high;
-    private readonly EffectLine<float>? _line;
+    private readonly SampledCurve<float>? _line;
 
     public EffectValue(float value) : this(value, value) { }
 
@@ -21,7 +21,7 @@ public readonly struct EffectValue
     /// <param name="points">In rising order of their times, from 0 to 1. Before the first and after the last the line is level.</param>
     public EffectValue(params (float Time, float Value)[] points)
     {
-        _line = new EffectLine<float>(points, static (a, b, share) => a + (b - a) * share);
+        _line = new SampledCurve<float>(points, static (a, b, fraction) => a + (b - a) * fraction);
         _low = points.Min(static point => point.Value);
         _high = points.Max(static point => point.Value);
     }
@@ -40,8 +40,8 @@ public readonly struct EffectValue
         if (_line is null)
             return _low + (_high - _low) * random;
 
-        float place = time * EffectLine<float>.Steps;
-        int step = Math.Clamp((int)place, 0, EffectLine<float>.Steps - 1);
+        float place = time * SampledCurve<float>.Steps;
+        int step = Math.Clamp((int)place, 0, SampledCurve<float>.Steps - 1);
         float a = _line.Samples[step];
         return a + (_line.Samples[step + 1] - a) * (place - step);
     }
@@ -50,11 +50,11 @@ public readonly struct EffectValue
 }
 
 /// <summary>A line through a few points. It is read thousands of times a frame, so its values are worked out beforehand.</summary>
-internal sealed class EffectLine<T>
+internal sealed class SampledCurve<T>
 {
     public const int Steps = 32;
 
-    public EffectLine((float Time, T Value)[] points, Func<T, T, float, T> between)
+    public SampledCurve((float Time, T Value)[] points, Func<T, T, float, T> between)
     {
         Points = points;
         int next = 0;

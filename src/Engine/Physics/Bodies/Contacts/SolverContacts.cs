@@ -4,7 +4,7 @@ using Jitter2.Collision.Shapes;
 using Jitter2.DataStructures;
 using Jitter2.Dynamics;
 using Jitter2.LinearMath;
-using Solid = Jitter2.Dynamics.RigidBody;
+using SolverBody = Jitter2.Dynamics.RigidBody;
 
 namespace Vantrel.Engine;
 
@@ -21,19 +21,19 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
     private const float FlatCosine = 0.98f;
 
     /// <summary>Deeper than this a slanted contact is the way out, not a seam.</summary>
-    private const float DeepestSeam = 0.6f;
+    private const float MaxSeamDepth = 0.6f;
 
     [ThreadStatic]
     private static List<NearTriangle>? _sides;
 
     private readonly PhysicsWorld _world;
     private readonly World _solver;
-    private readonly Solid _ground;
+    private readonly SolverBody _ground;
     private readonly GroundProxy _proxy = new();
-    private readonly ContactLog _log = new();
+    private readonly ContactEventQueue _log = new();
 
     /// <summary>Pairs on a joint, which do not push each other.</summary>
-    private readonly HashSet<(int, int)> _strangers = [];
+    private readonly HashSet<(int, int)> _ignoredPairs = [];
 
     /// <summary>
     /// What the contacts of this sub-step are like. While threads look for contacts, any of them may make the solver's memory larger and so
@@ -50,85 +50,85 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
         _solver.DynamicTree.AddProxy(_proxy, active: false);
         _solver.BroadPhaseFilter = this;
         _solver.NarrowPhaseFilter = this;
-        _solver.PreSubStep += _ => SetSurfaces();
+        _solver.PreSubStep += _ => ApplyMaterials();
     }
 
     public void BeginStep(List<Joint> joints)
     {
         _log.BeginStep();
-        _strangers.Clear();
+        _ignoredPairs.Clear();
         foreach (Joint joint in joints)
         {
-            if (joint.Strangers is ({ } a, { } b))
-                _strangers.Add(PairOf(a, b));
+            if (joint.IgnoredPair is ({ } a, { } b))
+                _ignoredPairs.Add(PairOf(a, b));
         }
     }
 
     public void BeginSubStep() => _log.BeginSubStep();
-    public void Report() => _log.Report();
+    public void Report() => _log.Dispatch();
 
     /// <summary>Two shapes have come near each other. False if the solver need not look at them.</summary>
     public bool Filter(IDynamicTreeProxy a, IDynamicTreeProxy b)
     {
         if (a == _proxy || b == _proxy)
         {
-            if ((a == _proxy ? b : a) is SolidShape { RigidBody: { MotionType: MotionType.Dynamic, IsActive: true } } shape)
-                MeetGround(shape);
+            if ((a == _proxy ? b : a) is SolverShape { RigidBody: { MotionType: MotionType.Dynamic, IsActive: true } } shape)
+                CollideWithGround(shape);
             return false;
         }
 
-        return a is SolidShape x && b is SolidShape y && _world.Queries.Layers.Meet(x.Collider, y.Collider)
-            && (_strangers.Count == 0 || !_strangers.Contains(PairOf(x.Body, y.Body)));
+        return a is SolverShape x && b is SolverShape y && _world.Queries.Layers.ShouldCollide(x.Collider, y.Collider)
+            && (_ignoredPairs.Count == 0 || !_ignoredPairs.Contains(PairOf(x.Body, y.Body)));
     }
 
     /// <summary>Two moving shapes touch.</summary>
     public bool Filter(RigidBodyShape a, RigidBodyShape b, ref JVector pointA, ref JVector pointB, ref JVector normal, ref float depth)
     {
-        var x = (SolidShape)a;
-        var y = (SolidShape)b;
+        var x = (SolverShape)a;
+        var y = (SolverShape)b;
         _solver.GetOrCreateArbiter(x.ShapeId, y.ShapeId, x.RigidBody, y.RigidBody, out Arbiter contact);
-        NoteSurface(contact, x.Collider.Material, y.Collider.Material);
+        QueueMaterial(contact, x.Collider.Material, y.Collider.Material);
         if (x.Body.HasContactHooks || y.Body.HasContactHooks)
             _log.Add(x.Collider, y.Collider, x.Body, y.Body, pointA, normal, depth);
         return true;
     }
 
-    private void MeetGround(SolidShape shape)
+    private void CollideWithGround(SolverShape shape)
     {
-        Solid body = shape.RigidBody;
+        SolverBody body = shape.RigidBody;
         LayerMatrix layers = _world.Queries.Layers;
-        int mask = (layers.PartnersOf(shape.Collider.Object.Layer) | shape.Collider.IncludeLayers) & ~shape.Collider.ExcludeLayers;
+        int mask = (layers.GetMask(shape.Collider.Object.Layer) | shape.Collider.IncludeLayers) & ~shape.Collider.ExcludeLayers;
         var box = new Bounds(shape.WorldBoundingBox.Min, shape.WorldBoundingBox.Max);
-        NearGround ground = shape.Ground;
+        StaticTriangleCache ground = shape.TriangleCache;
         ground.Prepare(_world.Queries, box, body.Velocity, mask);
 
         shape.GetCenter(out JVector middle);
         Vector3 center = JVector.Transform(middle, body.Orientation) + body.Position;
-        TurnedBox turned = shape.BoxAt(body.Position, body.Orientation);
+        OrientedBox turned = shape.BoxAt(body.Position, body.Orientation);
         ReadOnlySpan<NearTriangle> triangles = ground.Triangles;
         for (int pack = 0; pack < ground.PackCount; pack++)
         {
-            for (uint met = ground.Meet(pack, box, turned); met != 0; met &= met - 1)
+            for (uint met = ground.Overlap(pack, box, turned); met != 0; met &= met - 1)
             {
-                ref readonly NearTriangle near = ref triangles[pack * WideNode.Width + BitOperations.TrailingZeroCount(met)];
-                if (near.Face == NearGround.WholeBox)
-                    MeetBox(shape, body, center, near.Collider, box);
+                ref readonly NearTriangle near = ref triangles[pack * BvhNode.Width + BitOperations.TrailingZeroCount(met)];
+                if (near.Face == StaticTriangleCache.WholeBox)
+                    CollideWithBox(shape, body, center, near.Collider, box);
                 else
-                    MeetTriangle(shape, body, center, near);
+                    CollideWithTriangle(shape, body, center, near);
             }
         }
     }
 
-    private void MeetBox(SolidShape shape, Solid body, Vector3 center, Collider collider, in Bounds around)
+    private void CollideWithBox(SolverShape shape, SolverBody body, Vector3 center, Collider collider, in Bounds around)
     {
         List<NearTriangle> sides = _sides ??= new(12);
         sides.Clear();
-        collider.CollectTriangles(around, Beam.Around(around), sides);
+        collider.CollectTriangles(around, SweptBox.Around(around), sides);
         foreach (ref readonly NearTriangle triangle in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(sides))
-            MeetTriangle(shape, body, center, triangle);
+            CollideWithTriangle(shape, body, center, triangle);
     }
 
-    private void MeetTriangle(SolidShape shape, Solid body, Vector3 center, in NearTriangle triangle)
+    private void CollideWithTriangle(SolverShape shape, SolverBody body, Vector3 center, in NearTriangle triangle)
     {
         // A triangle acts only on what stands in front of it, and only once the nearest corner has reached its plane.
         Vector3 face = triangle.Normal;
@@ -150,7 +150,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
         // From the triangle to the shape. Where a seam of level or rising ground makes the normal slant, the face's own holds,
         // or hulls would catch on flat ground. Free outer edges keep theirs.
         bool isSlanted = Vector3.Dot(normal, face) < FlatCosine;
-        if (isSlanted && depthBelowFace < DeepestSeam && triangle.IsSmoothAt(onGround))
+        if (isSlanted && depthBelowFace < MaxSeamDepth && triangle.IsInternalEdgeAt(onGround))
         {
             float below = Vector3.Dot(triangle.A - (Vector3)onShape, face);
             if (below <= 0)
@@ -168,20 +168,20 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
 
         ulong key = GroundKey | (ulong)(uint)triangle.Collider.Id << 32 | (uint)triangle.Face;
         _solver.GetOrCreateArbiter(key, shape.ShapeId, _ground, body, out Arbiter contact);
-        NoteSurface(contact, triangle.Collider.Material, shape.Collider.Material);
+        QueueMaterial(contact, triangle.Collider.Material, shape.Collider.Material);
         _solver.RegisterContact(key, shape.ShapeId, _ground, body, normal, ref manifold);
         if (shape.Body.HasContactHooks)
             _log.Add(triangle.Collider, shape.Collider, null, shape.Body, onGround, normal, depth);
     }
 
-    private void NoteSurface(Arbiter contact, PhysicsMaterial? a, PhysicsMaterial? b)
+    private void QueueMaterial(Arbiter contact, PhysicsMaterial? a, PhysicsMaterial? b)
     {
-        (float friction, float bounciness) = (Surface.Friction(a, b), Surface.Bounciness(a, b));
+        (float friction, float bounciness) = (ContactMaterial.Friction(a, b), ContactMaterial.Bounciness(a, b));
         lock (_gate)
             _surfaces.Add((contact, friction, bounciness));
     }
 
-    private void SetSurfaces()
+    private void ApplyMaterials()
     {
         foreach ((Arbiter contact, float friction, float bounciness) in _surfaces)
         {

@@ -12,10 +12,10 @@ public enum JointMotion { Locked, Limited, Free }
 public sealed class ConfigurableJoint : Joint
 {
     /// <summary>No cone can be wider.</summary>
-    private const float WidestSwing = 179;
+    private const float MaxSwing = 179;
 
     /// <summary>A cone of no width has no direction to push back in.</summary>
-    private const float NarrowestSwing = 0.5f;
+    private const float MinSwing = 0.5f;
 
     private readonly JointMotion[] _motions = new JointMotion[6];
     private readonly List<PointOnPlane> _planes = [];
@@ -129,7 +129,7 @@ public sealed class ConfigurableJoint : Joint
 
     private static AngularLimit Swing(JointMotion motion, float limit)
     {
-        float widest = motion switch { JointMotion.Free => WidestSwing, JointMotion.Locked => 0, _ => limit };
-        return AngularLimit.FromDegree(0, Math.Clamp(widest, NarrowestSwing, WidestSwing));
+        float widest = motion switch { JointMotion.Free => MaxSwing, JointMotion.Locked => 0, _ => limit };
+        return AngularLimit.FromDegree(0, Math.Clamp(widest, MinSwing, MaxSwing));
     }
 }

@@ -1,7 +1,7 @@
 using Jitter2;
 using Jitter2.Dynamics.Constraints;
 using Jitter2.LinearMath;
-using Solid = Jitter2.Dynamics.RigidBody;
+using SolverBody = Jitter2.Dynamics.RigidBody;
 
 namespace Vantrel.Engine;
 
@@ -49,8 +49,8 @@ public abstract class Joint : SceneComponent
             if (_world is null)
                 return;
 
-            Release();
-            Hold();
+            Detach();
+            Attach();
         }
     }
 
@@ -68,12 +68,12 @@ public abstract class Joint : SceneComponent
         Body = Object.Get<RigidBody>() ?? Object.Add<RigidBody>();
         _world = Object.Host.Service<PhysicsWorld>();
         _world.Joints.Add(this);
-        Hold();
+        Attach();
     }
 
     protected override void OnDisabled()
     {
-        Release();
+        Detach();
         _world!.Joints.Remove(this);
         _world = null;
     }
@@ -91,8 +91,8 @@ public abstract class Joint : SceneComponent
 
         RemoveConstraints();
         _isStale = true;
-        Solid? other = _heldBody is null ? solver.NullBody : _heldBody.Solid;
-        if (Body.Solid is not { } own || other is null)
+        SolverBody? other = _heldBody is null ? solver.NullBody : _heldBody.SolverBody;
+        if (Body.SolverBody is not { } own || other is null)
             return;
 
         // Angles count from the pose in which the joint took hold, not from the present one.
@@ -110,14 +110,14 @@ public abstract class Joint : SceneComponent
     }
 
     /// <summary>Before each sub-step, for joints that do their own work.</summary>
-    internal virtual void Pull(float time) { }
+    internal virtual void ApplySpring(float time) { }
 
     /// <summary>After each sub-step; true if the joint could not hold.</summary>
     internal bool HasBroken(float time) =>
         !float.IsPositiveInfinity(BreakForce) && (!NeedsSolver || _constraints.Count > 0 && _constraints[0].IsValid) && Impulse / time > BreakForce;
 
     /// <summary>Pairs of bodies that this joint keeps from pushing each other.</summary>
-    internal (RigidBody, RigidBody)? Strangers => _heldBody is not null && !EnableCollision ? (Body, _heldBody) : null;
+    internal (RigidBody, RigidBody)? IgnoredPair => _heldBody is not null && !EnableCollision ? (Body, _heldBody) : null;
 
     /// <summary>What the joint held in the last sub-step, in newton seconds.</summary>
     private protected abstract float Impulse { get; }
@@ -128,7 +128,7 @@ public abstract class Joint : SceneComponent
     /// <summary>To be called when a setting changes that the solver knows.</summary>
     private protected void SettingChanged() => _isStale = true;
 
-    private void Hold()
+    private void Attach()
     {
         _heldBody = _connectedBody;
         Vector3 anchor = Body.Position + Vector3.Transform(Anchor, Body.Rotation);
@@ -152,7 +152,7 @@ public abstract class Joint : SceneComponent
         _heldBody?.ChangeJointCount(1);
     }
 
-    private void Release()
+    private void Detach()
     {
         RemoveConstraints();
         if (NeedsSolver)
@@ -180,16 +180,16 @@ public abstract class Joint : SceneComponent
 
 /// <summary>What a joint needs to set up its constraints: places and directions in the world, in the pose in which it took hold.</summary>
 internal readonly record struct JointFrame(
-    World Solver, Solid Other, Solid Own, JVector OtherAnchor, JVector OwnAnchor, JVector Axis, List<Constraint> Constraints)
+    World Solver, SolverBody Other, SolverBody Own, JVector OtherAnchor, JVector OwnAnchor, JVector Axis, List<Constraint> Constraints)
 {
     /// <summary>
     /// How much a constraint gives way, as a share of what the bodies themselves do. The library's fixed values suit a crate;
     /// a trailer of three tonnes would turn right through its limits.
     /// </summary>
-    private const float Give = 5e-5f;
+    private const float Compliance = 5e-5f;
 
-    public float Softness => Give * (Own.Data.InverseMassVector.X + Other.Data.InverseMassVector.X);
-    public float AngularSoftness => Give / 3 * (Own.Data.InverseInertiaWorld.Trace() + Other.Data.InverseInertiaWorld.Trace());
+    public float Softness => Compliance * (Own.Data.InverseMassVector.X + Other.Data.InverseMassVector.X);
+    public float AngularSoftness => Compliance / 3 * (Own.Data.InverseInertiaWorld.Trace() + Other.Data.InverseInertiaWorld.Trace());
 
     public T Add<T>() where T : Constraint, new()
     {

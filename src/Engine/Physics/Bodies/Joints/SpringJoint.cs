@@ -24,23 +24,23 @@ public sealed class SpringJoint : Joint
     /// Solved for the speed at the end of the sub-step, like the suspension of wheels: 5,000 newtons a metre on one kilogram
     /// stay calm, where a plain force would throw it about ever more wildly.
     /// </summary>
-    internal override void Pull(float time)
+    internal override void ApplySpring(float time)
     {
         _impulse = 0;
         Vector3 own = Body.LivePoint(Anchor);
         Vector3 other = ConnectedBody?.LivePoint(HeldPoint) ?? HeldPoint;
-        Vector3 way = own - other;
-        float length = way.Length();
+        Vector3 axis = own - other;
+        float length = axis.Length();
         float excess = length > MaxDistance ? length - MaxDistance : length < MinDistance ? length - MinDistance : 0;
         if (excess == 0 || length < 1e-6f)
             return;
 
-        way /= length;
-        float parting = Vector3.Dot(Body.LiveSpeedAt(own) - (ConnectedBody?.LiveSpeedAt(other) ?? Vector3.Zero), way);
-        float yield = Body.YieldAt(own, way) + (ConnectedBody?.YieldAt(other, way) ?? 0);
+        axis /= length;
+        float parting = Vector3.Dot(Body.LiveSpeedAt(own) - (ConnectedBody?.LiveSpeedAt(other) ?? Vector3.Zero), axis);
+        float yield = Body.InverseEffectiveMassAt(own, axis) + (ConnectedBody?.InverseEffectiveMassAt(other, axis) ?? 0);
         _impulse = (Spring * (excess + parting * time) + Damper * parting) * time / (1 + (Damper * time + Spring * time * time) * yield);
 
-        Body.PushAt(own, way * -_impulse);
-        ConnectedBody?.PushAt(other, way * _impulse);
+        Body.ApplyImpulseAt(own, axis * -_impulse);
+        ConnectedBody?.ApplyImpulseAt(other, axis * _impulse);
     }
 }

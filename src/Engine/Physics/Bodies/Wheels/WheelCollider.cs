@@ -32,8 +32,8 @@ public record struct FrictionCurve(float ExtremumSlip, float ExtremumValue, floa
     {
         if (slip < ExtremumSlip)
         {
-            float share = slip / ExtremumSlip;
-            return Peak * share * (2 - share);
+            float fraction = slip / ExtremumSlip;
+            return Peak * fraction * (2 - fraction);
         }
 
         if (slip >= AsymptoteSlip)
@@ -79,7 +79,7 @@ public sealed class WheelCollider : Collider
     /// <summary>In degrees, to the right.</summary>
     public float SteerAngle;
 
-    internal override bool IsFound => false;
+    internal override bool IsQueryable => false;
 
     /// <summary>What the simulation knows of the wheel.</summary>
     internal WheelState Motion;
@@ -87,7 +87,7 @@ public sealed class WheelCollider : Collider
     public bool IsGrounded => Motion.IsGrounded;
 
     /// <summary>Turns a minute.</summary>
-    public float Rpm => Motion.Spin * (60 / MathF.Tau);
+    public float Rpm => Motion.AngularVelocity * (60 / MathF.Tau);
 
     /// <summary>Where the wheel touches the ground, to fit the picture: in frame hooks, moved along with the drawn body.</summary>
     public bool GetGroundHit(out WheelHit hit)
@@ -96,7 +96,7 @@ public sealed class WheelCollider : Collider
         if (!Motion.IsGrounded || FromId(Motion.GroundId) is not { } ground)
             return false;
 
-        Matrix4x4 shift = AttachedBody?.SimulatedToDrawn ?? Matrix4x4.Identity;
+        Matrix4x4 shift = AttachedBody?.SimulatedToInterpolated ?? Matrix4x4.Identity;
         hit = new WheelHit(Vector3.Transform(Motion.Point, shift), Vector3.TransformNormal(Motion.Normal, shift), ground, Motion.Load);
         return true;
     }
@@ -111,13 +111,13 @@ public sealed class WheelCollider : Collider
             return;
         }
 
-        (Vector3 place, Quaternion turn) = body.PoseOnBody(Transform);
-        float drop = Motion.IsGrounded ? Motion.Drop : SuspensionDistance;
+        (Vector3 localPosition, Quaternion turn) = body.PoseOnBody(Transform);
+        float drop = Motion.IsGrounded ? Motion.Extension : SuspensionDistance;
         Quaternion steered = Quaternion.CreateFromAxisAngle(Vector3.UnitY, SteerAngle * Turn.ToRadians);
         Quaternion rolled = Quaternion.CreateFromAxisAngle(Vector3.UnitX, Motion.Angle);
-        Matrix4x4 shift = body.SimulatedToDrawn ?? Matrix4x4.Identity;
+        Matrix4x4 shift = body.SimulatedToInterpolated ?? Matrix4x4.Identity;
 
-        position = body.Position + Vector3.Transform(place + Center - new Vector3(0, drop, 0), body.Rotation);
+        position = body.Position + Vector3.Transform(localPosition + Center - new Vector3(0, drop, 0), body.Rotation);
         position = Vector3.Transform(position, shift);
         rotation = Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(shift) * body.Rotation * steered * rolled * turn);
     }

@@ -13,13 +13,13 @@ internal sealed class WheelSet
     private const float RayLift = 0.4f;
 
     /// <summary>Steeper ground than this, seen from the vehicle, carries no wheel: the cosine of its angle.</summary>
-    private const float LeastFacing = 0.2f;
+    private const float MinGroundCosine = 0.2f;
 
     /// <summary>
     /// Slip sideways is measured against at least this speed. It decides how readily tracked vehicles pivot: lower values make
     /// tracks that turn on the spot grip like rails.
     /// </summary>
-    private const float SlowestSlipSpeed = 4;
+    private const float MinSlipSpeed = 4;
 
     /// <summary>When the travel is used up, the stop lifts the body by this share of the missing way in each sub-step ...</summary>
     private const float StopRecovery = 0.2f;
@@ -31,10 +31,10 @@ internal sealed class WheelSet
     private const float StandingSpeed = 0.3f;
 
     /// <summary>Pulled further than this from where it stood, a wheel lets go.</summary>
-    private const float LongestPull = 0.1f;
+    private const float MaxStictionOffset = 0.1f;
 
     /// <summary>How much faster or slower than the ground a slipping wheel can run, in metres per second.</summary>
-    private const float MostSlip = 8;
+    private const float MaxSlipSpeed = 8;
 
     /// <summary>Metres around the wheels in which they know what is near. Few vehicles leave them within a step.</summary>
     private const float NearRoom = 1;
@@ -43,7 +43,7 @@ internal sealed class WheelSet
     private const float GroundRoom = 3;
 
     /// <summary>Nothing drives this far in a frame; the body has been put elsewhere.</summary>
-    private const float LongestRoll = 20;
+    private const float MaxRollDistance = 20;
 
     private readonly RigidBody _body;
     private readonly WheelCollider[] _wheels;
@@ -57,7 +57,7 @@ internal sealed class WheelSet
     private (Bounds In, int Layers, int Version) _groundKnown = (Bounds.Empty, 0, 0);
 
     /// <summary>The wheels have felt for the ground in this step.</summary>
-    private bool _hasFelt;
+    private bool _hasRaycast;
 
     // Where a body that is led was when its wheels last felt for the ground, and how fast.
     private (Vector3 Position, Quaternion Rotation, Vector3 Velocity)? _followed;
@@ -81,16 +81,16 @@ internal sealed class WheelSet
     {
         _followed = null;
         _nearIn = Bounds.Empty;
-        _hasFelt = false;
+        _hasRaycast = false;
         foreach (WheelCollider wheel in _wheels)
         {
             FindPlace(wheel, layers);
             ref WheelState state = ref wheel.Motion;
 
             var orders = (wheel.MotorTorque, wheel.BrakeTorque, wheel.SteerAngle, wheel.SuspensionDistance);
-            if (wheel.MotorTorque != 0 || orders != state.Orders)
+            if (wheel.MotorTorque != 0 || orders != state.Inputs)
                 _body.WakeUp();
-            state.Orders = orders;
+            state.Inputs = orders;
         }
     }
 
@@ -98,16 +98,16 @@ internal sealed class WheelSet
     /// The wheels of a body that the game leads: they find the ground and roll over it, but neither carry nor push. The load is
     /// that of a vehicle at rest.
     /// </summary>
-    public void FollowBody(QueryScene queries, Vector3 gravity)
+    public void UpdateKinematic(QueryScene queries, Vector3 gravity)
     {
         var pose = (_body.Position, _body.Rotation, _body.Velocity);
         if (_followed == pose)
             return;
 
-        queries.Settle();
+        queries.FlushChanges();
         Vector3 up = Vector3.Transform(Vector3.UnitY, _body.Rotation);
         Vector3 forward = Vector3.Transform(Vector3.UnitZ, _body.Rotation);
-        Vector3 way = _followed is { } before ? _body.Position - before.Position : Vector3.Zero;
+        Vector3 displacement = _followed is { } before ? _body.Position - before.Position : Vector3.Zero;
         _followed = pose;
         _nearIn = Bounds.Empty;
         int grounded = 0;
@@ -115,16 +115,16 @@ internal sealed class WheelSet
         {
             FindPlace(wheel, queries.Layers);
             Vector3 center = _body.WorldCenterOfMass;
-            Vector3 place = center + Vector3.Transform(wheel.Motion.Place, _body.Rotation);
-            if (FeelGround(wheel, queries, center, _body.Rotation, up))
+            Vector3 wheelPosition = center + Vector3.Transform(wheel.Motion.LocalPosition, _body.Rotation);
+            if (RaycastGround(wheel, queries, center, _body.Rotation, up))
                 grounded++;
             else
                 wheel.Motion.GroundId = 0;
 
             // By the way, not by the speed: a vehicle that is shown again at another moment has not rolled there.
-            wheel.Motion.Spin = Vector3.Dot(_body.GetPointVelocity(place), forward) / wheel.Radius;
-            if (way.Length() < LongestRoll)
-                wheel.Motion.Angle = (wheel.Motion.Angle + Vector3.Dot(way, forward) / wheel.Radius) % MathF.Tau;
+            wheel.Motion.AngularVelocity = Vector3.Dot(_body.GetPointVelocity(wheelPosition), forward) / wheel.Radius;
+            if (displacement.Length() < MaxRollDistance)
+                wheel.Motion.Angle = (wheel.Motion.Angle + Vector3.Dot(displacement, forward) / wheel.Radius) % MathF.Tau;
         }
 
         foreach (WheelCollider wheel in _wheels)
@@ -132,7 +132,7 @@ internal sealed class WheelSet
     }
 
     /// <summary>On the scene's thread, before each sub-step: how the vehicles move that this one stands on.</summary>
-    public void LookAtGround()
+    public void UpdateGroundVelocities()
     {
         foreach (WheelCollider wheel in _wheels)
         {
@@ -144,7 +144,7 @@ internal sealed class WheelSet
     /// <summary>Springs and tyres for one sub-step. Touches nothing but this vehicle, so any thread may do it.</summary>
     public void Solve(QueryScene queries, float time, Vector3 gravity)
     {
-        if (_body.Solid is not { IsActive: true } solid)
+        if (_body.SolverBody is not { IsActive: true } solid)
             return;
 
         ref RigidBodyData data = ref solid.Data;
@@ -156,46 +156,46 @@ internal sealed class WheelSet
         foreach (WheelCollider wheel in _wheels)
         {
             // One in the air may land at any moment.
-            bool isOnPlane = _hasFelt && wheel.Motion.IsGrounded;
-            if (isOnPlane ? RollOn(wheel, time, center, rotation, up) : FeelGround(wheel, queries, center, rotation, up))
+            bool isOnPlane = _hasRaycast && wheel.Motion.IsGrounded;
+            if (isOnPlane ? ExtrapolateGround(wheel, time, center, rotation, up) : RaycastGround(wheel, queries, center, rotation, up))
                 grounded++;
         }
 
-        _hasFelt = true;
+        _hasRaycast = true;
         Vector3 velocity = data.Velocity;
         Vector3 angular = data.AngularVelocity;
         Vector3 impulse = Vector3.Zero;
         Vector3 angularImpulse = Vector3.Zero;
         float rollEase = Vector3.Dot(JVector.Transform(forward, data.InverseInertiaWorld), forward) * _body.Mass;
-        var moment = new Moment(time, _body.Mass / Math.Max(grounded, 1), rollEase, up, forward, gravity * time);
+        var moment = new StepContext(time, _body.Mass / Math.Max(grounded, 1), rollEase, up, forward, gravity * time);
         foreach (WheelCollider wheel in _wheels)
         {
             ref WheelState state = ref wheel.Motion;
-            state.Angle = (state.Angle + state.Spin * time) % MathF.Tau;
+            state.Angle = (state.Angle + state.AngularVelocity * time) % MathF.Tau;
             if (!state.IsGrounded)
             {
-                state.Rest = null;
+                state.StictionAnchor = null;
                 state.Load = 0;
-                state.Spin *= MathF.Max(0, 1 - 2 * time);
+                state.AngularVelocity *= MathF.Max(0, 1 - 2 * time);
                 continue;
             }
 
             Vector3 arm = state.Point - center;
             Vector3 speed = velocity + Vector3.Cross(angular, arm) - state.GroundVelocity;
-            state.Load = Carry(wheel, speed, moment);
+            state.Load = ComputeSuspensionForce(wheel, speed, moment);
             Vector3 carry = up * (state.Load * time);
-            Vector3 grip = Grip(wheel, speed, -Vector3.Dot(arm, up), moment) * time;
+            Vector3 grip = ComputeTyreForce(wheel, speed, -Vector3.Dot(arm, up), moment) * time;
 
             state.Impulse = carry + grip;
             impulse += state.Impulse;
             angularImpulse += Vector3.Cross(arm, carry) + Vector3.Cross(arm + up * wheel.ForceAppPointDistance, grip);
         }
 
-        _body.Push(impulse, angularImpulse);
+        _body.ApplyImpulse(impulse, angularImpulse);
     }
 
     /// <summary>On the scene's thread, vehicle by vehicle: what stands on another body presses it down.</summary>
-    public void PushGround()
+    public void ApplyReactionImpulses()
     {
         if (_body.IsSleeping)
             return;
@@ -216,63 +216,63 @@ internal sealed class WheelSet
 
             if (ground.IsSleeping)
                 ground.WakeUp();
-            ground.Push(-state.Impulse, Vector3.Cross(state.Point - ground.WorldCenterOfMass, -state.Impulse));
+            ground.ApplyImpulse(-state.Impulse, Vector3.Cross(state.Point - ground.WorldCenterOfMass, -state.Impulse));
         }
     }
 
     private void FindPlace(WheelCollider wheel, LayerMatrix layers)
     {
-        wheel.Motion.Place = _body.PoseOnBody(wheel.Transform).Position + wheel.Center - _body.CenterOfMass;
-        wheel.Motion.LayerMask = (layers.PartnersOf(wheel.Object.Layer) | wheel.IncludeLayers) & ~wheel.ExcludeLayers;
+        wheel.Motion.LocalPosition = _body.PoseOnBody(wheel.Transform).Position + wheel.Center - _body.CenterOfMass;
+        wheel.Motion.LayerMask = (layers.GetMask(wheel.Object.Layer) | wheel.IncludeLayers) & ~wheel.ExcludeLayers;
     }
 
-    private bool FeelGround(WheelCollider wheel, QueryScene queries, Vector3 center, Quaternion rotation, Vector3 up)
+    private bool RaycastGround(WheelCollider wheel, QueryScene queries, Vector3 center, Quaternion rotation, Vector3 up)
     {
         ref WheelState state = ref wheel.Motion;
         RayHit hit = default;
         var query = new QueryParameters { LayerMask = state.LayerMask, Triggers = TriggerMode.Ignore, IgnoredBody = _body.Id };
         float length = RayLift + wheel.SuspensionDistance + wheel.Radius;
-        Vector3 from = center + Vector3.Transform(state.Place, rotation) + up * RayLift;
+        Vector3 from = center + Vector3.Transform(state.LocalPosition, rotation) + up * RayLift;
         if (!_nearIn.Contains(from) || !_nearIn.Contains(from - up * length))
-            LookAround(queries, center, rotation, up);
+            CollectNearbyColliders(queries, center, rotation, up);
         bool isHit = queries.Raycast(_near, from, -up, length, query, new Span<RayHit>(ref hit)) > 0;
 
-        state.IsGrounded = isHit && Vector3.Dot(hit.Normal, up) > LeastFacing;
+        state.IsGrounded = isHit && Vector3.Dot(hit.Normal, up) > MinGroundCosine;
         if (state.IsGrounded)
         {
             state.Point = hit.Point;
             state.Normal = hit.Normal;
             state.GroundId = hit.ColliderId;
-            state.Drop = hit.Distance - RayLift - wheel.Radius;
+            state.Extension = hit.Distance - RayLift - wheel.Radius;
         }
 
         return state.IsGrounded;
     }
 
     /// <summary>The ground goes on as it was where the wheel last felt for it, and has moved on by <paramref name="time"/>.</summary>
-    private static bool RollOn(WheelCollider wheel, float time, Vector3 center, Quaternion rotation, Vector3 up)
+    private static bool ExtrapolateGround(WheelCollider wheel, float time, Vector3 center, Quaternion rotation, Vector3 up)
     {
         ref WheelState state = ref wheel.Motion;
-        Vector3 place = center + Vector3.Transform(state.Place, rotation);
+        Vector3 wheelPosition = center + Vector3.Transform(state.LocalPosition, rotation);
         Vector3 ground = state.Point + state.GroundVelocity * time;
         float facing = Vector3.Dot(state.Normal, up);
-        float depth = Vector3.Dot(place - ground, state.Normal) / facing;
-        state.IsGrounded = facing > LeastFacing && depth <= wheel.SuspensionDistance + wheel.Radius;
-        state.Point = place - up * depth;
-        state.Drop = depth - wheel.Radius;
+        float depth = Vector3.Dot(wheelPosition - ground, state.Normal) / facing;
+        state.IsGrounded = facing > MinGroundCosine && depth <= wheel.SuspensionDistance + wheel.Radius;
+        state.Point = wheelPosition - up * depth;
+        state.Extension = depth - wheel.Radius;
         return state.IsGrounded;
     }
 
     /// <summary>Finds everything that the wheels may stand on.</summary>
-    private void LookAround(QueryScene queries, Vector3 center, Quaternion rotation, Vector3 up)
+    private void CollectNearbyColliders(QueryScene queries, Vector3 center, Quaternion rotation, Vector3 up)
     {
         int layers = 0;
         Bounds around = Bounds.Empty;
         foreach (WheelCollider wheel in _wheels)
         {
             layers |= wheel.Motion.LayerMask;
-            Vector3 place = center + Vector3.Transform(wheel.Motion.Place, rotation);
-            around = around.With(place + up * RayLift).With(place - up * (wheel.SuspensionDistance + wheel.Radius));
+            Vector3 wheelPosition = center + Vector3.Transform(wheel.Motion.LocalPosition, rotation);
+            around = around.Union(wheelPosition + up * RayLift).Union(wheelPosition - up * (wheel.SuspensionDistance + wheel.Radius));
         }
 
         _nearIn = around.Grown(NearRoom);
@@ -282,22 +282,22 @@ internal sealed class WheelSet
         {
             _groundKnown = (around.Grown(GroundRoom), layers, queries.GroundVersion);
             _ground.Clear();
-            queries.CollectNearFixed(_groundKnown.In, query, _ground);
+            queries.CollectNearbyStatic(_groundKnown.In, query, _ground);
         }
 
         _near.Clear();
         _near.AddRange(_ground);
-        queries.CollectNearMoving(_nearIn, query, _near);
+        queries.CollectNearbyMoving(_nearIn, query, _near);
     }
 
     /// <summary>
     /// The force of spring, damper and end stop. Solved for the speed at the end of the sub-step: the divisor keeps any spring
     /// calm, however stiff its author made it.
     /// </summary>
-    private static float Carry(WheelCollider wheel, Vector3 speed, in Moment now)
+    private static float ComputeSuspensionForce(WheelCollider wheel, Vector3 speed, in StepContext now)
     {
         (float spring, float damper, float target) = wheel.SuspensionSpring;
-        float drop = wheel.Motion.Drop;
+        float drop = wheel.Motion.Extension;
         float rise = Vector3.Dot(speed, now.Up);
         float compression = wheel.SuspensionDistance * (1 - target) - drop;
         float force = (spring * compression - (damper + spring * now.Time) * rise)
@@ -314,7 +314,7 @@ internal sealed class WheelSet
 
     /// <summary>The force of the tyre along the ground.</summary>
     /// <param name="height">Of the body's centre of mass above the ground here.</param>
-    private static Vector3 Grip(WheelCollider wheel, Vector3 speed, float height, in Moment now)
+    private static Vector3 ComputeTyreForce(WheelCollider wheel, Vector3 speed, float height, in StepContext now)
     {
         ref WheelState state = ref wheel.Motion;
         Vector3 heading = wheel.SteerAngle == 0
@@ -327,52 +327,52 @@ internal sealed class WheelSet
         speed += now.Fall;
         float alongSpeed = Vector3.Dot(speed, along);
         float acrossSpeed = Vector3.Dot(speed, across);
-        if (StaysPut(wheel, alongSpeed, acrossSpeed) is { } pull)
+        if (FindStictionOffset(wheel, alongSpeed, acrossSpeed) is { } pull)
         {
             alongSpeed += Vector3.Dot(pull, along) * StopRecovery / now.Time;
             acrossSpeed += Vector3.Dot(pull, across) * StopRecovery / now.Time;
         }
 
-        return along * Roll(wheel, alongSpeed, now) + across * Hold(wheel, alongSpeed, acrossSpeed, height, now);
+        return along * ComputeLongitudinalForce(wheel, alongSpeed, now) + across * ComputeLateralForce(wheel, alongSpeed, acrossSpeed, height, now);
     }
 
     /// <summary>The way back to where a braked wheel stands; null while it rolls.</summary>
-    private static Vector3? StaysPut(WheelCollider wheel, float alongSpeed, float acrossSpeed)
+    private static Vector3? FindStictionOffset(WheelCollider wheel, float alongSpeed, float acrossSpeed)
     {
         ref WheelState state = ref wheel.Motion;
         bool isStanding = wheel.BrakeTorque > 0 && MathF.Abs(alongSpeed) < StandingSpeed && MathF.Abs(acrossSpeed) < StandingSpeed
             && state.GroundBody is null;
         if (!isStanding)
         {
-            state.Rest = null;
+            state.StictionAnchor = null;
             return null;
         }
 
-        state.Rest ??= state.Point;
-        Vector3 pull = state.Point - state.Rest.Value;
-        if (pull.LengthSquared() > LongestPull * LongestPull)
-            state.Rest = null;
+        state.StictionAnchor ??= state.Point;
+        Vector3 pull = state.Point - state.StictionAnchor.Value;
+        if (pull.LengthSquared() > MaxStictionOffset * MaxStictionOffset)
+            state.StictionAnchor = null;
         return pull;
     }
 
     /// <summary>Along the wheel: the motor, and whatever brake and damping can hold, as far as the tyre grips.</summary>
-    private static float Roll(WheelCollider wheel, float speed, in Moment now)
+    private static float ComputeLongitudinalForce(WheelCollider wheel, float speed, in StepContext now)
     {
         ref WheelState state = ref wheel.Motion;
         float drive = wheel.MotorTorque / wheel.Radius;
-        float resistance = MathF.Max(0, wheel.BrakeTorque + wheel.WheelDampingRate * MathF.Abs(state.Spin)) / wheel.Radius;
+        float resistance = MathF.Max(0, wheel.BrakeTorque + wheel.WheelDampingRate * MathF.Abs(state.AngularVelocity)) / wheel.Radius;
         float force = drive + Math.Clamp(-(speed * now.Mass / now.Time + drive), -resistance, resistance);
         if (MathF.Abs(force) <= state.Load * wheel.ForwardFriction.Peak)
         {
-            state.Spin = speed / wheel.Radius;
+            state.AngularVelocity = speed / wheel.Radius;
             return force;
         }
 
         // It slips: locked under the brake, otherwise spun up or down by the torque that the ground does not take.
         force = MathF.CopySign(state.Load * wheel.ForwardFriction.Sliding, force);
         float inertia = wheel.Mass * wheel.Radius * wheel.Radius;
-        float spin = wheel.BrakeTorque > 0 ? 0 : state.Spin + (wheel.MotorTorque - force * wheel.Radius) / inertia * now.Time;
-        state.Spin = Math.Clamp(spin, (speed - MostSlip) / wheel.Radius, (speed + MostSlip) / wheel.Radius);
+        float spin = wheel.BrakeTorque > 0 ? 0 : state.AngularVelocity + (wheel.MotorTorque - force * wheel.Radius) / inertia * now.Time;
+        state.AngularVelocity = Math.Clamp(spin, (speed - MaxSlipSpeed) / wheel.Radius, (speed + MaxSlipSpeed) / wheel.Radius);
         return force;
     }
 
@@ -380,9 +380,9 @@ internal sealed class WheelSet
     /// Across the wheel: never more than stops the sliding. Below the centre of mass the push also rolls the body, which moves
     /// the ground under the wheel even further: without counting that, tall and narrow vehicles shake where they stand.
     /// </summary>
-    private static float Hold(WheelCollider wheel, float alongSpeed, float acrossSpeed, float height, in Moment now)
+    private static float ComputeLateralForce(WheelCollider wheel, float alongSpeed, float acrossSpeed, float height, in StepContext now)
     {
-        float slip = MathF.Abs(acrossSpeed) / MathF.Max(MathF.Abs(alongSpeed), SlowestSlipSpeed);
+        float slip = MathF.Abs(acrossSpeed) / MathF.Max(MathF.Abs(alongSpeed), MinSlipSpeed);
         bool isBraked = wheel.BrakeTorque > 0 && MathF.Abs(acrossSpeed) < 0.5f;
         float grip = isBraked ? wheel.SidewaysFriction.Peak : wheel.SidewaysFriction.At(slip);
         float roll = MathF.Max(0, height * (height - wheel.ForceAppPointDistance) * now.RollEase);
@@ -393,5 +393,5 @@ internal sealed class WheelSet
     /// <param name="Mass">The part of the vehicle that each grounded wheel carries.</param>
     /// <param name="RollEase">How readily the vehicle rolls sideways: its mass over its moment of inertia.</param>
     /// <param name="Fall">What gravity adds to the speed in this sub-step.</param>
-    private readonly record struct Moment(float Time, float Mass, float RollEase, Vector3 Up, Vector3 Forward, Vector3 Fall);
+    private readonly record struct StepContext(float Time, float Mass, float RollEase, Vector3 Up, Vector3 Forward, Vector3 Fall);
 }

@@ -6,11 +6,11 @@ internal struct WheelState
     // Filled before the sub-steps.
 
     /// <summary>The wheel's place when compressed, from the centre of mass in the body's frame.</summary>
-    public Vector3 Place;
+    public Vector3 LocalPosition;
     public int LayerMask;
 
     /// <summary>What was asked of the wheel in the last step; a change wakes the vehicle.</summary>
-    public (float Motor, float Brake, float Steer, float Travel) Orders;
+    public (float Motor, float Brake, float Steer, float Travel) Inputs;
 
     // Found by the ray.
     public bool IsGrounded;
@@ -19,7 +19,7 @@ internal struct WheelState
     public int GroundId;
 
     /// <summary>How far it hangs below its compressed place; negative when the ground pushes it further up.</summary>
-    public float Drop;
+    public float Extension;
 
     /// <summary>The body it stands on, if that can move, and how fast that moves here. Looked up when the ground changes.</summary>
     public RigidBody? GroundBody;
@@ -30,7 +30,7 @@ internal struct WheelState
     public float Load;
 
     /// <summary>In radians per second.</summary>
-    public float Spin;
+    public float AngularVelocity;
 
     /// <summary>How far it has rolled, in radians.</summary>
     public float Angle;
@@ -39,5 +39,5 @@ internal struct WheelState
     public Vector3 Impulse;
 
     /// <summary>Where a braked wheel came to stand. It pulls back there, or parked vehicles would creep down every slope.</summary>
-    public Vector3? Rest;
+    public Vector3? StictionAnchor;
 }

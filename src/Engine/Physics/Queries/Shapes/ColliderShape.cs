@@ -11,15 +11,15 @@ internal abstract class ColliderShape
     // Hot path, tens of thousands of rays a second. By reference: on Linux a vector that is handed over by value waits for itself to be put together
     // again, which took longer than the rest of a wheel's ray.
     /// <summary>Adds what a ray meets.</summary>
-    /// <param name="grace">How far triangles reach past their edges, so that no ray slips through between neighbours.</param>
-    public abstract void Cast(in Vector3 from, in Vector3 dir, float grace, ref HitList hits);
+    /// <param name="tolerance">How far triangles reach past their edges, so that no ray slips through between neighbours.</param>
+    public abstract void Cast(in Vector3 from, in Vector3 dir, float tolerance, ref HitList hits);
 
     /// <summary>Adds every triangle near a beam, and perhaps some others.</summary>
-    public abstract void CollectFaces(in Beam beam, float distance, List<Face> into);
+    public abstract void CollectFaces(in SweptBox sweep, float distance, List<Face> into);
 
     /// <summary>For solid shapes: whether a point lies inside.</summary>
     public virtual bool Contains(Vector3 point) => false;
 
-    /// <summary>The edges of a face that join a level or rising neighbour; see <see cref="NearTriangle.IsSmoothAt"/>.</summary>
-    public virtual TriangleEdges SmoothEdges(int face) => TriangleEdges.None;
+    /// <summary>The edges of a face that join a level or rising neighbour; see <see cref="NearTriangle.IsInternalEdgeAt"/>.</summary>
+    public virtual TriangleEdges GetInternalEdges(int face) => TriangleEdges.None;
 }

@@ -8,6 +8,6 @@ internal sealed class EmptyShape : ColliderShape
     private EmptyShape() { }
 
     public override Bounds Bounds { get; } = new(Vector3.Zero, Vector3.Zero);
-    public override void Cast(in Vector3 from, in Vector3 dir, float grace, ref HitList hits) { }
-    public override void CollectFaces(in Beam beam, float distance, List<Face> into) { }
+    public override void Cast(in Vector3 from, in Vector3 dir, float tolerance, ref HitList hits) { }
+    public override void CollectFaces(in SweptBox sweep, float distance, List<Face> into) { }
 }

@@ -12,7 +12,7 @@ internal sealed class MeshShape : ColliderShape
 
     private static readonly ConditionalWeakTable<Mesh, MeshShape> Known = [];
 
-    private readonly WideTree _tree = new();
+    private readonly Bvh _tree = new();
     private readonly Face[] _faces;
     private readonly TrianglePack[] _packs;
     // The faces of each pack, by their place in _faces.
@@ -28,11 +28,11 @@ internal sealed class MeshShape : ColliderShape
         for (int i = 0; i < faces.Length; i++)
         {
             boxes[i] = faces[i].Bounds;
-            all = all.With(boxes[i]);
+            all = all.Union(boxes[i]);
         }
 
         Bounds = all;
-        WideTreeBuilder built = _tree.BuildStill(boxes, LeafSize);
+        BvhBuilder built = _tree.BuildStatic(boxes, LeafSize);
         _packs = new TrianglePack[built.Leaves.Count];
         _packed = new int[built.Leaves.Count * LeafSize];
         Array.Fill(_packed, -1);
@@ -61,33 +61,33 @@ internal sealed class MeshShape : ColliderShape
         return new MeshShape(faces);
     }
 
-    public override void Cast(in Vector3 from, in Vector3 dir, float grace, ref HitList hits)
+    public override void Cast(in Vector3 from, in Vector3 dir, float tolerance, ref HitList hits)
     {
-        var beam = new Beam(from, dir, new Vector3(grace));
+        var sweep = new SweptBox(from, dir, new Vector3(tolerance));
         var ray = new WideRay(from, dir);
-        var walk = new TreeWalk(_tree, beam, stackalloc int[TreeWalk.Room(_tree)]);
-        while (walk.Next(hits.Distance, out int leaf))
+        var walk = new BvhTraversal(_tree, sweep, stackalloc int[BvhTraversal.StackSize(_tree)]);
+        while (walk.Next(hits.MaxDistance, out int leaf))
         {
-            uint met = _packs[leaf].Meet(ray, grace, hits.Distance, hits.TakesBackFaces, out var at, out var facing);
+            uint met = _packs[leaf].Intersect(ray, tolerance, hits.MaxDistance, hits.IncludeBackFaces, out var at, out var facing);
             for (; met != 0; met &= met - 1)
             {
-                int place = BitOperations.TrailingZeroCount(met);
-                bool isBack = facing[place] < 0;
-                Vector3 normal = _packs[leaf].NormalAt(place);
-                hits.AddLocal(at[place], isBack ? -normal : normal, isBack);
+                int lane = BitOperations.TrailingZeroCount(met);
+                bool isBack = facing[lane] < 0;
+                Vector3 normal = _packs[leaf].NormalAt(lane);
+                hits.AddLocal(at[lane], isBack ? -normal : normal, isBack);
             }
         }
     }
 
-    public override void CollectFaces(in Beam beam, float distance, List<Face> into)
+    public override void CollectFaces(in SweptBox sweep, float distance, List<Face> into)
     {
-        Bounds near = beam.BoundsUpTo(distance);
-        var walk = new TreeWalk(_tree, beam, stackalloc int[TreeWalk.Room(_tree)]);
+        Bounds near = sweep.BoundsUpTo(distance);
+        var walk = new BvhTraversal(_tree, sweep, stackalloc int[BvhTraversal.StackSize(_tree)]);
         while (walk.Next(distance, out int leaf))
         {
             foreach (int number in _packed.AsSpan(leaf * LeafSize, LeafSize))
             {
-                if (number >= 0 && _faces[number].Bounds.Touches(near))
+                if (number >= 0 && _faces[number].Bounds.Overlaps(near))
                     into.Add(_faces[number]);
             }
         }
@@ -108,7 +108,7 @@ internal sealed class MeshShape : ColliderShape
         return true;
     }
 
-    public override TriangleEdges SmoothEdges(int face)
+    public override TriangleEdges GetInternalEdges(int face)
     {
         // Only fixed meshes near moving bodies are ever asked, so most never need this. Solver threads ask.
         if (_smoothEdges is null)
@@ -178,10 +178,10 @@ internal sealed class MeshShape : ColliderShape
 
                 Face neighbour = _faces[other];
                 Vector3 far = neighbour.A != from && neighbour.A != to ? neighbour.A : neighbour.B != from && neighbour.B != to ? neighbour.B : neighbour.C;
-                Vector3 way = far - from;
+                Vector3 toFar = far - from;
                 Vector3 edge = Vector3.Normalize(to - from);
-                float length = (way - edge * Vector3.Dot(way, edge)).Length();
-                return Vector3.Dot(way, normal) >= -LevelSlope * length;
+                float length = (toFar - edge * Vector3.Dot(toFar, edge)).Length();
+                return Vector3.Dot(toFar, normal) >= -LevelSlope * length;
             }
         }
 

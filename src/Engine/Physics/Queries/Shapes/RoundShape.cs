@@ -13,8 +13,8 @@ internal sealed class RoundShape : ColliderShape
     {
         Radius = radius;
         Half = half;
-        Vector3 reach = Vector3.Abs(half) + new Vector3(radius);
-        Bounds = new Bounds(-reach, reach);
+        Vector3 extents = Vector3.Abs(half) + new Vector3(radius);
+        Bounds = new Bounds(-extents, extents);
     }
 
     public float Radius { get; }
@@ -29,11 +29,11 @@ internal sealed class RoundShape : ColliderShape
         var y = new Vector3(m.M21, m.M22, m.M23);
         var z = new Vector3(m.M31, m.M32, m.M33);
         var scale = new Vector3(x.Length(), y.Length(), z.Length());
-        Vector3 place = Vector3.Transform(center, m);
+        Vector3 position = Vector3.Transform(center, m);
         x /= scale.X;
         y /= scale.Y;
         z /= scale.Z;
-        shapeToWorld = new Matrix4x4(x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, place.X, place.Y, place.Z, 1);
+        shapeToWorld = new Matrix4x4(x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, position.X, position.Y, position.Z, 1);
         return scale;
     }
 
@@ -49,16 +49,16 @@ internal sealed class RoundShape : ColliderShape
         return known;
     }
 
-    public override void Cast(in Vector3 from, in Vector3 dir, float grace, ref HitList hits)
+    public override void Cast(in Vector3 from, in Vector3 dir, float tolerance, ref HitList hits)
     {
-        if (Approach.ToSegment(from, dir, Radius, -Half, Half, out float enter))
+        if (SphereSweep.ToSegment(from, dir, Radius, -Half, Half, out float enter))
             hits.AddLocal(enter, Outwards(from + dir * enter), isBack: false);
-        if (!hits.TakesBackFaces)
+        if (!hits.IncludeBackFaces)
             return;
 
         // The way out is the way in of a ray that comes back from beyond.
         float beyond = (Vector3.Distance(from, Vector3.Zero) + Bounds.Max.Length()) * 2 / dir.Length();
-        if (Approach.ToSegment(from + dir * beyond, -dir, Radius, -Half, Half, out float back) && back <= beyond)
+        if (SphereSweep.ToSegment(from + dir * beyond, -dir, Radius, -Half, Half, out float back) && back <= beyond)
             hits.AddLocal(beyond - back, -Outwards(from + dir * (beyond - back)), isBack: true);
 
         Vector3 Outwards(Vector3 point) => point - Nearest.OnSegment(point, -Half, Half);
@@ -77,10 +77,10 @@ internal sealed class RoundShape : ColliderShape
     }
 
     /// <summary>For those who know nothing rounder than triangles: the solver's fixed ground and the navigation baker.</summary>
-    public override void CollectFaces(in Beam beam, float distance, List<Face> into) =>
-        (_faces ??= MeshShape.Of(Triangulate())).CollectFaces(beam, distance, into);
+    public override void CollectFaces(in SweptBox sweep, float distance, List<Face> into) =>
+        (_faces ??= MeshShape.Of(Triangulate())).CollectFaces(sweep, distance, into);
 
-    public override TriangleEdges SmoothEdges(int face) => TriangleEdges.All;
+    public override TriangleEdges GetInternalEdges(int face) => TriangleEdges.All;
 
     private List<Vector3> Triangulate()
     {

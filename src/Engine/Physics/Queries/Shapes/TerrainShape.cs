@@ -7,7 +7,7 @@ internal sealed class TerrainShape : ColliderShape
 {
     private const int BlockSize = 8;
 
-    private readonly WideTree _tree = new();
+    private readonly Bvh _tree = new();
     private readonly int _blocksX;
     private readonly Bounds[] _boxes;
 
@@ -19,11 +19,11 @@ internal sealed class TerrainShape : ColliderShape
         _boxes = new Bounds[_blocksX * blocksZ];
         for (int block = 0; block < _boxes.Length; block++)
             _boxes[block] = BoxOf(block);
-        _tree.BuildLiving(_boxes, _boxes.Length);
+        _tree.BuildDynamic(_boxes, _boxes.Length);
     }
 
     public HeightField Field { get; }
-    public override Bounds Bounds => _tree.Whole;
+    public override Bounds Bounds => _tree.Bounds;
 
     /// <summary>Takes over new heights; returns the box around the blocks that changed, old and new ground together.</summary>
     /// <param name="fromX">First sample that changed.</param>
@@ -41,55 +41,55 @@ internal sealed class TerrainShape : ColliderShape
             for (int x = firstX; x <= lastX; x++)
             {
                 int block = z * _blocksX + x;
-                changed = changed.With(_boxes[block]);
+                changed = changed.Union(_boxes[block]);
                 _boxes[block] = BoxOf(block);
-                changed = changed.With(_boxes[block]);
+                changed = changed.Union(_boxes[block]);
                 _tree.Move(block, _boxes[block]);
             }
         }
 
-        _tree.Settle();
+        _tree.Refit();
         return changed;
     }
 
-    public override void Cast(in Vector3 from, in Vector3 dir, float grace, ref HitList hits)
+    public override void Cast(in Vector3 from, in Vector3 dir, float tolerance, ref HitList hits)
     {
-        Vector3 to = from + dir * hits.Distance;
-        if (IsWithinBlock(from, to, grace, out int only))
+        Vector3 to = from + dir * hits.MaxDistance;
+        if (IsWithinBlock(from, to, tolerance, out int only))
         {
             float size = Field.CellSize;
             int x = (int)(from.X / size), z = (int)(from.Z / size);
             if ((int)(to.X / size) == x && (int)(to.Z / size) == z)
-                CastAtCell(x, z, from, dir, 1.5f * grace / size, ref hits);
+                CastAtCell(x, z, from, dir, 1.5f * tolerance / size, ref hits);
             else
-                CastThroughBlock(only, from, dir, grace, ref hits);
+                CastThroughBlock(only, from, dir, tolerance, ref hits);
             return;
         }
 
-        var beam = new Beam(from, dir, new Vector3(grace));
-        var walk = new TreeWalk(_tree, beam, stackalloc int[TreeWalk.Room(_tree)]);
-        while (walk.Next(hits.Distance, out int block))
-            CastThroughBlock(block, from, dir, grace, ref hits);
+        var sweep = new SweptBox(from, dir, new Vector3(tolerance));
+        var walk = new BvhTraversal(_tree, sweep, stackalloc int[BvhTraversal.StackSize(_tree)]);
+        while (walk.Next(hits.MaxDistance, out int block))
+            CastThroughBlock(block, from, dir, tolerance, ref hits);
     }
 
     /// <summary>Whether a way lies above a single block. Those of wheels do, and need no tree to find it.</summary>
-    private bool IsWithinBlock(in Vector3 from, in Vector3 to, float grace, out int block)
+    private bool IsWithinBlock(in Vector3 from, in Vector3 to, float tolerance, out int block)
     {
         float size = Field.CellSize * BlockSize;
-        Vector3 low = (Vector3.Min(from, to) - new Vector3(grace)) / size;
-        Vector3 high = (Vector3.Max(from, to) + new Vector3(grace)) / size;
+        Vector3 low = (Vector3.Min(from, to) - new Vector3(tolerance)) / size;
+        Vector3 high = (Vector3.Max(from, to) + new Vector3(tolerance)) / size;
         int x = (int)low.X, z = (int)low.Z;
         block = z * _blocksX + x;
         return low.X > 0 && low.Z > 0 && high.X < Field.CellsX / (float)BlockSize && high.Z < Field.CellsZ / (float)BlockSize && (int)high.X == x && (int)high.Z == z;
     }
 
-    public override void CollectFaces(in Beam beam, float distance, List<Face> into)
+    public override void CollectFaces(in SweptBox sweep, float distance, List<Face> into)
     {
-        var walk = new TreeWalk(_tree, beam, stackalloc int[TreeWalk.Room(_tree)]);
+        var walk = new BvhTraversal(_tree, sweep, stackalloc int[BvhTraversal.StackSize(_tree)]);
         while (walk.Next(distance, out int block))
         {
             // Only the part of the way above this block counts, or a long slanting sweep would collect half the map.
-            Bounds near = beam.BoundsWithin(_boxes[block], distance);
+            Bounds near = sweep.BoundsWithin(_boxes[block], distance);
             (int firstX, int firstZ, int lastX, int lastZ) = CellsOf(block);
             firstX = Math.Max(firstX, (int)MathF.Floor(near.Min.X / Field.CellSize));
             firstZ = Math.Max(firstZ, (int)MathF.Floor(near.Min.Z / Field.CellSize));
@@ -109,7 +109,7 @@ internal sealed class TerrainShape : ColliderShape
         }
     }
 
-    public override TriangleEdges SmoothEdges(int face) => TriangleEdges.All;
+    public override TriangleEdges GetInternalEdges(int face) => TriangleEdges.All;
 
     private Face LowerFace(int x, int z) =>
         new(Field.Corner(x, z), Field.Corner(x, z + 1), Field.Corner(x + 1, z), (z * Field.CellsX + x) * 2);
@@ -149,7 +149,7 @@ internal sealed class TerrainShape : ColliderShape
         return new Bounds(new Vector3(firstX * size, low, firstZ * size), new Vector3((lastX + 1) * size, high, (lastZ + 1) * size));
     }
 
-    private void CastThroughBlock(int block, in Vector3 from, in Vector3 dir, float grace, ref HitList hits)
+    private void CastThroughBlock(int block, in Vector3 from, in Vector3 dir, float tolerance, ref HitList hits)
     {
         (int firstX, int firstZ, int lastX, int lastZ) = CellsOf(block);
         float size = Field.CellSize;
@@ -170,16 +170,16 @@ internal sealed class TerrainShape : ColliderShape
         float wayX = size * MathF.Abs(perX), wayZ = size * MathF.Abs(perZ);
 
         // The share of a cell that a triangle reaches past its edges.
-        float slack = 1.5f * grace / size;
-        while (at <= hits.Distance)
+        float cellTolerance = 1.5f * tolerance / size;
+        while (at <= hits.MaxDistance)
         {
             float until = MathF.Min(nextX, nextZ);
             (float low, float high) = HeightsOf(x, z);
             float height = from.Y + dir.Y * at;
-            float heightAfter = from.Y + dir.Y * MathF.Min(until, hits.Distance);
+            float heightAfter = from.Y + dir.Y * MathF.Min(until, hits.MaxDistance);
             // A millimetre of room for what rounding does to the heights of a distant ray.
             if (MathF.Min(height, heightAfter) <= high + 1e-3f && MathF.Max(height, heightAfter) >= low - 1e-3f)
-                CastAtCell(x, z, from, dir, slack, ref hits);
+                CastAtCell(x, z, from, dir, cellTolerance, ref hits);
 
             // Without a branch: nobody can guess on which side a slanting ray leaves a cell.
             at = until;
@@ -193,7 +193,7 @@ internal sealed class TerrainShape : ColliderShape
         }
     }
 
-    private void CastAtCell(int x, int z, in Vector3 from, in Vector3 dir, float slack, ref HitList hits)
+    private void CastAtCell(int x, int z, in Vector3 from, in Vector3 dir, float cellTolerance, ref HitList hits)
     {
         if (Field.IsHole(x, z))
             return;
@@ -203,29 +203,29 @@ internal sealed class TerrainShape : ColliderShape
         int row = z * (Field.CellsX + 1) + x;
         ReadOnlySpan<float> here = Field.Heights.AsSpan(row, 2), beyond = Field.Heights.AsSpan(row + Field.CellsX + 1, 2);
         Vector3 right = new(east, here[1], south), upper = new(west, beyond[0], north);
-        CastAtFace(new Vector3(west, here[0], south), upper, right, from, dir, slack, ref hits);
-        CastAtFace(right, upper, new Vector3(east, beyond[1], north), from, dir, slack, ref hits);
+        CastAtFace(new Vector3(west, here[0], south), upper, right, from, dir, cellTolerance, ref hits);
+        CastAtFace(right, upper, new Vector3(east, beyond[1], north), from, dir, cellTolerance, ref hits);
     }
 
-    /// <summary>The same test as <see cref="TrianglePack.Meet"/>, for one triangle.</summary>
-    private static void CastAtFace(Vector3 a, Vector3 b, Vector3 c, Vector3 from, Vector3 dir, float slack, ref HitList hits)
+    /// <summary>The same test as <see cref="TrianglePack.Intersect"/>, for one triangle.</summary>
+    private static void CastAtFace(Vector3 a, Vector3 b, Vector3 c, Vector3 from, Vector3 dir, float cellTolerance, ref HitList hits)
     {
         Vector3 ab = b - a;
         Vector3 ac = c - a;
         Vector3 p = Vector3.Cross(dir, ac);
         float facing = Vector3.Dot(ab, p);
-        if (hits.TakesBackFaces ? facing == 0 : facing <= 0)
+        if (hits.IncludeBackFaces ? facing == 0 : facing <= 0)
             return;
 
         Vector3 start = from - a;
         float u = Vector3.Dot(start, p) / facing;
-        if (u < -slack)
+        if (u < -cellTolerance)
             return;
 
         Vector3 q = Vector3.Cross(start, ab);
         float v = Vector3.Dot(dir, q) / facing;
         float at = Vector3.Dot(ac, q) / facing;
-        if (v < -slack || u + v > 1 + slack || at < 0)
+        if (v < -cellTolerance || u + v > 1 + cellTolerance || at < 0)
             return;
 
         Vector3 normal = Vector3.Cross(ab, ac);

@@ -22,7 +22,7 @@ internal struct TrianglePack
     /// <param name="at">Distances of the hits.</param>
     /// <param name="facing">Above 0 where the ray comes from the front.</param>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public readonly uint Meet(in WideRay ray, float grace, float distance, bool takesBackFaces, out Vector256<float> at, out Vector256<float> facing)
+    public readonly uint Intersect(in WideRay ray, float tolerance, float distance, bool includeBackFaces, out Vector256<float> at, out Vector256<float> facing)
     {
         // Möller and Trumbore, "Fast, Minimum Storage Ray/Triangle Intersection" (1997), eight at a time.
         Vector256<float> px = ray.DirY * ACZ - ray.DirZ * ACY;
@@ -42,46 +42,46 @@ internal struct TrianglePack
         Vector256<float> v = (ray.DirX * qx + ray.DirY * qy + ray.DirZ * qz) * scale;
         at = (ACX * qx + ACY * qy + ACZ * qz) * scale;
 
-        Vector256<float> past = Vector256.Create(grace);
+        Vector256<float> past = Vector256.Create(tolerance);
         Vector256<float> isHit = Vector256.GreaterThanOrEqual(u, -(SlackAC * past)) &
             Vector256.GreaterThanOrEqual(v, -(SlackAB * past)) &
             Vector256.LessThanOrEqual(u + v, Vector256<float>.One + SlackBC * past) &
             Vector256.GreaterThanOrEqual(at, Vector256<float>.Zero) &
             Vector256.LessThanOrEqual(at, Vector256.Create(distance));
-        isHit &= takesBackFaces
+        isHit &= includeBackFaces
             ? ~Vector256.Equals(facing, Vector256<float>.Zero)
             : Vector256.GreaterThan(facing, Vector256<float>.Zero);
         return isHit.ExtractMostSignificantBits();
     }
 
     /// <summary>Along the normal, with the length of twice the area.</summary>
-    public readonly Vector3 NormalAt(int place) => Vector3.Cross(
-        new Vector3(Get(ABX, place), Get(ABY, place), Get(ABZ, place)),
-        new Vector3(Get(ACX, place), Get(ACY, place), Get(ACZ, place)));
+    public readonly Vector3 NormalAt(int lane) => Vector3.Cross(
+        new Vector3(Get(ABX, lane), Get(ABY, lane), Get(ABZ, lane)),
+        new Vector3(Get(ACX, lane), Get(ACY, lane), Get(ACZ, lane)));
 
-    public void Set(int place, Vector3 a, Vector3 b, Vector3 c)
+    public void Set(int lane, Vector3 a, Vector3 b, Vector3 c)
     {
         Vector3 ab = b - a;
         Vector3 ac = c - a;
         float doubleArea = Vector3.Cross(ab, ac).Length();
-        Put(ref AX, place, a.X);
-        Put(ref AY, place, a.Y);
-        Put(ref AZ, place, a.Z);
-        Put(ref ABX, place, ab.X);
-        Put(ref ABY, place, ab.Y);
-        Put(ref ABZ, place, ab.Z);
-        Put(ref ACX, place, ac.X);
-        Put(ref ACY, place, ac.Y);
-        Put(ref ACZ, place, ac.Z);
-        Put(ref SlackAC, place, ac.Length() / doubleArea);
-        Put(ref SlackAB, place, ab.Length() / doubleArea);
-        Put(ref SlackBC, place, (c - b).Length() / doubleArea);
+        Put(ref AX, lane, a.X);
+        Put(ref AY, lane, a.Y);
+        Put(ref AZ, lane, a.Z);
+        Put(ref ABX, lane, ab.X);
+        Put(ref ABY, lane, ab.Y);
+        Put(ref ABZ, lane, ab.Z);
+        Put(ref ACX, lane, ac.X);
+        Put(ref ACY, lane, ac.Y);
+        Put(ref ACZ, lane, ac.Z);
+        Put(ref SlackAC, lane, ac.Length() / doubleArea);
+        Put(ref SlackAB, lane, ab.Length() / doubleArea);
+        Put(ref SlackBC, lane, (c - b).Length() / doubleArea);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private static float Get(in Vector256<float> wide, int place) =>
-        Unsafe.Add(ref Unsafe.As<Vector256<float>, float>(ref Unsafe.AsRef(in wide)), place);
+    private static float Get(in Vector256<float> wide, int lane) =>
+        Unsafe.Add(ref Unsafe.As<Vector256<float>, float>(ref Unsafe.AsRef(in wide)), lane);
 
-    internal static void Put(ref Vector256<float> wide, int place, float value) =>
-        Unsafe.Add(ref Unsafe.As<Vector256<float>, float>(ref wide), place) = value;
+    internal static void Put(ref Vector256<float> wide, int lane, float value) =>
+        Unsafe.Add(ref Unsafe.As<Vector256<float>, float>(ref wide), lane) = value;
 }

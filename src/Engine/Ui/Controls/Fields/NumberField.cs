@@ -14,7 +14,7 @@ public abstract class NumberField<T> : TextBox where T : struct, IEquatable<T>
 
     protected NumberField() => Text = Format(default);
 
-    /// <summary>Raised by the player's entry and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
+    /// <summary>Raised by the player's entry and by <c>Value = …</c>, not by <see cref="SetWithoutNotify"/>.</summary>
     public event Action<T>? Changed;
 
     public T Value
@@ -25,14 +25,14 @@ public abstract class NumberField<T> : TextBox where T : struct, IEquatable<T>
             if (_value.Equals(value))
                 return;
 
-            SetQuietly(value);
+            SetWithoutNotify(value);
             Changed?.Invoke(value);
         }
     }
 
     protected override Type StyleKeyOverride => typeof(TextBox);
 
-    public void SetQuietly(T value)
+    public void SetWithoutNotify(T value)
     {
         _value = value;
         Text = Format(value);
@@ -59,7 +59,7 @@ public abstract class NumberField<T> : TextBox where T : struct, IEquatable<T>
     private void Commit()
     {
         // The field shows fewer digits than the value may have: an untouched text would be a new value.
-        if (Text != Format(_value) && TryRead(MarkedLetters.Narrow(Text ?? ""), out T entered))
+        if (Text != Format(_value) && TryRead(Diacritics.ToHalfWidth(Text ?? ""), out T entered))
             Value = entered;
         Text = Format(_value);
     }

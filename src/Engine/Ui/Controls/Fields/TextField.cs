@@ -48,7 +48,7 @@ public sealed class TextField : TextBox
     protected override void OnTextInput(TextInputEventArgs e)
     {
         if (PasswordChar == '\0' && SelectionStart == SelectionEnd && CaretIndex > 0 && e.Text is { Length: 1 } mark
-            && MarkedLetters.Compose($"{Value[CaretIndex - 1]}{mark}") is { Length: 1 } letter)
+            && Diacritics.Compose($"{Value[CaretIndex - 1]}{mark}") is { Length: 1 } letter)
         {
             (SelectionStart, SelectionEnd) = (CaretIndex - 1, CaretIndex);
             e.Text = letter;

@@ -72,7 +72,7 @@ public sealed class UiSprite
     /// </summary>
     public static UiSprite? From(Texture picture, Int2 largest)
     {
-        if (PictureFile.ToImage(picture) is not { } image)
+        if (ImageFile.ToImage(picture) is not { } image)
             return null;
         if (image.Width <= largest.X || image.Height <= largest.Y)
             return new UiSprite(image);

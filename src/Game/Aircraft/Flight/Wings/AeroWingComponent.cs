@@ -20,7 +20,7 @@ public sealed class AeroWingSurfaceData
 /// </summary>
 public sealed class AeroWingComponent : SceneComponent
 {
-    private const float LeastSize = 0.001f;
+    private const float MinSize = 0.001f;
 
     /// <summary>Where the air takes hold, as a share of the chord from the trailing edge.</summary>
     public float LiftLineChordPosition = 0.75f;
@@ -38,8 +38,8 @@ public sealed class AeroWingComponent : SceneComponent
     public Vector3[] DragForces { get; private set; } = [];
 
     /// <summary>Its own, which is not written into the airfoil: other panels share that.</summary>
-    public float? AspectRatio => Data.airfoil is { autoAspectRatio: true } && Transform.LocalScale is { Z: > LeastSize } size
-        ? MathF.Max(MathF.Abs(size.X) / size.Z, LeastSize)
+    public float? AspectRatio => Data.airfoil is { autoAspectRatio: true } && Transform.LocalScale is { Z: > MinSize } size
+        ? MathF.Max(MathF.Abs(size.X) / size.Z, MinSize)
         : null;
 
     /// <summary>Of four corners in order around a strip, by Brahmagupta's formula.</summary>
@@ -80,9 +80,9 @@ public sealed class AeroWingComponent : SceneComponent
             (Vector3 b, Vector3 c) = EdgesAt((i + 1f) / count);
             _wingControlComponent?.ModifyWingGeometry(i, a, b, ref c, ref d);
 
-            Vector3 chord = (a + b - c - d) / 2, chordDir = Ways.Unit(chord);
+            Vector3 chord = (a + b - c - d) / 2, chordDir = VectorMath.NormalizeOrZero(chord);
             Vector3 inner = Vector3.Lerp(d, a, LiftLineChordPosition), outer = Vector3.Lerp(c, b, LiftLineChordPosition), centre = (inner + outer) / 2;
-            Vector3 air = (wind - Vector3.Cross(turning, centre)) with { X = 0 }, airDir = Ways.Unit(air);
+            Vector3 air = (wind - Vector3.Cross(turning, centre)) with { X = 0 }, airDir = VectorMath.NormalizeOrZero(air);
             Vector3 normal = Vector3.Cross(chordDir, outer - inner) * MathF.Sign(Transform.LocalScale.X);
             float angle = MathF.Acos(Math.Clamp(-Vector3.Dot(chordDir, airDir), -1, 1)) * Turn.ToDegrees;
             AngleOfAttack = Vector3.Dot(airDir, normal) < 0 ? -angle : angle;
@@ -90,7 +90,7 @@ public sealed class AeroWingComponent : SceneComponent
             Vector3 push = airfoil.CalculateCoefficients(AngleOfAttack, 0, ratio) * (SemiRealisticAeroCompute.ComputeDynPressure(air.Length()) * CalculateArea(a, b, c, d));
             Vector3 lift = Vector3.Cross(Vector3.UnitX, airDir) * push.X, drag = airDir * push.Y;
             force += lift + drag;
-            torque += Vector3.Cross(centre, lift + drag) + Ways.Unit(Vector3.Cross(chordDir, lift)) * (chord.Length() * push.Z);
+            torque += Vector3.Cross(centre, lift + drag) + VectorMath.NormalizeOrZero(Vector3.Cross(chordDir, lift)) * (chord.Length() * push.Z);
             (LiftForces[i], DragForces[i]) = (Vector3.Transform(lift, toWorld), Vector3.Transform(drag, toWorld));
         }
 
@@ -101,12 +101,12 @@ public sealed class AeroWingComponent : SceneComponent
     protected override void OnFirstFrame() => _wingControlComponent = Object.Get<AeroWingControlComponent>();
 
     /// <summary>So far from root to tip, along the panel's axes and in metres.</summary>
-    private (Vector3 Leading, Vector3 Trailing) EdgesAt(float share)
+    private (Vector3 Leading, Vector3 Trailing) EdgesAt(float fraction)
     {
         Vector3 size = Transform.LocalScale;
         (float sin, float cos) = MathF.SinCos(Data.wingTipAngle * Turn.ToRadians);
-        var middle = new Vector3(size.X * (share - 0.5f), 0, Data.wingTipSweep * share);
-        Vector3 halfChord = Vector3.Lerp(Vector3.UnitZ, new Vector3(0, -sin, cos) * Data.wingTipWidthZeroToOne, share) * (size.Z / 2);
+        var middle = new Vector3(size.X * (fraction - 0.5f), 0, Data.wingTipSweep * fraction);
+        Vector3 halfChord = Vector3.Lerp(Vector3.UnitZ, new Vector3(0, -sin, cos) * Data.wingTipWidthZeroToOne, fraction) * (size.Z / 2);
         return (middle + halfChord, middle - halfChord);
     }
 }

@@ -27,7 +27,7 @@ public sealed class VehicleInfoProtoCacheCodec : CacheCodec<VehicleInfo>
         {
             string path = ExtractedThumbnailPaths.GetPathForLoadGuid(vehicle.GetLoadGUID()) ?? throw new BadDataException($"'{vehicle.GetLoadGUID()}' cannot be the name of a file");
             Directory.CreateDirectory(ExtractedThumbnailPaths.Root);
-            File.WriteAllBytes(path, PictureFile.ToPng(picture) ?? throw new BadDataException("it is packed for the graphics card"));
+            File.WriteAllBytes(path, ImageFile.ToPng(picture) ?? throw new BadDataException("it is packed for the graphics card"));
             return vehicle.GetLoadGUID() + ExtractedSuffix;
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)

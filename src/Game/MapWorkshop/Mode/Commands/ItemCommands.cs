@@ -67,7 +67,7 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
         _isWanted = true;
         if (!isReDo)
         {
-            DIYMapCreateUtil.AsyncCreateData(MakeRule(), isRuntimeMode: false, Take);
+            DIYMapCreateUtil.AsyncCreateData(MakeRule(), isRuntimeMode: false, OnItemCreated);
         }
         else if (_object.Exists())
         {
@@ -93,7 +93,7 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
     /// <summary>What the design will say of it.</summary>
     protected abstract DIYMapUserDefined.Rule MakeRule();
 
-    private void Take(SceneObject? created)
+    private void OnItemCreated(SceneObject? created)
     {
         (_object, CreatedItem) = (created, created?.Get<DIYMapItemComponent>());
         if (created.Exists() && !_isWanted)
@@ -172,7 +172,7 @@ public sealed class MapDIYSetPropsCommand(DIYMapItemComponent item, string befor
 
         item.SerializeProperty();
         JsonNode now = JsonNode.Parse(RecordJson.Write(item.GetJson()))!;
-        item.GetJson().Fill(ValueChange.Carry(now, JsonNode.Parse(from), JsonNode.Parse(to))!.ToJsonString());
+        item.GetJson().Fill(JsonThreeWayMerge.Merge(now, JsonNode.Parse(from), JsonNode.Parse(to))!.ToJsonString());
         item.ApplyJson();
         VtrEventManager.DispatchEvent(new MapWorkshopValuesChangedEvent { item = item });
     }

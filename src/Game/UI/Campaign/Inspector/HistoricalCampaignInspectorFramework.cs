@@ -24,7 +24,7 @@ public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builde
     public (string Id, string Name)[] BuildReinforcementOptions() => [.. GetDocument().reinforcements.Select(static group => (group.groupId, group.data.displayName))];
 
     public (string Id, string Name)[] BuildSceneObjectOptions(CampaignSceneObjectType type) =>
-        [.. GetDocument().sceneObjects.Where(place => place.objectType == type).Select(static place => (place.objectId, place.data.displayName))];
+        [.. GetDocument().sceneObjects.Where(sceneObject => sceneObject.objectType == type).Select(static sceneObject => (sceneObject.objectId, sceneObject.data.displayName))];
 
     /// <summary>A button that opens a list of other parts of the campaign.</summary>
     /// <param name="searchKey">What the player can search for.</param>
@@ -63,13 +63,13 @@ public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builde
 
     /// <param name="searchKey">What the player can search for.</param>
     /// <param name="label">What he reads.</param>
-    /// <param name="pace">See <see cref="NumberScrubControl.dragScale"/>.</param>
+    /// <param name="dragScale">See <see cref="NumberScrubControl.dragScale"/>.</param>
     /// <param name="getValue">The present one: each field changes one of its numbers.</param>
     /// <param name="onChanged">Also told whether the player still drags.</param>
     /// <param name="onDragEnded">He has let go.</param>
-    public InspectorVector3Row AddVector3(string searchKey, string label, float pace, Func<SerializeVector3> getValue, Action<SerializeVector3, bool> onChanged, Action onDragEnded)
+    public InspectorVector3Row AddVector3(string searchKey, string label, float dragScale, Func<SerializeVector3> getValue, Action<SerializeVector3, bool> onChanged, Action onDragEnded)
     {
-        InspectorVector3Row row = builder.AddVector3(searchKey, label, pace);
+        InspectorVector3Row row = builder.AddVector3(searchKey, label, dragScale);
         SyncVector3(row, getValue());
         Bind(row.x, value => getValue() with { x = value });
         Bind(row.y, value => getValue() with { y = value });

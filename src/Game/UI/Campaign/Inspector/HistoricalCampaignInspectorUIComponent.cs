@@ -17,9 +17,9 @@ public sealed class HistoricalCampaignInspectorUIComponent : HistoricalGameModeU
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Context.SelectionChanged, OnSelectionChanged);
-        Hear(Context.DocumentChanged, Refresh);
-        Hear(Context.DocumentRepainted, RefreshValues);
+        Listen(Context.SelectionChanged, OnSelectionChanged);
+        Listen(Context.DocumentChanged, Refresh);
+        Listen(Context.DocumentRepainted, RefreshValues);
     }
 
     public override void OnDeactivate()
@@ -42,10 +42,10 @@ public sealed class HistoricalCampaignInspectorUIComponent : HistoricalGameModeU
             Entity.Get<HistoricalCampaignReinforcementInspectorUIComponent>()!.Build(group);
             SetVisible(true, group.data.displayName, LocalizationManager.Get("CampaignReinforcement"));
         }
-        else if (Context.SelectedSceneObject is { } place)
+        else if (Context.SelectedSceneObject is { } sceneObject)
         {
-            Entity.Get<HistoricalCampaignSceneInspectorUIComponent>()!.BuildSceneObject(place);
-            SetVisible(true, place.data.displayName, HistoricalCampaignDisplayNameUtility.GetSceneObjectName(place.objectType));
+            Entity.Get<HistoricalCampaignSceneInspectorUIComponent>()!.BuildSceneObject(sceneObject);
+            SetVisible(true, sceneObject.data.displayName, HistoricalCampaignDisplayNameUtility.GetSceneObjectName(sceneObject.objectType));
         }
         else if (Context.SelectedStage is { } stage)
         {

@@ -17,7 +17,7 @@ public sealed class HistoricalCampaignCameraUIComponent : HistoricalGameModeUICo
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_ownership.Attach, _ownership.Detach);
+        Listen(_ownership.Attach, _ownership.Detach);
     }
 
     public void LateUpdate(float dt) => _ownership.Poll();

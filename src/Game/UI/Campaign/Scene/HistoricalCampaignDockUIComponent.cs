@@ -24,10 +24,10 @@ public sealed class HistoricalCampaignDockUIComponent : HistoricalGameModeUIComp
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_hierarchyResizer.Attach, _hierarchyResizer.Detach);
-        Hear(_inspectorResizer.Attach, _inspectorResizer.Detach);
-        Hear(_bottomResizer.Attach, _bottomResizer.Detach);
-        Hear(Context.ViewModeChanged, ApplyViewMode);
+        Listen(_hierarchyResizer.Attach, _hierarchyResizer.Detach);
+        Listen(_inspectorResizer.Attach, _inspectorResizer.Detach);
+        Listen(_bottomResizer.Attach, _bottomResizer.Detach);
+        Listen(Context.ViewModeChanged, ApplyViewMode);
     }
 
     public override void BindL10n()

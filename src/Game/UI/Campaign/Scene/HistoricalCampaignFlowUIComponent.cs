@@ -20,9 +20,9 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Context.SelectionChanged, RefreshSelection);
-        Hear(Context.DocumentChanged, RefreshRows);
-        Hear(gameMode.CurCampaign, (_, _) => ForgetResult());
+        Listen(Context.SelectionChanged, RefreshSelection);
+        Listen(Context.DocumentChanged, RefreshRows);
+        Listen(gameMode.CurCampaign, (_, _) => ForgetResult());
     }
 
     public override void OnDeactivate()
@@ -87,7 +87,7 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
 
     private void ValidateCampaign()
     {
-        IReadOnlyList<string> issues = CampaignDocumentValidator.Validate(Context.GetCampaignDocument(), gameMode.CanEnterPlayerMode(), gameMode.FindRefusal()).Issues;
+        IReadOnlyList<string> issues = CampaignDocumentValidator.Validate(Context.GetCampaignDocument(), gameMode.CanEnterPlayerMode(), gameMode.GetEmptyTeamReason()).Issues;
         view.CampaignValidationStatusLabel.Text = issues.Count == 0 ? LocalizationManager.Get("CampaignReady") : LocalizationManager.Format("CampaignIssueCountFmt", issues.Count);
         view.CampaignValidationHintLabel.Text = issues.Count == 0 ? "" : issues[0];
     }

@@ -21,8 +21,8 @@ public sealed class HistoricalCampaignHierarchySource(HistoricalCampaignEditorCo
         foreach (CampaignSceneObjectType type in Types)
         {
             Push($"campaign-type-{type}", HistoricalCampaignDisplayNameUtility.GetSceneObjectName(type), type);
-            foreach (CampaignSceneObjectDefinition place in document.sceneObjects.Where(place => place.objectType == type))
-                builder.AddLeaf(place.objectId, place.data.displayName, place);
+            foreach (CampaignSceneObjectDefinition sceneObject in document.sceneObjects.Where(sceneObject => sceneObject.objectType == type))
+                builder.AddLeaf(sceneObject.objectId, sceneObject.data.displayName, sceneObject);
             builder.PopGroup();
         }
 
@@ -39,7 +39,7 @@ public sealed class HistoricalCampaignHierarchySource(HistoricalCampaignEditorCo
         CampaignDocument document = context.GetCampaignDocument();
         row.SetName(node.name);
         if (node.payload is CampaignSceneObjectType type)
-            row.SetCountBadge(document.sceneObjects.Count(place => place.objectType == type));
+            row.SetCountBadge(document.sceneObjects.Count(sceneObject => sceneObject.objectType == type));
         else if (node.isGroup)
             row.SetCountBadge(document.reinforcements.Count);
         else
@@ -54,8 +54,8 @@ public sealed class HistoricalCampaignHierarchySource(HistoricalCampaignEditorCo
 
     public void OnNodeActivated(HierarchyNode node)
     {
-        if (node.payload is CampaignSceneObjectDefinition place)
-            context.SelectSceneObject(place);
+        if (node.payload is CampaignSceneObjectDefinition sceneObject)
+            context.SelectSceneObject(sceneObject);
         else if (node.payload is CampaignForceGroupDefinition group)
             context.SelectForceGroup(group);
     }
@@ -70,10 +70,10 @@ public sealed class HistoricalCampaignHierarchySource(HistoricalCampaignEditorCo
 
     public void OnNodeRenamed(HierarchyNode node, string newName)
     {
-        if (node.payload is CampaignSceneObjectDefinition place)
+        if (node.payload is CampaignSceneObjectDefinition sceneObject)
         {
-            var command = new CampaignSceneObjectEditCommand(place);
-            place.data.displayName = newName;
+            var command = new CampaignSceneObjectEditCommand(sceneObject);
+            sceneObject.data.displayName = newName;
             context.Commit(command);
         }
         else if (node.payload is CampaignForceGroupDefinition group)

@@ -70,10 +70,10 @@ public sealed class HistoricalCampaignSceneGizmoFactory : IDisposable
     private static List<Vector3> Circle(float radius) => [.. Enumerable.Range(0, CircleSegmentCount).Select(i => MathF.SinCos(i * MathF.Tau / CircleSegmentCount))
         .Select(at => new Vector3(at.Cos * MathF.Max(radius, 1), LineHeight, at.Sin * MathF.Max(radius, 1)))];
 
-    private void AddShape(SceneObject root, string name, Mesh mesh, Vector3 place, Vector3 scale, Color color)
+    private void AddShape(SceneObject root, string name, Mesh mesh, Vector3 position, Vector3 scale, Color color)
     {
         SceneObject part = Scene.Create(name, root.Transform);
-        (part.Transform.LocalPosition, part.Transform.LocalScale) = (place, scale);
+        (part.Transform.LocalPosition, part.Transform.LocalScale) = (position, scale);
         part.Add<MeshRenderer>(shape => (shape.Mesh, shape.Material, shape.Shadows) = (mesh, _material, ShadowMode.Off)).Overrides.Set(ColorProp, color);
     }
 

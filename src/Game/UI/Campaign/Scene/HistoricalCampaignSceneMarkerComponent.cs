@@ -58,6 +58,6 @@ public sealed class HistoricalCampaignSceneMarkerComponent : GameComponent<Campa
         if (Definition.objectType == CampaignSceneObjectType.TriggerArea && HasChanged(transform.LocalScale - data.scale.ToVector3()))
             data.scale = CampaignDocumentUtility.ClampAreaSize(Vector3.Abs(transform.LocalScale));
 
-        static bool HasChanged(Vector3 way) => way.LengthSquared() > Tolerance * Tolerance;
+        static bool HasChanged(Vector3 delta) => delta.LengthSquared() > Tolerance * Tolerance;
     }
 }

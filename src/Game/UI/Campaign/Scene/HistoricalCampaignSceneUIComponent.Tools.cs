@@ -16,7 +16,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent
     private const int PickLayers = 1 << SceneLayers.DefaultLayer | SceneLayers.EnvironmentMasks;
 
     /// <summary>In pixels: a click that is no further from the last one is for the same place.</summary>
-    private const float SamePlaceDistance = 15;
+    private const float PickCycleDistance = 15;
 
     private static readonly SerializeVector3 NewAreaScale = new(10, 3, 10);
 
@@ -117,7 +117,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent
                 found.Add(marker.Definition);
         }
 
-        int next = Vector2.Distance(pixel, _lastPick) < SamePlaceDistance ? found.IndexOf(Context.SelectedSceneObject) + 1 : 0;
+        int next = Vector2.Distance(pixel, _lastPick) < PickCycleDistance ? found.IndexOf(Context.SelectedSceneObject) + 1 : 0;
         _lastPick = pixel;
         Context.SelectSceneObject(found.Count == 0 ? null : found[next % found.Count]);
     }
@@ -142,17 +142,17 @@ public sealed partial class HistoricalCampaignSceneUIComponent
     private void PlaceSceneObject(CampaignSceneObjectType type, Vector3 position)
     {
         IEnumerable<string> names = Context.GetCampaignDocument().sceneObjects.Where(other => other.objectType == type).Select(static other => other.data.displayName);
-        CampaignSceneObjectDefinition place = CampaignDocumentUtility.CreateSceneObject(type, NameOf(CampaignDocumentUtility.FreeNumber(names, NameOf)));
-        place.data.position = new SerializeVector3(position);
+        CampaignSceneObjectDefinition sceneObject = CampaignDocumentUtility.CreateSceneObject(type, NameOf(CampaignDocumentUtility.FreeNumber(names, NameOf)));
+        sceneObject.data.position = new SerializeVector3(position);
         if (type == CampaignSceneObjectType.TriggerArea)
-            place.data.scale = NewAreaScale;
+            sceneObject.data.scale = NewAreaScale;
         if (type == CampaignSceneObjectType.ObjectivePoint)
-            place.data.radius = NewPointRadius;
+            sceneObject.data.radius = NewPointRadius;
 
         _placementType = null;
         Gizmo.Mode = _toolBeforePlacement;
-        Context.Execute(new CampaignAddSceneObjectCommand(Context.GetCampaignDocument(), place));
-        Context.SelectSceneObject(place);
+        Context.Execute(new CampaignAddSceneObjectCommand(Context.GetCampaignDocument(), sceneObject));
+        Context.SelectSceneObject(sceneObject);
 
         string NameOf(int number) => $"{HistoricalCampaignDisplayNameUtility.GetSceneObjectName(type)} {number}";
     }

@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameModeUIComponent
 {
     /// <summary>How far above and below a place its ground is looked for.</summary>
-    private const float GroundReach = 1000;
+    private const float GroundProbeDistance = 1000;
 
     /// <summary>By the ids of their places.</summary>
     private readonly Dictionary<string, HistoricalCampaignSceneMarkerComponent> _views = [];
@@ -44,17 +44,17 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_hierarchy.Attach, _hierarchy.Detach);
+        Listen(_hierarchy.Attach, _hierarchy.Detach);
         AttachPointer();
-        Hear(gameMode.CurStage, (_, _) => RefreshEditingSurface());
-        Hear(gameMode.OnCommandsChanged, _ => RefreshUndoRedo());
-        Hear(Context.SelectionChanged, OnSelectionChanged);
-        Hear(Context.DocumentChanged, SyncSceneViews);
-        Hear(Context.DocumentRepainted, OnRepainted);
-        Hear(Context.ViewModeChanged, RefreshEditingSurface);
-        Hear(Gizmo.OnBeforeDrag, OnGizmoTaken);
-        Hear(Gizmo.OnDragging, OnGizmoDragging);
-        Hear(Gizmo.OnAfterDrag, OnGizmoDragged);
+        Listen(gameMode.CurStage, (_, _) => RefreshEditingSurface());
+        Listen(gameMode.OnCommandsChanged, _ => RefreshUndoRedo());
+        Listen(Context.SelectionChanged, OnSelectionChanged);
+        Listen(Context.DocumentChanged, SyncSceneViews);
+        Listen(Context.DocumentRepainted, OnRepainted);
+        Listen(Context.ViewModeChanged, RefreshEditingSurface);
+        Listen(Gizmo.OnBeforeDrag, OnGizmoTaken);
+        Listen(Gizmo.OnDragging, OnGizmoDragging);
+        Listen(Gizmo.OnAfterDrag, OnGizmoDragged);
     }
 
     public override void OnDeactivate()
@@ -101,33 +101,33 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
         if (!IsEditingSurfaceActive)
             return;
 
-        List<CampaignSceneObjectDefinition> places = Context.GetCampaignDocument().sceneObjects;
-        foreach (HistoricalCampaignSceneMarkerComponent marker in _views.Values.Where(marker => marker.NeedsRebuild() || !places.Contains(marker.Definition)).ToArray())
+        List<CampaignSceneObjectDefinition> sceneObjects = Context.GetCampaignDocument().sceneObjects;
+        foreach (HistoricalCampaignSceneMarkerComponent marker in _views.Values.Where(marker => marker.NeedsRebuild() || !sceneObjects.Contains(marker.Definition)).ToArray())
             RemoveSceneView(marker);
-        foreach (CampaignSceneObjectDefinition place in places)
+        foreach (CampaignSceneObjectDefinition sceneObject in sceneObjects)
         {
-            if (_views.TryGetValue(place.objectId, out HistoricalCampaignSceneMarkerComponent? marker))
+            if (_views.TryGetValue(sceneObject.objectId, out HistoricalCampaignSceneMarkerComponent? marker))
                 marker.ReadTransform();
             else
-                CreateSceneView(place);
+                CreateSceneView(sceneObject);
         }
 
         _hierarchy.Rebuild();
         OnSelectionChanged();
     }
 
-    private void CreateSceneView(CampaignSceneObjectDefinition place)
+    private void CreateSceneView(CampaignSceneObjectDefinition sceneObject)
     {
-        GameEntity entity = GameWorldRunner.World!.CreateEntity(_factory.Create(place).Transform);
-        HistoricalCampaignSceneMarkerComponent marker = entity.Add<HistoricalCampaignSceneMarkerComponent, CampaignSceneMarkerConfig>(new() { Definition = place });
+        GameEntity entity = GameWorldRunner.World!.CreateEntity(_factory.Create(sceneObject).Transform);
+        HistoricalCampaignSceneMarkerComponent marker = entity.Add<HistoricalCampaignSceneMarkerComponent, CampaignSceneMarkerConfig>(new() { Definition = sceneObject });
         entity.Activate();
-        _views.Add(place.objectId, marker);
+        _views.Add(sceneObject.objectId, marker);
     }
 
     private void RemoveSceneView(HistoricalCampaignSceneMarkerComponent marker)
     {
         if (marker == _selectedView)
-            Follow(null);
+            SetGizmoTarget(null);
 
         _views.Remove(marker.Definition.objectId);
         SceneObject root = marker.sceneObject!;
@@ -141,7 +141,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
     {
         string? key = Context.SelectedSceneObject?.objectId ?? Context.SelectedForceGroup?.groupId;
         _hierarchy.SetSelectedKeys(key is null ? [] : [key]);
-        Follow(Context.SelectedSceneObject is { } place ? _views.GetValueOrDefault(place.objectId) : null);
+        SetGizmoTarget(Context.SelectedSceneObject is { } sceneObject ? _views.GetValueOrDefault(sceneObject.objectId) : null);
         LayGrid();
         RefreshTools();
     }
@@ -149,14 +149,14 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
     /// <summary>The grid lies on the ground below what is chosen, or else below the view, and never under the sea.</summary>
     private void LayGrid()
     {
-        Vector3 place = _selectedView?.transform?.Position ?? ctrl.FreeCamera?.target?.Position ?? Vector3.Zero;
-        GridManager.Instance.Height = Physics.Raycast(place + Vector3.UnitY * GroundReach, -Vector3.UnitY, out RayHit ground, 2 * GroundReach, 1 << SceneLayers.TerrainLayer)
+        Vector3 position = _selectedView?.transform?.Position ?? ctrl.FreeCamera?.target?.Position ?? Vector3.Zero;
+        GridManager.Instance.Height = Physics.Raycast(position + Vector3.UnitY * GroundProbeDistance, -Vector3.UnitY, out RayHit ground, 2 * GroundProbeDistance, 1 << SceneLayers.TerrainLayer)
             ? Math.Max(ground.Point.Y, 0)
             : 0;
     }
 
     /// <summary>The handles go to this marker.</summary>
-    private void Follow(HistoricalCampaignSceneMarkerComponent? marker)
+    private void SetGizmoTarget(HistoricalCampaignSceneMarkerComponent? marker)
     {
         _selectedView = marker;
         if (!TransformGizmoManager.IsValid)

@@ -103,9 +103,9 @@ public sealed class HistoricalCampaignEditorContext : ICampaignDocumentProvider,
         (SelectedSceneObject, SelectedForceGroup, SelectedStage) = (null, null, null);
     }
 
-    private void Select(CampaignSceneObjectDefinition? place, CampaignForceGroupDefinition? group, CampaignStageDefinition? stage)
+    private void Select(CampaignSceneObjectDefinition? sceneObject, CampaignForceGroupDefinition? group, CampaignStageDefinition? stage)
     {
-        (SelectedSceneObject, SelectedForceGroup, SelectedStage) = (place, group, stage);
+        (SelectedSceneObject, SelectedForceGroup, SelectedStage) = (sceneObject, group, stage);
         RaiseSelectionChanged();
     }
 
@@ -127,7 +127,7 @@ public sealed class HistoricalCampaignEditorContext : ICampaignDocumentProvider,
     }
 
     private bool IsSelectionGone(CampaignDocument document) =>
-        SelectedSceneObject is { } place ? !document.sceneObjects.Contains(place) :
+        SelectedSceneObject is { } sceneObject ? !document.sceneObjects.Contains(sceneObject) :
         SelectedForceGroup is { } group ? !document.reinforcements.Contains(group) :
         SelectedStage is { } stage && !document.stages.Contains(stage);
 }

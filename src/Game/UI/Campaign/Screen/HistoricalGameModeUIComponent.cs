@@ -17,11 +17,11 @@ public abstract class HistoricalGameModeUIComponent : UIChildComponent<Historica
 
     /// <summary>Lets the player pick any vehicles, also the same one several times.</summary>
     protected void PickVehicles(Action<IReadOnlyList<string>> onPicked) =>
-        ModeAPI.ShowVehicleQueuePicker("SelectVehicles", new ClientUserVehicleQueue(), MostPicks, queue =>
+        ModeAPI.ShowVehicleQueuePicker("SelectVehicles", new ClientUserVehicleQueue(), MaxPicks, queue =>
         {
             if (IsAlive && queue is { vehicleGuids.Count: > 0 })
                 onPicked(queue.vehicleGuids);
         });
 
-    private const int MostPicks = 50;
+    private const int MaxPicks = 50;
 }

@@ -42,7 +42,7 @@ public sealed class HistoricalGameModeLoadSaveHandler : HistoricalGameModeUIComp
     public void HandleLoad(int index)
     {
         HistoricalPreset preset = _filterPresets[index];
-        GameModeManager.Instance.ReplaceWork(LocalizationManager.Format("OpenSaveFile", preset.presetName), () => gameMode.LoadPreset(preset), gameMode.WouldReplaceWork(preset));
+        GameModeManager.Instance.ReplaceWithConfirmation(LocalizationManager.Format("OpenSaveFile", preset.presetName), () => gameMode.LoadPreset(preset), gameMode.WouldReplaceWork(preset));
     }
 
     public void HandleDelete(int index) => gameMode.DeletePreset(_filterPresets[index]);

@@ -35,11 +35,11 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Context.ViewModeChanged, RefreshViewMode);
-        Hear(gameMode.CurStage, OnStageChanged);
-        Hear(gameMode.CurPreset, (_, _) => RefreshVehicleList());
-        Hear(gameMode.CurTeam, OnTeamChanged);
-        Hear(gameMode.OnCommandsChanged, OnCommandsChanged);
+        Listen(Context.ViewModeChanged, RefreshViewMode);
+        Listen(gameMode.CurStage, OnStageChanged);
+        Listen(gameMode.CurPreset, (_, _) => RefreshVehicleList());
+        Listen(gameMode.CurTeam, OnTeamChanged);
+        Listen(gameMode.OnCommandsChanged, OnCommandsChanged);
     }
 
     public override void OnDeactivate()
@@ -82,7 +82,7 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
     /// <summary>Entries whose vehicle is not installed can be removed here, but do not count.</summary>
     private void RefreshVehicleList()
     {
-        RowPlace red = new(view.RedTeamContent), blue = new(view.BlueTeamContent);
+        RowCursor red = new(view.RedTeamContent), blue = new(view.BlueTeamContent);
         int redTotal = 0, blueTotal = 0, order = 0;
         _rowPool.Reset();
         foreach (HistoricalPreset.VehiclePreset entry in gameMode.CurPreset.Get().vehiclePresets)
@@ -97,7 +97,7 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
                 redTotal += count;
             else
                 blueTotal += count;
-            _rowPool.SetPlace(isRed ? red : blue);
+            _rowPool.SetCursor(isRed ? red : blue);
             _rowPool.Get(static row => new VehicleRow(row), out _).Bind(gameMode, entry, vehicle, _thumbs, order++);
         }
 

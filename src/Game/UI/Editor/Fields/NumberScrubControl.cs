@@ -15,7 +15,7 @@ public sealed class NumberScrubControl
     private const double GestureSlopPx = 4;
 
     /// <summary>Below this, three decimals say too little.</summary>
-    private const float Small = 0.1f;
+    private const float ExtraDecimalsBelow = 0.1f;
 
     private readonly Control _scrub;
     private readonly TextField _field;
@@ -24,7 +24,7 @@ public sealed class NumberScrubControl
     private GesturePhase _phase;
     private Point _last;
     private double _movedX, _movedY;
-    private float _dragValue, _dragPace = 1;
+    private float _dragValue, _scrubScale = 1;
     private bool _interactable = true;
     private float? _displayedFloat;
 
@@ -48,7 +48,7 @@ public sealed class NumberScrubControl
     /// A number that is small or large goes by shares of itself: the thickness of fog is a thousandth, the power of an engine thousands.
     /// A place does not, or nobody could drag it away from zero.
     /// </summary>
-    public bool goesByShares { get; set; }
+    public bool isRelative { get; set; }
 
     /// <summary>Asked at each press: a setting of the player's.</summary>
     public Func<float>? sensitivityProvider { get; set; }
@@ -61,7 +61,7 @@ public sealed class NumberScrubControl
 
     /// <summary>Reads what a field shows, or the player has typed: both "0.5" and "0,5". What is not finite is no number.</summary>
     public static bool TryRead(string text, out float value) =>
-        float.TryParse(MarkedLetters.Narrow(text).Replace(',', '.'), NumberStyles.Float, CultureInfo.InvariantCulture, out value) && float.IsFinite(value);
+        float.TryParse(Diacritics.ToHalfWidth(text).Replace(',', '.'), NumberStyles.Float, CultureInfo.InvariantCulture, out value) && float.IsFinite(value);
 
     public void Attach()
     {
@@ -102,7 +102,7 @@ public sealed class NumberScrubControl
         if (value == _displayedFloat)
             return;
 
-        ShowText(value.ToString(MathF.Abs(value) < Small ? "0.000###" : "0.000", CultureInfo.InvariantCulture));
+        ShowText(value.ToString(MathF.Abs(value) < ExtraDecimalsBelow ? "0.000###" : "0.000", CultureInfo.InvariantCulture));
         _displayedFloat = value;
     }
 
@@ -135,13 +135,13 @@ public sealed class NumberScrubControl
             _dragValue = shown;
         else
             _ = TryRead(_field.Value, out _dragValue);
-        _dragPace = (sensitivityProvider?.Invoke() ?? 1) * PaceAt(MathF.Abs(_dragValue));
+        _scrubScale = (sensitivityProvider?.Invoke() ?? 1) * GetScrubScale(MathF.Abs(_dragValue));
         (_phase, _last, _movedX, _movedY) = (GesturePhase.Undecided, e.GetPosition(null), 0, 0);
         e.Pointer.Capture(_scrub);
         e.Handled = true;
     }
 
-    private float PaceAt(float size) => goesByShares && size > 0 ? MathF.Max(dragScale * MathF.Min(size, 1), size) : dragScale;
+    private float GetScrubScale(float size) => isRelative && size > 0 ? MathF.Max(dragScale * MathF.Min(size, 1), size) : dragScale;
 
     private void OnMoved(object? sender, PointerEventArgs e)
     {
@@ -149,22 +149,22 @@ public sealed class NumberScrubControl
             return;
 
         Point at = e.GetPosition(null);
-        Avalonia.Vector way = at - _last;
+        Avalonia.Vector delta = at - _last;
         _last = at;
-        if (_phase == GesturePhase.Undecided && !Decide(way, e))
+        if (_phase == GesturePhase.Undecided && !TryBeginScrub(delta, e))
             return;
 
         // A list beneath would begin to scroll.
         e.PreventGestureRecognition();
         e.Handled = true;
-        Scrub(way.X);
+        Scrub(delta.X);
     }
 
     /// <summary>True if the player drags sideways.</summary>
-    private bool Decide(Avalonia.Vector way, PointerEventArgs e)
+    private bool TryBeginScrub(Avalonia.Vector delta, PointerEventArgs e)
     {
-        _movedX += Math.Abs(way.X);
-        _movedY += Math.Abs(way.Y);
+        _movedX += Math.Abs(delta.X);
+        _movedY += Math.Abs(delta.Y);
         if (_movedY >= GestureSlopPx && _movedY >= _movedX && e.Pointer.Type != PointerType.Mouse)
         {
             _phase = GesturePhase.Abandoned;
@@ -180,10 +180,10 @@ public sealed class NumberScrubControl
         return true;
     }
 
-    private void Scrub(double way)
+    private void Scrub(double deltaX)
     {
         double width = Math.Max(1, TopLevel.GetTopLevel(_scrub)?.ClientSize.Width ?? 1);
-        _dragValue += (float)(way / width) * _dragPace;
+        _dragValue += (float)(deltaX / width) * _scrubScale;
         if (isWholeNumber)
             SetDisplayValue((int)_dragValue);
         else

@@ -20,7 +20,7 @@ public sealed partial class HierarchyTreeController : IDisposable
     /// <summary>Also those that the search hides: they are chosen again when it ends.</summary>
     private readonly List<string> _selectedKeys = [];
 
-    private readonly TreeRows _tree;
+    private readonly VirtualizedTree _tree;
     private readonly TextField _search;
     private readonly TextBlock _title;
     private readonly UITextPlaceholder _searchHint;
@@ -35,7 +35,7 @@ public sealed partial class HierarchyTreeController : IDisposable
     public HierarchyTreeController(Control panel, TemplateSlot nodeTemplate, IHierarchySource source, UIContextMenu menu)
     {
         (_source, _menu) = (source, menu);
-        _tree = panel.Part<TreeRows>("hier-tree");
+        _tree = panel.Part<VirtualizedTree>("hier-tree");
         _search = panel.Part<TextField>("hier-search");
         _title = panel.Part<TextBlock>("hier-title");
         _searchHint = new UITextPlaceholder(_search, panel.Part<TextBlock>("hier-search-hint"));

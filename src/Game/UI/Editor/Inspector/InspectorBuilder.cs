@@ -12,7 +12,7 @@ public sealed class InspectorBuilder : IDisposable
     private const int DropdownThreshold = 8;
 
     /// <summary>What a drag over the whole width of the screen changes.</summary>
-    public const float PartPace = 2, AnglePace = 180;
+    public const float PositionDragScale = 2, AngleDragScale = 180;
 
     private const float PropertyDragScale = 20;
 
@@ -22,7 +22,7 @@ public sealed class InspectorBuilder : IDisposable
     private readonly List<InspectorSectionRow> _sections = [];
 
     private readonly Panel _container;
-    private RowPlace _root;
+    private RowCursor _root;
     private InspectorActionRow? _openActions;
 
     /// <summary>Its place among <see cref="_fields"/>.</summary>
@@ -34,7 +34,7 @@ public sealed class InspectorBuilder : IDisposable
     /// <param name="container">Gets the form.</param>
     public InspectorBuilder(Func<string, TemplateSlot?> templates, Panel container)
     {
-        (_container, _root) = (container, new RowPlace(container));
+        (_container, _root) = (container, new RowCursor(container));
         _pools =
         [
             _section = Pool("section"), _title = Pool("title"), _content = Pool("content"), _help = Pool("help"), _number = Pool("number"),
@@ -58,8 +58,8 @@ public sealed class InspectorBuilder : IDisposable
         _fields.Clear();
         _sections.Clear();
         _openActions = null;
-        _root = new RowPlace(_container);
-        Array.ForEach(_pools, pool => pool.SetPlace(_root));
+        _root = new RowCursor(_container);
+        Array.ForEach(_pools, pool => pool.SetCursor(_root));
     }
 
     /// <summary>Takes away what is left of the old form.</summary>
@@ -77,14 +77,14 @@ public sealed class InspectorBuilder : IDisposable
         InspectorSectionRow section = _section.Get(static row => new InspectorSectionRow(row), out Control element);
         section.title.Text = title;
         _sections.Add(section);
-        SetPlace(new RowPlace(section.body));
+        SetCursor(new RowCursor(section.body));
         return element;
     }
 
     public void EndSection()
     {
         EndActions();
-        SetPlace(_root);
+        SetCursor(_root);
     }
 
     public TextBlock AddTitle(string text) => AddLabel(_title, text);
@@ -100,7 +100,7 @@ public sealed class InspectorBuilder : IDisposable
     {
         InspectorNumberRow row = Add(_number, static clone => new InspectorNumberRow(clone), searchKey, labelText);
         Prepare(row.scrub, PropertyDragScale, whole, isOn != false);
-        row.scrub.goesByShares = true;
+        row.scrub.isRelative = true;
         Prepare(row, isOn);
         row.SetInputVisible(hasField);
         return row;
@@ -108,12 +108,12 @@ public sealed class InspectorBuilder : IDisposable
 
     /// <param name="searchKey">What the player can search for.</param>
     /// <param name="labelText">What he reads.</param>
-    /// <param name="pace">See <see cref="NumberScrubControl.dragScale"/>.</param>
-    public InspectorVector3Row AddVector3(string searchKey, string labelText, float pace = PartPace)
+    /// <param name="dragScale">See <see cref="NumberScrubControl.dragScale"/>.</param>
+    public InspectorVector3Row AddVector3(string searchKey, string labelText, float dragScale = PositionDragScale)
     {
         InspectorVector3Row row = Add(_vector3, static clone => new InspectorVector3Row(clone), searchKey, labelText);
         foreach (NumberScrubControl axis in (ReadOnlySpan<NumberScrubControl>)[row.x, row.y, row.z])
-            Prepare(axis, pace, whole: false, isOn: true);
+            Prepare(axis, dragScale, whole: false, isOn: true);
         row.onReset = null;
         row.SetResetVisible(false);
         return row;
@@ -249,12 +249,12 @@ public sealed class InspectorBuilder : IDisposable
     }
 
     /// <summary>Sections themselves always stand in the form.</summary>
-    private void SetPlace(RowPlace place)
+    private void SetCursor(RowCursor cursor)
     {
         foreach (UdocRowPool pool in _pools)
         {
             if (pool != _section)
-                pool.SetPlace(place);
+                pool.SetCursor(cursor);
         }
     }
 }

@@ -247,7 +247,7 @@ public sealed class InspectorColorRow : InspectorLabelRow
         preview.Background = HudColors.Brush(color);
         hex.Text = $"#{Channel(color.R):X2}{Channel(color.G):X2}{Channel(color.B):X2}";
 
-        static int Channel(float share) => (int)MathF.Round(Math.Clamp(share, 0, 1) * 255);
+        static int Channel(float fraction) => (int)MathF.Round(Math.Clamp(fraction, 0, 1) * 255);
     }
 }
 

@@ -64,12 +64,12 @@ public sealed class LoginCard_ViewBinding : UdocUIViewResource
     public TextBlock SloganLabel = null!;
 
     /// <summary>A card of its own in a place that its host has for it.</summary>
-    public static LoginCard_ViewBinding BuildInto(Decorator place)
+    public static LoginCard_ViewBinding BuildInto(Decorator host)
     {
         var card = new LoginCard_ViewBinding();
         card.BindView(Markup.Build());
-        place.Child = card.root;
-        place.IsVisible = true;
+        host.Child = card.root;
+        host.IsVisible = true;
         return card;
     }
 }

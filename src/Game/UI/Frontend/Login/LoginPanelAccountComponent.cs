@@ -78,7 +78,7 @@ public sealed class LoginPanelAccountComponent : UIChildComponent
     {
         string text = why switch
         {
-            ELoginResult.NetworkError => AccountManager.HasStrangeCertificate ? "ServerCertificateStrange" : "NetworkError",
+            ELoginResult.NetworkError => AccountManager.HasUntrustedCertificate ? "ServerCertificateStrange" : "NetworkError",
             ELoginResult.Banned => "ErrorCodeBanUser",
             ELoginResult.LockedOut => "WebLockedOut",
             _ => "ErrorCodeAccountOrPasswordError"

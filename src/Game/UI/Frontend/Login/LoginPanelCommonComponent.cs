@@ -181,9 +181,9 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         if (AccountManager.IsLoginFlowBusy)
             return;
 
-        if (Servers.Of(region) is { } server && PrivacyPromptCtrl.IsDueFor(server))
+        if (Servers.Of(region) is { } server && PrivacyPromptCtrl.NeedsConsentFor(server))
         {
-            PrivacyPromptCtrl.Ask(server, () => ChooseServer(region));
+            PrivacyPromptCtrl.AskForConsent(server, () => ChooseServer(region));
             return;
         }
 

@@ -55,7 +55,7 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
         if (IsLogined)
             return;
 
-        GoOn();
+        CompleteLogin();
         VtrEventManager.DispatchEvent(new LoginEvent { Account = account });
 
         // The game gets ready meanwhile, and nobody waits for a lobby that does not answer.
@@ -68,13 +68,13 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
         if (IsLogined)
             return;
 
-        GoOn();
+        CompleteLogin();
         AntiAddictionManager.Instance.ValidateFCM();
         VtrEventManager.FastDispatchEvent<LoginSkipEvent>();
     }
 
     /// <summary>The game did not get ready: the player has to choose again how to go on.</summary>
-    public void StartAgain()
+    public void ReturnToLogin()
     {
         IsLogined = false;
         ShowLayout(isLoggedIn: false);
@@ -83,8 +83,8 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
     /// <summary>The game is ready, but the player is back here.</summary>
     public void OfferPlay() => ShowLayout(isLoggedIn: true);
 
-    /// <summary>Comes before the event: it may fail at once, and then <see cref="StartAgain"/> has the last word.</summary>
-    private void GoOn()
+    /// <summary>Comes before the event: it may fail at once, and then <see cref="ReturnToLogin"/> has the last word.</summary>
+    private void CompleteLogin()
     {
         IsLogined = true;
         ShowLayout(isLoggedIn: true);

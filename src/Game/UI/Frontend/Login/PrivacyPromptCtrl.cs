@@ -10,26 +10,26 @@ public sealed class PrivacyPromptCtrl : UIGameComponent
 {
     private const string AcceptedKey = "EULA_ACCEPT", ServersKey = "EULA_SERVERS";
 
-    private static string[] AcceptedMarks => KeyValueStore.Shared.GetString(ServersKey).Split('\n', StringSplitOptions.RemoveEmptyEntries);
+    private static string[] ConsentedServers => KeyValueStore.Shared.GetString(ServersKey).Split('\n', StringSplitOptions.RemoveEmptyEntries);
 
     public override string GetLoadPath() => "privacy_ui.udoc";
     public override int GetUIOrder() => 1;
     public override Type GetViewType() => typeof(Privacy_ViewBinding);
 
-    public static bool IsDueFor(ServerEntry? server)
+    public static bool NeedsConsentFor(ServerEntry? server)
     {
         // Which server a yes was for was not always kept. Most players have one.
         bool hasAccepted = KeyValueStore.Shared.GetInt(AcceptedKey) == 1;
-        if (hasAccepted && AcceptedMarks.Length == 0)
+        if (hasAccepted && ConsentedServers.Length == 0)
             Accept();
-        return server is not null && !(hasAccepted && AcceptedMarks.Any(server.Owns));
+        return server is not null && !(hasAccepted && ConsentedServers.Any(server.MatchesId));
     }
 
     /// <summary>The server in use.</summary>
     public static void Accept() => Accept(Servers.Current);
 
     /// <summary>Asks in the middle of the game, where the player turns to another server.</summary>
-    public static void Ask(ServerEntry server, Action onAccepted) => GameDialog.ShowConfirm(
+    public static void AskForConsent(ServerEntry server, Action onAccepted) => GameDialog.ShowConfirm(
         $"{LocalizationManager.Format("PrivacyPromptTitle", server.name)}\n\n{LocalizationManager.Get("PrivacyPromptSent")}\n\n{LocalizationManager.Get("PrivacyPromptKept")}",
         isAccepted =>
         {
@@ -52,22 +52,22 @@ public sealed class PrivacyPromptCtrl : UIGameComponent
         view.Accept.Click += static (_, _) =>
         {
             Accept();
-            GoOn();
+            EnterGame();
         };
         view.Decline.Click += static (_, _) =>
         {
             Decline();
-            GoOn();
+            EnterGame();
         };
     }
 
     /// <summary>Whoever has turned to another server and thinks better of it is back at the one that he has agreed to.</summary>
     private static void Decline()
     {
-        EServerOption[] agreed = [.. Enum.GetValues<EServerOption>().Where(static region => !IsDueFor(Servers.Of(region)))];
+        EServerOption[] agreed = [.. Enum.GetValues<EServerOption>().Where(static region => !NeedsConsentFor(Servers.Of(region)))];
         if (agreed.Length == 0)
         {
-            Servers.DoWithout();
+            Servers.Decline();
             return;
         }
 
@@ -80,10 +80,10 @@ public sealed class PrivacyPromptCtrl : UIGameComponent
     {
         KeyValueStore.Shared.Set(AcceptedKey, 1);
         if (server is not null)
-            KeyValueStore.Shared.Set(ServersKey, string.Join('\n', AcceptedMarks.Where(mark => !server.Owns(mark)).Append(server.Mark)));
+            KeyValueStore.Shared.Set(ServersKey, string.Join('\n', ConsentedServers.Where(mark => !server.MatchesId(mark)).Append(server.Id)));
     }
 
-    private static void GoOn()
+    private static void EnterGame()
     {
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.PRIVACY_PANEL);
         GamePreLoadRoot.Instance.AsyncEnterGame().Forget("Entering the game");

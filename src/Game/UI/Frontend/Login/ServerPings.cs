@@ -10,9 +10,9 @@ namespace Vantrel.Core;
 internal sealed class ServerPings
 {
     private const float Interval = 5;
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(3);
     private static readonly IBrush
-        Near = Brush(0.31f, 0.78f, 0.31f, 1), Far = Brush(0.85f, 0.75f, 0.2f, 1), Remote = Brush(0.85f, 0.3f, 0.3f, 1), Silent = Brush(0.4f, 0.4f, 0.43f, 0.4f);
+        GoodPing = Brush(0.31f, 0.78f, 0.31f, 1), FairPing = Brush(0.85f, 0.75f, 0.2f, 1), BadPing = Brush(0.85f, 0.3f, 0.3f, 1), NoReply = Brush(0.4f, 0.4f, 0.43f, 0.4f);
 
     private readonly CancellationTokenSource _end = new();
 
@@ -24,7 +24,7 @@ internal sealed class ServerPings
 
     public void Stop() => _end.Cancel();
 
-    internal static IBrush ColorOf(long? milliseconds) => milliseconds switch { null => Silent, < 100 => Near, < 200 => Far, _ => Remote };
+    internal static IBrush ColorOf(long? milliseconds) => milliseconds switch { null => NoReply, < 100 => GoodPing, < 200 => FairPing, _ => BadPing };
 
     private static IBrush Brush(float r, float g, float b, float a) => new ImmutableSolidColorBrush(new Avalonia.Media.Color((byte)(a * 255), (byte)(r * 255), (byte)(g * 255), (byte)(b * 255)));
 
@@ -32,7 +32,7 @@ internal sealed class ServerPings
     {
         while (true)
         {
-            long? time = PrivacyPromptCtrl.IsDueFor(server) ? null : await Work.Aside(token => PingAsync(server.lobbyHost, token), _end.Token);
+            long? time = PrivacyPromptCtrl.NeedsConsentFor(server) ? null : await Work.RunIO(token => PingAsync(server.lobbyHost, token), _end.Token);
             label.Text = time is { } known ? $"{known}ms" : "---";
             dot.Fill = ColorOf(time);
             await Frame.DelayReal(Interval, _end.Token);
@@ -45,7 +45,7 @@ internal sealed class ServerPings
         try
         {
             using var ping = new Ping();
-            PingReply reply = await ping.SendPingAsync(host, Patience, cancellationToken: token).ConfigureAwait(false);
+            PingReply reply = await ping.SendPingAsync(host, Timeout, cancellationToken: token).ConfigureAwait(false);
             return reply.Status == IPStatus.Success ? reply.RoundtripTime : null;
         }
         catch (Exception e) when (e is PingException or PlatformNotSupportedException)

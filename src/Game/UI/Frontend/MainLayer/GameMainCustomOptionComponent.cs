@@ -32,7 +32,7 @@ public sealed class GameMainCustomOptionComponent : GameMainUIComponent, IUpdata
     }
 
     /// <summary>While its script rests, nobody would hear what is chosen here, or close it.</summary>
-    public void Update(float dt) => SetVisible(_isOpen && _owner is not { Rests: true });
+    public void Update(float dt) => SetVisible(_isOpen && _owner is not { IsSuspended: true });
 
     public override void AddListeners()
     {

@@ -6,8 +6,8 @@ public sealed class GameMainInstallUIComponent : GameMainUIComponent
     public override void AddListeners()
     {
         AssetBundleManager packages = AssetBundleManager.Instance;
-        Hear(() => packages.OnPackageInstalled += OnInstalled, () => packages.OnPackageInstalled -= OnInstalled);
-        Hear(() => packages.OnPackageInstallFailed += OnInstallFailed, () => packages.OnPackageInstallFailed -= OnInstallFailed);
+        Listen(() => packages.OnPackageInstalled += OnInstalled, () => packages.OnPackageInstalled -= OnInstalled);
+        Listen(() => packages.OnPackageInstallFailed += OnInstallFailed, () => packages.OnPackageInstallFailed -= OnInstallFailed);
     }
 
     private static void OnInstalled(IModPackageView package)

@@ -15,13 +15,13 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     /// <summary>Nothing happens later than so many times the shell's way.</summary>
     public const float SCALE_MAX_DISTANCE_SCALE = 1.25f;
 
-    private const string CameraTemplate = "internalreplaycamera.prefab", UsualVerdict = "DamageReplay";
+    private const string CameraTemplate = "internalreplaycamera.prefab", DefaultVerdict = "DamageReplay";
 
     /// <summary>A blast harms half of the vehicle, and the list has the height of the picture.</summary>
-    private const int MostRows = 9;
+    private const int MaxRows = 9;
 
     /// <summary>Pure red cannot be read on dark glass.</summary>
-    private const float Paleness = 0.4f;
+    private const float TintToWhite = 0.4f;
 
     private DamageReplayCameraController _camera = null!;
     private DamageReplayVFXController _vfx = null!;
@@ -69,11 +69,11 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
 
     public override void AddListeners()
     {
-        Hear<InternalDamageReplayEvent>(HandleInternalDamageReplay);
-        Hear(IsReplaying, OnIsReplayingChanged);
-        Hear(DamageReplayWindowVisibility.IsHidden, (_, _) => RefreshWindow());
-        Hear(() => Scene.Loaded += OnSceneLoaded, () => Scene.Loaded -= OnSceneLoaded);
-        Hear(ArmorInspectService.IsActive, OnInspectingChanged);
+        Listen<InternalDamageReplayEvent>(HandleInternalDamageReplay);
+        Listen(IsReplaying, OnIsReplayingChanged);
+        Listen(DamageReplayWindowVisibility.IsHidden, (_, _) => RefreshWindow());
+        Listen(() => Scene.Loaded += OnSceneLoaded, () => Scene.Loaded -= OnSceneLoaded);
+        Listen(ArmorInspectService.IsActive, OnInspectingChanged);
     }
 
     public void Update(float dt)
@@ -105,7 +105,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         ModuleKnockdownType.ammo_shell => "DamageShellExploded",
         ModuleKnockdownType.main_part => "DamageVehicleDestroyed",
         ModuleKnockdownType.main_structure => "main_structure",
-        _ => UsualVerdict
+        _ => DefaultVerdict
     };
 
     private async Task SetUpCameraAsync(DamageReplayCameraController controller)
@@ -150,17 +150,17 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     }
 
     /// <summary>The copies show meshes that go with their map.</summary>
-    private void OnSceneLoaded(string scene) => StartAfresh();
+    private void OnSceneLoaded(string scene) => Restart();
 
     /// <summary>Trial shots are shown no longer than the armour on which they were fired.</summary>
     private void OnInspectingChanged(bool before, bool isInspecting)
     {
         if (!isInspecting)
-            StartAfresh();
+            Restart();
     }
 
     /// <summary>Forgets all hits: what is seen now has nothing to do with them.</summary>
-    public void StartAfresh()
+    public void Restart()
     {
         StopAll();
         _replays.Begin();
@@ -207,7 +207,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
             bool isShot = BulletUIDUtil.IsBullet(record.bulletUid), isMain = isShot && _camera.ShouldCutTo(unit.Id, DamageReplayShotFocus.IsHighlight(record));
 
             DamageReplayCache cache = CacheManager.GetOrCreateCache(unit, modules, unit.GetHitBoxes(), isLocalPlayerKnockDown);
-            (Transform root, int life) = (cache.root.Transform, cache.Life);
+            (Transform root, int life) = (cache.root.Transform, cache.Generation);
             Vector3 normal = !isShot ? default : root.DirectionToLocal(ShellHole.NormalOfPlate(record.hitPoint, record.bulletDir));
             record.MoveInto(root);
             _camera.ResetTimer();
@@ -227,10 +227,10 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
             {
                 _damagedUnit = unit;
                 _damaged.Clear();
-                view.damageType.Text = LocalizationManager.Get(UsualVerdict);
+                view.damageType.Text = LocalizationManager.Get(DefaultVerdict);
             }
 
-            if (VerdictKey(record.knockdownType) is var verdict and not UsualVerdict)
+            if (VerdictKey(record.knockdownType) is var verdict and not DefaultVerdict)
                 view.damageType.Text = LocalizationManager.Get(verdict);
             view.crewCount.Text = $"{crew - destroyedCrew} / {crew}";
             ((Control)view.crewCount.Parent!).IsVisible = crew > 0;
@@ -241,8 +241,8 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
 
             bool isHighlighting = Level >= ELevelMoreMoreOption.middle && Settings.isHitPointHighlight.ToBool();
             if (isShot)
-                await FlyInAsync(record, root, follow, token);
-            if (cache.Life != life)
+                await PlayApproachAsync(record, root, follow, token);
+            if (cache.Generation != life)
                 return;
 
             if (!isShot)
@@ -274,10 +274,10 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         _camera.SelectShot(record.hitOwner!.Id, DamageReplayShotFocus.Build(record, root, modules));
         _camera.BeginFollowBullet(root, record.hitPoint - DamageReplayVFXController.ApproachLength * record.bulletDir, record.bulletDir, FOLLOW_BULLET_TIME);
         RunCameraStagesAsync(generation, token).Forget("The camera of a replay");
-        return place =>
+        return shellPosition =>
         {
             if (generation == _replayGeneration)
-                _camera.UpdateFollowLocalPos(place);
+                _camera.UpdateFollowLocalPos(shellPosition);
         };
     }
 
@@ -294,7 +294,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     }
 
     /// <summary>Ends at the hit. Where the shell cannot be shown, a streak grows in its place.</summary>
-    private async Task FlyInAsync(InternalModuleDamageInfo record, Transform root, Action<Vector3>? follow, CancellationToken token)
+    private async Task PlayApproachAsync(InternalModuleDamageInfo record, Transform root, Action<Vector3>? follow, CancellationToken token)
     {
         float seconds = FOLLOW_BULLET_TIME / 1000f, began = DamageReplayClock.Now;
         if (_vfx.TryCreateKernel(record, root, follow, token))
@@ -326,10 +326,10 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         if (!Settings.isModuleDamagedDetails.ToBool())
             return;
 
-        foreach ((string name, InternalModuleState state) in _damaged.OrderByDescending(static one => one.Value).Take(MostRows))
+        foreach ((string name, InternalModuleState state) in _damaged.OrderByDescending(static one => one.Value).Take(MaxRows))
         {
             var row = (TextBlock)_displayTextPool.Get();
-            (row.Text, row.Foreground) = (name, HudColors.Brush(Color.Lerp(InternalModule.GetModuleStateColor(state), Color.White, Paleness)));
+            (row.Text, row.Foreground) = (name, HudColors.Brush(Color.Lerp(InternalModule.GetModuleStateColor(state), Color.White, TintToWhite)));
         }
     }
 }

@@ -33,9 +33,9 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
 
     public override void AddListeners()
     {
-        Hear(_isLuaGameModeVisible, OnVisibilityChanged);
-        Hear(GarageManager.Instance.inGarage, OnGarageChanged);
-        Hear<GameModeSelectLuaModeEvent>(OnOpen);
+        Listen(_isLuaGameModeVisible, OnVisibilityChanged);
+        Listen(GarageManager.Instance.inGarage, OnGarageChanged);
+        Listen<GameModeSelectLuaModeEvent>(OnOpen);
         view.closeLuaGameMode.Click += OnCloseClicked;
     }
 

@@ -10,7 +10,7 @@ public sealed class GameMainTouchRippleUIComponent : GameMainUIComponent
     public override void AddListeners()
     {
         _devices = SceneHost.Current.Service<InputDevices>();
-        Hear(() => _devices.Arrived += LookForTouch, () => _devices.Arrived -= LookForTouch);
+        Listen(() => _devices.Arrived += LookForTouch, () => _devices.Arrived -= LookForTouch);
     }
 
     /// <summary>An input action would not hear of the touches that screens take, and those are the ones to answer.</summary>

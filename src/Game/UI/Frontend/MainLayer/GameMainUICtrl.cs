@@ -38,13 +38,13 @@ public sealed class GameMainPanel_UIViewResource : UIViewResource
     [At("#obj_InternalReplay")] public Control internalReplay = null!;
     [At("#obj_InternalReplay/Title/#txt_DamageType")] public TextBlock damageType = null!;
     [At("#obj_InternalReplay/Title/#txt_CrewCount")] public TextBlock crewCount = null!;
-    [At("#obj_InternalReplay/#obj_ReplayCameraModuleRT")] public LiveTexture replayCameraModuleRT = null!;
+    [At("#obj_InternalReplay/#obj_ReplayCameraModuleRT")] public RenderTextureView replayCameraModuleRT = null!;
     [At("#obj_InternalReplay/Dots/#img_ReplayDotTemplate")] public TemplateSlot replayDotTemplate = null!;
     [At("#obj_InternalReplay/List/#txt_ReplayTemplate")] public TemplateSlot replayTemplate = null!;
 
     [At("#obj_LuaGameMode")] public Control luaGameMode = null!;
     [At("#obj_LuaGameMode/#obj_LuaModeTemplate")] public TemplateSlot luaModeTemplate = null!;
-    [At("#obj_LuaGameMode/#obj_LuaGameModeScroll")] public RowList luaGameModeScroll = null!;
+    [At("#obj_LuaGameMode/#obj_LuaGameModeScroll")] public VirtualizedList luaGameModeScroll = null!;
     [At("#obj_LuaGameMode/#btn_CloseLuaGameMode")] public Button closeLuaGameMode = null!;
 
     [At("#obj_UpgradeBar")] public Control upgradeBar = null!;

@@ -11,9 +11,9 @@ public sealed class GameMainUpgradeUIComponent : GameMainUIComponent
 
     public override void AddListeners()
     {
-        Hear<GameMainCheckVersionEvent>(OnCheckVersion);
-        Hear<GameMainDownloadStateEvent>(OnDownloadState);
-        Hear<GameMainDownloadProgressEvent>(OnDownloadProgress);
+        Listen<GameMainCheckVersionEvent>(OnCheckVersion);
+        Listen<GameMainDownloadStateEvent>(OnDownloadState);
+        Listen<GameMainDownloadProgressEvent>(OnDownloadProgress);
     }
 
     private void OnCheckVersion(GameMainCheckVersionEvent newest)

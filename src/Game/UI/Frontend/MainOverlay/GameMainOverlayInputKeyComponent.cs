@@ -34,9 +34,9 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent,
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(() => InputAPI.RegisterAddKeyInput(OnKeyAdded), () => InputAPI.UnregisterAddKeyInput(OnKeyAdded));
-        Hear(() => InputAPI.RegisterRemoveKeyInput(OnKeyRemoved), () => InputAPI.UnregisterRemoveKeyInput(OnKeyRemoved));
-        Hear(_drag.Register, _drag.Unregister);
+        Listen(() => InputAPI.RegisterAddKeyInput(OnKeyAdded), () => InputAPI.UnregisterAddKeyInput(OnKeyAdded));
+        Listen(() => InputAPI.RegisterRemoveKeyInput(OnKeyRemoved), () => InputAPI.UnregisterRemoveKeyInput(OnKeyRemoved));
+        Listen(_drag.Register, _drag.Unregister);
     }
 
     public override void BindL10n() => Refresh();
@@ -44,7 +44,7 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent,
     public void Update(float dt)
     {
         foreach ((Control button, InputAPICache key) in _buttons)
-            button.IsVisible = !key.Rests;
+            button.IsVisible = !key.IsSuspended;
         view.InputKeyBar.IsVisible = _buttons.Exists(static one => one.Button.IsVisible) && !IsCovering();
     }
 

@@ -48,9 +48,9 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(LoadVisibility, OnLoadVisibilityChanged);
-        Hear(SaveVisibility, OnSaveVisibilityChanged);
-        Hear(() => view.FilterLoadField.Changed += OnFilterChanged, () => view.FilterLoadField.Changed -= OnFilterChanged);
+        Listen(LoadVisibility, OnLoadVisibilityChanged);
+        Listen(SaveVisibility, OnSaveVisibilityChanged);
+        Listen(() => view.FilterLoadField.Changed += OnFilterChanged, () => view.FilterLoadField.Changed -= OnFilterChanged);
         view.SaveButton.Click += OnSave;
         view.SaveNameField.KeyDown += OnSaveNameKey;
         view.CloseLoadButton.Click += OnCloseLoad;

@@ -13,7 +13,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
 
     private Spinner _spinner = null!;
     private string _vehicleName = "";
-    private Action? _giveUp;
+    private Action? _cancel;
     private bool _isVehicleLoading, _isFromMod;
     private float _loadingTime;
 
@@ -23,10 +23,10 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
     {
         base.AddListeners();
         view.ClearPickedVehicleButton.Click += OnClearPickedVehicle;
-        view.GiveUpButton.Click += (_, _) => _giveUp?.Invoke();
-        Hear<GameModeLoadingVehicleEvent>(OnLoadVehicle);
-        Hear<GameMainCommonShowLoadingEvent>(OnShowCommonLoading);
-        Hear<GameMainCommonHideLoadingEvent>(OnHideCommonLoading);
+        view.GiveUpButton.Click += (_, _) => _cancel?.Invoke();
+        Listen<GameModeLoadingVehicleEvent>(OnLoadVehicle);
+        Listen<GameMainCommonShowLoadingEvent>(OnShowCommonLoading);
+        Listen<GameMainCommonHideLoadingEvent>(OnHideCommonLoading);
     }
 
     public void Update(float dt)
@@ -71,7 +71,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
     private void OnShowCommonLoading(GameMainCommonShowLoadingEvent loading)
     {
         _isVehicleLoading = false;
-        ShowMask(true, loading.CommonInfo, loading.GiveUp);
+        ShowMask(true, loading.CommonInfo, loading.Cancel);
     }
 
     private void OnHideCommonLoading(GameMainCommonHideLoadingEvent done)
@@ -82,7 +82,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
 
     private void ShowMask(bool isShown, string caption, Action? giveUp = null)
     {
-        _giveUp = giveUp;
+        _cancel = giveUp;
         view.GiveUpButton.IsVisible = giveUp is not null;
         view.LoadingLabel.Text = caption;
         view.LoadingWarning.IsVisible = false;

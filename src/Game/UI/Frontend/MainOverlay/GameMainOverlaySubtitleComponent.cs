@@ -12,7 +12,7 @@ public sealed class GameMainOverlaySubtitleComponent : GameMainOverlayComponent,
     {
         base.AddListeners();
         if (CrewVoiceManager.IsValid)
-            Hear(CrewVoiceManager.Instance.OnLineStarted, Show);
+            Listen(CrewVoiceManager.Instance.OnLineStarted, Show);
     }
 
     public void Update(float dt)

@@ -44,5 +44,5 @@ public sealed class GameMainOverlay_ViewBinding : UdocUIViewResource
     public Control LoadBar = null!;
     public Button CloseLoadButton = null!;
     public TextField FilterLoadField = null!;
-    public RowList LoadList = null!;
+    public VirtualizedList LoadList = null!;
 }

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_ViewBinding>
 {
     /// <summary>The question before a deletion names so many, and counts the rest.</summary>
-    private const int MostNamed = 3;
+    private const int MaxNamed = 3;
 
     private readonly HashSet<string> _selectedPackageNames = [];
     private List<IModPackageView> _allPackages = [], _displayList = [];
@@ -17,7 +17,7 @@ public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_
     private IModPackageView? ShownPackage => _allPackages.Find(package => package.PackageName == _shownPackageName);
 
     public static string BuildPackageSummary(IReadOnlyList<IModPackageView> packages) =>
-        LocalizationManager.List(packages.Take(MostNamed).Select(PackageViews.Title)) + (packages.Count > MostNamed ? $" +{packages.Count - MostNamed}" : "");
+        LocalizationManager.List(packages.Take(MaxNamed).Select(PackageViews.Title)) + (packages.Count > MaxNamed ? $" +{packages.Count - MaxNamed}" : "");
 
     public override void OnActivate()
     {
@@ -41,7 +41,7 @@ public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_
     {
         base.AddListeners();
         AssetBundleManager packages = AssetBundleManager.Instance;
-        Hear(() => packages.OnPackageInstalled += OnPackageInstalled, () => packages.OnPackageInstalled -= OnPackageInstalled);
+        Listen(() => packages.OnPackageInstalled += OnPackageInstalled, () => packages.OnPackageInstalled -= OnPackageInstalled);
     }
 
     /// <summary>Others may have waited for it. What they are now is known a frame later.</summary>

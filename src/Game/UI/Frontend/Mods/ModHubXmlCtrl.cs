@@ -20,7 +20,7 @@ public sealed class ModHub_ViewBinding : UdocUIViewResource
     public Button SelectAllButton = null!;
     public Button ClearSelectionButton = null!;
     public Button BatchDeleteButton = null!;
-    public RowList ModList = null!;
+    public VirtualizedList ModList = null!;
     public Control DetailHintLabel = null!;
     public Control DetailContent = null!;
     public TextBlock ModNameLabel = null!;

@@ -26,15 +26,15 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent<ModInsta
     {
         base.AddListeners();
         (_packages, _errors) = (AssetBundleManager.Instance, ModErrorMgr.Instance);
-        Hear(() => _packages.OnPackageInstalled += OnPackageInstalled, () => _packages.OnPackageInstalled -= OnPackageInstalled);
-        Hear(_errors.OnErrorsChanged, RefreshPackages);
+        Listen(() => _packages.OnPackageInstalled += OnPackageInstalled, () => _packages.OnPackageInstalled -= OnPackageInstalled);
+        Listen(_errors.OnErrorsChanged, RefreshPackages);
     }
 
     /// <summary>Packages are new until the player has read about them.</summary>
     private static void Close()
     {
         AssetSys.Packages?.ClearNewlyInstalled();
-        InstallNews.Clear();
+        InstallReports.Clear();
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_INSTALLED_PANEL);
     }
 
@@ -55,7 +55,7 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent<ModInsta
         view.ModList.ItemsSource = null;
         view.ModList.ItemsSource = _displayList =
         [
-            .. InstallNews.All.Select(Describe),
+            .. InstallReports.All.Select(Describe),
             .. AssetBundleManager.GetNewlyInstalledPackageInfo()
                 .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: false))
                 .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Where(static package => GetProblem(package).Length > 0))

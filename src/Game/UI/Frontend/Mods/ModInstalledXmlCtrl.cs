@@ -14,7 +14,7 @@ public sealed class ModInstalledXmlCtrl : UIGameComponent
     /// <summary>Opens it if the player has to read what became of his files.</summary>
     public static void ShowNews()
     {
-        if (InstallNews.All.Count > 0)
+        if (InstallReports.All.Count > 0)
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_INSTALLED_PANEL);
     }
 }
@@ -22,5 +22,5 @@ public sealed class ModInstalledXmlCtrl : UIGameComponent
 public sealed class ModInstalledPanel_ViewBinding : UdocUIViewResource
 {
     public Button CloseButton = null!;
-    public RowList ModList = null!;
+    public VirtualizedList ModList = null!;
 }

@@ -17,7 +17,7 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(AccountManager.Instance.SessionRevision, (_, _) => Load());
+        Listen(AccountManager.Instance.SessionRevision, (_, _) => Load());
     }
 
     private void Load()
@@ -53,7 +53,7 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
         if (all is null)
         {
             GameLog.Error(LogModule.UI, "Failed to fetch battle stats from server.");
-            AccountManager.TellNoReply();
+            AccountManager.ShowNoResponse();
             return;
         }
 

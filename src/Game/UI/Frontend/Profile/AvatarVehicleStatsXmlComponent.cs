@@ -33,7 +33,7 @@ public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(AccountManager.Instance.SessionRevision, (_, _) => LoadFirst());
+        Listen(AccountManager.Instance.SessionRevision, (_, _) => LoadFirst());
     }
 
     public override void OnDeactivate()

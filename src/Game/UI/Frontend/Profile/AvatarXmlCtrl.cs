@@ -40,7 +40,7 @@ public abstract class AvatarXmlComponent : UIChildComponent<AvatarXmlCtrl, Avata
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<GarageProfileChangedEvent>(_ => Refresh());
+        Listen<GarageProfileChangedEvent>(_ => Refresh());
     }
 
     /// <summary>Shows what is stored now.</summary>

@@ -9,7 +9,7 @@ public sealed class ModHubUIManager : MenuWidget
     private List<IModPackageView> _packages = [];
     private IModPackageView? _curPackageInfo;
 
-    private RowList Scroller => this.Part<RowList>("scroller");
+    private VirtualizedList Scroller => this.Part<VirtualizedList>("scroller");
 
     protected override void AddListeners()
     {

@@ -24,13 +24,13 @@ public sealed class ModePickComponent : MenuWidget
 
     private static void OnStartBattleClicked(object? sender, RoutedEventArgs e)
     {
-        GarageManager.Instance.TakeVehicleAlong();
+        GarageManager.Instance.SelectShownVehicle();
         GameModeMiscManager.Instance.PickMapOrEnterBattle();
     }
 
     private static void OnPickModeClicked(object? sender, RoutedEventArgs e)
     {
-        GarageManager.Instance.TakeVehicleAlong();
+        GarageManager.Instance.SelectShownVehicle();
         VtrEventManager.DispatchEvent(new GameMainToggleModeMiscUIEvent { IsVisible = true });
     }
 

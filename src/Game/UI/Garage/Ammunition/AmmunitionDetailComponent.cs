@@ -8,7 +8,7 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
     private static readonly string[] Angles = ["0°", "30°", "60°"], Distances = ["10m", "100m", "500m", "1000m", "1500m", "2000m"];
 
     /// <summary>Calibre divided by thickness of the armour.</summary>
-    private const float ThickestArmor = 0.1f, ThinnestArmor = 3;
+    private const float MinCaliberRatio = 0.1f, MaxCaliberRatio = 3;
 
     private AmmunitionBeltComponent _belt = null!;
     private float _armorCaliberRatio = 1;
@@ -116,7 +116,7 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
         if (!view.SlopeSection.IsVisible)
             return;
 
-        float armor = shell.caliber / Math.Clamp(_armorCaliberRatio, ThickestArmor, ThinnestArmor);
+        float armor = shell.caliber / Math.Clamp(_armorCaliberRatio, MinCaliberRatio, MaxCaliberRatio);
         var angles = new SortedSet<float> { 0, 30, 60, 90 };
         angles.UnionWith(slope.warheadRicochet!.ricochets.SelectMany(static row => row.angles).Select(static point => point.strikeAngle));
         angles.UnionWith(slope.warheadNormalization!.normalizations.SelectMany(static row => row.angles).Select(static point => point.strikeAngle));

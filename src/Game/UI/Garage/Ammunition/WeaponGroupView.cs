@@ -87,16 +87,16 @@ internal sealed class WeaponGroupView
     /// <summary>A shell gets no more room than the others leave.</summary>
     private void SetCount(int shell, int count)
     {
-        int most = Math.Min(CapacityOf(shell), _slot.bulletArray[shell] + Free);
-        _slot.bulletArray[shell] = Math.Clamp(count, 0, Math.Max(0, most));
+        int max = Math.Min(CapacityOf(shell), _slot.bulletArray[shell] + Free);
+        _slot.bulletArray[shell] = Math.Clamp(count, 0, Math.Max(0, max));
         _cards[shell].Count.Text = CountText(shell);
         _cards[shell].Slider.SetQuietly(_slot.bulletArray[shell]);
         RefreshLoad();
     }
 
-    private void Move(int shell, int way)
+    private void Move(int shell, int step)
     {
-        int from = _displayList.IndexOf(shell), to = from + way;
+        int from = _displayList.IndexOf(shell), to = from + step;
         if (to < 0 || to >= _displayList.Count)
             return;
 
@@ -117,10 +117,10 @@ internal sealed class WeaponGroupView
 
     private void RefreshMoveButtons()
     {
-        for (int place = 0; place < _displayList.Count; place++)
+        for (int index = 0; index < _displayList.Count; index++)
         {
-            _cards[_displayList[place]].Up.IsEnabled = place > 0;
-            _cards[_displayList[place]].Down.IsEnabled = place < _displayList.Count - 1;
+            _cards[_displayList[index]].Up.IsEnabled = index > 0;
+            _cards[_displayList[index]].Down.IsEnabled = index < _displayList.Count - 1;
         }
     }
 

@@ -5,8 +5,8 @@ namespace Vantrel.Core;
 /// <summary>Lists the plates and modules that lie under a tap, nearest first, and keeps a mark on the place.</summary>
 public sealed class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateUpdatable
 {
-    private const float Reach = 50, LeastCosine = 0.01f;
-    private const int MostHits = 64;
+    private const float RayLength = 50, MinCosine = 0.01f;
+    private const int MaxHits = 64;
 
     private Camera? _baseCamera;
     private ArmorMainXmlComponent? _main;
@@ -17,7 +17,7 @@ public sealed class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateUpdatable
     private Vector3? _focusPoint;
 
     /// <summary>How far a shell has to go through a plate that it meets at this angle to the normal.</summary>
-    public static int EffectiveThickness(int armor, float degrees) => Whole.Round(armor / Math.Max(Math.Cos(double.DegreesToRadians(degrees)), LeastCosine));
+    public static int EffectiveThickness(int armor, float degrees) => IntMath.Round(armor / Math.Max(Math.Cos(double.DegreesToRadians(degrees)), MinCosine));
 
     public void InitResources(Camera baseCamera, ArmorMainXmlComponent main, Transform vehicle) => (_baseCamera, _main, _vehicle) = (baseCamera, main, vehicle);
 
@@ -37,8 +37,8 @@ public sealed class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateUpdatable
 
         view.ArmorHitContainer.Children.Clear();
         view.ArmorListContainer.Children.Clear();
-        Span<RayHit> hits = stackalloc RayHit[MostHits];
-        hits = hits[..Physics.RaycastAll(ray.Origin, ray.Direction, hits, Reach, RayUtil.ArmourMask)];
+        Span<RayHit> hits = stackalloc RayHit[MaxHits];
+        hits = hits[..Physics.RaycastAll(ray.Origin, ray.Direction, hits, RayLength, RayUtil.ArmourMask)];
         hits.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
         for (int i = 0; i < hits.Length; i++)
         {

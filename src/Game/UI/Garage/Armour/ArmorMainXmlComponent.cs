@@ -121,8 +121,8 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
         if (index < 0 || index >= _bulletList.Count)
             return;
 
-        foreach ((int place, Control item) in view.BulletRadioContainer.Children.Index())
-            item.Classes.Set(Selected, place == index);
+        foreach ((int itemIndex, Control item) in view.BulletRadioContainer.Children.Index())
+            item.Classes.Set(Selected, itemIndex == index);
 
         // A copy: the slider must not change what the vehicle fires in battle.
         BulletData shell = _bulletList[index].GetActualBullet(0).Copy();
@@ -195,7 +195,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
 
     private void OnPenetrationChanged(float millimetres)
     {
-        TestBullet.penetration = (short)Whole.Round(millimetres);
+        TestBullet.penetration = (short)IntMath.Round(millimetres);
         UpdateBulletInfo();
         ctrl.RefreshHitInfo();
         ShowProtection();
@@ -231,7 +231,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
         ctrl.RefreshHitInfo();
 
         int capacity = vehicle.CurMainTankFireParam.AmmoCount;
-        view.AmmoCountLabel.Text = $" {Whole.Round(capacity * ratio)}/{capacity}";
+        view.AmmoCountLabel.Text = $" {IntMath.Round(capacity * ratio)}/{capacity}";
         int ready = vehicle.ModuleManager is { } modules && modules.TryGetAmmoManager(out VehicleModuleAmmoManager? racks)
             ? racks.ammoHolderMap.Values.Sum(static holder => holder.GetCurrentReadyAmmoCount())
             : 0;

@@ -56,5 +56,5 @@ internal sealed class VehicleCard
         VehicleCardHelper.BindModeBadge(Root, vehicle);
     }
 
-    private static byte ToByte(float share) => (byte)MathF.Round(Math.Clamp(share, 0, 1) * byte.MaxValue);
+    private static byte ToByte(float fraction) => (byte)MathF.Round(Math.Clamp(fraction, 0, 1) * byte.MaxValue);
 }

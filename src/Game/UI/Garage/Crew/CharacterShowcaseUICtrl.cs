@@ -30,7 +30,7 @@ public sealed class CharacterShowcaseUICtrl : CanvasGameComponent
 
     public override void AddListeners()
     {
-        Hear(_mode?.crewData, RefreshInfo);
+        Listen(_mode?.crewData, RefreshInfo);
     }
 
     private void Close()
@@ -66,7 +66,7 @@ public sealed class CharacterShowcaseUICtrl : CanvasGameComponent
 public sealed class CharacterShowcasePanel_UIViewResource : UIViewResource
 {
     [At("#obj_Touch")] public CommonTouchBar touch = null!;
-    [At("#obj_AvatarBar/#obj_AvatarScroller")] public RowList avatarScroller = null!;
+    [At("#obj_AvatarBar/#obj_AvatarScroller")] public VirtualizedList avatarScroller = null!;
     [At("#obj_AvatarBar/#obj_AvatarCell")] public TemplateSlot avatarCell = null!;
     [At("#btn_Close")] public Button close = null!;
     [At("Text/#txt_CharacterName")] public TextBlock characterName = null!;

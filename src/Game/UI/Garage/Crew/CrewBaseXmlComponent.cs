@@ -44,10 +44,10 @@ public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<CrewShowSkinUIEvent>(_ => view.Overlay.IsVisible = false);
-        Hear<CrewShowSkillUIEvent>(_ => view.Overlay.IsVisible = false);
-        Hear<CrewHideSkinUIEvent>(_ => ComeBack());
-        Hear<CrewHideSkillUIEvent>(_ => ComeBack());
+        Listen<CrewShowSkinUIEvent>(_ => view.Overlay.IsVisible = false);
+        Listen<CrewShowSkillUIEvent>(_ => view.Overlay.IsVisible = false);
+        Listen<CrewHideSkinUIEvent>(_ => RefreshFromChild());
+        Listen<CrewHideSkillUIEvent>(_ => RefreshFromChild());
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.CREW_PANEL);
@@ -59,7 +59,7 @@ public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
     }
 
     /// <summary>The player may have chosen another look or skill.</summary>
-    private void ComeBack()
+    private void RefreshFromChild()
     {
         view.Overlay.IsVisible = true;
         Refresh();

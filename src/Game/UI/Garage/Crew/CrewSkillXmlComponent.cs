@@ -10,8 +10,8 @@ public sealed class CrewSkillXmlComponent : CrewXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<CrewShowSkillUIEvent>(HandleShowSkillUIEvent);
-        Hear<CrewHideSkillUIEvent>(_ => view.SkillOverlay.IsVisible = false);
+        Listen<CrewShowSkillUIEvent>(HandleShowSkillUIEvent);
+        Listen<CrewHideSkillUIEvent>(_ => view.SkillOverlay.IsVisible = false);
     }
 
     private static void Hide() => VtrEventManager.FastDispatchEvent<CrewHideSkillUIEvent>();

@@ -11,8 +11,8 @@ public sealed class CrewSkinXmlComponent : CrewXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<CrewShowSkinUIEvent>(HandleShowSkinUIEvent);
-        Hear<CrewHideSkinUIEvent>(_ => view.SkinOverlay.IsVisible = false);
+        Listen<CrewShowSkinUIEvent>(HandleShowSkinUIEvent);
+        Listen<CrewHideSkinUIEvent>(_ => view.SkinOverlay.IsVisible = false);
     }
 
     private static void Hide() => VtrEventManager.FastDispatchEvent<CrewHideSkinUIEvent>();
@@ -42,11 +42,11 @@ public sealed class CrewSkinXmlComponent : CrewXmlComponent
             if (isLocked)
                 GameDialog.ShowToast(LocalizationManager.Get("FriendshipNotSatisfied"));
             else
-                Wear(crew, skin.index);
+                ApplySkin(crew, skin.index);
         };
     }
 
-    private static void Wear(CrewData crew, int index)
+    private static void ApplySkin(CrewData crew, int index)
     {
         AchievementManager.Instance.SetCommanderSkinIndex(crew.guid, index);
         AchievementManager.Instance.SaveStorage();

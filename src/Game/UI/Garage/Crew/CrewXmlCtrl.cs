@@ -28,9 +28,9 @@ public abstract class CrewXmlComponent : UIChildComponent<CrewXmlCtrl, CrewPanel
     /// <summary>Writes how far the friendship has come, and how far it can.</summary>
     protected static void ShowFriendship(CrewData crew, TextBlock label, Bar bar)
     {
-        int most = Math.Max(1, crew.maxFriendship);
-        label.Text = $"{LocalizationManager.Number(crew.GetFriendShip())} / {LocalizationManager.Number(most)}";
-        bar.Value = Math.Clamp(crew.GetFriendShip() / most, 0, 1);
+        int max = Math.Max(1, crew.maxFriendship);
+        label.Text = $"{LocalizationManager.Number(crew.GetFriendShip())} / {LocalizationManager.Number(max)}";
+        bar.Value = Math.Clamp(crew.GetFriendShip() / max, 0, 1);
     }
 
     /// <param name="skill">Null for one that cannot be read.</param>
@@ -50,7 +50,7 @@ public sealed class CrewPanel_ViewBinding : UdocUIViewResource
     public Button UnassignButton = null!;
     public Button CloseButton = null!;
     public TextBlock ListCountLabel = null!;
-    public RowList CrewList = null!;
+    public VirtualizedList CrewList = null!;
     public Control DetailEmpty = null!;
     public Control DetailContent = null!;
     public ScrollViewer DetailScroll = null!;

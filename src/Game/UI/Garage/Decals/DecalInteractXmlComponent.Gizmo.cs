@@ -11,9 +11,9 @@ public sealed partial class DecalInteractXmlComponent
 
     private void TakeGizmo()
     {
-        Hear(Gizmo.OnBeforeDrag, OnBeforeDrag);
-        Hear(Gizmo.OnDragging, OnDragging);
-        Hear(Gizmo.OnAfterDrag, OnAfterDrag);
+        Listen(Gizmo.OnBeforeDrag, OnBeforeDrag);
+        Listen(Gizmo.OnDragging, OnDragging);
+        Listen(Gizmo.OnAfterDrag, OnAfterDrag);
     }
 
     private void ReleaseGizmo()

@@ -37,7 +37,7 @@ public sealed partial class DecalInteractXmlComponent : DecalXmlComponent
     {
         base.AddListeners();
         TakeGizmo();
-        Hear<GarageTouchRayEvent>(OnTap);
+        Listen<GarageTouchRayEvent>(OnTap);
     }
 
     public override void RemoveListeners()
@@ -150,7 +150,7 @@ public sealed partial class DecalInteractXmlComponent : DecalXmlComponent
         public void Show(float value)
         {
             Slider.SetValueWithoutNotify(value);
-            Label.Text = ShellTexts.Number(Format == "0" ? Whole.Round(value) : value, Format);
+            Label.Text = ShellTexts.Number(Format == "0" ? IntMath.Round(value) : value, Format);
         }
     }
 }

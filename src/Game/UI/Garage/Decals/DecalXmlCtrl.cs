@@ -43,19 +43,19 @@ public abstract class DecalXmlComponent : UIChildComponent<DecalXmlCtrl, DecalPa
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.decalSlotIndex, (_, _) => Refresh());
-        Hear(gameMode.OnPlacementChanged, Refresh);
+        Listen(gameMode.decalSlotIndex, (_, _) => Refresh());
+        Listen(gameMode.OnPlacementChanged, Refresh);
         Refresh();
     }
 
-    protected static void ShowPicture(TexturePreview place, string decalGuid, string itemGuid)
+    protected static void ShowPicture(TexturePreview preview, string decalGuid, string itemGuid)
     {
         if (DIYDataManager.Instance.GetData(itemGuid) is { } part)
-            place.Show(part.icon);
+            preview.Show(part.icon);
         else if (VehicleDecalDataManager.Instance.TryGetTextureInfo(decalGuid, out DecalTextureInfo? decal) && decal.file is { } file)
-            place.Show(file);
+            preview.Show(file);
         else
-            place.Show(VehicleDecalDataManager.Instance.AsyncGetDecalTexture(decalGuid));
+            preview.Show(VehicleDecalDataManager.Instance.AsyncGetDecalTexture(decalGuid));
     }
 
     /// <summary>Another slot is chosen, or what is in the slots has changed.</summary>

@@ -42,7 +42,7 @@ public sealed class EquipmentXmlComponent : UIChildComponent<EquipmentXmlCtrl, E
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<EquipmentChangeVehicleEvent>(OnVehicleChanged);
+        Listen<EquipmentChangeVehicleEvent>(OnVehicleChanged);
     }
 
     public override void OnDeactivate()

@@ -44,7 +44,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, G
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(AccountManager.Instance.SessionRevision, (_, _) => AskForKills());
+        Listen(AccountManager.Instance.SessionRevision, (_, _) => AskForKills());
     }
 
     public override void BindL10n()
@@ -117,7 +117,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, G
                 return;
             if (row is null)
             {
-                AccountManager.TellNoReply();
+                AccountManager.ShowNoResponse();
                 return;
             }
 
@@ -145,13 +145,13 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, G
         scale = (float)view.ScaleSlider.Value
     });
 
-    private void Place(VehicleGunMarkData place)
+    private void Place(VehicleGunMarkData placement)
     {
-        (_gunMarkData.forwardOffset, _gunMarkData.verticalOffset, _gunMarkData.scale) = (place.forwardOffset, place.verticalOffset, place.scale);
-        view.InverseToggle.SetQuietly(float.IsNegative(place.forwardOffset));
-        view.OffsetSlider.SetQuietly(MathF.Abs(place.forwardOffset));
-        view.VerticalOffsetSlider.SetQuietly(place.verticalOffset);
-        view.ScaleSlider.SetQuietly(place.scale);
+        (_gunMarkData.forwardOffset, _gunMarkData.verticalOffset, _gunMarkData.scale) = (placement.forwardOffset, placement.verticalOffset, placement.scale);
+        view.InverseToggle.SetQuietly(float.IsNegative(placement.forwardOffset));
+        view.OffsetSlider.SetQuietly(MathF.Abs(placement.forwardOffset));
+        view.VerticalOffsetSlider.SetQuietly(placement.verticalOffset);
+        view.ScaleSlider.SetQuietly(placement.scale);
         _vehicle?.Entity?.Get<GunMarkComponent>()?.UpdateGunMarkParams();
     }
 }

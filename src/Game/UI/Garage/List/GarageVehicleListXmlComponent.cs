@@ -24,8 +24,8 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
-        Hear(GarageManager.Instance.OnVehicleListChanged, OnVehicleListChanged);
+        Listen(GarageManager.Instance.OnVehicleLoaded, OnVehicleLoaded);
+        Listen(GarageManager.Instance.OnVehicleListChanged, OnVehicleListChanged);
     }
 
     public override void RemoveListeners()

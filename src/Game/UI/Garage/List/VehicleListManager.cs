@@ -17,10 +17,10 @@ public sealed class VehicleListManager : Listener, IDisposable
     private const int NUMBER_CELL_PER_ROW = 2, AnyRank = int.MinValue;
 
     /// <summary>If the player leaves it to the list, so many vehicles get their pictures.</summary>
-    private const int MostWithPictures = 50;
+    private const int MaxWithThumbnails = 50;
 
     private readonly Control _root;
-    private readonly RowList _scroller;
+    private readonly VirtualizedList _scroller;
     private readonly Toggle _enableFullToggle;
     private readonly VehicleFlagFilterListManager _flagFilter;
     private readonly VehicleThumbnailBinder _thumbnails = new();
@@ -37,7 +37,7 @@ public sealed class VehicleListManager : Listener, IDisposable
     public VehicleListManager(Control root)
     {
         _root = root;
-        _scroller = _root.Part<RowList>("vehicle-list");
+        _scroller = _root.Part<VirtualizedList>("vehicle-list");
         _enableFullToggle = _root.Part<Toggle>("full-toggle");
         _flagFilter = new VehicleFlagFilterListManager(_root.Part<Panel>("flag-filter"), _root.Part<TemplateSlot>("tpl-flag-filter"));
     }
@@ -71,15 +71,15 @@ public sealed class VehicleListManager : Listener, IDisposable
         Control filterPanel = _root.Part<Control>("filter-panel");
         filterButton.IsVisible = !GameDataManager.isSupervisedVersion;
         filterButton.Click += (_, _) => filterButton.Classes.Set("g-selected", filterPanel.IsVisible = !filterPanel.IsVisible);
-        Hear<GarageVehicleBrowseChangedEvent>(_ => RefreshBrowse());
-        Hear<VehicleFlagFilterChangedEvent>(_ => ApplyFilter());
-        Hear<ProfileSavedEvent>(OnProfileSaved);
+        Listen<GarageVehicleBrowseChangedEvent>(_ => RefreshBrowse());
+        Listen<VehicleFlagFilterChangedEvent>(_ => ApplyFilter());
+        Listen<ProfileSavedEvent>(OnProfileSaved);
         GameLog.Info(LogModule.Vehicle, "VehicleList Init");
     }
 
     public void Dispose()
     {
-        EndHearing();
+        StopAllListening();
         _thumbnails.DisposeAll();
     }
 
@@ -96,7 +96,7 @@ public sealed class VehicleListManager : Listener, IDisposable
     public void RefreshSelection()
     {
         foreach (VehicleCard card in _rows.Values.SelectMany(static cells => cells))
-            Mark(card);
+            UpdateHighlight(card);
     }
 
     public void JumpTo(string vehicleGuid)
@@ -160,7 +160,7 @@ public sealed class VehicleListManager : Listener, IDisposable
     {
         EVehicleBrowseType setting = CommonDataManager.Instance.GetMiscSetting().vehicleBrowseType;
         _enableFullToggle.IsVisible = setting != EVehicleBrowseType.Full;
-        bool isFull = setting == EVehicleBrowseType.Full || _enableFullToggle.Value || setting == EVehicleBrowseType.Auto && _filterVehicleInfos.Count <= MostWithPictures;
+        bool isFull = setting == EVehicleBrowseType.Full || _enableFullToggle.Value || setting == EVehicleBrowseType.Auto && _filterVehicleInfos.Count <= MaxWithThumbnails;
         if (isFull == (Browse == EVehicleBrowse.Full))
             return false;
 
@@ -206,10 +206,10 @@ public sealed class VehicleListManager : Listener, IDisposable
             return;
 
         card.Show(vehicle);
-        Mark(card);
+        UpdateHighlight(card);
     }
 
-    private void Mark(VehicleCard card) => card.Root.Classes.Set("g-selected", card.Vehicle?.GetLoadGUID() == _selectedVehicleProvider!.GetSelectedVehicleGuid());
+    private void UpdateHighlight(VehicleCard card) => card.Root.Classes.Set("g-selected", card.Vehicle?.GetLoadGUID() == _selectedVehicleProvider!.GetSelectedVehicleGuid());
 
     private void Click(VehicleInfo vehicle)
     {

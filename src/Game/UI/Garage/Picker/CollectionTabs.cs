@@ -12,7 +12,7 @@ internal sealed class CollectionTabs
     public CollectionTabs(Panel bar, TemplateSlot template, HorizontalVehicleFilterController filter)
     {
         (_bar, _template, _filter) = (bar, template, filter);
-        filter.ExternalFilterCleared += () => Mark(null);
+        filter.ExternalFilterCleared += () => UpdateHighlight(null);
     }
 
     /// <summary>A collection with none of these vehicles gets no tab.</summary>
@@ -41,11 +41,11 @@ internal sealed class CollectionTabs
             return;
         }
 
-        Mark(tab);
+        UpdateHighlight(tab);
         _filter.SetExternalFilter(vehicle => guids.Contains(vehicle.GetLoadGUID()));
     }
 
-    private void Mark(Button? chosen)
+    private void UpdateHighlight(Button? chosen)
     {
         foreach (Control tab in _bar.Children)
             tab.Classes.Set("g-selected", tab == chosen);

@@ -13,10 +13,10 @@ public sealed class HorizontalVehiclePickerController : IDisposable
 {
     /// <summary>So far a notch of the wheel scrolls.</summary>
     private const double WheelStep = 184;
-    private const double UsualCardWidth = 176;
+    private const double DefaultCardWidth = 176;
 
     /// <summary>Of a longer strip only so many cards exist, round the place that the player looks at. Margins stand for the others.</summary>
-    private const int MostCards = 64, SpareCards = 8;
+    private const int MaxRealizedCards = 64, RebindThreshold = 8;
 
     private readonly List<VehicleCard> _cards = [];
     private readonly List<Control> _leadingElements = [];
@@ -56,14 +56,14 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     }
 
     /// <summary>Whether an empty strip says that nothing was found. One that the player has yet to fill does not.</summary>
-    public bool ExplainsEmptiness { get; set; } = true;
+    public bool ShowsEmptyHint { get; set; } = true;
 
     public IReadOnlyList<VehicleInfo> FilteredVehicles => _filter.FilteredVehicles;
 
     /// <summary>From one card to the next.</summary>
-    private double Stride => (_cards.Count > 0 && _cards[0].Root.Width > 0 ? _cards[0].Root.Width : UsualCardWidth) + ((_grid as StackPanel)?.Spacing ?? 0);
+    private double Stride => (_cards.Count > 0 && _cards[0].Root.Width > 0 ? _cards[0].Root.Width : DefaultCardWidth) + ((_grid as StackPanel)?.Spacing ?? 0);
 
-    private int IndexInMiddle => (int)((_scroll.Offset.X + _scroll.Viewport.Width / 2) / Stride) - _leadingElements.Count;
+    private int CenterIndex => (int)((_scroll.Offset.X + _scroll.Viewport.Width / 2) / Stride) - _leadingElements.Count;
 
     public void Activate()
     {
@@ -131,7 +131,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     {
         _grid.Children.RemoveRange(0, _grid.Children.Count - _cards.Count);
         _grid.Children.InsertRange(0, _leadingElements);
-        if (FilteredVehicles.Count == 0 && ExplainsEmptiness)
+        if (FilteredVehicles.Count == 0 && ShowsEmptyHint)
         {
             _emptyHint.Text = LocalizationManager.Get("NoVehicleFound");
             _grid.Children.Insert(_leadingElements.Count, _emptyHint);
@@ -144,8 +144,8 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     private void BindCards()
     {
         _thumbnailLoader.CancelAll(_cards);
-        int count = Math.Min(MostCards, FilteredVehicles.Count);
-        _first = Math.Clamp(IndexInMiddle - MostCards / 2, 0, FilteredVehicles.Count - count);
+        int count = Math.Min(MaxRealizedCards, FilteredVehicles.Count);
+        _first = Math.Clamp(CenterIndex - MaxRealizedCards / 2, 0, FilteredVehicles.Count - count);
         DropCardsBeyond(count);
         for (int i = 0; i < count; i++)
         {
@@ -190,9 +190,9 @@ public sealed class HorizontalVehiclePickerController : IDisposable
 
     private void OnScrolled(object? sender, ScrollChangedEventArgs e)
     {
-        int wanted = Math.Clamp(IndexInMiddle - MostCards / 2, 0, FilteredVehicles.Count - _cards.Count);
+        int wanted = Math.Clamp(CenterIndex - MaxRealizedCards / 2, 0, FilteredVehicles.Count - _cards.Count);
         bool isAtEnd = wanted == 0 || wanted == FilteredVehicles.Count - _cards.Count;
-        if (Math.Abs(wanted - _first) > (isAtEnd ? 0 : SpareCards))
+        if (Math.Abs(wanted - _first) > (isAtEnd ? 0 : RebindThreshold))
             BindCards();
         else
             UpdateThumbnails();

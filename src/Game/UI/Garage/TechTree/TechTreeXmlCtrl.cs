@@ -16,6 +16,6 @@ public sealed class TechTreePanel_ViewBinding : UdocUIViewResource
 {
     public Panel NationBar = null!;
     public Button CloseButton = null!;
-    public RowList TreeList = null!;
+    public VirtualizedList TreeList = null!;
     public Border PremiumColumn = null!;
 }

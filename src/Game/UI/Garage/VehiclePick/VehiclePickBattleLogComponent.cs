@@ -9,8 +9,8 @@ public sealed class VehiclePickBattleLogComponent : VehiclePickXmlComponentBase
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<BattleChatReceiveEvent>(OnChat);
-        Hear<GameModeInformationEvent>(OnReport);
+        Listen<BattleChatReceiveEvent>(OnChat);
+        Listen<GameModeInformationEvent>(OnReport);
     }
 
     public void Refresh()

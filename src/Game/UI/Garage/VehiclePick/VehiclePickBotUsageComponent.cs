@@ -18,7 +18,7 @@ public sealed class VehiclePickBotUsageComponent : VehiclePickXmlComponentBase
         base.AddListeners();
         _cardList.OnVehicleSelected += OnVehicleSelected;
         view.VPBotUsageToggle.Changed += OnUsageChanged;
-        Hear<ProfileSavedEvent>(OnProfileSaved);
+        Listen<ProfileSavedEvent>(OnProfileSaved);
     }
 
     private void OnVehicleSelected(VehicleInfo vehicle) => BotUsageBan.ShowOn(view.VPBotUsageToggle, vehicle);

@@ -50,8 +50,8 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(() => _filter.FilteredVehiclesChanged += RefreshList, () => _filter.FilteredVehiclesChanged -= RefreshList);
-        Hear(_filter.Activate, _filter.Deactivate);
+        Listen(() => _filter.FilteredVehiclesChanged += RefreshList, () => _filter.FilteredVehiclesChanged -= RefreshList);
+        Listen(_filter.Activate, _filter.Deactivate);
     }
 
     public override void OnDeactivate()
@@ -67,7 +67,7 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
 
         SelectedVehicle = vehicle;
         foreach (VehicleCard card in _rows.Values.SelectMany(static row => row))
-            Mark(card);
+            UpdateHighlight(card);
         ShowHeader(vehicle);
         WorkshopUpdateNotice.Show(vehicle);
         OnVehicleSelected?.Invoke(vehicle);
@@ -82,7 +82,7 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
             view.VPVehicleNameLabel.Text += $"   {price}";
     }
 
-    private void Mark(VehicleCard card) => card.Root.Classes.Set("g-selected", card.Vehicle is not null && card.Vehicle == SelectedVehicle);
+    private void UpdateHighlight(VehicleCard card) => card.Root.Classes.Set("g-selected", card.Vehicle is not null && card.Vehicle == SelectedVehicle);
 
     private void RefreshList() => view.VPCardList.ShowRows((_filter.FilteredVehicles.Count + CardsPerRow - 1) / CardsPerRow);
 
@@ -101,16 +101,16 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
         for (int i = 0; i < CardsPerRow; i++)
         {
             VehicleCard card = _rows[row][i];
-            int place = index * CardsPerRow + i;
-            bool isThere = place < _filter.FilteredVehicles.Count;
+            int vehicleIndex = index * CardsPerRow + i;
+            bool isThere = vehicleIndex < _filter.FilteredVehicles.Count;
             card.Root.IsVisible = isThere;
             if (!isThere)
                 continue;
 
-            VehicleInfo vehicle = _filter.FilteredVehicles[place];
+            VehicleInfo vehicle = _filter.FilteredVehicles[vehicleIndex];
             card.Show(vehicle);
-            Mark(card);
-            _thumbBinder.Load(card.Thumbnail, vehicle, place);
+            UpdateHighlight(card);
+            _thumbBinder.Load(card.Thumbnail, vehicle, vehicleIndex);
         }
     }
 

@@ -13,8 +13,8 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
     {
         base.AddListeners();
         Entity.Get<VehiclePickCardListComponent>()!.OnVehicleSelected += OnVehicleSelected;
-        Hear<CrewChangeEvent>(OnCrewChanged);
-        Hear<ProfileSavedEvent>(OnProfileSaved);
+        Listen<CrewChangeEvent>(OnCrewChanged);
+        Listen<ProfileSavedEvent>(OnProfileSaved);
     }
 
     private void OnProfileSaved(ProfileSavedEvent saved)
@@ -40,8 +40,8 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
 
     private void RefreshCommander(VehicleInfo vehicle)
     {
-        CrewData? commander = Commanders.Of(vehicle);
-        view.VPCommanderButton.IsVisible = Commanders.CanHaveOne(vehicle);
+        CrewData? commander = CommanderAssignments.Of(vehicle);
+        view.VPCommanderButton.IsVisible = CommanderAssignments.CanHaveOne(vehicle);
         view.VPCommanderName.Text = commander?.crewName.GetDisplayName() ?? "--";
         view.VPCommanderIcon.ShowPortrait(commander);
     }
@@ -49,13 +49,13 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
     private void OpenCrew()
     {
         if (_selectedVehicle is not null)
-            CrewXmlCtrl.Open(Commanders.Of(_selectedVehicle));
+            CrewXmlCtrl.Open(CommanderAssignments.Of(_selectedVehicle));
     }
 
     private void OnCrewChanged(CrewChangeEvent change)
     {
         if (_selectedVehicle is not null)
-            Commanders.Assign(_selectedVehicle, change.CrewData);
+            CommanderAssignments.Assign(_selectedVehicle, change.CrewData);
     }
 
     private async Task RefreshShells(VehicleInfo vehicle)

@@ -41,7 +41,7 @@ public abstract class VehiclePickXmlComponentBase : UIChildComponent<VehiclePick
 
 public sealed class VehiclePickPanel_ViewBinding : UdocUIViewResource
 {
-    public RowList VPCardList = null!;
+    public VirtualizedList VPCardList = null!;
     public Icon VPVehiclePicture = null!;
     public TextBlock VPVehicleNameLabel = null!;
     public TextBlock VPVehicleDescLabel = null!;

@@ -25,7 +25,7 @@ public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpd
     private double Height => Canvas.Bounds.Height;
 
     /// <summary>Where a contact stands on the square scope. What is beyond its edges sits on them.</summary>
-    public Point PlaceOf(RadarContact contact) => new(Across(contact.azimuth), Height * (1 - Math.Clamp(contact.distance / Radar!.DisplayRange, 0, 1)));
+    public Point ToScope(RadarContact contact) => new(AzimuthToX(contact.azimuth), Height * (1 - Math.Clamp(contact.distance / Radar!.DisplayRange, 0, 1)));
 
     public override void AddListeners()
     {
@@ -65,15 +65,15 @@ public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpd
             PaintContact(context, radar, radar.Contacts[i]);
 
         if (radar is { WorkMode: ERadarWorkMode.TRK, LockedTarget: { } locked } && !(radar.IsLockDegraded && Blink(TrkBlinkInterval) > 0.5f))
-            DrawSquare(Inside(PlaceOf(locked)), LockedBoxHalf, Stroke(Blip, 2));
+            DrawSquare(ClampToScope(ToScope(locked)), LockedBoxHalf, Stroke(Blip, 2));
         if (radar is { WorkMode: ERadarWorkMode.TWS, PDT: { } chosen })
-            DrawSquare(PlaceOf(chosen), DesignatedBoxHalf, Stroke(Warning, 1.5));
+            DrawSquare(ToScope(chosen), DesignatedBoxHalf, Stroke(Warning, 1.5));
 
         void DrawSquare(Point centre, double half, IPen pen) => context.DrawRectangle(pen, new Rect(centre, centre).Inflate(half));
-        Point Inside(Point place) => new(Math.Max(Math.Min(place.X, Width - LockedBoxHalf), LockedBoxHalf), Math.Max(Math.Min(place.Y, Height - LockedBoxHalf), LockedBoxHalf));
+        Point ClampToScope(Point position) => new(Math.Max(Math.Min(position.X, Width - LockedBoxHalf), LockedBoxHalf), Math.Max(Math.Min(position.Y, Height - LockedBoxHalf), LockedBoxHalf));
     }
 
-    private double Across(float azimuth) => Radar!.SearchAzimuthHalfAngle is > 0 and var half ? Width * Math.Clamp((half + azimuth) / (2 * half), 0, 1) : 0;
+    private double AzimuthToX(float azimuth) => Radar!.SearchAzimuthHalfAngle is > 0 and var half ? Width * Math.Clamp((half + azimuth) / (2 * half), 0, 1) : 0;
 
     private void PaintGrid(DrawingContext context, BaseRadarSystem radar)
     {
@@ -84,7 +84,7 @@ public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpd
             DrawDashedLine(context, grid, new Point(Width * quarter / 4, 0), new Point(Width * quarter / 4, Height), DashLength, GapLength);
         }
 
-        double beam = Across(radar.ScanAzimuth);
+        double beam = AzimuthToX(radar.ScanAzimuth);
         for (int i = 0; i < TrailLines; i++)
         {
             double behind = (double)i / TrailLines;
@@ -98,13 +98,13 @@ public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpd
 
     private void PaintContact(DrawingContext context, BaseRadarSystem radar, RadarContact contact)
     {
-        Point place = PlaceOf(contact);
-        Color color = Fade(BlipColor(contact), ContactTimeFade(contact, radar.ContactPersistence));
-        DrawCircle(context, Fill(color), null, place, BlipRadius);
+        Point position = ToScope(contact);
+        Color color = MultiplyAlpha(BlipColor(contact), ContactTimeFade(contact, radar.ContactPersistence));
+        DrawCircle(context, Fill(color), null, position, BlipRadius);
         if (contact.isTracked || contact.isPDT)
-            DrawTargetBrackets(context, place, 10, 5, color, 1.5);
+            DrawTargetBrackets(context, position, 10, 5, color, 1.5);
         if (radar.WorkMode == ERadarWorkMode.TWS && contact.isTWSTracked)
-            context.DrawLine(Stroke(color, 1), place, place - new Way(0, Math.Clamp(contact.radialSpeed * 0.1, -20, 20)));
+            context.DrawLine(Stroke(color, 1), position, position - new Way(0, Math.Clamp(contact.radialSpeed * 0.1, -20, 20)));
     }
 
     private void PaintCone(DrawingContext context, BaseRadarSystem radar)
@@ -120,7 +120,7 @@ public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpd
         {
             RadarContact contact = radar.Contacts[i];
             var off = new Way(contact.azimuth, -contact.elevation);
-            DrawCircle(context, Fill(Fade(Blip, ContactTimeFade(contact, radar.ContactPersistence))), null, centre + off * (radius / Math.Max(off.Length, half)), BlipRadius);
+            DrawCircle(context, Fill(MultiplyAlpha(Blip, ContactTimeFade(contact, radar.ContactPersistence))), null, centre + off * (radius / Math.Max(off.Length, half)), BlipRadius);
         }
     }
 }

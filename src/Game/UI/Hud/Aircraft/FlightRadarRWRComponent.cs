@@ -20,7 +20,7 @@ public sealed class FlightRadarRWRComponent : FlightRadarComponent
 
     private double Radius => Canvas.Diameter / 2 - 4;
 
-    public Point PlaceOf(RWRThreat threat) => Canvas.Centre + Towards(MathF.Atan2(threat.direction.X, threat.direction.Z) * Turn.ToDegrees) * (0.75 * Radius);
+    public Point ToScope(RWRThreat threat) => Canvas.Centre + GetDirection(MathF.Atan2(threat.direction.X, threat.direction.Z) * Turn.ToDegrees) * (0.75 * Radius);
 
     protected override void OnGenerateVisualContent(DrawingContext context)
     {
@@ -37,21 +37,21 @@ public sealed class FlightRadarRWRComponent : FlightRadarComponent
 
     private void PaintThreat(DrawingContext context, RWRThreat threat)
     {
-        Point place = PlaceOf(threat);
+        Point position = ToScope(threat);
         double fresh = 1 - (GameTime.Now - threat.timestamp) / BaseRadarSystem.RWRThreatLifetime;
         switch (threat.threatType)
         {
             case ERWRThreatType.Search:
-                DrawPolygon(context, Fill(Fade(Blip, fresh)), null, Corner(0), Corner(120), Corner(240));
+                DrawPolygon(context, Fill(MultiplyAlpha(Blip, fresh)), null, Corner(0), Corner(120), Corner(240));
                 break;
             case ERWRThreatType.Lock when Blink(0.4f) > 0.5f:
-                DrawPolygon(context, Fill(Fade(Warning, fresh)), null, Corner(0), Corner(90), Corner(180), Corner(270));
+                DrawPolygon(context, Fill(MultiplyAlpha(Warning, fresh)), null, Corner(0), Corner(90), Corner(180), Corner(270));
                 break;
             case ERWRThreatType.Missile when Blink(0.2f) > 0.3f:
-                DrawCircle(context, Fill(Fade(Missile, fresh)), null, place, ThreatMarkerSize);
+                DrawCircle(context, Fill(MultiplyAlpha(Missile, fresh)), null, position, ThreatMarkerSize);
                 break;
         }
 
-        Point Corner(double bearing) => place + Towards(bearing) * ThreatMarkerSize;
+        Point Corner(double bearing) => position + GetDirection(bearing) * ThreatMarkerSize;
     }
 }

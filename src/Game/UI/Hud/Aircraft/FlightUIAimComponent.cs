@@ -12,7 +12,7 @@ public sealed class FlightUIAimComponent : FlightUIComponent, ILateUpdatable, IQ
     {
         _convergenceDistance = FlightSystem.ConvergenceDistance;
         view.rocketCircle.IsVisible = FlightSystem.flightTextData!.requireRocketCircle;
-        foreach (FlightFireSystem gun in Parts.fireSystems.Where(static weapon => weapon.fireData.hasFireCircle))
+        foreach (FlightFireSystem gun in FlightComponents.fireSystems.Where(static weapon => weapon.fireData.hasFireCircle))
             _fireCircles.Add(new FireCircle(view.machineGunCircle.CloneInto((Panel)view.machineGunCircle.Parent!), gun.ffPoint));
         QuarterTick(0);
     }
@@ -31,12 +31,12 @@ public sealed class FlightUIAimComponent : FlightUIComponent, ILateUpdatable, IQ
 
     public void LateUpdate(float dt)
     {
-        if (Parts.mainCamera is not { } camera)
+        if (FlightComponents.mainCamera is not { } camera)
             return;
 
         if (Pilot is { } pilot)
             Place(view.mouseAim, pilot.MouseAimPos);
-        if (view.rocketCircle.IsVisible && Parts.referenceManager!.FFRefer?.Transform is { } rails)
+        if (view.rocketCircle.IsVisible && FlightComponents.referenceManager!.FFRefer?.Transform is { } rails)
             Place(view.rocketCircle, rails.Position + rails.Forward * FlightSystem.flightTextData!.rocketCricleDistance);
         foreach (FireCircle circle in _fireCircles)
             Place(circle.Mark, circle.Muzzle.Position + circle.Muzzle.Forward * circle.AimDistance);

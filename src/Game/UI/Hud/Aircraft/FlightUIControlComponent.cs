@@ -34,13 +34,13 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<ShowGameNoteEvent>(static note => GameDialog.ShowToast(note.content, NoteMs));
-        FlightSimulation flight = Parts.flightSimulation!;
+        Listen<ShowGameNoteEvent>(static note => GameDialog.ShowToast(note.content, NoteMs));
+        FlightSimulation flight = FlightComponents.flightSimulation!;
         GameControl.AviationActions keys = InputActionManager.Instance.gameControl.Aviation;
-        ShowLever(flight.isHovered, view.hover, "Key_Aviation_Hover", keys.Hover);
-        ShowLever(flight.isEngineRunning, view.ignition, "FlightIgnition", keys.Ignition);
-        ShowLever(flight.isGearDown, view.gear, "Key_Aviation_GearWheel", keys.GearWheel);
-        ShowLever(flight.flapType, view.flap, "FlightFlap", keys.Flap);
+        BindSwitch(flight.isHovered, view.hover, "Key_Aviation_Hover", keys.Hover);
+        BindSwitch(flight.isEngineRunning, view.ignition, "FlightIgnition", keys.Ignition);
+        BindSwitch(flight.isGearDown, view.gear, "Key_Aviation_GearWheel", keys.GearWheel);
+        BindSwitch(flight.flapType, view.flap, "FlightFlap", keys.Flap);
     }
 
     public void Update(float dt)
@@ -57,11 +57,11 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
     public void CalibrateAcceleration() => _calibration = Turn.FromTo(Acceleration, -Vector3.UnitZ);
 
     /// <summary>Fingers see a light on its button. Whoever flies by keys is told when it changes.</summary>
-    private void ShowLever<T>(PropValue<T> lever, Button button, string textKey, InputAction key) where T : struct
+    private void BindSwitch<T>(PropValue<T> lever, Button button, string textKey, InputAction key) where T : struct
     {
-        Follow(lever, state => ((TextBlock)button.Content!).Foreground = IsOn(state) ? HudColors.Good : HudColors.Plain);
+        BindValue(lever, state => ((TextBlock)button.Content!).Foreground = IsOn(state) ? HudColors.Good : HudColors.Plain);
         if (!IsMobile)
-            Hear(lever, (_, state) => Tell(IsOn(state)));
+            Listen(lever, (_, state) => Tell(IsOn(state)));
 
         void Tell(bool isOn)
         {
@@ -78,7 +78,7 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
         ControlSetting settings = CommonDataManager.Instance.GetControlSetting();
         view.turretLockActive.IsVisible = Pilot is { IsAimLocked: true };
         view.hover.IsVisible = !FlightSystem.flightTextData!.causalData.isFighter;
-        view.flap.IsVisible = Parts.referenceManager!.dynamicReferenceManager!.WingCenterControls.Length > 0;
+        view.flap.IsVisible = FlightComponents.referenceManager!.dynamicReferenceManager!.WingCenterControls.Length > 0;
         view.calibrate.IsVisible = settings.GravityAssist_v2.ToBool();
         view.joystick.IsVisible = settings.CasualJoystick_v2.ToBool();
         CalibrateAcceleration();
@@ -87,7 +87,7 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
     private void AddMobileListeners(FlightControlInputComponent input)
     {
         foreach (MobileCameraBar bar in view.mobileBar.GetLogicalDescendants().OfType<MobileCameraBar>())
-            bar.OnFlightCameraDragged += way => Pilot?.OnMobileCameraDragged(way);
+            bar.OnFlightCameraDragged += delta => Pilot?.OnMobileCameraDragged(delta);
         view.joystick.OnStartJoystickMovement += (_, stick) => input.MobileJoystickInput = stick;
         view.joystick.OnJoystickMovement += (_, stick) => input.MobileJoystickInput = stick;
         view.joystick.OnEndJoystickMovement += _ => input.MobileJoystickInput = Vector2.Zero;

@@ -38,13 +38,13 @@ public abstract class FlightUIComponent : CanvasChildComponent
     protected FlightUISystem_UIViewResource view => ctrl.GetView()!;
     protected BattleFlightPawn FlightPawn => ctrl.flightPawn!;
     protected FlightInitSystem FlightSystem => ctrl.flightInitSystem!;
-    protected FlightComponents Parts => FlightSystem.flightComponents;
+    protected FlightComponents FlightComponents => FlightSystem.flightComponents;
     protected FlightPlayerBehavior? Pilot => FlightPawn.Behavior as FlightPlayerBehavior;
 
     /// <summary>Shows a value as it is now, and whenever it changes.</summary>
-    protected void Follow<T>(PropValue<T> value, Action<T> show)
+    protected void BindValue<T>(PropValue<T> value, Action<T> show)
     {
-        Hear(value, (_, now) => show(now));
+        Listen(value, (_, now) => show(now));
         show(value.Get());
     }
 

@@ -10,9 +10,9 @@ public sealed class FlightUIFireComponent : FlightUIComponent, IUpdatable
     public override void OnActivate()
     {
         _lastBombTriggerTime = _lastRocketTriggerTime = float.NegativeInfinity;
-        view.mainFire.IsVisible = Parts.fireSystems.Exists(static weapon => weapon.fireData.IsGun);
-        view.bomb.IsVisible = Parts.fireSystems.Exists(static weapon => weapon.fireData.keyType == FlightFireData.KeyType.Bomb);
-        view.rocket.IsVisible = Parts.fireSystems.Exists(static weapon => weapon.fireData.keyType == FlightFireData.KeyType.Rocket);
+        view.mainFire.IsVisible = FlightComponents.fireSystems.Exists(static weapon => weapon.fireData.IsGun);
+        view.bomb.IsVisible = FlightComponents.fireSystems.Exists(static weapon => weapon.fireData.keyType == FlightFireData.KeyType.Bomb);
+        view.rocket.IsVisible = FlightComponents.fireSystems.Exists(static weapon => weapon.fireData.keyType == FlightFireData.KeyType.Rocket);
     }
 
     public void Update(float dt)

@@ -25,7 +25,7 @@ public sealed class FlightUIWeaponComponent : FlightUIComponent, IQuarterTickabl
 
     private void AddRow(KeyType kind, InputAction key)
     {
-        List<FlightFireSystem> weapons = Parts.fireSystems.FindAll(weapon => weapon.fireData.keyType == kind);
+        List<FlightFireSystem> weapons = FlightComponents.fireSystems.FindAll(weapon => weapon.fireData.keyType == kind);
         if (weapons.Count == 0)
             return;
 
@@ -33,7 +33,7 @@ public sealed class FlightUIWeaponComponent : FlightUIComponent, IQuarterTickabl
         FlightFireData first = weapons[0].fireData;
         Control row = view.weaponTemplate.CloneInto((Panel)view.weaponTemplate.Parent!);
         TextBlock title = Part<TextBlock>("Title");
-        KeySigns.Keep(title, () =>
+        KeyPrompts.Bind(title, () =>
         {
             string name = !first.IsGun && first.weaponName.Length > 0 ? first.weaponName : LocalizationManager.Get($"FlightWeapon{kind}");
             title.Text = !IsMobile && key.GetCertainDisplayString() is { Length: > 0 } sign ? $"{name} ({sign})" : name;

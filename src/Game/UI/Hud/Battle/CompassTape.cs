@@ -22,7 +22,7 @@ public sealed class CompassTape : PaintedElement
     private static readonly IPen Tick = new ImmutablePen(0x66FFFFFF);
     private static readonly IPen MajorTick = new ImmutablePen(0xCCFFFFFF);
     private static readonly IBrush DegreeText = new ImmutableSolidColorBrush(0xFFC8D0D8);
-    private static readonly Typeface Figures = new("fonts:Inter#Inter"), Letters = new("fonts:Inter#Inter", weight: FontWeight.SemiBold);
+    private static readonly Typeface NumberTypeface = new("fonts:Inter#Inter"), LetterTypeface = new("fonts:Inter#Inter", weight: FontWeight.SemiBold);
 
     private readonly TranslateTransform _shift = new();
     private double _windowWidth;
@@ -39,7 +39,7 @@ public sealed class CompassTape : PaintedElement
 
     /// <summary>Puts a heading under the middle of the window.</summary>
     /// <param name="heading">In degrees, clockwise from north.</param>
-    public void Turn(float heading) => _shift.X = Math.Round(_windowWidth / 2 - (heading + FullTurn) * _pixelsPerDegree);
+    public void SetHeading(float heading) => _shift.X = Math.Round(_windowWidth / 2 - (heading + FullTurn) * _pixelsPerDegree);
 
     /// <summary>Its holder is what moves: the toolkit paints an element anew whenever its own transform changes, and here that is 36 texts.</summary>
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
@@ -58,9 +58,9 @@ public sealed class CompassTape : PaintedElement
             double x = Math.Round(degrees * _pixelsPerDegree) + 0.5;
             context.DrawLine(isMajor ? MajorTick : Tick, new Point(x, foot), new Point(x, foot - (isMajor ? MajorTickHeight : TickHeight)));
             if (heading % 90 == 0)
-                Write(context, Cardinals[heading / 90], Letters, 14, Brushes.White, x);
+                Write(context, Cardinals[heading / 90], LetterTypeface, 14, Brushes.White, x);
             else if (isMajor)
-                Write(context, StringManager.Instance.GetString(heading), Figures, 12, DegreeText, x);
+                Write(context, StringManager.Instance.GetString(heading), NumberTypeface, 12, DegreeText, x);
         }
     }
 

@@ -9,7 +9,7 @@ namespace Vantrel.Core;
 public sealed class GameModeBoxSelectionXmlComponent : GameModeXmlComponent
 {
     /// <summary>In units of the screen. Who only taps has changed his mind.</summary>
-    private const double SmallestBox = 8;
+    private const double MinBoxSize = 8;
 
     private Point _startPos;
     private IPointer? _pointer;
@@ -26,8 +26,8 @@ public sealed class GameModeBoxSelectionXmlComponent : GameModeXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<GameModeStartBoxSelectionEvent>(OnStart);
-        Hear<GameModeSelectionBoxEvent>(OnBox);
+        Listen<GameModeStartBoxSelectionEvent>(OnStart);
+        Listen<GameModeSelectionBoxEvent>(OnBox);
     }
 
     private void OnStart(GameModeStartBoxSelectionEvent start)
@@ -65,7 +65,7 @@ public sealed class GameModeBoxSelectionXmlComponent : GameModeXmlComponent
             return;
 
         End();
-        if (Math.Max(view.SelectionBox.Width, view.SelectionBox.Height) < SmallestBox)
+        if (Math.Max(view.SelectionBox.Width, view.SelectionBox.Height) < MinBoxSize)
             return;
 
         VtrEventManager.DispatchEvent(new GameModeCompleteBoxSelectionEvent

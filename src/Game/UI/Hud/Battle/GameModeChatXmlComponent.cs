@@ -32,15 +32,15 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<BattleChatReceiveEvent>(OnChat);
-        Hear<BattlePopTextEvent>(OnPopText);
-        Hear<ModeShowVictoryOrDefeatEvent>(OnResult);
+        Listen<BattleChatReceiveEvent>(OnChat);
+        Listen<BattlePopTextEvent>(OnPopText);
+        Listen<ModeShowVictoryOrDefeatEvent>(OnResult);
         view.ChatOpenButton.Click += OnOpenClicked;
         view.ChatCloseButton.Click += OnCloseClicked;
         view.ChatSendButton.Click += OnSendClicked;
         view.ChatInputField.AddHandler(InputElement.KeyDownEvent, OnKey, RoutingStrategies.Tunnel);
         view.ChatInputBar.PointerPressed += OnBackdropPressed;
-        Hear(() => view.root.SizeChanged += OnSizeChanged, () => view.root.SizeChanged -= OnSizeChanged);
+        Listen(() => view.root.SizeChanged += OnSizeChanged, () => view.root.SizeChanged -= OnSizeChanged);
         ApplyLayout();
     }
 
@@ -62,10 +62,10 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
         Vector3 from = MinimapUtil.GetPlayerPosition();
         foreach (PopTextEntry text in _popTextEntries)
         {
-            bool isSeen = projector.TryProject(text.WorldPosition, float.MaxValue, out Vector2 place);
+            bool isSeen = projector.TryProject(text.WorldPosition, float.MaxValue, out Vector2 position);
             text.Element.Opacity = isSeen ? 1 : 0;
             if (isSeen)
-                text.Place(place, ScaleAt(Vector3.Distance(text.WorldPosition, from)));
+                text.Place(position, ScaleAt(Vector3.Distance(text.WorldPosition, from)));
         }
     }
 
@@ -176,22 +176,22 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
     private sealed record PopTextEntry : ChatEntry
     {
         private readonly ScaleTransform _scale = new();
-        private readonly TranslateTransform _place = new();
+        private readonly TranslateTransform _translation = new();
 
         public PopTextEntry(Control element, Vector3 worldPosition, float startTime) : base(element, startTime)
         {
             WorldPosition = worldPosition;
-            element.RenderTransform = new TransformGroup { Children = { _scale, _place } };
+            element.RenderTransform = new TransformGroup { Children = { _scale, _translation } };
         }
 
         public Vector3 WorldPosition { get; }
 
         /// <summary>Its middle comes to this place.</summary>
-        public void Place(Vector2 place, float scale)
+        public void Place(Vector2 position, float scale)
         {
             _scale.ScaleX = _scale.ScaleY = scale;
-            _place.X = Math.Round(place.X - Element.Bounds.Width / 2);
-            _place.Y = Math.Round(place.Y - Element.Bounds.Height / 2);
+            _translation.X = Math.Round(position.X - Element.Bounds.Width / 2);
+            _translation.Y = Math.Round(position.Y - Element.Bounds.Height / 2);
         }
     }
 }

@@ -19,13 +19,13 @@ public sealed class GameModeCompassXmlComponent : GameModeXmlComponent, IUpdatab
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(() => _wrap.SizeChanged += OnWindowSized, () => _wrap.SizeChanged -= OnWindowSized);
+        Listen(() => _wrap.SizeChanged += OnWindowSized, () => _wrap.SizeChanged -= OnWindowSized);
     }
 
     public void Update(float dt)
     {
         if (_enabled && HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get()) && CamManager.Instance.GetGameCamera() is { } camera)
-            view.CompassStrip.Turn(HeadingOf(camera.Transform.Forward));
+            view.CompassStrip.SetHeading(HeadingOf(camera.Transform.Forward));
     }
 
     private void OnWindowSized(object? sender, SizeChangedEventArgs e) => view.CompassStrip.SetWindow(e.NewSize.Width);

@@ -12,7 +12,7 @@ public sealed class GameModeCountDownXmlComponent : GameModeXmlComponent, IQuart
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<ModeCountDownEvent>(OnCountDown);
+        Listen<ModeCountDownEvent>(OnCountDown);
     }
 
     public void QuarterTick(float interval)

@@ -9,8 +9,8 @@ public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQua
     private const int InfoItemOutMs = 300;
 
     /// <summary>Lines go after this many seconds, much earlier while there are too many of them, and at once with the unit that they are about.</summary>
-    private const float LongestInfo = 10, ShortestInfo = 2;
-    private const int FullFeed = 5;
+    private const float MaxLineSeconds = 10, MinLineSeconds = 2;
+    private const int FeedCapacity = 5;
 
     private readonly List<InfoEntry> _infoList = [];
     private TemplateSlot _infoItemTemplate = null!;
@@ -26,10 +26,10 @@ public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQua
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<GameModeInformationEvent>(OnInformation);
-        Hear<GameModeCenterInformationEvent>(OnCenterInformation);
-        Hear<GameModeRewardInformationEvent>(OnRewardInformation);
-        Hear(GameMainInternalDamageReplayUIComponent.IsShown, OnHitReplayShown);
+        Listen<GameModeInformationEvent>(OnInformation);
+        Listen<GameModeCenterInformationEvent>(OnCenterInformation);
+        Listen<GameModeRewardInformationEvent>(OnRewardInformation);
+        Listen(GameMainInternalDamageReplayUIComponent.IsShown, OnHitReplayShown);
         OnHitReplayShown(false, GameMainInternalDamageReplayUIComponent.IsShown.Get());
     }
 
@@ -39,7 +39,7 @@ public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQua
         for (int i = _infoList.Count - 1; i >= 0; i--)
         {
             float age = GameTime.Now - _infoList[i].StartTime;
-            if (_infoList[i].Unit is { IsAlive: false } || age > LongestInfo || age > ShortestInfo && _infoList.Count > FullFeed)
+            if (_infoList[i].Unit is { IsAlive: false } || age > MaxLineSeconds || age > MinLineSeconds && _infoList.Count > FeedCapacity)
                 Drop(i);
         }
 

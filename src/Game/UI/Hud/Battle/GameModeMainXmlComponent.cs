@@ -12,8 +12,8 @@ public sealed class GameModeMainXmlComponent : GameModeXmlComponent
     {
         base.AddListeners();
         view.MenuButton.Click += OnMenuClicked;
-        Hear(GameModeManager.Instance.HudContext, (_, _) => RefreshChrome());
-        Hear(ArmorInspectService.IsActive, (_, _) => RefreshChrome());
+        Listen(GameModeManager.Instance.HudContext, (_, _) => RefreshChrome());
+        Listen(ArmorInspectService.IsActive, (_, _) => RefreshChrome());
     }
 
     private void RefreshChrome() =>

@@ -46,7 +46,7 @@ public sealed class GameModePanel_ViewBinding : UdocUIViewResource
     public Control TacticalMapOverlay = null!;
     public Panel TacticalMapContainer = null!;
     public Button TacticalMapCloseButton = null!;
-    public RowList TacticalMapVehicleList = null!;
+    public VirtualizedList TacticalMapVehicleList = null!;
     public GameSlider TacticalMapZoomSlider = null!;
     public Control TacticalMapSelectedCard = null!;
     public TextBlock TacticalMapSelectedRank = null!;

@@ -10,8 +10,8 @@ public sealed class GameModeScoreXmlComponent : GameModeXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<GameModeUpdateGameScoreEvent>(OnScore);
-        Hear<ModeToggleScoreEvent>(OnToggle);
+        Listen<GameModeUpdateGameScoreEvent>(OnScore);
+        Listen<ModeToggleScoreEvent>(OnToggle);
     }
 
     private void OnScore(GameModeUpdateGameScoreEvent score) =>

@@ -11,7 +11,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     private const string RowDeadClass = "tp-row--dead";
 
     /// <summary>While it is open, the list lies above the marks of the zones and the film of the player's death.</summary>
-    private const int OpenOrder = 31;
+    private const int OpenZIndex = 31;
 
     /// <summary>In seconds. Rows that changed places all the time could not be hit.</summary>
     private const float SortInterval = 5;
@@ -41,9 +41,9 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<ModeShowVictoryOrDefeatEvent>(_ => _prompt?.Close());
-        Hear(() => Key.Started += OnKeyDown, () => Key.Started -= OnKeyDown);
-        Hear(() => Key.Canceled += OnKeyUp, () => Key.Canceled -= OnKeyUp);
+        Listen<ModeShowVictoryOrDefeatEvent>(_ => _prompt?.Close());
+        Listen(() => Key.Started += OnKeyDown, () => Key.Started -= OnKeyDown);
+        Listen(() => Key.Canceled += OnKeyUp, () => Key.Canceled -= OnKeyUp);
         view.TeamButton.Click += OnOpenClicked;
         view.TeamCloseButton.Click += OnCloseClicked;
         view.TeamOverlay.Tapped += OnOverlayClicked;
@@ -79,8 +79,8 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
             return;
 
         view.TeamOverlay.IsVisible = true;
-        RootUI.UIDocument.Order = OpenOrder;
-        Motion.Play(view.TeamOverlay, "In");
+        RootUI.UIDocument.Order = OpenZIndex;
+        UiAnimation.Play(view.TeamOverlay, "In");
         MouseLockManager.Instance.AddUnLock(this);
     }
 
@@ -91,7 +91,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
 
         _prompt?.Close();
         view.TeamOverlay.IsVisible = false;
-        RootUI.UIDocument.Order = Entity.Get<GameModeTacticalMapXmlComponent>() is { IsVisible: true } ? OpenOrder : RootUI.GetUIOrder();
+        RootUI.UIDocument.Order = Entity.Get<GameModeTacticalMapXmlComponent>() is { IsVisible: true } ? OpenZIndex : RootUI.GetUIOrder();
         MouseLockManager.Instance.RemoveUnLock(this);
     }
 

@@ -16,7 +16,7 @@ public sealed class GameModeVictoryDefeatXmlComponent : GameModeXmlComponent
     {
         base.AddListeners();
         view.NextButton.Click += OnNextClicked;
-        Hear<ModeShowVictoryOrDefeatEvent>(OnResult);
+        Listen<ModeShowVictoryOrDefeatEvent>(OnResult);
     }
 
     public override void RemoveListeners()

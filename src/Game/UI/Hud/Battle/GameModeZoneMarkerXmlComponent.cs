@@ -18,7 +18,7 @@ public sealed class GameModeZoneMarkerXmlComponent : GameModeXmlComponent, IQuar
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<RefreshCaptureFlagEvent>(_ => Rebuild());
+        Listen<RefreshCaptureFlagEvent>(_ => Rebuild());
     }
 
     public override void RemoveListeners()
@@ -31,7 +31,7 @@ public sealed class GameModeZoneMarkerXmlComponent : GameModeXmlComponent, IQuar
 
     public void LateUpdate(float dt)
     {
-        view.ZoneMarkerLayer.IsVisible = _markerLayer.Markers.Count > 0 && CaptureZoneMarkerLayer.AreWanted;
+        view.ZoneMarkerLayer.IsVisible = _markerLayer.Markers.Count > 0 && CaptureZoneMarkerLayer.ShouldShow;
         if (view.ZoneMarkerLayer.IsVisible)
             _markerLayer.UpdatePositions(HasDisplaysBelow);
     }

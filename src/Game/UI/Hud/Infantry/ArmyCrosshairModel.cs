@@ -11,7 +11,7 @@ public sealed class ArmyCrosshairModel
     private const float CROSSHAIR_UNIT_SCALE = 42;
 
     /// <summary>In pixels: lines that are farther from their place jump there.</summary>
-    private const float LongestGlide = 100;
+    private const float SnapDistance = 100;
 
     /// <summary>Of the way that a shot throws the lines, each second.</summary>
     private const float PunchRate = 20;
@@ -58,9 +58,9 @@ public sealed class ArmyCrosshairModel
             : _player.Walk.Active ? weapon.WalkSpreadFactor
             : _player.Jump.Active ? weapon.JumpSpreadFactor
             : weapon.IdleSpreadFactor;
-        float way = CROSSHAIR_UNIT_SCALE * factor * (IsAiming ? weapon.AimSpreadFactor : 1) - Distance;
+        float remaining = CROSSHAIR_UNIT_SCALE * factor * (IsAiming ? weapon.AimSpreadFactor : 1) - Distance;
         float step = CROSSHAIR_UNIT_SCALE * dt * (IsAiming ? _moving.AimMoveSpeed : _moving.MoveSpeed);
-        Distance += MathF.Abs(way) > LongestGlide ? way : Math.Clamp(way, -step, step);
+        Distance += MathF.Abs(remaining) > SnapDistance ? remaining : Math.Clamp(remaining, -step, step);
         PlaceLines();
     }
 

@@ -25,9 +25,9 @@ public sealed class ArmyDamageComponent : ArmyUIComponent, IUpdatable
     {
         base.AddListeners();
         foreach (ArmyWeapon weapon in Container.weapons)
-            Hear(() => weapon.OnDamagedArmy += OnDamagedArmy, () => weapon.OnDamagedArmy -= OnDamagedArmy);
-        Hear(ArmyPawn.totalDamage, (_, _) => ShowTotals());
-        Hear(ArmyPawn.totalDestroyed, (_, _) => ShowTotals());
+            Listen(() => weapon.OnDamagedArmy += OnDamagedArmy, () => weapon.OnDamagedArmy -= OnDamagedArmy);
+        Listen(ArmyPawn.totalDamage, (_, _) => ShowTotals());
+        Listen(ArmyPawn.totalDestroyed, (_, _) => ShowTotals());
     }
 
     public void Update(float dt)

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 public sealed class ArmyMobileInputComponent : ArmyUIComponent
 {
     /// <summary>He runs when the stick is pushed farther than this, and forwards.</summary>
-    private const float RunPush = 0.9f;
+    private const float SprintStickThreshold = 0.9f;
 
     private bool _isFireHeld, _isSubFireHeld;
 
@@ -32,7 +32,7 @@ public sealed class ArmyMobileInputComponent : ArmyUIComponent
         void Walk(Vector2 push)
         {
             input.SetWalkInput(push);
-            input.SetWantsRun(push.Length() > RunPush && push.Y > 0);
+            input.SetWantsRun(push.Length() > SprintStickThreshold && push.Y > 0);
         }
 
         void Fire(ref bool trigger, bool isHeld)

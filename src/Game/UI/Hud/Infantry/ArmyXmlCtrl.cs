@@ -47,17 +47,17 @@ public sealed class ArmyXmlHealthComponent : ArmyXmlComponent
     {
         base.AddListeners();
         view.HealthGroup.IsVisible = GameDataManager.IsHpRequired;
-        Hear(ArmyPawn.hp, (_, _) => UpdateHP());
+        Listen(ArmyPawn.hp, (_, _) => UpdateHP());
         UpdateHP();
     }
 
     private void UpdateHP()
     {
         int hp = Math.Max(ArmyPawn.hp.Get(), 0);
-        float share = hp / (float)Math.Max(ArmyPawn.defaultHP, 1);
-        view.HealthBarFill.Value = share;
+        float fraction = hp / (float)Math.Max(ArmyPawn.defaultHP, 1);
+        view.HealthBarFill.Value = fraction;
         view.HealthText.Text = $"{hp} / {ArmyPawn.defaultHP}";
-        view.HealthGroup.Classes.Set("ap-health-low", share <= LOW_HP_THRESHOLD);
+        view.HealthGroup.Classes.Set("ap-health-low", fraction <= LOW_HP_THRESHOLD);
     }
 }
 
@@ -72,9 +72,9 @@ public sealed class ArmyXmlWeaponInfoComponent : ArmyXmlComponent
     {
         base.AddListeners();
         foreach (ArmyWeapon weapon in ArmyPawn.Container.weapons)
-            Hear(weapon.curBulletCount, (_, _) => RefreshAmmo());
+            Listen(weapon.curBulletCount, (_, _) => RefreshAmmo());
         if (ArmyPawn.TryGetBehavior(out ArmyPlayerBehavior? player))
-            Hear(() => player.OnWeaponSelected += BindL10n, () => player.OnWeaponSelected -= BindL10n);
+            Listen(() => player.OnWeaponSelected += BindL10n, () => player.OnWeaponSelected -= BindL10n);
     }
 
     public override void BindL10n()

@@ -14,7 +14,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
     private const float VehicleListInterval = 5;
 
     /// <summary>Above the screens of the modes, below the choice of a vehicle.</summary>
-    private const int OpenOrder = 30;
+    private const int OpenZIndex = 30;
 
     private readonly List<(BaseInitSystem Vehicle, float Distance)> _sortBuffer = [];
     private MinimapPluginHost? _host;
@@ -41,11 +41,11 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
     public override void AddListeners()
     {
         base.AddListeners();
-        HearPress(Key, _ => Toggle());
+        ListenToKey(Key, _ => Toggle());
         view.TacticalMapOpenButton.Click += OnToggleClicked;
         view.TacticalMapCloseButton.Click += OnToggleClicked;
         view.TacticalMapOverlay.Tapped += OnOverlayClicked;
-        Hear(() => view.TacticalMapContainer.SizeChanged += OnMapGeometryChanged, () => view.TacticalMapContainer.SizeChanged -= OnMapGeometryChanged);
+        Listen(() => view.TacticalMapContainer.SizeChanged += OnMapGeometryChanged, () => view.TacticalMapContainer.SizeChanged -= OnMapGeometryChanged);
         view.TacticalMapZoomSlider.onValueChanged += OnZoomSliderChanged;
         view.TacticalMapDefenceButton.Click += OnDefenceClicked;
         view.TacticalMapFollowButton.Click += OnFollowClicked;
@@ -88,7 +88,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         RefreshVehicleList();
         MouseLockManager.Instance.AddUnLock(this);
         DamageReplayWindowVisibility.AddHide(this);
-        RootUI.UIDocument.Order = OpenOrder;
+        RootUI.UIDocument.Order = OpenZIndex;
 
         Control overlay = view.TacticalMapOverlay;
         overlay.IsVisible = true;
@@ -105,7 +105,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         if (MouseLockManager.IsValid)
             MouseLockManager.Instance.RemoveUnLock(this);
         DamageReplayWindowVisibility.RemoveHide(this);
-        RootUI.UIDocument.Order = view.TeamOverlay.IsVisible ? OpenOrder : RootUI.GetUIOrder();
+        RootUI.UIDocument.Order = view.TeamOverlay.IsVisible ? OpenZIndex : RootUI.GetUIOrder();
 
         Control overlay = view.TacticalMapOverlay;
         overlay.Classes.Set(OverlayVisibleClass, false);
@@ -162,7 +162,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
         row.Tag = vehicle;
         row.Classes.Set("g-selected", vehicle == _commandTarget);
         row.Part<TextBlock>("vehicle-name").Text = vehicle.VehicleInfo?.GetDisplayName();
-        row.Part<TextBlock>("vehicle-dist").Text = $"{Whole.Round(distance)}m";
+        row.Part<TextBlock>("vehicle-dist").Text = $"{IntMath.Round(distance)}m";
     }
 
     private void OnVehicleSelectionChanged(BaseInitSystem? vehicle)

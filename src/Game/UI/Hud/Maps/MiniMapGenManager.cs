@@ -33,7 +33,7 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
             miniMapTextures = [null]
         };
         if (half > 0)
-            TakePicture(scene.Center with { Y = MathF.Max(CameraHeight, scene.Max.Y + AboveLand) }, half, picture => map.miniMapTextures[0] = picture);
+            RenderTopDown(scene.Center with { Y = MathF.Max(CameraHeight, scene.Max.Y + AboveLand) }, half, picture => map.miniMapTextures[0] = picture);
         return map;
     }
 
@@ -51,15 +51,15 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
         }
 
         Bounds[] parts = [.. grounds.Select(static ground => ground.Bounds), .. meshes.Where(static mesh => mesh.Mesh is not null).Select(static mesh => mesh.Bounds)];
-        return parts.Length == 0 ? default : parts.Aggregate(static (all, part) => all.With(part));
+        return parts.Length == 0 ? default : parts.Aggregate(static (all, part) => all.Union(part));
     }
 
-    private static void TakePicture(Vector3 from, float half, Action<Texture> done)
+    private static void RenderTopDown(Vector3 from, float half, Action<Texture> done)
     {
         var target = new RenderTexture(Resolution, Resolution, PixelFormat.Rgba8Srgb) { Name = "map from above" };
-        SceneObject eye = Scene.Create("MiniMapCam"), light = PictureLight.Create();
-        eye.Transform.SetPose(from, Turn.Euler(90, 0, 0));
-        eye.Add<Camera>(camera =>
+        SceneObject cameraObject = Scene.Create("MiniMapCam"), light = ThumbnailLight.Create();
+        cameraObject.Transform.SetPose(from, Turn.Euler(90, 0, 0));
+        cameraObject.Add<Camera>(camera =>
         {
             camera.Enabled = false;
             camera.Orthographic = true;
@@ -68,7 +68,7 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
             camera.PostProcess = false;
             camera.Target = target;
         }).Render();
-        eye.DestroyNow();
+        cameraObject.DestroyNow();
         light.DestroyNow();
 
         SceneHost.Current.Service<RenderPipeline>().Device.Read(target, new RectInt(0, 0, Resolution, Resolution), pixels =>

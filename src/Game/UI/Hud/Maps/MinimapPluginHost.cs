@@ -50,15 +50,15 @@ public sealed class MinimapPluginHost(Control root)
     /// <summary>An aircraft soon is beyond the map. The player's own mark then stays at the edge.</summary>
     public void PlaceUnit(Control mark, BaseInitSystem unit)
     {
-        Vector3 place = unit.GetPosition();
-        if (unit.IsLocalPlayer() && !MinimapUtil.Contains(WorldBounds, place))
+        Vector3 position = unit.GetPosition();
+        if (unit.IsLocalPlayer() && !MinimapUtil.Contains(WorldBounds, position))
         {
             Vector2 inset = new Vector2(WorldBounds.Width, WorldBounds.Height) * EdgeInset;
-            Vector2 kept = Vector2.Clamp(new Vector2(place.X, place.Z), WorldBounds.Min + inset, WorldBounds.Max - inset);
-            place = new Vector3(kept.X, place.Y, kept.Y);
+            Vector2 kept = Vector2.Clamp(new Vector2(position.X, position.Z), WorldBounds.Min + inset, WorldBounds.Max - inset);
+            position = new Vector3(kept.X, position.Y, kept.Y);
         }
 
-        Place(mark, place);
+        Place(mark, position);
     }
 }
 

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Numbered places where the vehicles of both sides enter the battle.</summary>
 public sealed class MinimapSpawnPointPlugin : MinimapPlugin
 {
-    private const double LeastSide = 16;
+    private const double MinSide = 16;
 
     private readonly List<(Control Element, SpawnZone Zone)> _markers = [];
     private int _lastBatchIndex = -1;
@@ -20,7 +20,7 @@ public sealed class MinimapSpawnPointPlugin : MinimapPlugin
             BuildMarkers();
 
         foreach ((Control marker, SpawnZone zone) in _markers)
-            marker.Width = marker.Height = Math.Max(Host.Overlay.Bounds.Width * 2 * zone.Radius / Host.WorldBounds.Width, LeastSide);
+            marker.Width = marker.Height = Math.Max(Host.Overlay.Bounds.Width * 2 * zone.Radius / Host.WorldBounds.Width, MinSide);
     }
 
     public override void Stop()

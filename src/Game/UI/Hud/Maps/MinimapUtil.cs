@@ -31,10 +31,10 @@ public static class MinimapUtil
         if (Tiles is not { batchs.Length: > 0 } map)
             return default;
 
-        Vector3 least = new(float.MaxValue), most = new(float.MinValue);
+        Vector3 min = new(float.MaxValue), max = new(float.MinValue);
         foreach (MiniMapBatch tile in batchIndex >= 0 && batchIndex < map.batchs.Length ? map.batchs.AsSpan(batchIndex, 1) : map.batchs)
-            (least, most) = (Vector3.Min(least, tile.startPoint), Vector3.Max(most, tile.startPoint));
-        return new RectF(least.X, least.Z, most.X - least.X + map.batchSize, most.Z - least.Z + map.batchSize);
+            (min, max) = (Vector3.Min(min, tile.startPoint), Vector3.Max(max, tile.startPoint));
+        return new RectF(min.X, min.Z, max.X - min.X + map.batchSize, max.Z - min.Z + map.batchSize);
     }
 
     /// <summary>The smallest square around the same middle.</summary>
@@ -86,9 +86,9 @@ public static class MinimapUtil
 
         for (int i = 1; i < GridCells; i++)
         {
-            double share = (double)i / GridCells;
-            grid.Children.Add(new Border { Classes = { "mm-grid-hline" }, [FractionPanel.YProperty] = share, [FractionPanel.WProperty] = 1.0 });
-            grid.Children.Add(new Border { Classes = { "mm-grid-vline" }, [FractionPanel.XProperty] = share, [FractionPanel.HProperty] = 1.0 });
+            double fraction = (double)i / GridCells;
+            grid.Children.Add(new Border { Classes = { "mm-grid-hline" }, [FractionPanel.YProperty] = fraction, [FractionPanel.WProperty] = 1.0 });
+            grid.Children.Add(new Border { Classes = { "mm-grid-vline" }, [FractionPanel.XProperty] = fraction, [FractionPanel.HProperty] = 1.0 });
         }
     }
 

@@ -10,9 +10,9 @@ namespace Vantrel.Core;
 public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
 {
     /// <summary>Degrees. Smaller turns are not worth painting the map again.</summary>
-    private const float LeastTurn = 3;
+    private const float MinTurnDegrees = 3;
 
-    private readonly Dictionary<BaseInitSystem, Mark> _icons = [];
+    private readonly Dictionary<BaseInitSystem, UnitIcon> _icons = [];
     private Control? _viewRange;
 
     public override void Tick(float deltaTime)
@@ -44,7 +44,7 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
             return;
 
         bool isOwn = vehicle.IsLocalPlayer();
-        if (!_icons.TryGetValue(vehicle, out Mark mark) || mark.IsOwn != isOwn)
+        if (!_icons.TryGetValue(vehicle, out UnitIcon mark) || mark.IsOwn != isOwn)
         {
             // The player may have taken over a friend, or come back.
             Host.Overlay.Children.Remove(mark.Icon);
@@ -58,15 +58,15 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
         Host.PlaceUnit(mark.Icon, vehicle);
         Vector3 forward = vehicle.GetBotPoint()?.Forward ?? Vector3.UnitZ;
         float heading = MathF.Atan2(forward.X, forward.Z) * Turn.ToDegrees;
-        if (Math.Abs(Math.IEEERemainder(heading - mark.Heading.Angle, 360)) > LeastTurn)
+        if (Math.Abs(Math.IEEERemainder(heading - mark.Heading.Angle, 360)) > MinTurnDegrees)
             mark.Heading.Angle = heading;
         if (isOwn)
             UpdateViewRange(vehicle);
     }
 
-    private Mark CreateVehicleIcon(bool isOwn, bool isEnemy)
+    private UnitIcon CreateVehicleIcon(bool isOwn, bool isEnemy)
     {
-        var mark = new Mark(Host.GetTemplate(isOwn ? "tpl-player-item" : isEnemy ? "tpl-enemy-item" : "tpl-friend-item")!.CloneInto(Host.Overlay), new RotateTransform(), isOwn);
+        var mark = new UnitIcon(Host.GetTemplate(isOwn ? "tpl-player-item" : isEnemy ? "tpl-enemy-item" : "tpl-friend-item")!.CloneInto(Host.Overlay), new RotateTransform(), isOwn);
         if (!isOwn)
         {
             mark.Icon.Part<Control>("arrow").RenderTransform = mark.Heading;
@@ -87,5 +87,5 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
             _viewRange!.Width = _viewRange.Height = reach;
     }
 
-    private readonly record struct Mark(Control Icon, RotateTransform Heading, bool IsOwn);
+    private readonly record struct UnitIcon(Control Icon, RotateTransform Heading, bool IsOwn);
 }

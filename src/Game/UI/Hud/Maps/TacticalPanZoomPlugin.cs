@@ -137,16 +137,16 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
         if (!HasArea)
             return;
 
-        Spread(_colLabels, FractionPanel.XProperty, Area.Width, _pan.X);
-        Spread(_rowLabels, FractionPanel.YProperty, Area.Height, _pan.Y);
+        LayOutLabels(_colLabels, FractionPanel.XProperty, Area.Width, _pan.X);
+        LayOutLabels(_rowLabels, FractionPanel.YProperty, Area.Height, _pan.Y);
 
-        void Spread(Panel? strip, AttachedProperty<double> along, double length, double pan)
+        void LayOutLabels(Panel? strip, AttachedProperty<double> along, double length, double pan)
         {
             for (int i = 0; i < strip?.Children.Count; i++)
             {
-                double place = length * Zoom * (i + 0.5) / strip.Children.Count + pan;
-                strip.Children[i].SetValue(along, place / length);
-                strip.Children[i].IsVisible = place >= -LabelOverhang && place <= length + LabelOverhang;
+                double offset = length * Zoom * (i + 0.5) / strip.Children.Count + pan;
+                strip.Children[i].SetValue(along, offset / length);
+                strip.Children[i].IsVisible = offset >= -LabelOverhang && offset <= length + LabelOverhang;
             }
         }
     }
@@ -157,16 +157,16 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
 
     private void OnPointerDown(object? sender, PointerPressedEventArgs e)
     {
-        Point place = e.GetPosition(_mapArea);
+        Point position = e.GetPosition(_mapArea);
         if (_dragPointer is null)
         {
             _didDrag = false;
-            BeginDrag(e.Pointer, place);
+            BeginDrag(e.Pointer, position);
         }
         else if (_pinchPointer is null && e.Pointer != _dragPointer)
         {
-            (_pinchPointer, _pinchPointerPos, _didDrag) = (e.Pointer, place, true);
-            (_pinchStartDist, _pinchStartZoom) = (Point.Distance(_dragPointerPos, place), Zoom);
+            (_pinchPointer, _pinchPointerPos, _didDrag) = (e.Pointer, position, true);
+            (_pinchStartDist, _pinchStartZoom) = (Point.Distance(_dragPointerPos, position), Zoom);
         }
         else
         {
@@ -177,7 +177,7 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
         e.Handled = true;
     }
 
-    private void BeginDrag(IPointer pointer, Point place) => (_dragPointer, _dragStart, _dragPointerPos, _panStart) = (pointer, place, place, _pan);
+    private void BeginDrag(IPointer pointer, Point position) => (_dragPointer, _dragStart, _dragPointerPos, _panStart) = (pointer, position, position, _pan);
 
     private void OnPointerMove(object? sender, PointerEventArgs e)
     {
@@ -207,15 +207,15 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
     private void OnPointerUp(object? sender, PointerReleasedEventArgs e)
     {
         bool isClick = e.Pointer == _dragPointer && !_didDrag;
-        e.Handled |= LetGo(e.Pointer);
+        e.Handled |= ReleasePointer(e.Pointer);
         if (isClick)
             OnMapClicked?.Invoke(ScreenToWorld(e.GetPosition(_mapArea)));
     }
 
-    private void OnCaptureLost(object? sender, PointerCaptureLostEventArgs e) => LetGo(e.Pointer);
+    private void OnCaptureLost(object? sender, PointerCaptureLostEventArgs e) => ReleasePointer(e.Pointer);
 
     /// <summary>Of two fingers, the one that stays drags on from where it is.</summary>
-    private bool LetGo(IPointer pointer)
+    private bool ReleasePointer(IPointer pointer)
     {
         if (pointer == _pinchPointer)
             BeginDrag(_dragPointer!, _dragPointerPos);

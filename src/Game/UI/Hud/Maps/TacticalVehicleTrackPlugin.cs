@@ -14,10 +14,10 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     private const float ArrivalDistance = 30, IconWorldSize = 45, ProbeHeight = 2000;
 
     /// <summary>Large enough to be hit, and no larger than is of use when the map is zoomed.</summary>
-    private const double LeastIconSize = 24, MostIconSize = 40;
+    private const double MinIconSize = 24, MaxIconSize = 40;
     private const string SelectedClass = "tm-unit--selected";
 
-    private readonly Dictionary<BaseInitSystem, Mark> _icons = [];
+    private readonly Dictionary<BaseInitSystem, UnitIcon> _icons = [];
     private readonly Dictionary<BaseInitSystem, Vector3> _commands = [];
     private OrderLines _pathCanvas = null!;
     private BaseInitSystem? _selected;
@@ -56,8 +56,8 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
                 Register(unit);
         }
 
-        double size = Math.Round(Math.Clamp(IconWorldSize / Host.WorldBounds.Width * Host.Overlay.Bounds.Width, LeastIconSize, MostIconSize));
-        foreach ((BaseInitSystem unit, Mark mark) in _icons)
+        double size = Math.Round(Math.Clamp(IconWorldSize / Host.WorldBounds.Width * Host.Overlay.Bounds.Width, MinIconSize, MaxIconSize));
+        foreach ((BaseInitSystem unit, UnitIcon mark) in _icons)
         {
             // The player may have taken over a friend or come back, and a commander may have changed sides.
             if (unit.IsAlive && mark.Role == RoleOf(unit))
@@ -86,7 +86,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     /// <summary>Selects a unit, or lets go of the one that is selected.</summary>
     public void SelectVehicle(BaseInitSystem? unit)
     {
-        if (unit is null || !_icons.TryGetValue(unit, out Mark mark))
+        if (unit is null || !_icons.TryGetValue(unit, out UnitIcon mark))
             return;
 
         bool wasSelected = unit == _selected;
@@ -138,7 +138,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
 
         icon.IsHitTestVisible = IsFriend(unit);
         icon.PointerPressed += (_, press) => OnVehiclePressed(unit, press);
-        _icons.Add(unit, new Mark(icon, heading, role));
+        _icons.Add(unit, new UnitIcon(icon, heading, role));
     }
 
     private void Unregister(BaseInitSystem unit)
@@ -150,7 +150,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
         _icons.Remove(unit);
     }
 
-    private void Show(BaseInitSystem unit, Mark mark, double size)
+    private void Show(BaseInitSystem unit, UnitIcon mark, double size)
     {
         mark.Icon.IsVisible = unit.OwnerTeam == GameDataManager.PlayerTeam || unit.GetIdentity()?.IsHidden() == false;
         if (!mark.Icon.IsVisible)
@@ -184,7 +184,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
         Deselect();
     }
 
-    private readonly record struct Mark(Control Icon, RotateTransform Heading, string Role);
+    private readonly record struct UnitIcon(Control Icon, RotateTransform Heading, string Role);
 
     /// <summary>From each unit that was sent somewhere to a cross at that place.</summary>
     private sealed class OrderLines(TacticalVehicleTrackPlugin units) : Control

@@ -46,7 +46,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, BindL10n);
+        Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, BindL10n);
         view.ResumeButton.Click += OnResumeClicked;
         view.AbandonButton.Click += OnAbandonClicked;
         view.GraphicsButton.Click += OnGraphicsClicked;
@@ -54,11 +54,11 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
         view.ExitBattleButton.Click += OnExitClicked;
         view.ScreenshotToggle.Changed += OnScreenshotToggled;
         view.DebugLogToggle.Changed += GameLogOverlayCtrl.SetDebugLog;
-        Hear(_isMenuVisible, OnVisibilityChanged);
-        Hear<ModeMenuToggleEvent>(_ => Toggle());
-        Hear<ModeShowVictoryOrDefeatEvent>(_ => _isMenuVisible.Set(false));
-        Hear<ModeAddCustomMenuOptionEvent>(OnAddOption);
-        Hear<ModeRemoveCustomMenuOptionEvent>(OnRemoveOption);
+        Listen(_isMenuVisible, OnVisibilityChanged);
+        Listen<ModeMenuToggleEvent>(_ => Toggle());
+        Listen<ModeShowVictoryOrDefeatEvent>(_ => _isMenuVisible.Set(false));
+        Listen<ModeAddCustomMenuOptionEvent>(OnAddOption);
+        Listen<ModeRemoveCustomMenuOptionEvent>(OnRemoveOption);
     }
 
     public override void RemoveListeners()
@@ -67,7 +67,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
 
         // A battle can also end behind the menu.
         if (_isMenuVisible.Get())
-            LetBattleGoOn();
+            ResumeBattle();
     }
 
     private void Toggle() => _isMenuVisible.Set(!_isMenuVisible.Get());
@@ -94,12 +94,12 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
 
     private void HideMenu()
     {
-        LetBattleGoOn();
+        ResumeBattle();
         view.MenuOverlay.Classes.Set(MenuVisibleClass, false);
         _pendingHide = view.MenuOverlay.After(FadeMs, () => view.MenuOverlay.IsVisible = false);
     }
 
-    private void LetBattleGoOn()
+    private void ResumeBattle()
     {
         IsMenuOpen = false;
         MouseLockManager.Instance.RemoveUnLock(this);
@@ -117,7 +117,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
         view.MenuTimeLabel.Text = $"{TimeProvider.System.GetLocalNow():HH:mm}";
         float battery = SceneHost.Current.Service<DisplayService>().Display.BatteryLevel;
         view.MenuBatteryLabel.IsVisible = battery >= 0;
-        view.MenuBatteryLabel.Text = battery >= 0 ? $"{Whole.Round(battery * 100)}%" : "";
+        view.MenuBatteryLabel.Text = battery >= 0 ? $"{IntMath.Round(battery * 100)}%" : "";
         view.ScreenshotToggle.SetQuietly(ScreenshotModeManager.Instance.IsButtonEnabled);
         view.DebugLogToggle.SetQuietly(GameLog.Enabled);
         view.MenuMapLabel.Text = MapDataManager.Instance.GetMapName();

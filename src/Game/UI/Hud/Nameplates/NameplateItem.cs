@@ -43,10 +43,10 @@ public sealed class NameplateItem : WorldUIItem
     public bool RevengeOn { get; set; }
 
     /// <summary>Falls from 1 to 0 while the plate gives way to another one.</summary>
-    public float Presence { get; set; } = 1;
+    public float DeclutterOpacity { get; set; } = 1;
 
     /// <summary>It lay on no other plate in the last frame.</summary>
-    public bool HasRightOfWay
+    public bool IsUnobstructed
     {
         get;
         set
@@ -130,8 +130,8 @@ public sealed class NameplateItem : WorldUIItem
     protected override void OnBind()
     {
         RevengeOn = false;
-        Presence = 1;
-        HasRightOfWay = true;
+        DeclutterOpacity = 1;
+        IsUnobstructed = true;
         Follow.Reset();
         _applied = AppliedState.Invalid;
         _fadeAnimating = false;
@@ -255,9 +255,9 @@ public sealed class NameplateItem : WorldUIItem
         {
             float elapsed = now - _fadeStart;
             _fadeAnimating = elapsed <= FadeAnimEnd;
-            float share = Math.Clamp((elapsed - FadeAnimDelay) / (FadeAnimEnd - FadeAnimDelay), 0, 1);
-            if (share > 0)
-                _hpFade.ScaleX = _fadeFrom + share * (_fadeTarget - _fadeFrom);
+            float fraction = Math.Clamp((elapsed - FadeAnimDelay) / (FadeAnimEnd - FadeAnimDelay), 0, 1);
+            if (fraction > 0)
+                _hpFade.ScaleX = _fadeFrom + fraction * (_fadeTarget - _fadeFrom);
         }
 
         if (_damagePopping)

@@ -26,7 +26,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
     private const float WreckSeconds = 4, DestroyedFadeDuration = 1.2f;
 
     private readonly WorldUIPool<Identity, NameplateItem> _plates = new();
-    private readonly NameplateCrowd _crowd = new();
+    private readonly NameplateDeclutterer _crowd = new();
     private Panel _layer = null!;
     private NameplateStyle _style;
     private WorldUIProjector _projector;
@@ -40,7 +40,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReadSettings);
+        Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReadSettings);
     }
 
     /// <summary>Plates that are there already are made anew.</summary>
@@ -73,7 +73,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         foreach (Identity identity in Identity.GlobalDestroyedList)
             UpdateWreck(identity, isAllowed, dt);
         _plates.EndFrame();
-        _crowd.Settle(_layer, dt);
+        _crowd.Resolve(_layer, dt);
     }
 
     public override void OnDeactivate()
@@ -141,7 +141,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
             plate = _plates.Acquire(identity);
         }
 
-        if (!isSpotted || !TryFollow(plate, identity, dt, out Vector2 place, out float opacity))
+        if (!isSpotted || !TryFollow(plate, identity, dt, out Vector2 position, out float opacity))
         {
             HidePlate(plate);
             return;
@@ -149,13 +149,13 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
 
         if (!plate.Shown)
             plate.RevengeOn = QueryRevenge(identity);
-        plate.FadeNames(identity.IsEnemy ? plate.Presence : 1);
-        ShowPlate(plate, identity, place, identity.IsEnemy ? opacity : opacity * plate.Presence);
+        plate.FadeNames(identity.IsEnemy ? plate.DeclutterOpacity : 1);
+        ShowPlate(plate, identity, position, identity.IsEnemy ? opacity : opacity * plate.DeclutterOpacity);
 
         Vector3 feet = identity.transform!.Position;
         Vector2 aim = _projector.ToPanel(new Vector2(_projector.ScreenWidth, _projector.ScreenHeight) / 2);
         float fromAim = _projector.TryProject(feet + Vector3.UnitY, 0, out Vector2 hull) ? Vector2.Distance(hull, aim) : float.MaxValue;
-        _crowd.Add(plate, place, Vector3.Distance(_projector.CameraPosition, feet), fromAim, identity.IsEnemy);
+        _crowd.Add(plate, position, Vector3.Distance(_projector.CameraPosition, feet), fromAim, identity.IsEnemy);
     }
 
     /// <summary>Only a vehicle that died in view keeps its plate for a moment.</summary>
@@ -165,18 +165,18 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         if (left < 0 || !_plates.TryTouch(identity, out NameplateItem? plate) || !plate.TryBeginDestroyed(identity, GameTime.Now, _style))
             return;
 
-        if (isAllowed && TryFollow(plate, identity, dt, out Vector2 place, out float opacity))
-            ShowPlate(plate, identity, place, opacity * Math.Clamp(left / DestroyedFadeDuration, 0, 1));
+        if (isAllowed && TryFollow(plate, identity, dt, out Vector2 position, out float opacity))
+            ShowPlate(plate, identity, position, opacity * Math.Clamp(left / DestroyedFadeDuration, 0, 1));
         else
             HidePlate(plate);
     }
 
-    private bool TryFollow(NameplateItem plate, Identity identity, float dt, out Vector2 place, out float opacity)
+    private bool TryFollow(NameplateItem plate, Identity identity, float dt, out Vector2 position, out float opacity)
     {
         Vector3 feet = identity.transform!.Position;
         Vector3 head = plate.Follow.Step(feet + new Vector3(0, WorldHeadOffset, 0), WorldFollowSmoothTime, WorldFollowSnapDistanceSq, dt);
         opacity = 0;
-        if (!_projector.TryProject(head, OffscreenMargin, out place, out Vector2 screen))
+        if (!_projector.TryProject(head, OffscreenMargin, out position, out Vector2 screen))
             return false;
 
         var middle = new Vector2(_projector.ScreenWidth / 2, _projector.ScreenHeight / 2);
@@ -184,9 +184,9 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         return true;
     }
 
-    private void ShowPlate(NameplateItem plate, Identity identity, Vector2 place, float opacity)
+    private void ShowPlate(NameplateItem plate, Identity identity, Vector2 position, float opacity)
     {
-        plate.Place(place);
+        plate.Place(position);
         plate.SetOpacity(opacity);
         if (plate.Sync(identity, GameTime.Now, _style))
             _plates.BringToFront(plate);

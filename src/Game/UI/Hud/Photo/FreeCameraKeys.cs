@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 public static class FreeCameraKeys
 {
     /// <summary>Keeps the player's present keys in a clone of the shared template "FreeCameraKeys".</summary>
-    public static void Show(Control line) => KeySigns.Keep(line, () => Write(line));
+    public static void Show(Control line) => KeyPrompts.Bind(line, () => Write(line));
 
     private static void Write(Control line)
     {

@@ -12,7 +12,7 @@ public sealed partial class FreeCameraTuneControls
     {
         hours -= MathF.Floor(hours / 24) * 24;
         int hour = (int)hours;
-        return (hour % 24, Math.Min(Whole.Round((hours - hour) * 60), 59));
+        return (hour % 24, Math.Min(IntMath.Round((hours - hour) * 60), 59));
     }
 
     public static string TimeText(float hours)

@@ -30,7 +30,7 @@ public sealed class PhotoModePanelComponent : UIChildComponent<PhotoModePanelCtr
         _overlay.Init();
         FreeCameraKeys.Show(UDocUIUtil.SharedTemplate("FreeCameraKeys").CloneInto(view.PhotoKeys));
 
-        _overlay.Scene.Gestures.onTap = place => FocusAt(new Point(place.X, place.Y));
+        _overlay.Scene.Gestures.onTap = position => FocusAt(new Point(position.X, position.Y));
         view.PhotoClickView.PointerPressed += OnScenePressed;
         view.PhotoExitButton.Click += (_, _) => _photoPlugin.Exit();
         view.PhotoShutterButton.Click += (_, _) => TakePicture().Forget("Taking a photo");
@@ -43,7 +43,7 @@ public sealed class PhotoModePanelComponent : UIChildComponent<PhotoModePanelCtr
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_overlay.Attach, _overlay.Detach);
+        Listen(_overlay.Attach, _overlay.Detach);
     }
 
     public void Update(float dt) => _overlay.Tick();
@@ -80,7 +80,7 @@ public sealed class PhotoModePanelComponent : UIChildComponent<PhotoModePanelCtr
         // What could not be saved stays, so that he can make room and try again.
         CancellationToken alive = AliveToken;
         view.PhotoPreviewSaveButton.IsEnabled = false;
-        bool isSaved = await ScreenshotSaver.SaveAndTell(shot);
+        bool isSaved = await ScreenshotSaver.SaveAndNotifyAsync(shot);
         if (alive.IsCancellationRequested)
             return;
 
@@ -111,13 +111,13 @@ public sealed class PhotoModePanelComponent : UIChildComponent<PhotoModePanelCtr
             FocusAt(e.GetPosition(view.root));
     }
 
-    private void FocusAt(Point place)
+    private void FocusAt(Point position)
     {
-        if (!_overlay.Tune.FocusAtScreenPoint(UDocUIUtil.PanelToScreen(view.root, place)))
+        if (!_overlay.Tune.FocusAtScreenPoint(UDocUIUtil.PanelToScreen(view.root, position)))
             return;
 
         Control marker = view.PhotoFocusMarker;
-        Point middle = view.root.TranslatePoint(place, (Control)marker.Parent!) ?? place;
+        Point middle = view.root.TranslatePoint(position, (Control)marker.Parent!) ?? position;
         marker.Margin = new Thickness(middle.X - marker.Width / 2, middle.Y - marker.Height / 2, 0, 0);
         marker.IsVisible = true;
         _focusMarkerHide?.Pause();

@@ -42,7 +42,7 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent<PlayFieldPane
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_drag.Register, _drag.Unregister);
+        Listen(_drag.Register, _drag.Unregister);
     }
 
     public override void RemoveListeners()

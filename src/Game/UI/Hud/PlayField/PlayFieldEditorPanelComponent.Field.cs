@@ -12,7 +12,7 @@ public sealed partial class PlayFieldEditorPanelComponent
     private const float RayMaxDistance = 5000;
 
     /// <summary>Letting a handle go is no tap, nor is anything for so many seconds after it.</summary>
-    private const float AfterDragQuiet = 0.2f;
+    private const float TapLockoutSeconds = 0.2f;
 
     private readonly RayHit[] _rayHits = new RayHit[16];
     private readonly List<AimMarker> _aimMarkers = [];
@@ -25,14 +25,14 @@ public sealed partial class PlayFieldEditorPanelComponent
     private bool _isDraggingHandle;
     private float _lastDragEndTime = float.NegativeInfinity;
 
-    private bool IsHandBusy => _isDraggingHandle || Gizmo.IsDragging || GameTime.RealNow - _lastDragEndTime < AfterDragQuiet;
+    private bool IsHandBusy => _isDraggingHandle || Gizmo.IsDragging || GameTime.RealNow - _lastDragEndTime < TapLockoutSeconds;
 
-    private void OnSceneTap(Vector2 place)
+    private void OnSceneTap(Vector2 position)
     {
         if (IsHandBusy || CamManager.Instance.GetGameCamera() is not { } camera)
             return;
 
-        Ray ray = camera.ScreenRay(UDocUIUtil.PanelToScreen(view.root, new Point(place.X, place.Y)));
+        Ray ray = camera.ScreenRay(UDocUIUtil.PanelToScreen(view.root, new Point(position.X, position.Y)));
         if (IsInspecting)
             ArmorInspectService.TapRay(ray);
         else if (_tool == ETool.Select)
@@ -73,14 +73,14 @@ public sealed partial class PlayFieldEditorPanelComponent
 
     private void Place(in Ray ray)
     {
-        Vector3 place = DIYMapCreateUtil.CalcPlacePosition(ray.Origin, ray.Direction);
-        if ((_paletteVehicle ?? BotSpawnPlugin.PickFor(place)) is not { } vehicle)
+        Vector3 position = DIYMapCreateUtil.CalcPlacePosition(ray.Origin, ray.Direction);
+        if ((_paletteVehicle ?? BotSpawnPlugin.PickFor(position)) is not { } vehicle)
             return;
 
         Vector3 ahead = ray.Direction with { Y = 0 };
         Quaternion facing = ahead.LengthSquared() > 0.001f ? Turn.Look(ahead) : Quaternion.Identity;
         TeamManager.Team team = view.EditorEnemyToggle.Value ? TeamManager.GetEnemyTeam() : GameDataManager.PlayerTeam;
-        _botPlugin.SpawnBotNear(vehicle, place, facing, team, view.EditorAiAttackToggle.Value);
+        _botPlugin.SpawnBotNear(vehicle, position, facing, team, view.EditorAiAttackToggle.Value);
     }
 
     private void Aim(in Ray ray)
@@ -144,8 +144,8 @@ public sealed partial class PlayFieldEditorPanelComponent
             AimMarker marker = _aimMarkers[i];
             if (!marker.Owner.IsAlive)
                 RemoveMarker(marker);
-            else if (WorldUIProjector.TryBegin(view.EditorWorldLayer, out WorldUIProjector projector) && projector.TryProject(marker.Anchor.Position, margin: 0, out Vector2 place))
-                marker.Place(place);
+            else if (WorldUIProjector.TryBegin(view.EditorWorldLayer, out WorldUIProjector projector) && projector.TryProject(marker.Anchor.Position, margin: 0, out Vector2 position))
+                marker.Place(position);
             else
                 marker.Hide();
         }

@@ -40,11 +40,11 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent<Pla
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_overlay.Attach, _overlay.Detach);
-        Hear(Gizmo.OnBeforeDrag, OnBeforeDrag);
-        Hear(Gizmo.OnDragging, OnDragging);
-        Hear(Gizmo.OnAfterDrag, OnAfterDrag);
-        Hear(ArmorInspectService.IsActive, (_, _) => Refresh());
+        Listen(_overlay.Attach, _overlay.Detach);
+        Listen(Gizmo.OnBeforeDrag, OnBeforeDrag);
+        Listen(Gizmo.OnDragging, OnDragging);
+        Listen(Gizmo.OnAfterDrag, OnAfterDrag);
+        Listen(ArmorInspectService.IsActive, (_, _) => Refresh());
     }
 
     public override void BindL10n()
@@ -76,7 +76,7 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent<Pla
             OnAfterDrag();
             Deselect();
             Gizmo.FreeDragSurfaceSnap = false;
-            _aimMarkers.Select(static marker => marker.Anchor).Append(_pivot).ToList().ForEach(static place => SceneNodeManager.ObjectDestroy(place.Object));
+            _aimMarkers.Select(static marker => marker.Anchor).Append(_pivot).ToList().ForEach(static anchor => SceneNodeManager.ObjectDestroy(anchor.Object));
             _overlay.Dispose();
         }
 

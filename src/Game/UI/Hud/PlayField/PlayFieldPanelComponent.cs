@@ -57,15 +57,15 @@ public sealed class PlayFieldPanelComponent : UIChildComponent<PlayFieldPanelCtr
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_dragHelper.Register, _dragHelper.Unregister);
-        Hear(() => ModeAPI.RegisterPickVehicleCallBack(OnVehiclePicked), () => ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked));
+        Listen(_dragHelper.Register, _dragHelper.Unregister);
+        Listen(() => ModeAPI.RegisterPickVehicleCallBack(OnVehiclePicked), () => ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked));
     }
 
     public override void BindL10n()
     {
         view.BotVehicleStatusLabel.Text = _botVehicle?.GetDisplayName() ?? $"{LocalizationManager.Get("Random")} ({LocalizationManager.Get("All")})";
         view.BotVehicleClearButton.IsEnabled = _botVehicle is not null;
-        KeySigns.Keep(view.CursorHint, () => view.CursorHint.Text = KeyHint.ForPointer("FreeCursorHint"));
+        KeyPrompts.Bind(view.CursorHint, () => view.CursorHint.Text = KeyHint.ForPointer("FreeCursorHint"));
     }
 
     public void Update(float dt)
@@ -157,22 +157,22 @@ public sealed class PlayFieldPanelComponent : UIChildComponent<PlayFieldPanelCtr
 
     private void SpawnBots()
     {
-        if (OwnVehicle is null || CamManager.Instance.GetGameCamera()?.Transform is not { } eye)
+        if (OwnVehicle is null || CamManager.Instance.GetGameCamera()?.Transform is not { } cameraTransform)
             return;
 
         TeamManager.Team team = view.EnemyToggle.Value ? TeamManager.GetEnemyTeam() : GameDataManager.PlayerTeam;
-        bool hasAim = Physics.Raycast(eye.Position, eye.Forward, out RayHit aim, AimRayDistance, SceneLayers.EnvironmentMasks);
-        Vector3 ahead = eye.Forward with { Y = 0 };
+        bool hasAim = Physics.Raycast(cameraTransform.Position, cameraTransform.Forward, out RayHit aim, AimRayDistance, SceneLayers.EnvironmentMasks);
+        Vector3 ahead = cameraTransform.Forward with { Y = 0 };
         Quaternion facing = ahead.LengthSquared() > 0.001f ? Turn.Look(ahead) : Quaternion.Identity;
         for (int i = 0; i < _spawnCount; i++)
         {
             Vector2 off = i == 0 ? Vector2.Zero : Rand.Game.InCircle() * AimSpreadRadius;
-            Vector3 place = aim.Point + new Vector3(off.X, 0, off.Y);
-            if ((_botVehicle ?? (hasAim ? BotSpawnPlugin.PickFor(place) : BotVehiclePicker.Pick(BotSpawnPlugin.Candidates, null))) is not { } vehicle)
+            Vector3 position = aim.Point + new Vector3(off.X, 0, off.Y);
+            if ((_botVehicle ?? (hasAim ? BotSpawnPlugin.PickFor(position) : BotVehiclePicker.Pick(BotSpawnPlugin.Candidates, null))) is not { } vehicle)
                 continue;
 
-            if (hasAim && !FreePlace.WouldDrown(vehicle, place))
-                Bots.SpawnBotNear(vehicle, place, facing, team, view.AiAttackToggle.Value);
+            if (hasAim && !SpawnPlacement.WouldDrown(vehicle, position))
+                Bots.SpawnBotNear(vehicle, position, facing, team, view.AiAttackToggle.Value);
             else
                 Bots.SpawnBotRandomRing(vehicle, team, view.AiAttackToggle.Value);
         }

@@ -50,5 +50,5 @@ public sealed class PlayFieldPanel_ViewBinding : UdocUIViewResource
     public Control BulletLogWindow = null!;
     public Button BulletLogClearButton = null!;
     public Button BulletLogCloseButton = null!;
-    public RowList BulletLogList = null!;
+    public VirtualizedList BulletLogList = null!;
 }

@@ -61,7 +61,7 @@ public abstract class BaseRadarStatusComponent : UIChildComponent, IUpdatable
     {
         base.AddListeners();
         foreach ((Button button, _) in _controls)
-            Hear(() => button.Click += HandleClick, () => button.Click -= HandleClick);
+            Listen(() => button.Click += HandleClick, () => button.Click -= HandleClick);
     }
 
     public void Update(float dt)
@@ -70,7 +70,7 @@ public abstract class BaseRadarStatusComponent : UIChildComponent, IUpdatable
             return;
 
         RadarContact? locked = radar.WorkMode == ERadarWorkMode.TRK ? radar.LockedTarget : null;
-        var strip = (radar.WorkMode, radar.Contacts.Count, Distance: locked is null ? -1 : Whole.Round(locked.distance));
+        var strip = (radar.WorkMode, radar.Contacts.Count, Distance: locked is null ? -1 : IntMath.Round(locked.distance));
         if (strip != _shownStrip && RadarView is IRadarChromeView frame)
             frame.StripLabel.Text = BuildStripText(strip.WorkMode, locked is not null, strip.Count, strip.Distance);
         _shownStrip = strip;
@@ -98,7 +98,7 @@ public abstract class BaseRadarStatusComponent : UIChildComponent, IUpdatable
     {
         _controls.Add((button, work));
         if (LabelsOf(button).FirstOrDefault(label => label.Classes.Contains(BtnHotkeyClass)) is { } sign)
-            KeySigns.Keep(sign, () => sign.Text = InputActionManager.IsTouchScreen() ? "" : KeyHint.Of(key));
+            KeyPrompts.Bind(sign, () => sign.Text = InputActionManager.IsTouchScreen() ? "" : KeyHint.Of(key));
     }
 
     private void HandleClick(object? sender, RoutedEventArgs e) => _controls.Find(control => control.Button == sender).Work();

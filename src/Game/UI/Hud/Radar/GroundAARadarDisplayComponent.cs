@@ -19,7 +19,7 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
     private static readonly Color ColorTrackZone = Rgba(20, 60, 30, 0.14), ColorAcmZone = Rgba(60, 255, 80, 0.1);
 
     private readonly MatrixTransform _sweepTurn = new();
-    private readonly TranslateTransform _trkPlace = new();
+    private readonly TranslateTransform _trkTranslation = new();
     private RadarWorldLockBox? _lockBox;
 
     protected override ScopeCanvas Canvas => View.RadarContactCanvas;
@@ -32,13 +32,13 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
     private double Radius => Canvas.Diameter / 2 - 2;
 
     /// <summary>Where a contact stands on the scope. What is beyond its range sits on the rim.</summary>
-    public Point PlaceOf(RadarContact contact) => Centre + Towards(contact.worldAzimuth) * Radius * Math.Clamp(contact.distance / Radar!.DisplayRange, 0, 1);
+    public Point ToScope(RadarContact contact) => Centre + GetDirection(contact.worldAzimuth) * Radius * Math.Clamp(contact.distance / Radar!.DisplayRange, 0, 1);
 
     public override void AddListeners()
     {
         base.AddListeners();
         (View.RadarStaticCanvas.Painter, View.RadarSweepCanvas.Painter) = (PaintGrid, PaintSweep);
-        (View.RadarSweepCanvas.RenderTransform, View.TRKOverlay.RenderTransform) = (_sweepTurn, _trkPlace);
+        (View.RadarSweepCanvas.RenderTransform, View.TRKOverlay.RenderTransform) = (_sweepTurn, _trkTranslation);
         _lockBox = new RadarWorldLockBox((Panel)View.root, Blip, LockBoxSize, "gr-world-lock-label");
     }
 
@@ -85,9 +85,9 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
             return;
 
         // Just clear of the square around the target, and never outside the scope.
-        Point corner = PlaceOf(locked) + new Way(16, -8);
-        _trkPlace.X = Math.Max(Math.Min(corner.X, Canvas.Bounds.Width - box.Width), 0);
-        _trkPlace.Y = Math.Max(Math.Min(corner.Y, Canvas.Bounds.Height - box.Bounds.Height), 0);
+        Point corner = ToScope(locked) + new Way(16, -8);
+        _trkTranslation.X = Math.Max(Math.Min(corner.X, Canvas.Bounds.Width - box.Width), 0);
+        _trkTranslation.Y = Math.Max(Math.Min(corner.Y, Canvas.Bounds.Height - box.Bounds.Height), 0);
     }
 
     private void PaintGrid(DrawingContext context)
@@ -143,23 +143,23 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
         if (opacity <= 0)
             return;
 
-        Point place = PlaceOf(contact);
-        Color color = Fade(contact.isTracked ? ColorBlipLocked : BlipColor(contact), opacity);
+        Point position = ToScope(contact);
+        Color color = MultiplyAlpha(contact.isTracked ? ColorBlipLocked : BlipColor(contact), opacity);
         if (!isConfirmed)
         {
             double reach = 2 + 3 * signal;
-            DrawRay(context, Stroke(Fade(color, 0.2), 3), place, contact.worldAzimuth + 90, -reach, reach);
-            DrawRay(context, Stroke(color, 0.75 + 0.65 * signal), place, contact.worldAzimuth + 90, -reach, reach);
+            DrawRay(context, Stroke(MultiplyAlpha(color, 0.2), 3), position, contact.worldAzimuth + 90, -reach, reach);
+            DrawRay(context, Stroke(color, 0.75 + 0.65 * signal), position, contact.worldAzimuth + 90, -reach, reach);
             return;
         }
 
-        DrawCircle(context, Fill(Fade(color, 0.22)), null, place, HaloRadius);
-        DrawCircle(context, Fill(color), null, place, ConfirmedBlipRadius);
+        DrawCircle(context, Fill(MultiplyAlpha(color, 0.22)), null, position, HaloRadius);
+        DrawCircle(context, Fill(color), null, position, ConfirmedBlipRadius);
         if (!contact.isTracked)
-            DrawTargetBrackets(context, place, BracketHalf, BracketArm, color, 1);
-        else if (!(radar.IsLockDegraded && IsBlinkDark))
-            context.DrawRectangle(Stroke(ColorBlipLocked, 1.5), new Rect(place, place).Inflate(LockedBoxHalf));
+            DrawTargetBrackets(context, position, BracketHalf, BracketArm, color, 1);
+        else if (!(radar.IsLockDegraded && IsBlinkOff))
+            context.DrawRectangle(Stroke(ColorBlipLocked, 1.5), new Rect(position, position).Inflate(LockedBoxHalf));
         if (radar.WorkMode == ERadarWorkMode.TWS && contact.isTWSTracked)
-            DrawRay(context, Stroke(color, 1), place, contact.worldAzimuth, 0, Math.Clamp(contact.radialSpeed * 0.08, -16, 16));
+            DrawRay(context, Stroke(color, 1), position, contact.worldAzimuth, 0, Math.Clamp(contact.radialSpeed * 0.08, -16, 16));
     }
 }

@@ -40,7 +40,7 @@ public abstract class RadarOverlay_ViewBinding : UdocUIViewResource, IRadarChrom
         if (locked is null)
             return;
 
-        var figures = (Distance: Whole.Round(locked.distance), ClosingSpeed: Whole.Round(-locked.radialSpeed), Aspect: locked.aspect < 0 ? -1 : Whole.Round(locked.aspect));
+        var figures = (Distance: IntMath.Round(locked.distance), ClosingSpeed: IntMath.Round(-locked.radialSpeed), Aspect: locked.aspect < 0 ? -1 : IntMath.Round(locked.aspect));
         if (figures.Distance != _shownLock?.Distance)
             TRKRangeLabel.Text = RadarPainter.FormatDistance(figures.Distance);
         if (figures.ClosingSpeed != _shownLock?.ClosingSpeed)

@@ -41,10 +41,10 @@ public static class RadarPainter
     private const float DegradedBlinkInterval = 0.3f;
 
     /// <summary>The dark half of the blinking of a lock that slips.</summary>
-    public static bool IsBlinkDark => GameTime.Now / DegradedBlinkInterval % 2 is > 0.5f and < 1.5f;
+    public static bool IsBlinkOff => GameTime.Now / DegradedBlinkInterval % 2 is > 0.5f and < 1.5f;
 
     public static Color Rgba(byte red, byte green, byte blue, double alpha) => new((byte)Math.Round(alpha * 255), red, green, blue);
-    public static Color Fade(Color color, double share) => new((byte)Math.Round(color.A * Math.Clamp(share, 0, 1)), color.R, color.G, color.B);
+    public static Color MultiplyAlpha(Color color, double factor) => new((byte)Math.Round(color.A * Math.Clamp(factor, 0, 1)), color.R, color.G, color.B);
     public static ImmutableSolidColorBrush Fill(Color color) => new(color);
     public static ImmutablePen Stroke(Color color, double width) => new(Fill(color), width);
 
@@ -53,7 +53,7 @@ public static class RadarPainter
 
     public static Color BlipColor(RadarContact contact) => contact.isPDT ? Warning : Blip;
 
-    public static string FormatDistance(float metres) => Whole.Round(metres) switch
+    public static string FormatDistance(float metres) => IntMath.Round(metres) switch
     {
         < 1000 and var near => $"{near}m",
         var far => far % 1000 == 0 ? $"{far / 1000}km" : $"{far * 0.001:F1}km"
@@ -62,7 +62,7 @@ public static class RadarPainter
     public static string FormatAspect(float degrees) => degrees < 0 ? "---" : $"{degrees:F0}°";
 
     /// <summary>Of length 1.</summary>
-    public static Way Towards(double bearing)
+    public static Way GetDirection(double bearing)
     {
         var (sin, cos) = Math.SinCos(double.DegreesToRadians(bearing));
         return new Way(sin, -cos);
@@ -72,7 +72,7 @@ public static class RadarPainter
 
     /// <summary>A piece of the line from the centre along a bearing.</summary>
     public static void DrawRay(DrawingContext context, IPen pen, Point centre, double bearing, double from, double to) =>
-        context.DrawLine(pen, centre + Towards(bearing) * from, centre + Towards(bearing) * to);
+        context.DrawLine(pen, centre + GetDirection(bearing) * from, centre + GetDirection(bearing) * to);
 
     /// <summary>A slice of a disc, clockwise from one bearing to another.</summary>
     public static void DrawWedge(DrawingContext context, IBrush? fill, IPen? pen, Point centre, double radius, double from, double to)
@@ -99,10 +99,10 @@ public static class RadarPainter
 
     public static void DrawDashedLine(DrawingContext context, IPen pen, Point from, Point to, double dash, double gap)
     {
-        Way way = to - from;
-        double length = way.Length;
+        Way delta = to - from;
+        double length = delta.Length;
         for (double along = 0; along < length && length >= 0.001 && dash + gap > 0; along += dash + gap)
-            context.DrawLine(pen, from + way * (along / length), from + way * Math.Min((along + dash) / length, 1));
+            context.DrawLine(pen, from + delta * (along / length), from + delta * Math.Min((along + dash) / length, 1));
     }
 
     /// <summary>The four corners of a square.</summary>
@@ -136,8 +136,8 @@ public static class RadarPainter
     {
         var shape = new StreamGeometry();
         using StreamGeometryContext path = shape.Open();
-        path.BeginFigure(centre + Towards(from) * radius, isFilled: isWedge);
-        path.ArcTo(centre + Towards(to) * radius, new Size(radius, radius), 0, to - from > 180, SweepDirection.Clockwise);
+        path.BeginFigure(centre + GetDirection(from) * radius, isFilled: isWedge);
+        path.ArcTo(centre + GetDirection(to) * radius, new Size(radius, radius), 0, to - from > 180, SweepDirection.Clockwise);
         if (isWedge)
             path.LineTo(centre);
         path.EndFigure(isClosed: isWedge);

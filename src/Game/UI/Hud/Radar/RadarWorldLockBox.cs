@@ -13,16 +13,16 @@ public sealed class RadarWorldLockBox : IDisposable
     private const float AcquireDuration = 0.22f;
 
     /// <summary>It stands so many metres above the target's feet.</summary>
-    private const float Lift = 2;
+    private const float HeightOffset = 2;
 
     private readonly Panel _parent;
     private readonly Panel _box;
     private readonly ScopeCanvas _diamond = new();
     private readonly TextBlock _label = new();
-    private readonly TranslateTransform _place = new();
+    private readonly TranslateTransform _translation = new();
     private readonly Color _color;
     private float _acquireTime;
-    private (float Closed, bool IsDimmed) _look;
+    private (float Closed, bool IsDimmed) _drawnState;
     private bool _degraded;
     private int? _lastDist;
 
@@ -38,7 +38,7 @@ public sealed class RadarWorldLockBox : IDisposable
             VerticalAlignment = VerticalAlignment.Top,
             IsHitTestVisible = false,
             IsVisible = false,
-            RenderTransform = _place,
+            RenderTransform = _translation,
             Children = { _diamond, _label }
         };
         parent.Children.Insert(0, _box);
@@ -53,7 +53,7 @@ public sealed class RadarWorldLockBox : IDisposable
         }
 
         SetDegraded(radar.IsLockDegraded);
-        Track(camera, target.GetPosition() + Vector3.UnitY * Lift, contact.distance);
+        Track(camera, target.GetPosition() + Vector3.UnitY * HeightOffset, contact.distance);
     }
 
     public void Track(Camera? camera, Vector3 position, float distance)
@@ -61,23 +61,23 @@ public sealed class RadarWorldLockBox : IDisposable
         if (!WorldUIProjector.TryBegin(_parent, camera, out WorldUIProjector view))
             return;
 
-        if (!view.TryProject(position, float.PositiveInfinity, out Vector2 place))
+        if (!view.TryProject(position, float.PositiveInfinity, out Vector2 point))
         {
             Hide();
             return;
         }
 
-        (_place.X, _place.Y) = (place.X - _box.Width / 2, place.Y - _box.Height / 2);
+        (_translation.X, _translation.Y) = (point.X - _box.Width / 2, point.Y - _box.Height / 2);
         if (!_box.IsVisible)
             (_box.IsVisible, _acquireTime) = (true, GameTime.Now);
 
         float open = 1 - Math.Clamp((GameTime.Now - _acquireTime) / AcquireDuration, 0, 1);
-        var look = (1 - open * open, _degraded && RadarPainter.IsBlinkDark);
-        if (look != _look)
+        var look = (1 - open * open, _degraded && RadarPainter.IsBlinkOff);
+        if (look != _drawnState)
             _diamond.InvalidateVisual();
-        if (Whole.Round(distance) != _lastDist)
+        if (IntMath.Round(distance) != _lastDist)
             _label.Text = RadarPainter.FormatDistance(distance);
-        (_look, _lastDist) = (look, Whole.Round(distance));
+        (_drawnState, _lastDist) = (look, IntMath.Round(distance));
     }
 
     public void Hide() => _box.IsVisible = false;
@@ -87,8 +87,8 @@ public sealed class RadarWorldLockBox : IDisposable
     private void Paint(DrawingContext context)
     {
         Point centre = _diamond.Centre;
-        double half = _diamond.Diameter * double.Lerp(0.5, 0.34, _look.Closed);
-        Color color = RadarPainter.Fade(_color, double.Lerp(0.45, 1, _look.Closed) * (_look.IsDimmed ? 0.25 : 1));
+        double half = _diamond.Diameter * double.Lerp(0.5, 0.34, _drawnState.Closed);
+        Color color = RadarPainter.MultiplyAlpha(_color, double.Lerp(0.45, 1, _drawnState.Closed) * (_drawnState.IsDimmed ? 0.25 : 1));
         RadarPainter.DrawPolygon(context, null, RadarPainter.Stroke(color, 2),
             centre - new Way(0, half), centre + new Way(half, 0), centre + new Way(0, half), centre - new Way(half, 0));
     }

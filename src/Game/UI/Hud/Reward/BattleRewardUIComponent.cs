@@ -9,13 +9,13 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
     private bool _isDetail;
     private int _maxCount;
 
-    private static Queue<BattleRewardData> Waiting => BattleRewardData.battleRewardQueue;
+    private static Queue<BattleRewardData> PendingRewards => BattleRewardData.battleRewardQueue;
     private static MiscSetting Settings => CommonDataManager.Instance.GetMiscSetting();
     private BattleRewardPanel_UIViewResource View => (BattleRewardPanel_UIViewResource)RootUI.ViewResource;
 
     public override void OnActivate()
     {
-        _maxCount = Waiting.Count;
+        _maxCount = PendingRewards.Count;
         View.displayModule.SetQuietly(Settings.isDisplayDamagedModule.ToBool());
         RefreshNextBattleReward();
         AdManager.ShowInterstitial();
@@ -27,45 +27,45 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
         View.displayModule.Changed += OnDisplayModuleChanged;
         View.next.Click += OnNextClicked;
         View.incomeDetail.Click += OnIncomeDetailClicked;
-        Hear<GameModeLoadingVehicleEvent>(OnHandleLoadingVehicle);
+        Listen<GameModeLoadingVehicleEvent>(OnHandleLoadingVehicle);
     }
 
-    private static string Figure(int value) => LocalizationManager.Number(value);
+    private static string FormatNumber(int value) => LocalizationManager.Number(value);
 
     private void RefreshNextBattleReward()
     {
         if (Settings.isSkipBattleResult.ToBool())
-            Waiting.Clear();
-        if (!Waiting.TryDequeue(out BattleRewardData? reward))
+            PendingRewards.Clear();
+        if (!PendingRewards.TryDequeue(out BattleRewardData? reward))
         {
             GarageManager.Instance.AsyncEnterGarage().Forget("Entering the garage");
             return;
         }
 
-        Follow(reward);
-        int shown = _maxCount - Waiting.Count;
+        ShowReward(reward);
+        int shown = _maxCount - PendingRewards.Count;
         View.loadingProgress.Value = (double)shown / _maxCount;
         View.count.Text = $"{shown}/{_maxCount}";
         View.displayModule.IsVisible = reward.temporarilyResult.HasModules;
         View.vehicleName.Text = reward.temporarilyResult.vehicleInfo?.GetDisplayName() ?? "";
         View.mapName.Text = reward.temporarilyResult.mapData?.GetDisplayName() ?? "";
         View.battleTime.Text = reward.battleResult.txtStartDate;
-        View.damage.Text = Figure(reward.damage);
-        View.blockDamage.Text = Figure(reward.blockDamage);
-        View.destroyVehicle.Text = Figure(reward.destroyCount);
-        View.hit.Text = Figure(reward.hitCount);
+        View.damage.Text = FormatNumber(reward.damage);
+        View.blockDamage.Text = FormatNumber(reward.blockDamage);
+        View.destroyVehicle.Text = FormatNumber(reward.destroyCount);
+        View.hit.Text = FormatNumber(reward.hitCount);
         RefreshIncome();
 
         VtrEventManager.DispatchEvent(new BattleRewardSpawnVehicleEvent { Data = reward });
     }
 
     /// <summary>A server may still change the amounts of the reward on show.</summary>
-    private void Follow(BattleRewardData? reward)
+    private void ShowReward(BattleRewardData? reward)
     {
         if (_battleReward is not null)
-            StopHearing(_battleReward.onRewardAuthed, RefreshIncome);
+            StopListening(_battleReward.onRewardAuthed, RefreshIncome);
         _battleReward = reward;
-        Hear(reward?.onRewardAuthed, RefreshIncome);
+        Listen(reward?.onRewardAuthed, RefreshIncome);
     }
 
     private void RefreshIncome()
@@ -73,11 +73,11 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
         if (_battleReward is not { } reward)
             return;
 
-        View.coin.Text = Figure(reward.coin);
-        View.exp.Text = Figure(reward.exp);
-        View.rawCoin.Text = Figure(reward.rawCoin);
-        View.repair.Text = Figure(-reward.repairCost);
-        View.ammunition.Text = Figure(-reward.totalBulletCost);
+        View.coin.Text = FormatNumber(reward.coin);
+        View.exp.Text = FormatNumber(reward.exp);
+        View.rawCoin.Text = FormatNumber(reward.rawCoin);
+        View.repair.Text = FormatNumber(-reward.repairCost);
+        View.ammunition.Text = FormatNumber(-reward.totalBulletCost);
     }
 
     private void OnIncomeDetailClicked(object? sender, RoutedEventArgs e)
@@ -92,7 +92,7 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
     private void OnHandleLoadingVehicle(GameModeLoadingVehicleEvent loading)
     {
         if (!loading.IsLoading)
-            Motion.Play(View.pixelMatch, "In");
+            UiAnimation.Play(View.pixelMatch, "In");
     }
 
     private static void OnDisplayModuleChanged(bool isOn)

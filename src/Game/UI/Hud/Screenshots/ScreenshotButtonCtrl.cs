@@ -30,7 +30,7 @@ public sealed class ScreenshotButtonComponent : UIChildComponent<ScreenshotButto
     private UIDragHelper? _drag;
 
     /// <summary>Where the player has put it, as shares of the screen: it stays at its edge when the window changes.</summary>
-    private (double Left, double Top)? _place;
+    private (double Left, double Top)? _savedPosition;
 
     private Border Button => view.ScreenshotBtn;
     private Control Screen => (Control)Button.Parent!;
@@ -47,7 +47,7 @@ public sealed class ScreenshotButtonComponent : UIChildComponent<ScreenshotButto
             OnDragEnded = HandleDragEnded
         };
         _drag.Register();
-        Hear(() => Screen.SizeChanged += OnResized, () => Screen.SizeChanged -= OnResized);
+        Listen(() => Screen.SizeChanged += OnResized, () => Screen.SizeChanged -= OnResized);
     }
 
     public override void RemoveListeners()
@@ -59,7 +59,7 @@ public sealed class ScreenshotButtonComponent : UIChildComponent<ScreenshotButto
 
     private void OnResized(object? sender, SizeChangedEventArgs e)
     {
-        (double left, double top) = _place is { } share ? (share.Left * e.NewSize.Width, share.Top * e.NewSize.Height) : (e.NewSize.Width, DefaultTop);
+        (double left, double top) = _savedPosition is { } saved ? (saved.Left * e.NewSize.Width, saved.Top * e.NewSize.Height) : (e.NewSize.Width, DefaultTop);
         Place(left, top, isSnapping: false);
     }
 
@@ -71,15 +71,15 @@ public sealed class ScreenshotButtonComponent : UIChildComponent<ScreenshotButto
             return;
         }
 
-        Rect place = Button.Bounds;
-        Size room = Screen.Bounds.Size;
+        Rect bounds = Button.Bounds;
+        Size screenSize = Screen.Bounds.Size;
         (double Distance, double Left, double Top)[] edges =
         [
-            (place.Center.X, 0, place.Y), (room.Width - place.Center.X, room.Width, place.Y),
-            (place.Center.Y, place.X, 0), (room.Height - place.Center.Y, place.X, room.Height)
+            (bounds.Center.X, 0, bounds.Y), (screenSize.Width - bounds.Center.X, screenSize.Width, bounds.Y),
+            (bounds.Center.Y, bounds.X, 0), (screenSize.Height - bounds.Center.Y, bounds.X, screenSize.Height)
         ];
         (_, double left, double top) = edges.MinBy(static edge => edge.Distance);
-        _place = (left / room.Width, top / room.Height);
+        _savedPosition = (left / screenSize.Width, top / screenSize.Height);
         Place(left, top, isSnapping: true);
     }
 

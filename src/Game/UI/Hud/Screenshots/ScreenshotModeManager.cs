@@ -42,11 +42,11 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
 
     protected override void OnFirstFrame()
     {
-        Hear<ModeShowVictoryOrDefeatEvent>(_ => SetScreenshotMode(false));
+        Listen<ModeShowVictoryOrDefeatEvent>(_ => SetScreenshotMode(false));
 
         // Not every battle ends with a result, and whatever comes next has something to say.
-        Hear<ModeExitedEvent>(_ => SetScreenshotMode(false));
-        Hear(GarageManager.Instance.inGarage, (_, _) => SetScreenshotMode(false));
+        Listen<ModeExitedEvent>(_ => SetScreenshotMode(false));
+        Listen(GarageManager.Instance.inGarage, (_, _) => SetScreenshotMode(false));
         _f12Action = InputActionManager.Instance.AddInputButton("ScreenShot", "<Keyboard>/f12", _ => CaptureScreenshot());
         _f11Action = InputActionManager.Instance.AddInputButton("ScreenshotMode", "<Keyboard>/f11", _ => ToggleScreenshotMode());
     }
@@ -66,7 +66,7 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
         if (await Pipeline.CaptureAsync() is not { } picture)
             return;
 
-        if (!await ScreenshotSaver.SaveAndTell(picture, () => !IsScreenshotMode))
+        if (!await ScreenshotSaver.SaveAndNotifyAsync(picture, () => !IsScreenshotMode))
             SetScreenshotMode(false);
     }
 

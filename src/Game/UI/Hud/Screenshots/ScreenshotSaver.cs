@@ -6,7 +6,7 @@ public static class ScreenshotSaver
     public const string Album = "Tarnhold";
 
     /// <summary>Two pictures of one second are saved side by side, and must not choose the same name.</summary>
-    private static readonly Lock Naming = new();
+    private static readonly Lock FileNameLock = new();
 
     private static string _notice = "";
 
@@ -17,15 +17,15 @@ public static class ScreenshotSaver
 
     /// <summary>Saves a picture in the background, and tells the player what has become of it.</summary>
     /// <param name="picture">Stays as it is.</param>
-    /// <param name="mayTell">Asked when it has been saved; false if the notice would be in the way. A failure is always told.</param>
+    /// <param name="canNotify">Asked when it has been saved; false if the notice would be in the way. A failure is always told.</param>
     /// <returns>False if it could not be written.</returns>
-    public static async Task<bool> SaveAndTell(PixelBlock picture, Func<bool>? mayTell = null)
+    public static async Task<bool> SaveAndNotifyAsync(PixelBlock picture, Func<bool>? canNotify = null)
     {
         string fault = "";
         string? file = await Work.Run(() => SaveJpg(picture, out fault));
-        if (file is null || mayTell?.Invoke() != false)
+        if (file is null || canNotify?.Invoke() != false)
         {
-            _notice = WithoutName(file is null ? LocalizationManager.Format("PictureNotSaved", fault) : LocalizationManager.Format("FileSavedPath", file));
+            _notice = RedactUserName(file is null ? LocalizationManager.Format("PictureNotSaved", fault) : LocalizationManager.Format("FileSavedPath", file));
             GameDialog.ShowToast(_notice);
         }
 
@@ -36,7 +36,7 @@ public static class ScreenshotSaver
     public static void HideNotice() => GameDialog.HideToast(_notice);
 
     /// <summary>Writes ~ for the player's own folder. It may bear their full name, and viewers of a stream read every notice.</summary>
-    public static string WithoutName(string notice)
+    public static string RedactUserName(string notice)
     {
         string home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
         return home.Length > 1 ? notice.Replace($"{home}{Path.DirectorySeparatorChar}", $"~{Path.DirectorySeparatorChar}", StringComparison.Ordinal) : notice;
@@ -50,7 +50,7 @@ public static class ScreenshotSaver
         try
         {
             string stem = Path.Combine(DesktopFolder(), $"{Album}_{TimeProvider.System.GetLocalNow():yyyyMMdd_HHmmss}");
-            lock (Naming)
+            lock (FileNameLock)
             {
                 file = $"{stem}.jpg";
                 for (int number = 2; File.Exists(file); number++)

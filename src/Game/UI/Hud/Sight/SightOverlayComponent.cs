@@ -42,11 +42,11 @@ public sealed class SightOverlayComponent : UIChildComponent<SightOverlayCtrl, S
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(() => _source.MainFireChanged += OnMainTankFireIndexChanged, () => _source.MainFireChanged -= OnMainTankFireIndexChanged);
+        Listen(() => _source.MainFireChanged += OnMainTankFireIndexChanged, () => _source.MainFireChanged -= OnMainTankFireIndexChanged);
         ICameraModeContext camera = _source.CameraController!;
-        Hear(() => camera.OnZoomStateChanged += OnZoomStateChanged, () => camera.OnZoomStateChanged -= OnZoomStateChanged);
+        Listen(() => camera.OnZoomStateChanged += OnZoomStateChanged, () => camera.OnZoomStateChanged -= OnZoomStateChanged);
         foreach (TankFire gun in _source.TankFires)
-            Hear(gun.OnToggleBulletID, (_, _) => ShowAmmo());
+            Listen(gun.OnToggleBulletID, (_, _) => ShowAmmo());
     }
 
     public void LateUpdate(float dt)

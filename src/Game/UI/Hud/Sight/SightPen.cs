@@ -14,10 +14,10 @@ internal sealed class SightPen(float thickness, Color? color = null)
     private const float GlowWidth = 1;
 
     /// <summary>Heavier lines are seen anyway, and their glow would show in the dark around the picture.</summary>
-    private const float HeaviestWithGlow = 3;
+    private const float MaxGlowThickness = 3;
 
     private readonly ImmutablePen _ink = new(color is { } own ? HudColors.Brush(own) : Brushes.Black, thickness);
-    private readonly ImmutablePen _glow = new(thickness <= HeaviestWithGlow ? Glow : null, thickness + 2 * GlowWidth);
+    private readonly ImmutablePen _glow = new(thickness <= MaxGlowThickness ? Glow : null, thickness + 2 * GlowWidth);
 
     public void Line(DrawingContext context, Point from, Point to)
     {

@@ -14,10 +14,10 @@ public sealed class UserSightBallisticLayer : PaintedElement
     private const float FieldOfViewEpsilon = 0.1f;
 
     /// <summary>Angles are measured on a target so many metres away.</summary>
-    private const float MilDistance = 1000;
+    private const float MilReferenceDistance = 1000;
 
     /// <summary>Half the width of the shortest notch, in shares of the screen.</summary>
-    private const float LeastNotch = 0.005f;
+    private const float MinNotchSize = 0.005f;
 
     /// <summary>The measures of a circle scale count in this unit.</summary>
     private const double CircleUnit = 500;
@@ -25,7 +25,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
     private const double RingRadius = 5;
 
     /// <summary>In metres: how far and how finely the range that is set is looked for.</summary>
-    private const float FarthestRange = 50_000, RangeEpsilon = 0.1f;
+    private const float MaxRange = 50_000, RangeEpsilon = 0.1f;
 
     private static readonly SightPen Mark = new(2);
 
@@ -125,8 +125,8 @@ public sealed class UserSightBallisticLayer : PaintedElement
         Quaternion barrel = Turn.Euler(angles.X + _fireAngle, angles.Y, 0);
         for (int i = 0; i < heights.Length; i++)
         {
-            Vector3 way = Vector3.Transform(Flight(set.crosshairDistances[i].range, velocity, gravity), barrel);
-            heights[i] = float.IsNaN(way.Y) ? float.NaN : _camera.WorldToScreen(_camera.Transform.Position + way).Y / _camera.PixelSize.Y;
+            Vector3 offset = Vector3.Transform(GetTrajectoryPoint(set.crosshairDistances[i].range, velocity, gravity), barrel);
+            heights[i] = float.IsNaN(offset.Y) ? float.NaN : _camera.WorldToScreen(_camera.Transform.Position + offset).Y / _camera.PixelSize.Y;
         }
     }
 
@@ -136,44 +136,44 @@ public sealed class UserSightBallisticLayer : PaintedElement
     /// </summary>
     private void SolveCircle(UserSightData.Ballistic set, float velocity, float gravity, float[] degrees)
     {
-        float deepest = 0;
+        float maxDrop = 0;
         for (int i = 0; i < degrees.Length; i++)
         {
-            degrees[i] = -Flight(set.crosshairDistances[i].range, velocity, gravity).Y;
-            deepest = degrees[i] > deepest ? degrees[i] : deepest;
+            degrees[i] = -GetTrajectoryPoint(set.crosshairDistances[i].range, velocity, gravity).Y;
+            maxDrop = degrees[i] > maxDrop ? degrees[i] : maxDrop;
         }
 
-        float chosen = DropAtChosenRange(velocity, gravity);
+        float zeroedDrop = GetDropAtZeroedRange(velocity, gravity);
         for (int i = 0; i < degrees.Length; i++)
-            degrees[i] = _data!.initialRadialAngle - (degrees[i] - chosen) / deepest * _data.radialAngle;
+            degrees[i] = _data!.initialRadialAngle - (degrees[i] - zeroedDrop) / maxDrop * _data.radialAngle;
     }
 
     /// <summary>The range is that at which the drop takes back all that the raised barrel gives. With drag only a search finds it.</summary>
-    private float DropAtChosenRange(float velocity, float gravity)
+    private float GetDropAtZeroedRange(float velocity, float gravity)
     {
-        float slope = MathF.Tan(-_fireAngle * Turn.ToRadians), near = 0, far = FarthestRange;
+        float slope = MathF.Tan(-_fireAngle * Turn.ToRadians), near = 0, far = MaxRange;
         while (far - near > RangeEpsilon)
         {
             float middle = (near + far) / 2;
-            (near, far) = -Flight(middle, velocity, gravity).Y < slope * middle ? (middle, far) : (near, middle);
+            (near, far) = -GetTrajectoryPoint(middle, velocity, gravity).Y < slope * middle ? (middle, far) : (near, middle);
         }
 
         return slope * near;
     }
 
     /// <summary>Where a shell from a level barrel is at a range. Not a number if it never gets there.</summary>
-    private Vector3 Flight(float range, float velocity, float gravity)
+    private Vector3 GetTrajectoryPoint(float range, float velocity, float gravity)
     {
         float time = BallisticSolver.TimeAtDistance(range, velocity, _drag);
-        Vector2 flown = time >= BallisticSolver.Never ? new Vector2(float.NaN) : BallisticSolver.XY(time, gravity, velocity, _drag);
+        Vector2 flown = time >= BallisticSolver.Unreachable ? new Vector2(float.NaN) : BallisticSolver.XY(time, gravity, velocity, _drag);
         return new Vector3(0, -flown.Y, flown.X);
     }
 
     /// <summary>Where an angle to the side lies on the screen.</summary>
     private float MilX(float mils, float width)
     {
-        Vector3 way = Vector3.Transform(_camera!.Transform.Forward, Turn.Euler(0, _data!.ThousandthScale() * mils * 360, 0));
-        return _camera.WorldToScreen(_camera.Transform.Position + way * MilDistance).X / width;
+        Vector3 direction = Vector3.Transform(_camera!.Transform.Forward, Turn.Euler(0, _data!.ThousandthScale() * mils * 360, 0));
+        return _camera.WorldToScreen(_camera.Transform.Position + direction * MilReferenceDistance).X / width;
     }
 
     private void DrawCommonBallistic(DrawingContext context, UserSightData.Ballistic set, float[] heights)
@@ -186,8 +186,8 @@ public sealed class UserSightBallisticLayer : PaintedElement
             float notch = set.crosshairDistances[i].notchSize, middle = set.horzOffSet + 0.5f;
             double y = Bounds.Height * (1 - heights[i]);
             Mark.Line(context,
-                new Point(Bounds.Width * (middle - LeastNotch + MathF.Min(notch, 0)), y),
-                new Point(Bounds.Width * (middle + LeastNotch + MathF.Max(notch, 0)), y));
+                new Point(Bounds.Width * (middle - MinNotchSize + MathF.Min(notch, 0)), y),
+                new Point(Bounds.Width * (middle + MinNotchSize + MathF.Max(notch, 0)), y));
         }
     }
 
@@ -205,15 +205,15 @@ public sealed class UserSightBallisticLayer : PaintedElement
         }
     }
 
-    private void DrawHorRange(DrawingContext context, UserSightData.Ballistic set, float[] places)
+    private void DrawHorRange(DrawingContext context, UserSightData.Ballistic set, float[] markPositions)
     {
-        for (int i = 0; i < places.Length; i++)
+        for (int i = 0; i < markPositions.Length; i++)
         {
-            if (!float.IsFinite(places[i]))
+            if (!float.IsFinite(markPositions[i]))
                 continue;
 
             float notch = set.crosshairHorRanges[i].notchSize;
-            double x = Bounds.Width * places[i], middle = 1 - (set.crosshairHorRangeVertOffSet + 0.5f);
+            double x = Bounds.Width * markPositions[i], middle = 1 - (set.crosshairHorRangeVertOffSet + 0.5f);
             Mark.Line(context, new Point(x, Bounds.Height * (middle + notch)), new Point(x, Bounds.Height * (middle - notch)));
         }
     }

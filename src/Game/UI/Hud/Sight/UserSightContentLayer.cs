@@ -9,7 +9,7 @@ public sealed class UserSightContentLayer : PaintedElement
 {
     private const double FontSize = 12;
 
-    private static readonly Typeface Letters = new("fonts:Inter#Inter", weight: FontWeight.SemiBold);
+    private static readonly Typeface TextTypeface = new("fonts:Inter#Inter", weight: FontWeight.SemiBold);
 
     private UserSightData? _data;
 
@@ -30,7 +30,7 @@ public sealed class UserSightContentLayer : PaintedElement
         foreach (UserSightData.UIText label in _data.uiTexts)
         {
             // A side without a length fits the text, which then begins at its place.
-            using var text = new TextLayout(label.text, Letters, FontSize, HudColors.Brush(label.color));
+            using var text = new TextLayout(label.text, TextTypeface, FontSize, HudColors.Brush(label.color));
             Rect box = BoxOf(label.pos, label.size);
             (int row, int column) = Math.DivRem((int)label.textAlignment, 3);
             double spareX = box.Width > 0 ? box.Width - text.Width : 0, spareY = box.Height > 0 ? box.Height - text.Height : 0;

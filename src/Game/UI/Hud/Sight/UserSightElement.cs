@@ -34,9 +34,9 @@ public sealed class UserSightElement : Panel
         if (UiHost.Of(this) is not { } ui)
             return;
 
-        Avalonia.Point place = ui.ToPanel(screen);
-        _shift.X = place.X - Bounds.Width / 2;
-        _shift.Y = place.Y - Bounds.Height / 2;
+        Avalonia.Point position = ui.ToPanel(screen);
+        _shift.X = position.X - Bounds.Width / 2;
+        _shift.Y = position.Y - Bounds.Height / 2;
     }
 
     /// <param name="velocity">Of the shell at the muzzle.</param>

@@ -13,8 +13,8 @@ public sealed class UserSightLabelLayer : PaintedElement
     /// <summary>Half a label's box: numbers of ranges begin at its left, those of angles stand in its middle.</summary>
     private const double HalfWidth = 25;
 
-    private static readonly Typeface Figures = new("fonts:Inter#Inter", weight: FontWeight.SemiBold);
-    private static readonly Point[] Around = [new(-1, 0), new(1, 0), new(0, -1), new(0, 1)];
+    private static readonly Typeface NumberTypeface = new("fonts:Inter#Inter", weight: FontWeight.SemiBold);
+    private static readonly Point[] OutlineOffsets = [new(-1, 0), new(1, 0), new(0, -1), new(0, 1)];
 
     private UserSightData? _data;
     private UserSightBallisticLayer _solver = null!;
@@ -31,17 +31,17 @@ public sealed class UserSightLabelLayer : PaintedElement
         for (int i = 0; i < _data?.ballistics.Length; i++)
         {
             UserSightData.Ballistic set = _data.ballistics[i];
-            float[] heights = _solver.GetDistanceSolve(i), places = _solver.GetHorRangeSolve(i);
+            float[] heights = _solver.GetDistanceSolve(i), markPositions = _solver.GetHorRangeSolve(i);
             double left = Bounds.Width * (set.horzOffSet + set.textHorzOffSet + 0.5f) - HalfWidth;
             for (int j = 0; j < heights.Length; j++)
             {
                 (double x, double y) = _data.circleMode ? _solver.OnCircle(heights[j], _data.circleTextOffSet) : new Point(left, Bounds.Height * (1 - heights[j]));
-                Write(context, set.crosshairDistances[j].number, x, y, share: _data.circleMode ? 0.5 : 0);
+                Write(context, set.crosshairDistances[j].number, x, y, anchorX: _data.circleMode ? 0.5 : 0);
             }
 
             double below = Bounds.Height * (set.textHorRangeVertOffSet - (set.crosshairHorRangeVertOffSet + 0.485f) + 1);
-            for (int j = 0; j < places.Length; j++)
-                Write(context, set.crosshairHorRanges[j].number, Bounds.Width * places[j], below, share: 0.5);
+            for (int j = 0; j < markPositions.Length; j++)
+                Write(context, set.crosshairHorRanges[j].number, Bounds.Width * markPositions[j], below, anchorX: 0.5);
         }
     }
 
@@ -49,17 +49,17 @@ public sealed class UserSightLabelLayer : PaintedElement
     /// <param name="number">0 stands for no label.</param>
     /// <param name="x">Of the point that the text is laid at.</param>
     /// <param name="y">Of its middle.</param>
-    /// <param name="share">How much of the text lies left of the point.</param>
-    private static void Write(DrawingContext context, float number, double x, double y, double share)
+    /// <param name="anchorX">How much of the text lies left of the point.</param>
+    private static void Write(DrawingContext context, float number, double x, double y, double anchorX)
     {
         if (number == 0 || !double.IsFinite(x) || !double.IsFinite(y))
             return;
 
         string figures = number.ToString(CultureInfo.InvariantCulture);
-        using TextLayout text = new(figures, Figures, FontSize, Brushes.Black), glow = new(figures, Figures, FontSize, SightPen.Glow);
-        var place = new Point(x - text.Width * share, y - text.Height / 2);
-        foreach (Point side in Around)
-            glow.Draw(context, place + side);
-        text.Draw(context, place);
+        using TextLayout text = new(figures, NumberTypeface, FontSize, Brushes.Black), glow = new(figures, NumberTypeface, FontSize, SightPen.Glow);
+        var origin = new Point(x - text.Width * anchorX, y - text.Height / 2);
+        foreach (Point side in OutlineOffsets)
+            glow.Draw(context, origin + side);
+        text.Draw(context, origin);
     }
 }

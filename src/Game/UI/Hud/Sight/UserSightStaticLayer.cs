@@ -31,18 +31,18 @@ public sealed class UserSightStaticLayer : PaintedElement
         {
             var pen = new SightPen(line.thickness, line.isOverrideColor ? line.color : null);
             for (int i = 1; i < line.points.Length; i++)
-                pen.Line(context, PlaceOf(line.points[i - 1], line.isRelativeSize), PlaceOf(line.points[i], line.isRelativeSize));
+                pen.Line(context, ToElement(line.points[i - 1], line.isRelativeSize), ToElement(line.points[i], line.isRelativeSize));
         }
 
         foreach (UserSightData.Circle circle in _data.circles)
         {
             var pen = new SightPen(circle.thickness, circle.isOverrideColor ? circle.color : null);
-            pen.Circle(context, PlaceOf(circle.pos, isRelative: true), width * circle.radius, circle.isFill);
+            pen.Circle(context, ToElement(circle.pos, isRelative: true), width * circle.radius, circle.isFill);
         }
     }
 
     /// <summary>Shares of the screen from its lower left, or pixels from its middle; upwards is positive in both.</summary>
-    private Point PlaceOf(Vector2 point, bool isRelative) => isRelative
+    private Point ToElement(Vector2 point, bool isRelative) => isRelative
         ? new Point(Bounds.Width * point.X, Bounds.Height * (1 - point.Y))
         : new Point(Bounds.Width / 2 + point.X, Bounds.Height / 2 - point.Y);
 }

@@ -15,10 +15,10 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent<StandardWarXm
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<StandardWarPickBarEvent>(HandlePickBar);
-        Hear<StandardWarAvailableVehiclesChangedEvent>(HandleAvailableVehicles);
-        Hear<ModeShowVictoryOrDefeatEvent>(_ => view.PickBar.IsVisible = false);
-        Hear(() => ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle), () => ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle));
+        Listen<StandardWarPickBarEvent>(HandlePickBar);
+        Listen<StandardWarAvailableVehiclesChangedEvent>(HandleAvailableVehicles);
+        Listen<ModeShowVictoryOrDefeatEvent>(_ => view.PickBar.IsVisible = false);
+        Listen(() => ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle), () => ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle));
         view.ChangeVehicleButton.Click += OnChangeClicked;
         view.SpawnButton.Click += OnSpawnClicked;
     }
@@ -32,7 +32,7 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent<StandardWarXm
     private void HandlePickBar(StandardWarPickBarEvent bar)
     {
         if (bar.IsVisible)
-            TakeVehicles(bar.VehicleList);
+            SetVehicles(bar.VehicleList);
         else
             _selectedVehicle = null;
         view.PickBar.IsVisible = bar.IsVisible && _vehicleList.Count > 0;
@@ -40,7 +40,7 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent<StandardWarXm
 
     private void HandleAvailableVehicles(StandardWarAvailableVehiclesChangedEvent change)
     {
-        TakeVehicles(change.VehicleList);
+        SetVehicles(change.VehicleList);
         view.PickBar.IsVisible &= _vehicleList.Count > 0;
     }
 
@@ -50,7 +50,7 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent<StandardWarXm
             Show(vehicle);
     }
 
-    private void TakeVehicles(List<VehicleInfo>? vehicles)
+    private void SetVehicles(List<VehicleInfo>? vehicles)
     {
         _vehicleList.Clear();
         _vehicleList.AddRange(vehicles ?? []);

@@ -46,8 +46,8 @@ public sealed class DispersionRing : PaintedElement
         {
             // The dot right of the top is the first to turn green, and the one at the top the last.
             var (sin, cos) = Math.SinCos((i + 1) * Math.Tau / CrossHairDotNumber);
-            var way = new Way(sin, -cos);
-            context.DrawLine(i < _loadedDots ? LoadedDot : OpenDot, middle + way * inner, middle + way * outer);
+            var direction = new Way(sin, -cos);
+            context.DrawLine(i < _loadedDots ? LoadedDot : OpenDot, middle + direction * inner, middle + direction * outer);
         }
     }
 }

@@ -12,7 +12,7 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
     private static GameControl.GroundActions Keys => InputActionManager.Instance.gameControl.Ground;
 
     /// <summary>The boost of a scripted drive has the same key, and is needed more often. The pointer can still open the menu.</summary>
-    private bool HasBoost => Parts.vehicleController is LuaVehicleController { hasNitrogen: true };
+    private bool HasBoost => VehicleComponents.vehicleController is LuaVehicleController { hasNitrogen: true };
 
     public override void OnActivate()
     {
@@ -26,7 +26,7 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
         base.AddListeners();
         view.action.MenuBeginPickEvent += RefreshItems;
         view.action.MenuPickEvent += OnMenuPicked;
-        Hear(() => Keys.Action.GiveWayTo(Keys.Nitrogen, () => HasBoost), () => Keys.Action.StopGivingWayTo(Keys.Nitrogen));
+        Listen(() => Keys.Action.GiveWayTo(Keys.Nitrogen, () => HasBoost), () => Keys.Action.StopGivingWayTo(Keys.Nitrogen));
     }
 
     public override void RemoveListeners()
@@ -53,7 +53,7 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
     private void AddVehicleActions(GameEntity vehicle)
     {
         Offer(EVehicleAction.ToggleModuleXRay, GameDataManager.IsModuleMode);
-        Offer(EVehicleAction.ToggleStabilizer, Parts.turretControllerList.Any(static turret => turret.turretParams.isVerticalStabilizer));
+        Offer(EVehicleAction.ToggleStabilizer, VehicleComponents.turretControllerList.Any(static turret => turret.turretParams.isVerticalStabilizer));
         Offer(EVehicleAction.ToggleZoomPointType, controller?.IsZoomPointAtFirePointAsDefault() == false);
         Offer(EVehicleAction.ToggleCommanderPose, vehicle.Get<VehicleCrewAttachment>() is { } crew && crew.IsCharacterVisible() && crew.crewPose.Get() != ECrewPose.None);
         Offer(EVehicleAction.ToggleHatch, vehicle.Get<VehicleHatchManagementAttachment>() is { HasAnyHatch: true, isTransitingHatch: false });

@@ -9,7 +9,7 @@ public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
     {
         base.OnActivate();
         var tip = (TextBlock)((Border)view.elevationTip).Child!;
-        KeySigns.Keep(tip, () => tip.Text = DescribeKeys());
+        KeyPrompts.Bind(tip, () => tip.Text = DescribeKeys());
     }
 
     public override void AddListeners()
@@ -21,7 +21,7 @@ public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
     /// <summary>The readouts of the sight hang on its marks, which follow the gun.</summary>
     public void LateUpdate(float dt)
     {
-        if (view.sight.IsVisible && Parts.vehicleFireCrossEffect is { } sight)
+        if (view.sight.IsVisible && VehicleComponents.vehicleFireCrossEffect is { } sight)
             CanvasMark.Place(view.sight, sight.LastSightScreenPos.Z < 0 ? CanvasMark.Parked : sight.LastSightScreenPos.AsVector2());
     }
 
@@ -36,7 +36,7 @@ public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
 
     private void HandleZoomStateChanged(CameraState state)
     {
-        view.elevationTip.IsVisible = state.isInZoom && !GameDataManager.DispersionMode && !IsMobile && KeyHint.IsWanted;
+        view.elevationTip.IsVisible = state.isInZoom && !GameDataManager.DispersionMode && !IsMobile && KeyHint.IsEnabled;
         view.sight.IsVisible = state.IsInSight;
         view.pixelMatch.Classes.Set("sight", state.IsInSight);
         view.fFCenter.IsVisible = view.commonReloading.IsVisible = !state.isInZoom;

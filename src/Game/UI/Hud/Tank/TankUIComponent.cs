@@ -11,10 +11,10 @@ public abstract class TankUIComponent : CanvasChildComponent
     protected TankUICtrl root => (TankUICtrl)RootUI;
     protected TankUIPanel_UIViewResource view { get; private set; } = null!;
     protected VehicleInitSystem vehicleInitSystem => root.vehicleInitSystem!;
-    protected VehicleComponents Parts => vehicleInitSystem.vehicleComponents;
-    protected VehicleCameraPlugin? playerCamera => Parts.playerCamera;
-    protected IVehiclePawn? PawnPlayerController => Parts.baseVehiclePawn;
-    protected VehiclePlayerBehavior? controller => Parts.battleVehiclePawn?.Behavior as VehiclePlayerBehavior;
+    protected VehicleComponents VehicleComponents => vehicleInitSystem.vehicleComponents;
+    protected VehicleCameraPlugin? playerCamera => VehicleComponents.playerCamera;
+    protected IVehiclePawn? PawnPlayerController => VehicleComponents.baseVehiclePawn;
+    protected VehiclePlayerBehavior? controller => VehicleComponents.battleVehiclePawn?.Behavior as VehiclePlayerBehavior;
 
     public override void OnActivate() => view = root.GetView()!;
 
@@ -25,7 +25,7 @@ public abstract class TankUIComponent : CanvasChildComponent
     /// <summary>A button that lies in another one keeps its clicks to itself.</summary>
     protected void OnClick(Button button, Action action)
     {
-        Hear(() => button.Click += Handle, () => button.Click -= Handle);
+        Listen(() => button.Click += Handle, () => button.Click -= Handle);
 
         void Handle(object? sender, RoutedEventArgs e)
         {
@@ -43,14 +43,14 @@ public abstract class TankUIComponent : CanvasChildComponent
             return;
         }
 
-        Hear(() => camera.OnZoomStateChanged += handler, () => camera.OnZoomStateChanged -= handler);
+        Listen(() => camera.OnZoomStateChanged += handler, () => camera.OnZoomStateChanged -= handler);
         handler(new CameraState(camera.inZoomState, camera.cameraZoomType));
     }
 
     protected void OnGunsChanged(Action handler)
     {
-        ObservedList<TankFire> guns = Parts.tankfireList;
-        Hear(guns, Handle);
+        ObservedList<TankFire> guns = VehicleComponents.tankfireList;
+        Listen(guns, Handle);
 
         void Handle(ObservedList<TankFire> list, ListChangedEventArgs<TankFire> change) => handler();
     }

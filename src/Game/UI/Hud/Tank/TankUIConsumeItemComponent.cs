@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>Smoke and fire extinguishers: how many are left, and when the next one can be used.</summary>
 public sealed class TankUIConsumeItemComponent : TankUIComponent, IUpdatable
 {
-    private BattleVehiclePawn Pawn => Parts.battleVehiclePawn!;
+    private BattleVehiclePawn Pawn => VehicleComponents.battleVehiclePawn!;
 
     public override void OnActivate()
     {

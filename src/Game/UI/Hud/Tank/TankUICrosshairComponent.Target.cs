@@ -12,25 +12,25 @@ public sealed partial class TankUICrosshairComponent
     /// <summary>And its armour stays awake for so many 60ths of a second.</summary>
     private const int ArmourTicks = 800;
 
-    private Vector2 _indicatorPlace;
+    private Vector2 _indicatorPosition;
     private int? _shownRange;
 
     private void LookAtTarget()
     {
-        Transform eye = Eye.Transform;
-        bool isHit = RayUtil.isLineCastHitCamp(vehicleInitSystem.OwnerTeam, eye.Position, eye.Forward * RayLength, out RayHit hit, out bool isVehicle);
+        Transform cameraTransform = MainCamera.Transform;
+        bool isHit = RayUtil.isLineCastHitCamp(vehicleInitSystem.OwnerTeam, cameraTransform.Position, cameraTransform.Forward * RayLength, out RayHit hit, out bool isVehicle);
         if (AimOutlineManager.IsValid)
             AimOutlineManager.Instance.UpdateAim(isVehicle ? hit.Collider : null);
         if (GameDataManager.DispersionMode)
-            ShowRange(isHit ? (int)Vector3.Distance(Parts.mainTankFire!.GetFireEffectPoint()!.Position, hit.Point) : null);
+            ShowRange(isHit ? (int)Vector3.Distance(VehicleComponents.mainTankFire!.GetFireEffectPoint()!.Position, hit.Point) : null);
 
         // What hides in smoke is neither revealed nor measured, and nobody needs to pierce a wreck.
         if (isVehicle && VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? target) && target.vehicle is { IsAlive: true } vehicle && !vehicle.IsInSmoke())
         {
             target.ToggleHitBox(enable: true, ArmourTicks);
             vehicle.GetIdentity()?.Show(RevealSeconds);
-            if (GameDataManager.DisplayPenetration && Parts.mainTankFire?.currentBullet is { } shell &&
-                Physics.Raycast(eye.Position, eye.Forward, out _, RayLength, 1 << SceneLayers.HitBoxLayer))
+            if (GameDataManager.DisplayPenetration && VehicleComponents.mainTankFire?.currentBullet is { } shell &&
+                Physics.Raycast(cameraTransform.Position, cameraTransform.Forward, out _, RayLength, 1 << SceneLayers.HitBoxLayer))
             {
                 ShowPenetration(hit, shell);
                 return;
@@ -44,9 +44,9 @@ public sealed partial class TankUICrosshairComponent
     {
         const float Unlikely = 0.25f, Likely = 0.75f;
 
-        (int least, int most) = shell.GetPenetrationRange(Parts.mainTankFire!, hit.Distance);
+        (int min, int max) = shell.GetPenetrationRange(VehicleComponents.mainTankFire!, hit.Distance);
         float chance = Math.Clamp(
-            RayUtil.isPenetrate(hit.Point, Eye.Transform.Forward, least, most, shell, shell.GetVelocityAtDistance(hit.Distance), Parts.mainTankFire).Probability, 0, 1);
+            RayUtil.isPenetrate(hit.Point, MainCamera.Transform.Forward, min, max, shell, shell.GetVelocityAtDistance(hit.Distance), VehicleComponents.mainTankFire).Probability, 0, 1);
 
         IBrush color = chance < Unlikely ? HudColors.Bad : chance < Likely ? HudColors.Fair : HudColors.Good;
         view.penetrateProb.Text = StringManager.Instance.GetString((int)MathF.Round(chance * 100));

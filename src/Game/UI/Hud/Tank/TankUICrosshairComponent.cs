@@ -14,27 +14,27 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
     private const float RayLength = 2000;
 
     /// <summary>How far away a mark is put if nothing is hit.</summary>
-    private const float OpenDistance = 500;
+    private const float NoHitDistance = 500;
 
     /// <summary>Smaller guns get a mark of their own only if the player wants one for all, in millimetres.</summary>
-    private const int LeastSecondaryCaliber = 20;
+    private const int MinSecondaryCaliberMm = 20;
 
     /// <summary>Of the way to its place, each second; and of the screen's width, what is too far for that.</summary>
-    private const float MarkSpeed = 10, LongestGlide = 0.25f;
+    private const float SmoothingRate = 10, SnapDistance = 0.25f;
 
     private readonly List<CrossHairInfo> _crossHairList = [];
     private float _lastRayRefreshTime = float.NegativeInfinity;
     private bool _isDirectionIndicator;
 
-    private Camera Eye => Parts.mainCamera!;
-    private Vector2 Screen => new(Eye.PixelSize.X, Eye.PixelSize.Y);
+    private Camera MainCamera => VehicleComponents.mainCamera!;
+    private Vector2 ScreenSize => new(MainCamera.PixelSize.X, MainCamera.PixelSize.Y);
 
     public override void OnActivate()
     {
         base.OnActivate();
         view.commonFireState.Text = view.zoomFireState.Text = "";
         view.crossHairKvrDot.IsVisible = view.crossHairKvrAim.IsVisible = GameDataManager.DispersionMode;
-        _indicatorPlace = Parts.mainCamera is null ? default : Screen / 2;
+        _indicatorPosition = VehicleComponents.mainCamera is null ? default : ScreenSize / 2;
         HidePenetration();
         InitCrossHairs();
         RefreshCameraAim();
@@ -43,20 +43,20 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Parts.mainTankFireIndex, (_, _) => RefreshCrossHairs());
+        Listen(VehicleComponents.mainTankFireIndex, (_, _) => RefreshCrossHairs());
         OnGunsChanged(RefreshCrossHairs);
-        Hear<TankCrewSightSkillEvent>(OnHandleTankCrewSightSkillEvent);
-        Hear<GunElevationResetEvent>(_ => ShowRange(null));
+        Listen<TankCrewSightSkillEvent>(OnHandleTankCrewSightSkillEvent);
+        Listen<GunElevationResetEvent>(_ => ShowRange(null));
         if (playerCamera is not { } camera)
             return;
 
-        Hear(() => camera.OnZoomStateChanged += OnZoomChanged, () => camera.OnZoomStateChanged -= OnZoomChanged);
-        Hear(() => camera.OnActiveCameraControllerChanged += RefreshCameraAim, () => camera.OnActiveCameraControllerChanged -= RefreshCameraAim);
+        Listen(() => camera.OnZoomStateChanged += OnZoomChanged, () => camera.OnZoomStateChanged -= OnZoomChanged);
+        Listen(() => camera.OnActiveCameraControllerChanged += RefreshCameraAim, () => camera.OnActiveCameraControllerChanged -= RefreshCameraAim);
     }
 
     public void Update(float dt)
     {
-        if (Parts.mainCamera is null || GameTime.Now - _lastRayRefreshTime < RayRefreshInterval)
+        if (VehicleComponents.mainCamera is null || GameTime.Now - _lastRayRefreshTime < RayRefreshInterval)
             return;
 
         _lastRayRefreshTime = GameTime.Now;
@@ -73,7 +73,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
 
     public void LateUpdate(float dt)
     {
-        if (Parts.mainCamera is null)
+        if (VehicleComponents.mainCamera is null)
             return;
 
         foreach (CrossHairInfo mark in _crossHairList)
@@ -94,10 +94,10 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
         ECrosshairDisplayMode wanted = GameDataManager.DispersionMode
             ? ECrosshairDisplayMode.MainCrosshairOnly
             : CommonDataManager.Instance.GetMiscSetting().crosshairDisplayMode;
-        foreach (TankFire gun in Parts.tankfireList)
+        foreach (TankFire gun in VehicleComponents.tankfireList)
         {
-            if (gun == Parts.mainTankFire || wanted == ECrosshairDisplayMode.AllCrosshair ||
-                wanted == ECrosshairDisplayMode.MainAndSecondaryCrosshair && gun.GetCaliber() >= LeastSecondaryCaliber)
+            if (gun == VehicleComponents.mainTankFire || wanted == ECrosshairDisplayMode.AllCrosshair ||
+                wanted == ECrosshairDisplayMode.MainAndSecondaryCrosshair && gun.GetCaliber() >= MinSecondaryCaliberMm)
                 AddCrossHair(gun);
         }
     }
@@ -108,7 +108,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
         if (!GameDataManager.DispersionMode)
         {
             cross = view.crossHair.CloneInto((Panel)view.pixelMatch);
-            ECrosshairOption form = FormOf(gun);
+            ECrosshairOption form = GetCrosshairShape(gun);
             foreach (ECrosshairOption other in Enum.GetValues<ECrosshairOption>())
                 cross.Part<Control>(other.ToString()).IsVisible = other == form;
         }
@@ -116,7 +116,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
         _crossHairList.Add(new CrossHairInfo(gun, cross));
     }
 
-    private static ECrosshairOption FormOf(TankFire gun) => gun.tankFireParam!.crosshairPreferType switch
+    private static ECrosshairOption GetCrosshairShape(TankFire gun) => gun.tankFireParam!.crosshairPreferType switch
     {
         ECrosshairPreferType.Circle => ECrosshairOption.Circle,
         ECrosshairPreferType.Triangle => ECrosshairOption.Triangle,
@@ -139,12 +139,12 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
     {
         bool isHidden = IsCrosshairHidden(mark.Gun);
         Transform muzzle = mark.Gun.GetFFPoint()!;
-        float distance = isHidden || mark.Distance <= 0 ? OpenDistance : mark.Distance;
-        Vector3 seen = Eye.WorldToScreen(muzzle.Position + muzzle.Forward * distance);
-        Vector2 place = seen.Z < 0 ? CanvasMark.Parked : seen.AsVector2();
-        mark.ScreenAimPos = Vector2.Distance(mark.ScreenAimPos, place) < LongestGlide * Screen.X
-            ? Vector2.Lerp(mark.ScreenAimPos, place, Math.Clamp(dt * MarkSpeed, 0, 1))
-            : place;
+        float distance = isHidden || mark.Distance <= 0 ? NoHitDistance : mark.Distance;
+        Vector3 seen = MainCamera.WorldToScreen(muzzle.Position + muzzle.Forward * distance);
+        Vector2 position = seen.Z < 0 ? CanvasMark.Parked : seen.AsVector2();
+        mark.ScreenAimPos = Vector2.Distance(mark.ScreenAimPos, position) < SnapDistance * ScreenSize.X
+            ? Vector2.Lerp(mark.ScreenAimPos, position, Math.Clamp(dt * SmoothingRate, 0, 1))
+            : position;
 
         if (mark.Cross is not null)
             CanvasMark.Place(mark.Cross, isHidden ? CanvasMark.Parked : mark.ScreenAimPos);
@@ -157,13 +157,13 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
     {
         const float LeastRadius = 20, LeastRadiusInSight = 45, RadiusPerSpread = 1.6f, LongDotsBelowFieldOfView = 10;
 
-        Vector3 aim = Eye.Transform.Position + Eye.Transform.Forward * mark.Distance;
+        Vector3 aim = MainCamera.Transform.Position + MainCamera.Transform.Forward * mark.Distance;
         float spread = mark.Distance / 100 * mark.Gun.GetSpread() * mark.Gun.GetDispersion();
         float radius = RadiusPerSpread * Vector2.Distance(
-            Eye.WorldToScreen(aim).AsVector2(), Eye.WorldToScreen(aim + Eye.Transform.Up * spread).AsVector2());
+            MainCamera.WorldToScreen(aim).AsVector2(), MainCamera.WorldToScreen(aim + MainCamera.Transform.Up * spread).AsVector2());
         radius = MathF.Max(radius, playerCamera is { inZoomState: true } ? LeastRadiusInSight : LeastRadius);
-        TankFire next = Parts.tankFireFireGroupManager.GunOnTurn(mark.Gun);
-        view.crossHairKvrDot.Show(radius, next.IsReloaded() ? 1 : next.GetReloadProgress(), Eye.FieldOfView <= LongDotsBelowFieldOfView);
+        TankFire next = VehicleComponents.tankFireFireGroupManager.GunOnTurn(mark.Gun);
+        view.crossHairKvrDot.Show(radius, next.IsReloaded() ? 1 : next.GetReloadProgress(), MainCamera.FieldOfView <= LongDotsBelowFieldOfView);
         CanvasMark.Place(view.crossHairKvrDot, mark.ScreenAimPos);
         CanvasMark.Place(view.crossHairKvrAim, mark.ScreenAimPos);
     }
@@ -195,25 +195,25 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
         if (!_isDirectionIndicator || playerCamera is not { } camera || camera.GetCurrentCameraModule() is not IDirectionIndicator indicator)
             return;
 
-        Vector3 way = Vector3.Transform(Vector3.UnitZ, indicator.GetTargetRot(ECameraZoomType.Sight, isTurretTarget: true));
-        Vector3 seen = Eye.WorldToScreen(Eye.Transform.Position + way * OpenDistance);
-        Vector2 place = seen.AsVector2();
+        Vector3 direction = Vector3.Transform(Vector3.UnitZ, indicator.GetTargetRot(ECameraZoomType.Sight, isTurretTarget: true));
+        Vector3 seen = MainCamera.WorldToScreen(MainCamera.Transform.Position + direction * NoHitDistance);
+        Vector2 position = seen.AsVector2();
         bool isLocked = camera.isViewLock.Get();
         if (isLocked && seen.Z < 0)
         {
-            place = CanvasMark.Parked;
+            position = CanvasMark.Parked;
         }
         else if (!isLocked)
         {
-            Vector2 inside = Vector2.Clamp(place, Screen * Margin, Screen * (1 - Margin));
-            place = new Vector2(camera.inZoomState ? place.X : inside.X, inside.Y);
+            Vector2 inside = Vector2.Clamp(position, ScreenSize * Margin, ScreenSize * (1 - Margin));
+            position = new Vector2(camera.inZoomState ? position.X : inside.X, inside.Y);
         }
 
         float speed = camera.IsInBinocular || isLocked ? HurriedSpeed : Speed;
-        _indicatorPlace = Vector2.Lerp(_indicatorPlace, place, Math.Clamp(dt * speed, 0, 1));
-        CanvasMark.Place(view.directionIndicatorCameraAim, _indicatorPlace);
+        _indicatorPosition = Vector2.Lerp(_indicatorPosition, position, Math.Clamp(dt * speed, 0, 1));
+        CanvasMark.Place(view.directionIndicatorCameraAim, _indicatorPosition);
 
-        TankFire? next = Parts.mainTankFire is { } gun ? Parts.tankFireFireGroupManager.GunOnTurn(gun) : null;
+        TankFire? next = VehicleComponents.mainTankFire is { } gun ? VehicleComponents.tankFireFireGroupManager.GunOnTurn(gun) : null;
         bool isReloading = next?.IsReloaded() == false;
         view.directionIndicatorCameraAimNormal.IsVisible = !isReloading;
         view.directionIndicatorCameraAimReloading.IsVisible = view.directionIndicatorCameraAimNotReloaded.IsVisible = isReloading;

@@ -21,11 +21,11 @@ public sealed class TankUIDamageStaticComponent : TankUIComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        IPawn pawn = Parts.basePawn!;
-        Hear(pawn.totalDestroyed, OnDestroyedVehicleChanged);
-        Hear(pawn.totalDamage, (_, _) => UpdateDamageBar());
-        Hear(pawn.totalDestroyed, (_, _) => UpdateDamageBar());
-        Hear(pawn.totalBlockDamage, (_, _) => UpdateDamageBar());
+        IPawn pawn = VehicleComponents.basePawn!;
+        Listen(pawn.totalDestroyed, OnDestroyedVehicleChanged);
+        Listen(pawn.totalDamage, (_, _) => UpdateDamageBar());
+        Listen(pawn.totalDestroyed, (_, _) => UpdateDamageBar());
+        Listen(pawn.totalBlockDamage, (_, _) => UpdateDamageBar());
     }
 
     public override void OnDeactivate()
@@ -41,7 +41,7 @@ public sealed class TankUIDamageStaticComponent : TankUIComponent
 
     private void UpdateDamageBar()
     {
-        IPawn pawn = Parts.basePawn!;
+        IPawn pawn = VehicleComponents.basePawn!;
         view.totalDamage.Text = TallyOf(pawn.totalDamage.Get(), pawn.totalBlockDamage.Get());
         view.totalDestroy.Text = StringManager.Instance.GetString(pawn.totalDestroyed.Get());
     }

@@ -5,7 +5,7 @@ public sealed class TankUIEnergyFireComponent : TankUIComponent, IUpdatable
 {
     public void Update(float dt)
     {
-        var energy = Parts.mainTankFire?.ReloadPlugin as EnergyReloadPlugin;
+        var energy = VehicleComponents.mainTankFire?.ReloadPlugin as EnergyReloadPlugin;
         view.fireEnergyBar.IsVisible = energy is not null;
         if (energy is { FireConfig.totalEnergy: > 0 })
             view.fireEnergy.Value = energy.CurTotalEnergy / energy.FireConfig.totalEnergy;

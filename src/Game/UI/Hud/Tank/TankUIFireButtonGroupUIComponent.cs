@@ -41,7 +41,7 @@ public sealed class TankUIFireButtonGroupUIComponent : TankUIComponent, IUpdatab
     {
         _buttons.Clear();
         _fireButtonPool.Clear();
-        foreach (TankFire gun in Parts.tankfireList)
+        foreach (TankFire gun in VehicleComponents.tankfireList)
         {
             if (gun.tankFireParam is not { isEnableSeparateFireButton: true } data)
                 continue;

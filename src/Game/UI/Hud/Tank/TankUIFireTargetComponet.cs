@@ -22,8 +22,8 @@ public sealed class TankUIFireTargetComponet : TankUIComponent
     {
         base.AddListeners();
         view.fireTarget.Click += OnFireTargetClicked;
-        HearPress(Key, _ => Toggle());
-        Hear(_lock?.OnToggleLockTargetState, OnToggleLockTargetState);
+        ListenToKey(Key, _ => Toggle());
+        Listen(_lock?.OnToggleLockTargetState, OnToggleLockTargetState);
     }
 
     private void Toggle()

@@ -7,7 +7,7 @@ public sealed class TankUIFollowBulletUIComponent : TankUIComponent, IQuarterTic
     {
         base.OnActivate();
         view.followBullet.IsVisible = false;
-        KeySigns.Keep(view.followBulletShortKey, () => view.followBulletShortKey.Text = KeyHint.Of(InputActionManager.Instance.gameControl.Ground.FollowBullet));
+        KeyPrompts.Bind(view.followBulletShortKey, () => view.followBulletShortKey.Text = KeyHint.Of(InputActionManager.Instance.gameControl.Ground.FollowBullet));
     }
 
     public override void AddListeners()

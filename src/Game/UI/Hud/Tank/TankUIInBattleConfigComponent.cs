@@ -18,7 +18,7 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
         base.AddListeners();
         OnClick(view.inBattleConfig, ShowInBattleConfigClicked);
         BuffEvent changes = vehicleInitSystem.VehicleBuffContainer!.OnBuffChanged;
-        Hear(changes, _ => _configCtrl?.InvalidateRegion(BuffRegion));
+        Listen(changes, _ => _configCtrl?.InvalidateRegion(BuffRegion));
     }
 
     public override void OnDeactivate()

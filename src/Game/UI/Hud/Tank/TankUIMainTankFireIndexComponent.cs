@@ -9,7 +9,7 @@ public sealed class TankUIMainTankFireIndexComponent : TankUIComponent, IUpdatab
     private PieMenuJoystick? _joystick;
 
     private static InputAction Key => InputActionManager.Instance.gameControl.Ground.MainFireToggle;
-    private bool HasChoice => Parts.tankfireList.Count > 1;
+    private bool HasChoice => VehicleComponents.tankfireList.Count > 1;
 
     public override void OnActivate()
     {
@@ -26,10 +26,10 @@ public sealed class TankUIMainTankFireIndexComponent : TankUIComponent, IUpdatab
         base.AddListeners();
         view.mainFire.MenuPickEvent += HandleMenuPickEvent;
         view.mainFireJoystick.OnEndJoystickMovement += HandleButtonClicked;
-        Hear(Parts.tankfireList, (_, _) => RefreshLayout());
-        Hear(Parts.mainTankFireIndex, (_, _) => RefreshTankFireIndex());
+        Listen(VehicleComponents.tankfireList, (_, _) => RefreshLayout());
+        Listen(VehicleComponents.mainTankFireIndex, (_, _) => RefreshTankFireIndex());
         if (_joystick is null)
-            HearPress(Key, _ => SequentialToggleMainFire());
+            ListenToKey(Key, _ => SequentialToggleMainFire());
     }
 
     public override void RemoveListeners()
@@ -49,18 +49,18 @@ public sealed class TankUIMainTankFireIndexComponent : TankUIComponent, IUpdatab
         _joystick?.Close();
         view.mainFireJoystick.IsVisible = HasChoice;
         view.mainFire.RefreshMenu(
-            [.. Parts.tankfireList.Select(static (gun, i) => new DynamicPieMenuItem(() => $"[{i + 1}] {GunCaption.Of(gun)}".TrimEnd()))], FontSize);
+            [.. VehicleComponents.tankfireList.Select(static (gun, i) => new DynamicPieMenuItem(() => $"[{i + 1}] {GunCaption.Of(gun)}".TrimEnd()))], FontSize);
     }
 
-    private void RefreshTankFireIndex() => view.mainFireIndex.Text = StringManager.Instance.GetString(Parts.mainTankFireIndex.Get() + 1);
+    private void RefreshTankFireIndex() => view.mainFireIndex.Text = StringManager.Instance.GetString(VehicleComponents.mainTankFireIndex.Get() + 1);
 
     private void SequentialToggleMainFire()
     {
         if (HasChoice)
-            Parts.mainTankFireIndex.Set((Parts.mainTankFireIndex.Get() + 1) % Parts.tankfireList.Count);
+            VehicleComponents.mainTankFireIndex.Set((VehicleComponents.mainTankFireIndex.Get() + 1) % VehicleComponents.tankfireList.Count);
     }
 
-    private void HandleMenuPickEvent(int index) => Parts.mainTankFireIndex.Set(index);
+    private void HandleMenuPickEvent(int index) => VehicleComponents.mainTankFireIndex.Set(index);
     private void HandleButtonClicked(Joystick button)
     {
         if (_joystick is null && !button.WasCancelled)

@@ -9,7 +9,7 @@ public sealed class TankUIMechComponet : TankUIComponent, IUpdatable
     public override void OnActivate()
     {
         base.OnActivate();
-        _mechController = Parts.multiInputWrapper?.GetController<MechController>() is { mechParameter.isFlyable: true } flyer ? flyer : null;
+        _mechController = VehicleComponents.multiInputWrapper?.GetController<MechController>() is { mechParameter.isFlyable: true } flyer ? flyer : null;
         view.mechFuel.IsVisible = view.burstFire.IsVisible = _mechController is not null;
     }
 

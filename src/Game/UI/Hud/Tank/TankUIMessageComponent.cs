@@ -13,9 +13,9 @@ public sealed class TankUIMessageComponent : TankUIComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<ActiveMessageEvent>(HandleActiveMessageEvent);
-        Hear<UpdateMessageEvent>(HandleUpdateMessageEvent);
-        Hear<ShowGameNoteEvent>(HandleShowGameNoteEvent);
+        Listen<ActiveMessageEvent>(HandleActiveMessageEvent);
+        Listen<UpdateMessageEvent>(HandleUpdateMessageEvent);
+        Listen<ShowGameNoteEvent>(HandleShowGameNoteEvent);
     }
 
     public override void OnDeactivate()

@@ -19,12 +19,12 @@ public sealed class TankUIMobileAimComponent : TankUIComponent
     {
         base.AddListeners();
         OnClick(view.lockAim, () => ToggleTurretLock(!view.lockAimActive.IsVisible));
-        Hear(CompatibleInputManager.Instance.isTurretLocked, (_, isLocked) => view.lockAimActive.IsVisible = isLocked);
+        Listen(CompatibleInputManager.Instance.isTurretLocked, (_, isLocked) => view.lockAimActive.IsVisible = isLocked);
         if (!GameDataManager.IsAllowAutoAim || vehicleInitSystem.Entity?.Get<FireAssistComponent>() is not { } aid)
             return;
 
         OnClick(view.autoAim, aid.ToggleLockTarget);
-        Hear(aid.OnToggleLockTargetState, ShowAid);
+        Listen(aid.OnToggleLockTargetState, ShowAimAssist);
     }
 
     public void ToggleTurretLock(bool state)
@@ -33,5 +33,5 @@ public sealed class TankUIMobileAimComponent : TankUIComponent
         controller?.ToggleTurretLockState(state);
     }
 
-    private void ShowAid(bool hasTarget) => view.autoAimActive.IsVisible = hasTarget;
+    private void ShowAimAssist(bool hasTarget) => view.autoAimActive.IsVisible = hasTarget;
 }

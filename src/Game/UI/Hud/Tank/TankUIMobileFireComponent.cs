@@ -21,6 +21,6 @@ public sealed class TankUIMobileFireComponent : TankUIComponent, IUpdatable
     private void RefreshButtons()
     {
         view.fire01.IsVisible = view.fire02.IsVisible = controller?.CanUserControlGun() ?? false;
-        view.multiFire.IsVisible = view.fire01.IsVisible && Parts.tankfireList.Count > 1;
+        view.multiFire.IsVisible = view.fire01.IsVisible && VehicleComponents.tankfireList.Count > 1;
     }
 }

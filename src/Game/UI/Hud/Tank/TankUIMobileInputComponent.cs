@@ -13,12 +13,12 @@ public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
     public override void OnActivate()
     {
         base.OnActivate();
-        _inputMapping = Parts.multiInputWrapper;
+        _inputMapping = VehicleComponents.multiInputWrapper;
         MobileControllerType layout = vehicleInitSystem.vehicleTextData!.GetControlType();
         view.moveJoystick.IsVisible = layout == MobileControllerType.JoyStick;
         view.keyBoardBar.IsVisible = layout == MobileControllerType.Key;
         view.carControllerBar.IsVisible = layout == MobileControllerType.SteerWheel;
-        view.handbrake.IsVisible = Parts.vehicleController is { hasBrake: true };
+        view.handbrake.IsVisible = VehicleComponents.vehicleController is { hasBrake: true };
 
         MobileCarControllerType steering = CommonDataManager.Instance.GetControlSetting().MobileCarControlType;
         view.turn.IsVisible = steering == MobileCarControllerType.KeyTurn;
@@ -85,7 +85,7 @@ public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
     private void AddArrow()
     {
         SceneObject holder = Scene.Create("Rotation indicator", vehicleInitSystem.GetRigidbody()!.Transform);
-        _arrow = holder.Add<RotationIndicatorReference>(arrow => arrow.Reach = vehicleInitSystem.hitboxBounds.Extents.Z);
+        _arrow = holder.Add<RotationIndicatorReference>(arrow => arrow.BowDistance = vehicleInitSystem.hitboxBounds.Extents.Z);
     }
 
     private void OnJoystickMove(Vector2 stick)

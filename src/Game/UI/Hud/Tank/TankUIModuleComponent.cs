@@ -46,18 +46,18 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
         GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
         view.repairKit.Click += OnRepairKitClicked;
         view.medKit.Click += OnMedKitClicked;
-        HearPress(keys.RepairKit, _ => ToggleRepairKit());
-        HearPress(keys.MedKit, _ => ToggleMedKit());
-        Hear(_isShowRepairKit, OnShowRepairKitChanged);
-        Hear(_isShowCrew, OnShowCrewChanged);
+        ListenToKey(keys.RepairKit, _ => ToggleRepairKit());
+        ListenToKey(keys.MedKit, _ => ToggleMedKit());
+        Listen(_isShowRepairKit, OnShowRepairKitChanged);
+        Listen(_isShowCrew, OnShowCrewChanged);
         if (_manager is not null)
-            Hear(_manager.RepairKitCount, OnRepairKitChanged);
-        Hear(vehicleInitSystem.VehicleBuffContainer?.OnBuffAdded, OnBuffAdded);
-        Hear(vehicleInitSystem.VehicleBuffContainer?.OnBuffRemoved, OnBuffRemoved);
+            Listen(_manager.RepairKitCount, OnRepairKitChanged);
+        Listen(vehicleInitSystem.VehicleBuffContainer?.OnBuffAdded, OnBuffAdded);
+        Listen(vehicleInitSystem.VehicleBuffContainer?.OnBuffRemoved, OnBuffRemoved);
         foreach (InternalModule module in _internalModules)
         {
-            Hear(module.Component?.OnStateChanged, OnModuleChanged);
-            Hear(module.Component?.OnSubstituted, OnModuleChanged);
+            Listen(module.Component?.OnStateChanged, OnModuleChanged);
+            Listen(module.Component?.OnSubstituted, OnModuleChanged);
         }
     }
 

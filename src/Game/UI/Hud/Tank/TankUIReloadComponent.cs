@@ -12,7 +12,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private const int Unset = int.MinValue;
 
     /// <summary>A longer belt would reach far across the screen. The time and the count on the card say enough.</summary>
-    private const int LongestMagazine = 8;
+    private const int MaxDrawnMagazine = 8;
 
     /// <summary>In seconds. If one button both takes the next shell and refills the magazine, holding it for so long means the magazine.</summary>
     private const double RefillHoldTime = 0.5;
@@ -32,8 +32,8 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private (int ShellBefore, double Time)? _heldPress;
 
     /// <summary>The main gun, and those that the same trigger fires, if they have the same shells.</summary>
-    private IEnumerable<TankFire> Battery => Parts.tankFireFireGroupManager.GunsOf(_mainGun!)
-        .Union(Parts.tankfireList.Where(static gun => gun.tankFireParam is { canFireIfMainClick: true }))
+    private IEnumerable<TankFire> FireGroup => VehicleComponents.tankFireFireGroupManager.GunsOf(_mainGun!)
+        .Union(VehicleComponents.tankfireList.Where(static gun => gun.tankFireParam is { canFireIfMainClick: true }))
         .Where(gun => ShellsOf(gun).SequenceEqual(ShellsOf(_mainGun!)));
 
     private TextBlock ReloadLabel => playerCamera is { inZoomState: true } ? view.zoomReloading : view.commonReloading;
@@ -49,26 +49,26 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Parts.mainTankFireIndex, (_, _) => ShowGun());
-        Hear(Parts.tankfireList, OnTankFireListChanged);
-        foreach (TankFire gun in Parts.tankfireList)
+        Listen(VehicleComponents.mainTankFireIndex, (_, _) => ShowGun());
+        Listen(VehicleComponents.tankfireList, OnTankFireListChanged);
+        foreach (TankFire gun in VehicleComponents.tankfireList)
             RegisterTankFireCallbacks(gun);
-        OnClick(view.reloadMega, Parts.ReloadMagazines);
-        Hear<NumericalKeyEvent>(SelectAmmunition);
+        OnClick(view.reloadMega, VehicleComponents.ReloadMagazines);
+        Listen<NumericalKeyEvent>(SelectAmmunition);
         GameControl keys = InputActionManager.Instance.gameControl;
-        HearPress(keys.Ground.NextAmmo, OnNextAmmoPerformed);
-        Hear(() => keys.Ground.NextAmmo.Canceled += OnNextAmmoReleased, () => keys.Ground.NextAmmo.Canceled -= OnNextAmmoReleased);
+        ListenToKey(keys.Ground.NextAmmo, OnNextAmmoPerformed);
+        Listen(() => keys.Ground.NextAmmo.Canceled += OnNextAmmoReleased, () => keys.Ground.NextAmmo.Canceled -= OnNextAmmoReleased);
 
         // On a gamepad they share a button, which stands on the fourth card if there is one.
         InputAction resetsRange = keys.Ground.GunElevationReset, fourthCard = keys.VehicleBase.SelectForth;
-        Hear(() => resetsRange.GiveWayTo(fourthCard, () => _reloadInfoMap.Count >= 4), () => resetsRange.StopGivingWayTo(fourthCard));
+        Listen(() => resetsRange.GiveWayTo(fourthCard, () => _reloadInfoMap.Count >= 4), () => resetsRange.StopGivingWayTo(fourthCard));
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
         foreach (Listener listener in _gunListeners.Values)
-            listener.EndHearing();
+            listener.StopAllListening();
     }
 
     public void Update(float dt)
@@ -79,7 +79,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         if (_heldPress is { } press && GameTime.RealNow - press.Time >= RefillHoldTime)
             RefillInstead(press.ShellBefore);
 
-        TankFire gun = Parts.tankFireFireGroupManager.GunOnTurn(_mainGun);
+        TankFire gun = VehicleComponents.tankFireFireGroupManager.GunOnTurn(_mainGun);
         bool isWaiting = !(gun.IsReloaded() && gun.IsInRangeFire());
         view.fire01.Classes.Set("g-waiting", isWaiting);
         view.fire02.Classes.Set("g-waiting", isWaiting);
@@ -115,7 +115,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     /// <summary>Puts up the cards and the magazine of the main gun.</summary>
     private void ShowGun()
     {
-        _mainGun = Parts.mainTankFire;
+        _mainGun = VehicleComponents.mainTankFire;
         _heldPress = null;
         _ammoPool.Clear();
         _reloadInfoMap.Clear();
@@ -136,13 +136,13 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         int[] order = gun.preferredBulletOrder ?? [.. Enumerable.Range(0, gun.bulletDataList.Count)];
         foreach (int shell in order.Where(shell => gun.defaultBulletCountList[shell] > 0))
         {
-            int place = _reloadInfoMap.Count;
+            int cardIndex = _reloadInfoMap.Count;
             var button = (Button)_ammoPool.Get();
-            var card = new ReloadInfo(place, (Control)button.Content!, button.Part<FilledImage>("AmmoFill"), button.Part<TextBlock>("AmmoCount"));
-            VehicleBaseNumericalKeyComponent.ShowKey(button.Part<TextBlock>("Key"), place + 1);
+            var card = new ReloadInfo(cardIndex, (Control)button.Content!, button.Part<FilledImage>("AmmoFill"), button.Part<TextBlock>("AmmoCount"));
+            VehicleBaseNumericalKeyComponent.ShowKey(button.Part<TextBlock>("Key"), cardIndex + 1);
             BulletData kind = gun.bulletDataList[shell];
             button.Part<Icon>("AmmoImage").Sprite = UiSprite.Of(kind.GetBulletIcon());
-            KeySigns.Keep(button, () => ToolTip.SetTip(button, kind.GetBulletName()));
+            KeyPrompts.Bind(button, () => ToolTip.SetTip(button, kind.GetBulletName()));
             button.Tag = shell;
             button.Click -= OnCardClicked;
             button.Click += OnCardClicked;
@@ -154,7 +154,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     {
         int shells = gun.ReloadPlugin switch
         {
-            MagazineReloadPlugin when gun.tankFireParam!.advanceFireClass is { disableMegaIcon: false, MaxSmallAmmo: <= LongestMagazine and var size } => size,
+            MagazineReloadPlugin when gun.tankFireParam!.advanceFireClass is { disableMegaIcon: false, MaxSmallAmmo: <= MaxDrawnMagazine and var size } => size,
             DrumReloadPlugin when !gun.tankFireParam!.drumFire.disableMegaIcon => gun.tankFireParam.drumFire.reloadTime.Count,
             _ => 0
         };
@@ -246,7 +246,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private void SetReloadTimeText(float seconds, bool isReady, string suffix)
     {
         TextBlock label = ReloadLabel;
-        if (Parts.tankFireFireGroupManager.GunOnTurn(_mainGun!).HasNothingToFire)
+        if (VehicleComponents.tankFireFireGroupManager.GunOnTurn(_mainGun!).HasNothingToFire)
         {
             label.Text = LocalizationManager.Get("SupplyAmmo");
             label.Foreground = HudColors.Bad;
@@ -295,20 +295,20 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private void RefillInstead(int shellBefore)
     {
         _heldPress = null;
-        if (!Parts.tankFireFireGroupManager.GunsOf(_mainGun!).Any(static gun => gun.ReloadPlugin is MagazineReloadPlugin { IsPartUsed: true }))
+        if (!VehicleComponents.tankFireFireGroupManager.GunsOf(_mainGun!).Any(static gun => gun.ReloadPlugin is MagazineReloadPlugin { IsPartUsed: true }))
             return;
 
         Load(shellBefore);
-        Parts.ReloadMagazines();
+        VehicleComponents.ReloadMagazines();
     }
 
     private void Load(int shell)
     {
-        foreach (TankFire gun in Battery)
+        foreach (TankFire gun in FireGroup)
             gun.SelectBullet(shell);
     }
 
-    private int Count(int shell) => Battery.Sum(gun => gun.bulletCountList[shell]);
+    private int Count(int shell) => FireGroup.Sum(gun => gun.bulletCountList[shell]);
 
     private static IEnumerable<string> ShellsOf(TankFire gun) => gun.bulletDataList.Select(static shell => shell.GetBulletName());
 
@@ -317,24 +317,24 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         if (change.Action == ListChangedAction.Add)
             RegisterTankFireCallbacks(change.Item);
         else if (change.Action == ListChangedAction.Remove && _gunListeners.Remove(change.Item, out Listener? listener))
-            listener.EndHearing();
+            listener.StopAllListening();
     }
 
     private void RegisterTankFireCallbacks(TankFire gun)
     {
         Listener listener = _gunListeners[gun] = new Listener();
-        listener.Hear(gun.OnFired, OnFired);
-        listener.Hear(gun.OnBulletCountChanged, RefreshAmmoInfo);
-        listener.Hear(gun.OnToggleBulletID, (_, _) => RefreshAmmoInfo());
+        listener.Listen(gun.OnFired, OnFired);
+        listener.Listen(gun.OnBulletCountChanged, RefreshAmmoInfo);
+        listener.Listen(gun.OnToggleBulletID, (_, _) => RefreshAmmoInfo());
         if (gun.ReloadPlugin is MagazineReloadPlugin magazine)
         {
-            listener.Hear(magazine.OnReloadMega, RefreshMagazine);
-            listener.Hear(magazine.OnReloadMegaComplete, _ => RefreshMagazine());
+            listener.Listen(magazine.OnReloadMega, RefreshMagazine);
+            listener.Listen(magazine.OnReloadMegaComplete, _ => RefreshMagazine());
         }
         else if (gun.ReloadPlugin is EnergyReloadPlugin energy)
         {
             // It takes from the stock when it is charged, not when it fires.
-            listener.Hear(energy.OnEnergyReloaded, RefreshAmmoInfo);
+            listener.Listen(energy.OnEnergyReloaded, RefreshAmmoInfo);
         }
     }
 

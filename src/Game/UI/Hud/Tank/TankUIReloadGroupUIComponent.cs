@@ -23,8 +23,8 @@ public sealed class TankUIReloadGroupUIComponent : TankUIComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Parts.tankfireList, (_, _) => RefreshReferences());
-        Hear<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);
+        Listen(VehicleComponents.tankfireList, (_, _) => RefreshReferences());
+        Listen<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);
     }
 
     public override void RemoveListeners()
@@ -49,7 +49,7 @@ public sealed class TankUIReloadGroupUIComponent : TankUIComponent, IUpdatable
     private void RefreshReferences()
     {
         DropRows();
-        foreach ((int index, TankFire gun) in Parts.tankfireList.Index())
+        foreach ((int index, TankFire gun) in VehicleComponents.tankfireList.Index())
         {
             if (gun.tankFireParam!.reloadStatePreferType == EReloadStatePreferType.ForceHidden)
                 continue;

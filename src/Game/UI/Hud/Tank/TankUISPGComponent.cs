@@ -11,11 +11,11 @@ public sealed class TankUISPGComponent : TankUIComponent
     {
         base.OnActivate();
         view.spg.IsVisible = Aim is not null;
-        KeySigns.Keep(view.spgDesktopActionBar, () =>
+        KeyPrompts.Bind(view.spgDesktopActionBar, () =>
         {
             string key = InputActionManager.Instance.gameControl.Ground.GodEye.GetCertainDisplayString();
             view.spgMobileActionBar.IsVisible = IsMobile || InputActionManager.Instance.IsGamePadInHand.Get();
-            view.spgDesktopActionBar.IsVisible = !IsMobile && KeyHint.IsWanted && key.Length > 0;
+            view.spgDesktopActionBar.IsVisible = !IsMobile && KeyHint.IsEnabled && key.Length > 0;
             ((TextBlock)((Border)view.spgDesktopActionBar).Child!).Text = LocalizationManager.Format("ArtilleryViewTip", key);
         });
     }

@@ -28,8 +28,8 @@ public sealed class TankUISkillComponent : TankUIComponent, ILateUpdatable
     {
         base.AddListeners();
         BuffEvent changes = vehicleInitSystem.VehicleBuffContainer!.OnBuffChanged;
-        Hear(changes, OnBuffChanged);
-        HearPress(InputActionManager.Instance.gameControl.Ground.ReleaseMainSkill, _ => _positiveSkillStatus.FirstOrDefault().Skill?.TryReleaseSkill());
+        Listen(changes, OnBuffChanged);
+        ListenToKey(InputActionManager.Instance.gameControl.Ground.ReleaseMainSkill, _ => _positiveSkillStatus.FirstOrDefault().Skill?.TryReleaseSkill());
     }
 
     public void LateUpdate(float dt)

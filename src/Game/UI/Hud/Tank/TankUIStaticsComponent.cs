@@ -10,19 +10,19 @@ public sealed class TankUIStaticsComponent : TankUIComponent, IUpdatable
     public override void OnActivate()
     {
         base.OnActivate();
-        int hp = Parts.basePawn!.hp.Get();
+        int hp = VehicleComponents.basePawn!.hp.Get();
         UpdateHealthBar(hp, hp);
     }
 
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Parts.basePawn!.hp, UpdateHealthBar);
+        Listen(VehicleComponents.basePawn!.hp, UpdateHealthBar);
     }
 
     public void Update(float dt)
     {
-        if (Parts.vehicleController?.vehicleOutput is not { } drive)
+        if (VehicleComponents.vehicleController?.vehicleOutput is not { } drive)
             return;
 
         // Screws turn the other way to go astern, which is no lower speed.
@@ -40,7 +40,7 @@ public sealed class TankUIStaticsComponent : TankUIComponent, IUpdatable
         if (!GameDataManager.IsHpRequired)
             return;
 
-        int full = Parts.basePawn!.defaultHP;
+        int full = VehicleComponents.basePawn!.defaultHP;
         view.hp.Text = $"{now}/{full}";
         view.hpBar.Value = (float)now / full;
     }

@@ -23,7 +23,7 @@ public sealed class TankUIStrvComponent : TankUIComponent, IUpdatable
             return;
 
         OnClick(view.attackMode, suspension.SwitchMode);
-        Hear(() => suspension.OnSuspensionModeChanged += RefreshModeVisual, () => suspension.OnSuspensionModeChanged -= RefreshModeVisual);
+        Listen(() => suspension.OnSuspensionModeChanged += RefreshModeVisual, () => suspension.OnSuspensionModeChanged -= RefreshModeVisual);
         RefreshModeVisual(suspension.IsAttackingMode);
     }
 

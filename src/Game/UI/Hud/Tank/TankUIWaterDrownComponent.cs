@@ -12,13 +12,13 @@ public sealed class TankUIWaterDrownComponent : TankUIComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        if (Parts.battleVehiclePawn is { } pawn)
-            Hear(pawn.drownTime, (_, _) => RefreshState());
+        if (VehicleComponents.battleVehiclePawn is { } pawn)
+            Listen(pawn.drownTime, (_, _) => RefreshState());
     }
 
     private void RefreshState()
     {
-        float drownTime = Parts.battleVehiclePawn?.drownTime.Get() ?? 0;
+        float drownTime = VehicleComponents.battleVehiclePawn?.drownTime.Get() ?? 0;
         float left = vehicleInitSystem.CurWaterPassiveParam.GetMaxDrownSurvivalTime() - drownTime;
         view.waterDrown.Text = drownTime > 0 ? LocalizationManager.Format("WaterDrownCountDown", $"{left:F1}") : "";
     }

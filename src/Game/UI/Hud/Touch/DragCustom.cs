@@ -57,7 +57,7 @@ public sealed class DragCustom : Border
         }
     }
 
-    private float Room => _ui?.Room ?? 1;
+    private float Room => _ui?.LayoutFraction ?? 1;
 
     private string Key => prefix + GetRectName();
 
@@ -122,8 +122,8 @@ public sealed class DragCustom : Border
 
     private void Place()
     {
-        Vector2 way = Position * Room;
-        Margin = (_rectOriginMargin ??= Margin) + new Thickness(way.X, -way.Y, -way.X, way.Y);
+        Vector2 offset = Position * Room;
+        Margin = (_rectOriginMargin ??= Margin) + new Thickness(offset.X, -offset.Y, -offset.X, offset.Y);
     }
 
     private void HandlePressed(object? sender, PointerPressedEventArgs e) => OnClicked?.Invoke();

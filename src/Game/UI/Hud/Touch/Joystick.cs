@@ -10,7 +10,7 @@ public sealed class Joystick : TouchControl
     /// <summary>Of the way back, each second.</summary>
     private const float autoReturnSpeed = 12;
 
-    private readonly TranslateTransform _knobPlace = new();
+    private readonly TranslateTransform _knobTranslation = new();
     private Vector2 _knob;
     private UiTimer? _return;
 
@@ -30,12 +30,12 @@ public sealed class Joystick : TouchControl
     protected override void OnFingerDown()
     {
         _return?.Pause();
-        UDocUIUtil.FindElement<Control>(this, "handle")?.RenderTransform = _knobPlace;
+        UDocUIUtil.FindElement<Control>(this, "handle")?.RenderTransform = _knobTranslation;
         FollowFinger();
         OnStartJoystickMovement?.Invoke(this, Coordinates);
     }
 
-    protected override void OnFingerMoved(Point way)
+    protected override void OnFingerMoved(Point delta)
     {
         FollowFinger();
         OnJoystickMovement?.Invoke(this, Coordinates);
@@ -57,9 +57,9 @@ public sealed class Joystick : TouchControl
             _return!.Pause();
     }
 
-    private void MoveKnob(Vector2 place)
+    private void MoveKnob(Vector2 position)
     {
-        _knob = place;
-        (_knobPlace.X, _knobPlace.Y) = (place.X, -place.Y);
+        _knob = position;
+        (_knobTranslation.X, _knobTranslation.Y) = (position.X, -position.Y);
     }
 }

@@ -31,7 +31,7 @@ public sealed class MobileCameraBar : Border
         Classes.Add(UiInput.BlockCameraInputClass);
         AddHandler(PointerPressedEvent, HandlePressed, handledEventsToo: true);
         AddHandler(PointerMovedEvent, HandleMoved, handledEventsToo: true);
-        AddHandler(PointerReleasedEvent, (_, e) => Forget(e.Pointer), handledEventsToo: true);
+        AddHandler(PointerReleasedEvent, (_, e) => RemoveFinger(e.Pointer), handledEventsToo: true);
     }
 
     /// <summary>Downwards, then to the right.</summary>
@@ -53,13 +53,13 @@ public sealed class MobileCameraBar : Border
         if (index < 0 || e.Pointer.Captured is null)
             return;
 
-        Point way = e.GetPosition(null) - _fingers[index].Place;
+        Point delta = e.GetPosition(null) - _fingers[index].Place;
         _fingers[index] = (e.Pointer, e.GetPosition(null));
         ControlSetting settings = CommonDataManager.Instance.GetControlSetting();
         if (!isTouchBar && !settings.buttonAffectCamera.ToBool() || index > 0 && !settings.multiTouchSupport.ToBool())
             return;
 
-        Vector2 inches = new Vector2((float)way.X, (float)way.Y) * (UiHost.Of(this)!.Scale / SceneHost.Current.Service<DisplayService>().Display.Dpi);
+        Vector2 inches = new Vector2((float)delta.X, (float)delta.Y) * (UiHost.Of(this)!.Scale / SceneHost.Current.Service<DisplayService>().Display.Dpi);
         inches *= StaticResourcesReferences.Instance?.TouchInputCurve?.Evaluate(MathF.Min(inches.Length(), 1)) ?? 1;
         OnFlightCameraDragged?.Invoke(new Vector2(inches.Y, inches.X) * FlightSpeed);
 
@@ -68,7 +68,7 @@ public sealed class MobileCameraBar : Border
         VtrEventManager.DispatchEvent(move);
     }
 
-    private void Forget(IPointer finger)
+    private void RemoveFinger(IPointer finger)
     {
         if (IndexOf(finger) is not (>= 0 and var index))
             return;

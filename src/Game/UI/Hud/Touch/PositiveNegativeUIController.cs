@@ -12,9 +12,9 @@ public sealed class PositiveNegativeUIController : Panel
     {
         base.OnInitialized();
         (PressUIController gas, PressUIController brake) = ((PressUIController)Children[0], (PressUIController)Children[1]);
-        gas.OnPressUI += Tell;
-        brake.OnPressUI += Tell;
+        gas.OnPressUI += RaisePress;
+        brake.OnPressUI += RaisePress;
 
-        void Tell(PressUIController pedal, bool isPressed) => OnPress?.Invoke(this, gas.IsPressed ? 1 : brake.IsPressed ? -1 : 0);
+        void RaisePress(PressUIController pedal, bool isPressed) => OnPress?.Invoke(this, gas.IsPressed ? 1 : brake.IsPressed ? -1 : 0);
     }
 }

@@ -21,7 +21,7 @@ public sealed class RotationIndicatorReference : SceneComponent
     private Mesh _mesh = null!;
 
     /// <summary>From the middle of the vehicle to its bow.</summary>
-    public float Reach { get; set; }
+    public float BowDistance { get; set; }
 
     public IndicatorDirection Direction { get; private set; } = IndicatorDirection.None;
 
@@ -45,7 +45,7 @@ public sealed class RotationIndicatorReference : SceneComponent
             return;
 
         Quaternion bearing = Turn.Euler(0, Bearings[(int)direction], 0);
-        _arrow.Transform.SetLocalPose(Vector3.Transform(new Vector3(0, Height, Reach + Gap), bearing), bearing);
+        _arrow.Transform.SetLocalPose(Vector3.Transform(new Vector3(0, Height, BowDistance + Gap), bearing), bearing);
     }
 
     protected override void OnCreated()

@@ -41,7 +41,7 @@ public sealed class SteerWheelUIController : TouchControl
         _fingerAngle = FingerAngle;
     }
 
-    protected override void OnFingerMoved(Point way)
+    protected override void OnFingerMoved(Point delta)
     {
         if (Finger.Offset.Length() > steeringWheelCenterDeadZoneRadius)
             TurnTo(Math.Clamp(steeringWheelAngle + Turn.Delta(_fingerAngle, FingerAngle), -steeringWheelMaximumsteerAngle, steeringWheelMaximumsteerAngle));

@@ -11,7 +11,7 @@ public abstract class TouchControl : Border
 
     protected TouchControl()
     {
-        Finger = new FingerHold(this);
+        Finger = new PointerTracker(this);
         Finger.Pressed += OnFingerDown;
         Finger.Moved += OnFingerMoved;
         Finger.Held += OnFingerHeld;
@@ -20,7 +20,7 @@ public abstract class TouchControl : Border
 
     public bool IsPressed => Finger.IsDown;
 
-    protected FingerHold Finger { get; }
+    protected PointerTracker Finger { get; }
     protected override Type StyleKeyOverride => typeof(Border);
 
     /// <summary>Pixels in a unit of the screens.</summary>
@@ -28,7 +28,7 @@ public abstract class TouchControl : Border
 
     protected virtual void OnFingerDown() { }
 
-    protected virtual void OnFingerMoved(Point way) { }
+    protected virtual void OnFingerMoved(Point delta) { }
 
     protected virtual void OnFingerHeld() { }
 
@@ -38,7 +38,7 @@ public abstract class TouchControl : Border
 /// <summary>A button that acts as long as it is held.</summary>
 public sealed class PressUIController : TouchControl
 {
-    private bool _isPressUnread;
+    private bool _hasPendingPress;
 
     public event Action<PressUIController, bool>? OnPressUI;
 
@@ -48,14 +48,14 @@ public sealed class PressUIController : TouchControl
     /// <summary>For an owner who asks in every frame: it is held, or was tapped since the last time.</summary>
     public bool ReadPress()
     {
-        bool isPressed = IsPressed || _isPressUnread;
-        _isPressUnread = false;
+        bool isPressed = IsPressed || _hasPendingPress;
+        _hasPendingPress = false;
         return isPressed;
     }
 
     protected override void OnFingerDown()
     {
-        _isPressUnread = true;
+        _hasPendingPress = true;
         OnPressUI?.Invoke(this, true);
     }
 
@@ -70,7 +70,7 @@ public sealed class PressUIController : TouchControl
 /// <summary>A button that says in every frame how fast something is to change: the longer it is held, the faster.</summary>
 public sealed class UserSightBar : TouchControl
 {
-    private const float GainPerSecond = 0.25f, Fastest = 15;
+    private const float Acceleration = 0.25f, MaxRate = 15;
 
     private float pressTime;
 
@@ -81,7 +81,7 @@ public sealed class UserSightBar : TouchControl
     protected override void OnFingerHeld()
     {
         pressTime += GameTime.Delta;
-        OnValueChanged?.Invoke(Math.Clamp(pressTime * GainPerSecond, 1, Fastest));
+        OnValueChanged?.Invoke(Math.Clamp(pressTime * Acceleration, 1, MaxRate));
     }
 }
 
@@ -91,7 +91,7 @@ public sealed class SPGSlider : TouchControl
     /// <summary>In pixels, upwards.</summary>
     public event Action<float>? ElevationChanged;
 
-    protected override void OnFingerMoved(Point way) => ElevationChanged?.Invoke((float)-way.Y * PixelsPerUnit);
+    protected override void OnFingerMoved(Point delta) => ElevationChanged?.Invoke((float)-delta.Y * PixelsPerUnit);
 }
 
 /// <summary>A trigger that fires at its own rate while it is held.</summary>
@@ -120,7 +120,7 @@ public sealed class MobileFlightWeapon : TouchControl
 /// <summary>Notices two taps in quick succession.</summary>
 public sealed class DoubleClickHandler : TouchControl
 {
-    private const float Quick = 0.3f;
+    private const float DoubleTapInterval = 0.3f;
 
     private float lastPointerDownTime = float.NegativeInfinity;
 
@@ -128,7 +128,7 @@ public sealed class DoubleClickHandler : TouchControl
 
     protected override void OnFingerDown()
     {
-        if (GameTime.RealNow - lastPointerDownTime <= Quick)
+        if (GameTime.RealNow - lastPointerDownTime <= DoubleTapInterval)
             OnDoubleClicked?.Invoke();
         lastPointerDownTime = GameTime.RealNow;
     }
@@ -157,7 +157,7 @@ public sealed class RangeClickHandler : TouchControl
 public sealed class CommonTouchBar : TouchControl
 {
     /// <summary>A click is shorter than these, in seconds and pixels.</summary>
-    private const float ClickTime = 0.2f, ClickWay = 2;
+    private const float MaxClickSeconds = 0.2f, MaxClickDistance = 2;
 
     private Vector2 _pressedPosition;
     private float _pressedTime;
@@ -175,12 +175,12 @@ public sealed class CommonTouchBar : TouchControl
         onPointerDown?.Invoke();
     }
 
-    protected override void OnFingerMoved(Point way) => onDrag?.Invoke(new Vector2((float)way.X, (float)-way.Y) * PixelsPerUnit);
+    protected override void OnFingerMoved(Point delta) => onDrag?.Invoke(new Vector2((float)delta.X, (float)-delta.Y) * PixelsPerUnit);
 
     protected override void OnFingerUp(bool isCancelled)
     {
         onPointerUp?.Invoke();
-        if (!isCancelled && GameTime.RealNow - _pressedTime < ClickTime && Vector2.Distance(_pressedPosition, Finger.Offset) * PixelsPerUnit < ClickWay)
+        if (!isCancelled && GameTime.RealNow - _pressedTime < MaxClickSeconds && Vector2.Distance(_pressedPosition, Finger.Offset) * PixelsPerUnit < MaxClickDistance)
             onClicked?.Invoke();
     }
 }

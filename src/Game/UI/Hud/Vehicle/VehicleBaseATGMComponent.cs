@@ -11,13 +11,13 @@ public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdata
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<ATGMEvent>(HandleATGMEvent);
+        Listen<ATGMEvent>(HandleATGMEvent);
 
         // The display may open while some are on their way.
         foreach (RocketBulletComponent missile in BulletManager.Instance.GetBulletComponents().OfType<RocketBulletComponent>())
         {
             if (missile.FireOwner?.baseInitSystem == Vehicle)
-                Mark(missile);
+                AddMarker(missile);
         }
     }
 
@@ -34,7 +34,7 @@ public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdata
         {
             (RocketBulletComponent missile, long uid, Control mark) = _marks[i];
             if (missile.IsFlying(uid))
-                PlaceOver(mark, missile.SmoothedPosition);
+                PlaceMarkerAt(mark, missile.SmoothedPosition);
             else
                 Remove(i);
         }
@@ -43,11 +43,11 @@ public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdata
     private void HandleATGMEvent(ATGMEvent launch)
     {
         if (launch is { state: true, isLocalPlayer: true, component: { } missile })
-            Mark(missile);
+            AddMarker(missile);
     }
 
     /// <summary>Plain rockets get none: a salvo of them would cover what the player aims at.</summary>
-    private void Mark(RocketBulletComponent missile)
+    private void AddMarker(RocketBulletComponent missile)
     {
         if (missile.RocketData?.GetMaxRotateDegree() > 0 && CommonDataManager.Instance.GetMiscSetting().isATGMIcon.ToBool())
             _marks.Add((missile, missile.BulletUid, view.atgmIcon.CloneInto((Panel)view.atgmIcon.Parent!)));

@@ -15,8 +15,8 @@ public sealed class VehicleBaseAbandonVehicleComponent : VehicleBaseComponent, I
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(() => Key.Started += OnStarted, () => Key.Started -= OnStarted);
-        Hear(() => Key.Canceled += OnCanceled, () => Key.Canceled -= OnCanceled);
+        Listen(() => Key.Started += OnStarted, () => Key.Started -= OnStarted);
+        Listen(() => Key.Canceled += OnCanceled, () => Key.Canceled -= OnCanceled);
     }
 
     public void Update(float dt)

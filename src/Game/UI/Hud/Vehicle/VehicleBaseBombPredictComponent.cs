@@ -6,8 +6,8 @@ public sealed class VehicleBaseBombPredictComponent : VehicleBaseComponent, ILat
     private const int Unset = int.MinValue;
 
     /// <summary>The ground is looked for along the fall in so many straight pieces, down to so far below the sea or the map's zero.</summary>
-    private const int FallPieces = 8;
-    private const float Deepest = 100;
+    private const int TrajectorySegments = 8;
+    private const float MaxDepthBelowZero = 100;
 
     private FlightFireSystem[] _racks = [];
     private float _bombGravity;
@@ -45,11 +45,11 @@ public sealed class VehicleBaseBombPredictComponent : VehicleBaseComponent, ILat
         Vector3 release = ReleasePoint, velocity = body.Velocity;
         _groundHeight ??= FindGroundHeight(release, velocity);
         float seconds = FallTime(velocity, release.Y - _groundHeight.Value);
-        Vector3 impact = PlaceAfter(seconds, release, velocity);
+        Vector3 impact = GetTrajectoryPoint(seconds, release, velocity);
         ImpactPoint = impact;
-        PlaceOver(view.bombPredict, impact);
+        PlaceMarkerAt(view.bombPredict, impact);
 
-        int distance = Whole.Round(Vector3.Distance(impact, release)), tenths = Whole.Round(seconds * 10);
+        int distance = IntMath.Round(Vector3.Distance(impact, release)), tenths = IntMath.Round(seconds * 10);
         if (distance != _shownDistance)
             view.bombPredictDistance.Text = $"{LocalizationManager.Number(_shownDistance = distance)} {LocalizationManager.Get("m")}";
         if (tenths != _shownTimeTenths)
@@ -59,18 +59,18 @@ public sealed class VehicleBaseBombPredictComponent : VehicleBaseComponent, ILat
     private float FallTime(Vector3 velocity, float height) =>
         MathF.Max((velocity.Y + MathF.Sqrt(MathF.Max(velocity.Y * velocity.Y + 2 * _bombGravity * height, 0))) / _bombGravity, 0);
 
-    private Vector3 PlaceAfter(float seconds, Vector3 release, Vector3 velocity) => release + velocity * seconds - Vector3.UnitY * (_bombGravity * seconds * seconds / 2);
+    private Vector3 GetTrajectoryPoint(float seconds, Vector3 release, Vector3 velocity) => release + velocity * seconds - Vector3.UnitY * (_bombGravity * seconds * seconds / 2);
 
     /// <summary>Along the curve: the straight line to its end meets hills that the bomb flies over.</summary>
     private float FindGroundHeight(Vector3 release, Vector3 velocity)
     {
         float floor = OceanManager.Instance.IsOceanEnabled ? OceanManager.Instance.GetSeaLevel() : 0;
-        float seconds = FallTime(velocity, release.Y - floor + (OceanManager.Instance.IsOceanEnabled ? 0 : Deepest));
+        float seconds = FallTime(velocity, release.Y - floor + (OceanManager.Instance.IsOceanEnabled ? 0 : MaxDepthBelowZero));
         Vector3 from = release;
-        for (int i = 1; i <= FallPieces; i++)
+        for (int i = 1; i <= TrajectorySegments; i++)
         {
-            Vector3 to = PlaceAfter(seconds * i / FallPieces, release, velocity), way = to - from;
-            if (way != Vector3.Zero && Physics.Raycast(from, Vector3.Normalize(way), out RayHit ground, way.Length(), SceneLayers.EnvironmentMasks))
+            Vector3 to = GetTrajectoryPoint(seconds * i / TrajectorySegments, release, velocity), segment = to - from;
+            if (segment != Vector3.Zero && Physics.Raycast(from, Vector3.Normalize(segment), out RayHit ground, segment.Length(), SceneLayers.EnvironmentMasks))
                 return ground.Point.Y;
             from = to;
         }

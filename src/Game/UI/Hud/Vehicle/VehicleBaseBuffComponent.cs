@@ -13,8 +13,8 @@ public sealed class VehicleBaseBuffComponent : VehicleBaseComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Vehicle.VehicleBuffContainer?.OnBuffAdded, OnBuffAdded);
-        Hear(Vehicle.VehicleBuffContainer?.OnBuffRemoved, OnBuffRemoved);
+        Listen(Vehicle.VehicleBuffContainer?.OnBuffAdded, OnBuffAdded);
+        Listen(Vehicle.VehicleBuffContainer?.OnBuffRemoved, OnBuffRemoved);
 
         // The display may open while something goes on.
         foreach (IBuffCaster buff in Vehicle.VehicleBuffContainer?.GetAllBuffs() ?? [])

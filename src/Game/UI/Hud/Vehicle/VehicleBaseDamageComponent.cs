@@ -8,7 +8,7 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
     private const float RowSeconds = 2;
 
     /// <summary>A quick gun hits thirty times a second.</summary>
-    private const int MostRows = 8;
+    private const int MaxRows = 8;
 
     private readonly List<(float StartTime, Control Row)> _rows = [];
     private UIPoolComponent _pool = null!;
@@ -20,10 +20,10 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<WarZoneSPRewardEvent>(OnReward);
+        Listen<WarZoneSPRewardEvent>(OnReward);
         foreach (IBaseFireSystem gun in Vehicle.GetBaseFireSystems())
-            Follow(gun);
-        Hear((Vehicle as VehicleInitSystem)?.vehicleComponents.tankfireList, OnGunsChanged);
+            SubscribeTo(gun);
+        Listen((Vehicle as VehicleInitSystem)?.vehicleComponents.tankfireList, OnGunsChanged);
     }
 
     public void QuarterTick(float interval)
@@ -44,16 +44,16 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
     private void OnGunsChanged(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change)
     {
         if (change.Action == ListChangedAction.Add)
-            Follow(change.Item);
+            SubscribeTo(change.Item);
     }
 
     /// <summary>A drone's gun comes again and again. While it is away, its last shots still count.</summary>
-    private void Follow(IBaseFireSystem gun)
+    private void SubscribeTo(IBaseFireSystem gun)
     {
-        StopHearing(gun.OnDamaged, OnDamaged);
-        StopHearing(gun.OnDestroyed, OnDestroyed);
-        Hear(gun.OnDamaged, OnDamaged);
-        Hear(gun.OnDestroyed, OnDestroyed);
+        StopListening(gun.OnDamaged, OnDamaged);
+        StopListening(gun.OnDestroyed, OnDestroyed);
+        Listen(gun.OnDamaged, OnDamaged);
+        Listen(gun.OnDestroyed, OnDestroyed);
     }
 
     private void OnDamaged(int damage, Vector3 hitPosition)
@@ -69,14 +69,14 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
 
     private void AddInformation(Texture? icon, string title, string value)
     {
-        if (_rows.Count == MostRows)
+        if (_rows.Count == MaxRows)
             RemoveRow(0);
         Control row = _pool.Get();
         view.damageList.Children.Move(view.damageList.Children.IndexOf(row), 0);
         row.Part<TextBlock>("Title").Text = title;
         row.Part<TextBlock>("Number").Text = value;
         row.Part<Icon>("Icon").Sprite = UiSprite.Of(icon);
-        Motion.Play(row, "Row");
+        UiAnimation.Play(row, "Row");
         _rows.Add((GameTime.Now, row));
     }
 }

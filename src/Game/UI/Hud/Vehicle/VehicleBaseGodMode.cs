@@ -10,7 +10,7 @@ public sealed class VehicleBaseGodMode : VehicleBaseComponent, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Vehicle.VehicleBuffContainer?.OnBuffChanged, OnBuffChanged);
+        Listen(Vehicle.VehicleBuffContainer?.OnBuffChanged, OnBuffChanged);
     }
 
     public void Update(float dt)

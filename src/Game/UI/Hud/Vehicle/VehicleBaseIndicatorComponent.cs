@@ -12,22 +12,22 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
     private const float ArrowSeconds = 5;
     private const float FlashSeconds = 1.5f;
 
-    private static readonly IBrush PiercedFlash = EdgesIn(Colors.Red), NotPiercedFlash = EdgesIn(Colors.Black);
+    private static readonly IBrush PiercedFlash = CreateVignetteBrush(Colors.Red), NotPiercedFlash = CreateVignetteBrush(Colors.Black);
 
     /// <summary>For the edition in which nothing may look like blood.</summary>
-    private static readonly IBrush SupervisedFlash = EdgesIn(Colors.Magenta);
+    private static readonly IBrush SupervisedFlash = CreateVignetteBrush(Colors.Magenta);
 
     private readonly List<IndicatorInfo> _indicatorInfos = [];
     private float _playEffectTime;
 
-    private Camera? Eye => Vehicle.GetMainCamera();
+    private Camera? MainCamera => Vehicle.GetMainCamera();
 
     public override void OnActivate() => view.beHitEffect.IsVisible = false;
 
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<IndicatorEvent>(OnHit);
+        Listen<IndicatorEvent>(OnHit);
     }
 
     public void Update(float dt)
@@ -42,8 +42,8 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
             }
 
             info.Age += dt;
-            if (Eye is { } eye)
-                info.Turn.Angle = Vantrel.Engine.Turn.Signed(Ways.Flat(eye.Transform.Forward), Ways.Flat(-info.InDir), Vector3.UnitY);
+            if (MainCamera is { } camera)
+                info.Rotation.Angle = Vantrel.Engine.Turn.Signed(VectorMath.Horizontal(camera.Transform.Forward), VectorMath.Horizontal(-info.InDir), Vector3.UnitY);
         }
 
         if (_playEffectTime <= 0)
@@ -61,7 +61,7 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
     }
 
     /// <summary>Strongest in the corners, and clear where the player aims.</summary>
-    private static IImmutableBrush EdgesIn(Color color) => new RadialGradientBrush
+    private static IImmutableBrush CreateVignetteBrush(Color color) => new RadialGradientBrush
     {
         RadiusX = new RelativeScalar(0.72, RelativeUnit.Relative),
         RadiusY = new RelativeScalar(0.72, RelativeUnit.Relative),
@@ -97,7 +97,7 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
         _playEffectTime = FlashSeconds;
         view.beHitEffect.Background = !isPierced ? NotPiercedFlash : GameDataManager.isSupervisedVersion ? SupervisedFlash : PiercedFlash;
         view.beHitEffect.IsVisible = true;
-        Motion.Play(view.beHitEffect, "Flash");
+        UiAnimation.Play(view.beHitEffect, "Flash");
     }
 
     /// <summary>An arrow, and the way that the shell came.</summary>
@@ -105,7 +105,7 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
     {
         public Vector3 InDir => inDir;
         public Control Arrow => arrow;
-        public RotateTransform Turn => turn;
+        public RotateTransform Rotation => turn;
         public float Age { get; set; }
     }
 }

@@ -5,8 +5,8 @@ public sealed class VehicleBaseInfoComponent : VehicleBaseComponent
 {
     public override void OnActivate()
     {
-        if (!Vehicle.IsMakerNamed && Vehicle.VehicleInfo?.GetLoadedBundleInfo() is { } package && !package.IsEmpty())
+        if (!Vehicle.IsAuthorShown && Vehicle.VehicleInfo?.GetLoadedBundleInfo() is { } package && !package.IsEmpty())
             InformationUtil.SendCenterInformation(package.GetDisplayName());
-        Vehicle.IsMakerNamed = true;
+        Vehicle.IsAuthorShown = true;
     }
 }

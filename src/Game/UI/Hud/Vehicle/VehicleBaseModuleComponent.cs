@@ -8,7 +8,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
 {
     // In metres.
     private const float CameraHeight = 15;
-    private const float LeastOrthographicSize = 5;
+    private const float MinOrthographicSize = 5;
     private const float SoldierCameraHeight = 5, SoldierOrthographicSize = 1.5f;
 
     private IReadOnlyList<InternalModule> _internalModules = [];
@@ -29,7 +29,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
             FPS.ArmyInitSystem => SoldierOrthographicSize,
             VehicleInitSystem { CurPlayerStateParam: { isOverrideModuleOrthographicSize: true } state } => state.overrideModuleOrthographicSize,
             FlightInitSystem { flightTextData: { isOverrideModuleOrthographicSize: true } data } => data.overrideModuleOrthographicSize,
-            _ => MathF.Max(LeastOrthographicSize, FarthestPlate())
+            _ => MathF.Max(MinOrthographicSize, GetMaxExtent())
         });
         ApplyDrawingRate(CommonDataManager.Instance.GetBaseGraphic());
     }
@@ -37,11 +37,11 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(BaseGraphicSetting.OnGraphicChanged, ApplyDrawingRate);
+        Listen(BaseGraphicSetting.OnGraphicChanged, ApplyDrawingRate);
         foreach (InternalModule module in _internalModules)
         {
-            Hear(module.Component?.OnStateChanged, _ => RefreshCrew());
-            Hear(module.Component?.OnSubstituted, _ => RefreshCrew());
+            Listen(module.Component?.OnStateChanged, _ => RefreshCrew());
+            Listen(module.Component?.OnSubstituted, _ => RefreshCrew());
         }
     }
 
@@ -52,7 +52,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
 
         BaseModuleDisplayManager? display = BaseModuleDisplayManager.GetFor(Vehicle);
         view.selfCameraMask.IsVisible = _qualityMaskVisible && display is not null;
-        if (!view.selfCameraMask.IsEffectivelyVisible || FindPose() is not var (middle, heading) || !_painter.Tick(dt, display, middle, heading))
+        if (!view.selfCameraMask.IsEffectivelyVisible || GetMapPose() is not var (middle, heading) || !_painter.Tick(dt, display, middle, heading))
             return;
 
         // Not before: until then the texture shows the player's last vehicle.
@@ -75,23 +75,23 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
     };
 
     /// <summary>How far the vehicle reaches from the middle of the picture, whichever way it lies there.</summary>
-    private float FarthestPlate()
+    private float GetMaxExtent()
     {
-        if (FindPose() is not var (middle, heading))
+        if (GetMapPose() is not var (middle, heading))
             return 0;
 
         Matrix4x4 toPicture = Matrix4x4.CreateTranslation(-middle) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(heading));
-        return Vehicle.GetHitBoxes().Select(static plate => plate.Object.Get<MeshRenderer>()).OfType<MeshRenderer>().Select(Reach).DefaultIfEmpty().Max();
+        return Vehicle.GetHitBoxes().Select(static plate => plate.Object.Get<MeshRenderer>()).OfType<MeshRenderer>().Select(GetExtent).DefaultIfEmpty().Max();
 
-        float Reach(MeshRenderer plate)
+        float GetExtent(MeshRenderer plate)
         {
-            Bounds box = plate.Mesh?.Bounds.Moved(plate.Transform.Matrix * toPicture) ?? default;
-            return Ways.Flat(Vector3.Max(-box.Min, box.Max)).Length();
+            Bounds box = plate.Mesh?.Bounds.Transformed(plate.Transform.Matrix * toPicture) ?? default;
+            return VectorMath.Horizontal(Vector3.Max(-box.Min, box.Max)).Length();
         }
     }
 
     /// <summary>What is in the middle of the picture, and which way is up in it: where the gun points, or where the pilot looks.</summary>
-    private (Vector3 Middle, Quaternion Heading)? FindPose()
+    private (Vector3 Middle, Quaternion Heading)? GetMapPose()
     {
         if (Vehicle is VehicleInitSystem { referenceManager: { TurretSceneNode: { } turret } parts } tank)
             return ((FollowedPoint(tank.CurPlayerStateParam.moduleCameraFollowType, parts) ?? turret).Transform.Position, turret.Transform.Rotation);

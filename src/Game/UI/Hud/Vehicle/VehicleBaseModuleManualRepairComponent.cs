@@ -11,7 +11,7 @@ public sealed class VehicleBaseModuleManualRepairComponent : VehicleBaseModulePi
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<ToggleManualRepairUIEvent>(OnToggle);
+        Listen<ToggleManualRepairUIEvent>(OnToggle);
     }
 
     protected override IEnumerable<(InternalModule Module, Color State)> GetChoices() =>

@@ -14,12 +14,12 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
 
     /// <summary>All that could be chosen since the list was opened, in the order of their numbers. The buttons of the others are hidden.</summary>
     private readonly List<(InternalModule Module, Button Button)> _buttons = [];
-    private readonly List<Vector2> _taken = [];
+    private readonly List<Vector2> _occupied = [];
     private IReadOnlyList<InternalModule> _internalModules = [];
     private bool _isOpen;
 
     /// <summary>So many of them the row had when it began. Those that came later stand on its right.</summary>
-    private int _centred;
+    private int _initialCount;
 
     /// <summary>Which number keys belong to the buttons.</summary>
     public abstract ENumericalKeyType KeyType { get; }
@@ -37,27 +37,27 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<NumericalKeyEvent>(OnNumber);
+        Listen<NumericalKeyEvent>(OnNumber);
         foreach (InternalModule module in _internalModules)
         {
-            Hear(module.Component?.OnStateChanged, _ => Refresh());
-            Hear(module.Component?.OnSubstituted, _ => Refresh());
+            Listen(module.Component?.OnStateChanged, _ => Refresh());
+            Listen(module.Component?.OnSubstituted, _ => Refresh());
         }
     }
 
     public void LateUpdate(float dt)
     {
-        if (!HasChoice || Vehicle.GetMainCamera() is not { } eye)
+        if (!HasChoice || Vehicle.GetMainCamera() is not { } viewCamera)
             return;
 
         bool isBusy = IsBusy, isInRow = Vehicle is VehicleInitSystem { vehicleComponents.playerCamera: { } camera } &&
             (camera.inZoomState || camera.ActiveMode is not (EPlayerCameraMode.GroundThirdPerson or EPlayerCameraMode.GroundFollow));
-        float left = (eye.PixelSize.X - _buttons.Take(_centred).Sum(static choice => SizeOf(choice.Button).X)) / 2;
-        _taken.Clear();
+        float left = (viewCamera.PixelSize.X - _buttons.Take(_initialCount).Sum(static choice => SizeOf(choice.Button).X)) / 2;
+        _occupied.Clear();
         foreach ((InternalModule module, Button button) in _buttons)
         {
-            Vector3 seen = isInRow ? TakePlaceInRow(ref left, button) : eye.WorldToScreen(module.Component!.GetCenterPosition());
-            CanvasMark.Place(button, isBusy || seen.Z < 0 ? CanvasMark.Parked : TakeFreePlace(seen.AsVector2(), button));
+            Vector3 seen = isInRow ? GetNextRowPosition(ref left, button) : viewCamera.WorldToScreen(module.Component!.GetCenterPosition());
+            CanvasMark.Place(button, isBusy || seen.Z < 0 ? CanvasMark.Parked : FindFreePosition(seen.AsVector2(), button));
         }
     }
 
@@ -84,7 +84,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     private static Vector2 SizeOf(Button button) => new Vector2((float)button.Bounds.Width, (float)button.Bounds.Height) * ScaleOf(button);
 
     /// <summary>Through a sight, from within or from above the player does not see the whole vehicle, so the buttons stand side by side above the shells.</summary>
-    private static Vector3 TakePlaceInRow(ref float left, Button button)
+    private static Vector3 GetNextRowPosition(ref float left, Button button)
     {
         float width = SizeOf(button).X;
         left += width;
@@ -92,21 +92,21 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     }
 
     /// <summary>Seen from behind, parts hide each other. Their buttons must not: a later one moves down until it is clear.</summary>
-    private Vector2 TakeFreePlace(Vector2 place, Button button)
+    private Vector2 FindFreePosition(Vector2 position, Button button)
     {
         Vector2 size = SizeOf(button);
-        for (int i = 0; i < _taken.Count; i++)
+        for (int i = 0; i < _occupied.Count; i++)
         {
-            Vector2 apart = Vector2.Abs(_taken[i] - place);
+            Vector2 apart = Vector2.Abs(_occupied[i] - position);
             if (apart.X >= size.X || apart.Y >= size.Y)
                 continue;
 
-            place.Y = _taken[i].Y - size.Y - 1;
+            position.Y = _occupied[i].Y - size.Y - 1;
             i = -1;
         }
 
-        _taken.Add(place);
-        return place;
+        _occupied.Add(position);
+        return position;
     }
 
     private void Refresh()
@@ -128,8 +128,8 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
             button.Part<Border>("State").Background = HudColors.Brush(state);
         }
 
-        if (_centred == 0)
-            _centred = _buttons.Count;
+        if (_initialCount == 0)
+            _initialCount = _buttons.Count;
     }
 
     private Button AddButton(InternalModule module)
@@ -146,7 +146,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
         foreach ((_, Button button) in _buttons)
             ((Panel)button.Parent!).Children.Remove(button);
         _buttons.Clear();
-        _centred = 0;
+        _initialCount = 0;
     }
 
     private void OnNumber(NumericalKeyEvent key)

@@ -19,7 +19,7 @@ public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
     }
 
     /// <summary>Shows what the player has to press for a number.</summary>
-    public static void ShowKey(TextBlock sign, int number) => KeySigns.Keep(sign, () => sign.Text = GetDisplayName(number));
+    public static void ShowKey(TextBlock sign, int number) => KeyPrompts.Bind(sign, () => sign.Text = GetDisplayName(number));
 
     /// <summary>Short enough to stand beside a count; nothing for those beyond 9.</summary>
     private static string GetDisplayName(int number) => number < 1 || number > Keys.Length ? "" : Keys[number - 1].GetCertainDisplayString() switch
@@ -37,7 +37,7 @@ public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
         foreach ((int index, InputAction key) in Keys.Index())
         {
             Action<InputActionContext> onKey = _ => OnKey(index);
-            Hear(() => key.Started += onKey, () => key.Started -= onKey);
+            Listen(() => key.Started += onKey, () => key.Started -= onKey);
         }
     }
 

@@ -6,12 +6,12 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
     private const int Unset = int.MinValue;
 
     /// <summary>The target moves on while the shell flies, so the way there is found step by step.</summary>
-    private const int Refinements = 5;
+    private const int LeadIterations = 5;
 
     private int _appliedDistanceDeci = Unset, _appliedVelocityDeci = Unset;
 
     /// <summary>What the player would fire now, and from where.</summary>
-    private (BulletData? Shell, Vector3 Muzzle) NextShot => Vehicle switch
+    private (BulletData? Shell, Vector3 Muzzle) LoadedShot => Vehicle switch
     {
         VehicleInitSystem when Gun is { } gun => (gun.currentBullet, gun.GetFFPoint()!.Position),
         FlightInitSystem { flightComponents.fireSystems: [{ } first, ..] } => (first.GetCurrentBulletFromChain(), first.ffPoint.Position),
@@ -26,7 +26,7 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
     public void LateUpdate(float dt)
     {
         BaseInitSystem? target = Vehicle.Entity?.Get<FireLockComponent>()?.lockTarget;
-        if (!target.Exists() || target.GetBotPoint() is not { } point || NextShot is not { Shell: { } shell, Muzzle: var muzzle })
+        if (!target.Exists() || target.GetBotPoint() is not { } point || LoadedShot is not { Shell: { } shell, Muzzle: var muzzle })
         {
             view.predictPosition.IsVisible = view.predictLine.IsVisible = false;
             return;
@@ -34,7 +34,7 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
 
         Vector3 velocity = target.GetVelocity();
         Vector3? lead = LeadPoint(muzzle, shell, point.Position, velocity);
-        Vector2? from = lead is null ? null : PlaceOver(view.lead, lead.Value), to = PlaceOver(view.predictTarget, point.Position);
+        Vector2? from = lead is null ? null : PlaceMarkerAt(view.lead, lead.Value), to = PlaceMarkerAt(view.predictTarget, point.Position);
         view.predictPosition.IsVisible = true;
         view.lead.IsVisible = from is not null;
         view.predictLine.IsVisible = from is not null && to is not null;
@@ -55,22 +55,22 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
             return null;
 
         float seconds = 0;
-        for (int i = 0; i < Refinements; i++)
-            seconds = SecondsTo(target + targetVelocity * seconds, muzzle, shell);
-        if (seconds >= BallisticSolver.Never)
+        for (int i = 0; i < LeadIterations; i++)
+            seconds = GetFlightTime(target + targetVelocity * seconds, muzzle, shell);
+        if (seconds >= BallisticSolver.Unreachable)
             return null;
 
         Vector3 meeting = target + targetVelocity * seconds;
         return meeting + Vector3.UnitY * DropBelowSight(shell, seconds, Vector3.Distance(muzzle, meeting));
     }
 
-    private float SecondsTo(Vector3 place, Vector3 muzzle, BulletData shell)
+    private float GetFlightTime(Vector3 position, Vector3 muzzle, BulletData shell)
     {
         // From above, howitzers may fire nearly straight up.
-        float speed = IsLaidFromAbove && Gun!.TryGetBarrelDirectionFromCaliberPoint(place, out Quaternion barrel)
-            ? Ways.Flat(Vector3.Transform(Vector3.UnitZ, barrel)).Length() * shell.velocity
+        float speed = IsLaidFromAbove && Gun!.TryGetBarrelDirectionFromCaliberPoint(position, out Quaternion barrel)
+            ? VectorMath.Horizontal(Vector3.Transform(Vector3.UnitZ, barrel)).Length() * shell.velocity
             : shell.velocity;
-        return BallisticSolver.TimeAtDistance(Vector3.Distance(muzzle, place), speed, shell.GetDrag());
+        return BallisticSolver.TimeAtDistance(Vector3.Distance(muzzle, position), speed, shell.GetDrag());
     }
 
     private float DropBelowSight(BulletData shell, float seconds, float distance)
@@ -84,10 +84,10 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
 
     private static void Write(Avalonia.Controls.TextBlock label, ref int shown, float tenths, string unit)
     {
-        if (Whole.Round(tenths) == shown)
+        if (IntMath.Round(tenths) == shown)
             return;
 
-        shown = Whole.Round(tenths);
+        shown = IntMath.Round(tenths);
         label.Text = $"{shown / 10}.{shown % 10}{unit}";
     }
 }

@@ -16,7 +16,7 @@ public sealed class VehicleBaseSubstituteCrewComponent : VehicleBaseModulePickCo
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<ToggleCrewUIEvent>(OnToggle);
+        Listen<ToggleCrewUIEvent>(OnToggle);
     }
 
     protected override IEnumerable<(InternalModule Module, Color State)> GetChoices() => Crew is not { } crew

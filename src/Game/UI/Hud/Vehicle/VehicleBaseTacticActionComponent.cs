@@ -40,8 +40,8 @@ public sealed class VehicleBaseTacticActionComponent : VehicleBaseComponent, IUp
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(() => view.messageAction.MenuBeginPickEvent += RefreshItems, () => view.messageAction.MenuBeginPickEvent -= RefreshItems);
-        Hear(() => view.messageAction.MenuPickEvent += OnMenuPicked, () => view.messageAction.MenuPickEvent -= OnMenuPicked);
+        Listen(() => view.messageAction.MenuBeginPickEvent += RefreshItems, () => view.messageAction.MenuBeginPickEvent -= RefreshItems);
+        Listen(() => view.messageAction.MenuPickEvent += OnMenuPicked, () => view.messageAction.MenuPickEvent -= OnMenuPicked);
     }
 
     public override void RemoveListeners()

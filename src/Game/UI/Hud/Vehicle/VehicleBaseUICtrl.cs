@@ -67,10 +67,10 @@ public abstract class VehicleBaseComponent : CanvasChildComponent
     protected VehicleBaseUIPanel_UIViewResource view => (VehicleBaseUIPanel_UIViewResource)RootUI.ViewResource;
 
     /// <summary>Lays a mark over a point of the world. Gives its place in pixels, or null if the point is behind the camera.</summary>
-    protected static Vector2? PlaceOver(Avalonia.Controls.Control mark, Vector3 point)
+    protected static Vector2? PlaceMarkerAt(Avalonia.Controls.Control mark, Vector3 point)
     {
-        Vector2? place = CamManager.Instance.GetGameCamera()?.WorldToScreen(point) is { Z: > 0 } seen ? seen.AsVector2() : null;
-        CanvasMark.Place(mark, place ?? CanvasMark.Parked);
-        return place;
+        Vector2? position = CamManager.Instance.GetGameCamera()?.WorldToScreen(point) is { Z: > 0 } seen ? seen.AsVector2() : null;
+        CanvasMark.Place(mark, position ?? CanvasMark.Parked);
+        return position;
     }
 }

@@ -22,7 +22,7 @@ public sealed class VehicleBaseUIPanel_UIViewResource : UIViewResource
     [At("PixelMatch/#obj_AbandonVehicle/#img_AbandonProgress")] public Bar abandonProgress = null!;
     [At("PixelMatch/#obj_GodMode/#img_GodModeProgress")] public FilledImage godModeProgress = null!;
     [At("PixelMatch/#obj_BuffList/#obj_BuffTemplate")] public TemplateSlot buffTemplate = null!;
-    [At("PixelMatch/#obj_SelfCameraMask/#obj_TopCameraRT")] public LiveTexture topCameraRT = null!;
+    [At("PixelMatch/#obj_SelfCameraMask/#obj_TopCameraRT")] public RenderTextureView topCameraRT = null!;
     [At("PixelMatch/#obj_SelfCameraMask/Icon/#txt_Driver")] public TextBlock driver = null!;
     [At("PixelMatch/#obj_SelfCameraMask/Icon/#txt_Gunner")] public TextBlock gunner = null!;
     [At("PixelMatch/#obj_SelfCameraMask/Icon")] public Control crewIcons = null!;

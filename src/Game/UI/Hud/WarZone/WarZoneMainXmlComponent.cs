@@ -35,10 +35,10 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent<WarZoneXmlCtrl, W
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<WarZoneUpdateSPEvent>(HandleUpdateSP);
-        Hear<WarZonePickBarEvent>(HandlePickBar);
-        Hear<WarZoneShowReturnHintEvent>(_ => view.ReturnOverlay.IsVisible = true);
-        Hear(() => ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle), () => ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle));
+        Listen<WarZoneUpdateSPEvent>(HandleUpdateSP);
+        Listen<WarZonePickBarEvent>(HandlePickBar);
+        Listen<WarZoneShowReturnHintEvent>(_ => view.ReturnOverlay.IsVisible = true);
+        Listen(() => ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle), () => ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle));
         view.ChangeVehicleButton.Click += OnChangeClicked;
         view.SpawnButton.Click += OnSpawnClicked;
         view.ReturnToGarageButton.Click += OnReturnToGarageClicked;
@@ -62,7 +62,7 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent<WarZoneXmlCtrl, W
 
     public void LateUpdate(float dt)
     {
-        view.root.IsVisible = CaptureZoneMarkerLayer.AreWanted;
+        view.root.IsVisible = CaptureZoneMarkerLayer.ShouldShow;
         if (view.root.IsVisible)
             _markerLayer.UpdatePositions(isFighting: !view.PickBar.IsVisible);
     }

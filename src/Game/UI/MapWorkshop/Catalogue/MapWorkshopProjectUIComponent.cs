@@ -26,10 +26,10 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_searchHint.Attach, _searchHint.Detach);
-        Hear(() => view.SearchField.Changed += OnSearchChanged, () => view.SearchField.Changed -= OnSearchChanged);
-        Hear<MobileLayoutChangedEvent>(_ => EndDrag());
-        Hear<MapWorkshopPendingPlacementChangedEvent>(OnPendingPlacementChanged);
+        Listen(_searchHint.Attach, _searchHint.Detach);
+        Listen(() => view.SearchField.Changed += OnSearchChanged, () => view.SearchField.Changed -= OnSearchChanged);
+        Listen<MobileLayoutChangedEvent>(_ => EndDrag());
+        Listen<MapWorkshopPendingPlacementChangedEvent>(OnPendingPlacementChanged);
     }
 
     /// <summary>Items and categories are sorted by what the player reads.</summary>

@@ -21,7 +21,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         _deleting = new EditorDialog(view.DeleteConfirmDialog, CancelDeletion);
 
         view.FileButton.Click += (_, _) => ShowMenu();
-        view.FileMenuOverlay.PointerPressed += (_, e) => HideMenuBeside(e);
+        view.FileMenuOverlay.PointerPressed += (_, e) => HideMenuOnOutsidePress(e);
         OnEntry(view.FileSaveButton, AskForName);
         OnEntry(view.FileLoadButton, ShowMaps);
         OnEntry(view.FileExportButton, Export);
@@ -46,8 +46,8 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<MapWorkshopImportMapEvent>(OnImported);
-        Hear(gameMode.CurrentMapName, (_, _) => UpdateTitleLabel());
+        Listen<MapWorkshopImportMapEvent>(OnImported);
+        Listen(gameMode.CurrentMapName, (_, _) => UpdateTitleLabel());
     }
 
     public override void BindL10n() => UpdateTitleLabel();
@@ -68,7 +68,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
 
     /// <summary>The player is asked if the open map is not saved.</summary>
     public static void ReplaceBy(string definedName, Action replace) =>
-        GameModeManager.Instance.ReplaceWork(LocalizationManager.Format("OpenSaveFile", definedName), replace);
+        GameModeManager.Instance.ReplaceWithConfirmation(LocalizationManager.Format("OpenSaveFile", definedName), replace);
 
     /// <summary>Puts a design in the place of the open map. That one stays if the design is refused.</summary>
     public async Task<bool> DoLoadMapAsync(DIYMapUserDefined design)
@@ -76,7 +76,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         if (TellIfLoading())
             return false;
 
-        if (MapDesignCheck.FindFault(design) is { } fault)
+        if (MapDesignValidator.FindFault(design) is { } fault)
         {
             GameLog.Error(LogModule.UI, $"The map '{design.definedName}' cannot be opened: {fault}");
             GameDialog.Tell(LocalizationManager.Format("MapNotOpened", design.definedName, fault));
@@ -89,9 +89,9 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
             await gameMode.LoadMapAsync(design);
             return true;
         }
-        catch (AllowanceSpentException)
+        catch (BudgetExceededException)
         {
-            Allowances.TellTooMuch(design.definedName);
+            SceneBudgets.ReportExceeded(design.definedName);
             return false;
         }
         catch (Exception e) when (e is not OperationCanceledException)
@@ -129,7 +129,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         Canvas.SetTop(view.FileMenu, corner.Y);
     }
 
-    private void HideMenuBeside(PointerPressedEventArgs press)
+    private void HideMenuOnOutsidePress(PointerPressedEventArgs press)
     {
         if (press.Source == view.FileMenuOverlay)
             _menu.Close();
@@ -200,7 +200,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
             if (map.Read() is { } design)
                 DoLoadMapAsync(design).Forget("Opening a map");
             else
-                GameDialog.Tell(ScreenshotSaver.WithoutName(LocalizationManager.Format("MapNotOpened", map.Name, map.FilePath)));
+                GameDialog.Tell(ScreenshotSaver.RedactUserName(LocalizationManager.Format("MapNotOpened", map.Name, map.FilePath)));
         });
     }
 

@@ -17,7 +17,7 @@ public sealed partial class MapWorkshopMainWindow_ViewBinding
 
     public Control LoadDialog = null!, LoadEmpty = null!;
     public Button LoadCloseButton = null!;
-    public RowList LoadMapList = null!;
+    public VirtualizedList LoadMapList = null!;
 
     public Control DeleteConfirmDialog = null!;
     public TextBlock DeleteConfirmText = null!;

@@ -43,7 +43,7 @@ public sealed class MapWorkshopSceneSettingsUIComponent : MapWorkshopUIComponent
         ShowPose(scene.sceneCameraPos.ToVector3(), scene.sceneCameraRot.ToQuaternion());
         view.SceneSeasonDropdown.SetQuietly((int)gameMode.Season);
         view.SceneOceanToggle.SetQuietly(scene.isOceanEnabled);
-        view.SceneOceanHeight.SetQuietly(scene.oceanHeight);
+        view.SceneOceanHeight.SetWithoutNotify(scene.oceanHeight);
         view.SceneOceanHeight.IsEnabled = scene.isOceanEnabled;
         foreach ((Toggle vehicles, EMapSupportVehicleType type) in Vehicles)
             vehicles.SetQuietly(scene.mapSupportVehicleTypes.Contains(type));
@@ -76,19 +76,19 @@ public sealed class MapWorkshopSceneSettingsUIComponent : MapWorkshopUIComponent
 
     private void TakeView()
     {
-        if (freeCam is { CameraTransform: { } eye })
-            ShowPose(eye.Position, eye.Rotation);
+        if (freeCam is { CameraTransform: { } cameraTransform })
+            ShowPose(cameraTransform.Position, cameraTransform.Rotation);
     }
 
     private void ShowPose(Vector3 position, Quaternion rotation)
     {
-        view.SceneCamPosX.SetQuietly(position.X);
-        view.SceneCamPosY.SetQuietly(position.Y);
-        view.SceneCamPosZ.SetQuietly(position.Z);
+        view.SceneCamPosX.SetWithoutNotify(position.X);
+        view.SceneCamPosY.SetWithoutNotify(position.Y);
+        view.SceneCamPosZ.SetWithoutNotify(position.Z);
         Vector3 angles = Turn.Angles(rotation);
-        view.SceneCamRotX.SetQuietly(FullTurn(angles.X));
-        view.SceneCamRotY.SetQuietly(FullTurn(angles.Y));
-        view.SceneCamRotZ.SetQuietly(FullTurn(angles.Z));
+        view.SceneCamRotX.SetWithoutNotify(FullTurn(angles.X));
+        view.SceneCamRotY.SetWithoutNotify(FullTurn(angles.Y));
+        view.SceneCamRotZ.SetWithoutNotify(FullTurn(angles.Z));
 
         static float FullTurn(float degrees) => degrees < 0 ? degrees + 360 : degrees;
     }

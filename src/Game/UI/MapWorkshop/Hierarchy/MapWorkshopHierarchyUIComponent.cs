@@ -13,7 +13,7 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
     private UIPanelResizer _resizer = null!;
 
     /// <summary>Several things may happen to a map in a frame. The tree follows once.</summary>
-    private bool _isStale;
+    private bool _isDirty;
 
     /// <summary>The player has clicked on folders last.</summary>
     public bool HasOnlyFolders => _hierarchy.Selection.Count > 0 && _hierarchy.Selection.All(static node => node.payload is DIYMapFolder);
@@ -41,11 +41,11 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_hierarchy.Attach, _hierarchy.Detach);
-        Hear(_resizer.Attach, _resizer.Detach);
-        Hear(gameMode.OnCommandsChanged, OnCommandsChanged);
-        Hear(gameMode.OnMapLoaded, OnMapLoaded);
-        Hear<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+        Listen(_hierarchy.Attach, _hierarchy.Detach);
+        Listen(_resizer.Attach, _resizer.Detach);
+        Listen(gameMode.OnCommandsChanged, OnCommandsChanged);
+        Listen(gameMode.OnMapLoaded, OnMapLoaded);
+        Listen<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
     }
 
     public override void BindL10n()
@@ -54,16 +54,16 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
         _hierarchy.SetSearchHint(LocalizationManager.Get("Search"));
         ToolTip.SetTip(view.HierNewFolderButton, LocalizationManager.Get("MW_AddFolder"));
         view.HierarchyEmptyLabel.Text = DIYMapSerializationUtil.Describe(DIYMapSerializationUtil.NeededTags);
-        _isStale = true;
+        _isDirty = true;
     }
 
     public void Update(float dt)
     {
         view.HierarchyEmptyLabel.IsVisible = gameMode is { RegisteredItems.Count: 0, IsLoadingMap: false };
-        if (!_isStale)
+        if (!_isDirty)
             return;
 
-        _isStale = false;
+        _isDirty = false;
         _hierarchy.Rebuild();
         if (Selection is { } selection && selection.SelectedItems.Any(item => !item.Exists() || !gameMode.RegisteredItems.Contains(item)))
             selection.ClearSelection();
@@ -78,8 +78,8 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
     /// <summary>Lights up these items, and nothing else.</summary>
     public void Show(IReadOnlyList<DIYMapItemComponent> items) => _hierarchy.SetSelectedKeys([.. items.Select(MapDIYHierarchySource.GetItemKey)]);
 
-    private void OnCommandsChanged(bool hierarchyDirty) => _isStale |= hierarchyDirty;
-    private void OnMapLoaded() => _isStale = true;
+    private void OnCommandsChanged(bool hierarchyDirty) => _isDirty |= hierarchyDirty;
+    private void OnMapLoaded() => _isDirty = true;
 
     private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change) => Show(change.selectedItems);
 }

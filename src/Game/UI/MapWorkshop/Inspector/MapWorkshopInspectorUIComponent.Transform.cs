@@ -19,7 +19,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
     private static void Write(FloatField[] fields, Vector3 value)
     {
         for (int i = 0; i < fields.Length; i++)
-            fields[i].SetQuietly(value[i]);
+            fields[i].SetWithoutNotify(value[i]);
     }
 
     private void BindTransformFields()
@@ -64,13 +64,13 @@ public sealed partial class MapWorkshopInspectorUIComponent
         if (Targets is not [var first, ..] targets)
             return;
 
-        Vector3 place = Read(PositionFields);
+        Vector3 position = Read(PositionFields);
         if (TransformGizmoManager.IsValid)
-            place = TransformGizmoManager.Instance.SnapPosition(place);
+            position = TransformGizmoManager.Instance.SnapPosition(position);
         if (targets.Length == 1)
-            first.Position = place;
+            first.Position = position;
         else
-            WorkshopGizmoGroup.ApplyPosition(targets, place - first.Position);
+            WorkshopGizmoGroup.ApplyPosition(targets, position - first.Position);
         MapDIYTransformCommand.Notify(_currentItems);
     }
 

@@ -24,12 +24,12 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.OnCommandsChanged, OnCommandsChanged);
-        Hear<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
-        Hear<MapWorkshopValuesChangedEvent>(OnValuesChanged);
+        Listen(gameMode.OnCommandsChanged, OnCommandsChanged);
+        Listen<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+        Listen<MapWorkshopValuesChangedEvent>(OnValuesChanged);
 
         // The event names one item, and others may have moved with it.
-        Hear<MapWorkshopTransformChangedEvent>(_ => ShowTransform());
+        Listen<MapWorkshopTransformChangedEvent>(_ => ShowTransform());
     }
 
     public override void BindL10n()

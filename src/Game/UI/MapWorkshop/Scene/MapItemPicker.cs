@@ -15,7 +15,7 @@ public sealed class MapItemPicker
     private readonly RayHit[] _rayHits = new RayHit[64];
 
     private readonly List<DIYMapItemComponent> _items = [];
-    private Vector2 _lastPlace;
+    private Vector2 _lastPickPosition;
 
     /// <summary>What the last click has found. It may lie elsewhere now: the camera moves.</summary>
     private DIYMapItemComponent? _lastItem;
@@ -38,8 +38,8 @@ public sealed class MapItemPicker
                 _items.Add(item);
         }
 
-        int next = _lastItem is not null && Vector2.Distance(screenPlace, _lastPlace) < RayCycleDistThreshold ? _items.IndexOf(_lastItem) + 1 : 0;
-        _lastPlace = screenPlace;
+        int next = _lastItem is not null && Vector2.Distance(screenPlace, _lastPickPosition) < RayCycleDistThreshold ? _items.IndexOf(_lastItem) + 1 : 0;
+        _lastPickPosition = screenPlace;
         return _lastItem = _items.Count == 0 ? null : _items[next % _items.Count];
     }
 }

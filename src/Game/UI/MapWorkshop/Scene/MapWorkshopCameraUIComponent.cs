@@ -16,7 +16,7 @@ public sealed class MapWorkshopCameraUIComponent : MapWorkshopUIComponent, ILate
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_ownership.Attach, _ownership.Detach);
+        Listen(_ownership.Attach, _ownership.Detach);
     }
 
     public void LateUpdate(float dt) => _ownership.Poll();

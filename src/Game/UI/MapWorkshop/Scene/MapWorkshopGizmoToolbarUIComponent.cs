@@ -19,8 +19,8 @@ public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent,
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_bar.Attach, _bar.Detach);
-        Hear(gameMode.ActiveGizmoType, OnGizmoTypeChanged);
+        Listen(_bar.Attach, _bar.Detach);
+        Listen(gameMode.ActiveGizmoType, OnGizmoTypeChanged);
     }
 
     public override void BindL10n()

@@ -10,7 +10,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
     private const float DriftSyncThreshold = 0.05f;
 
     /// <summary>Of the chosen items that are still there.</summary>
-    private readonly List<Transform> _places = [];
+    private readonly List<Transform> _transforms = [];
 
     /// <summary>Stands for several items at once.</summary>
     private WorkshopGizmoGroup _group = null!;
@@ -24,32 +24,32 @@ public sealed partial class MapWorkshopSelectionUIComponent
 
     public void Update(float dt)
     {
-        if (IsDraggingHandle || _places.Count == 0)
+        if (IsDraggingHandle || _transforms.Count == 0)
             return;
 
-        if (_places.RemoveAll(static place => !place.Object.Exists()) > 0 || (_places.Count > 1 ? _group.HasDrifted(_places, DriftSyncThreshold, _useWorldSpace) : Gizmo.Target != _places[0]))
-            AimGizmo();
+        if (_transforms.RemoveAll(static transform => !transform.Object.Exists()) > 0 || (_transforms.Count > 1 ? _group.HasDrifted(_transforms, DriftSyncThreshold, _useWorldSpace) : Gizmo.Target != _transforms[0]))
+            UpdateGizmoTarget();
     }
 
     private void AttachGizmo()
     {
-        Hear(Gizmo.OnBeforeDrag, OnBeforeDrag);
-        Hear(Gizmo.OnDragging, OnDragging);
-        Hear(Gizmo.OnAfterDrag, OnAfterDrag);
+        Listen(Gizmo.OnBeforeDrag, OnBeforeDrag);
+        Listen(Gizmo.OnDragging, OnDragging);
+        Listen(Gizmo.OnAfterDrag, OnAfterDrag);
     }
 
-    private void HoldSelection()
+    private void AttachGizmoToSelection()
     {
-        _places.Clear();
-        _places.AddRange(SelectedItems.Where(static item => item.Exists()).Select(static item => item.Transform));
-        AimGizmo();
+        _transforms.Clear();
+        _transforms.AddRange(SelectedItems.Where(static item => item.Exists()).Select(static item => item.Transform));
+        UpdateGizmoTarget();
     }
 
-    private void AimGizmo()
+    private void UpdateGizmoTarget()
     {
-        if (_places.Count > 1)
-            _group.SyncPivot(_places, _useWorldSpace);
-        Gizmo.Target = _places.Count switch { 0 => null, 1 => _places[0], _ => _group.Pivot };
+        if (_transforms.Count > 1)
+            _group.SyncPivot(_transforms, _useWorldSpace);
+        Gizmo.Target = _transforms.Count switch { 0 => null, 1 => _transforms[0], _ => _group.Pivot };
         Gizmo.UseLocalSpace = !_useWorldSpace;
     }
 
@@ -57,7 +57,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
     {
         _useWorldSpace = !_useWorldSpace;
         _spaceBar.SetLocalSpace(!_useWorldSpace);
-        AimGizmo();
+        UpdateGizmoTarget();
     }
 
     /// <summary>Both kinds have the same values.</summary>
@@ -67,7 +67,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
     {
         // The press was for a handle, not for what lies behind it.
         _pressed = null;
-        if (Entity.Get<MapWorkshopTerrainBrushUIComponent>() is { TakesPresses: true })
+        if (Entity.Get<MapWorkshopTerrainBrushUIComponent>() is { CapturesPointer: true })
         {
             Gizmo.CancelDrag();
             return;
@@ -76,20 +76,20 @@ public sealed partial class MapWorkshopSelectionUIComponent
         if (SelectedItems.Count == 0)
             return;
 
-        LightUp();
+        HighlightInTree();
         DIYMapItemComponent[] items = [.. SelectedItems];
         _dragged = (items, MapDIYTransformCommand.CaptureSnapshots(items));
-        if (_places.Count > 1)
+        if (_transforms.Count > 1)
             _group.BeginDrag();
     }
 
     private void OnDragging()
     {
-        if (_places.Count == 0)
+        if (_transforms.Count == 0)
             return;
 
-        if (_places.Count > 1)
-            _group.ApplyDrag(Gizmo.Mode, _places);
+        if (_transforms.Count > 1)
+            _group.ApplyDrag(Gizmo.Mode, _transforms);
         MapDIYTransformCommand.Notify(SelectedItems);
     }
 
@@ -102,12 +102,12 @@ public sealed partial class MapWorkshopSelectionUIComponent
         if (Gizmo.Mode == EGizmoType.Position && MapDIYTransformCommand.HasChanged(before, MapDIYTransformCommand.CaptureSnapshots(items)))
         {
             // The middle keeps to the steps, so that the items keep their distances.
-            Vector3 centre = WorkshopGizmoGroup.GetCenter(_places), shift = Gizmo.SnapPosition(centre) - centre;
-            _places.ForEach(place => place.Position += shift);
+            Vector3 centre = WorkshopGizmoGroup.GetCenter(_transforms), shift = Gizmo.SnapPosition(centre) - centre;
+            _transforms.ForEach(transform => transform.Position += shift);
         }
 
         MapDIYTransformCommand.Notify(items);
         gameMode.RecordMove(items, before);
-        AimGizmo();
+        UpdateGizmoTarget();
     }
 }

@@ -34,10 +34,10 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_spaceBar.Attach, _spaceBar.Detach);
+        Listen(_spaceBar.Attach, _spaceBar.Detach);
         AttachPointer();
         AttachGizmo();
-        Hear(gameMode.ActiveGizmoType, OnGizmoTypeChanged);
+        Listen(gameMode.ActiveGizmoType, OnGizmoTypeChanged);
     }
 
     public override void OnDeactivate()
@@ -61,7 +61,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
         if (_selection.Set(item))
             HandleChange(isPick: true);
         else
-            LightUp();
+            HighlightInTree();
     }
 
     /// <summary>Adds the item, or takes it out again.</summary>
@@ -105,14 +105,14 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
             return;
 
         Ray ray = camera.ScreenRay(pixel);
-        Vector3 place = DIYMapCreateUtil.CalcPlacePosition(ray.Origin, ray.Direction);
+        Vector3 position = DIYMapCreateUtil.CalcPlacePosition(ray.Origin, ray.Direction);
         if (data is DIYMapTerrainData)
         {
             // It begins at its corner, but the player points at its middle.
-            place -= data.worldBoundsSize with { Y = 0 } / 2;
+            position -= data.worldBoundsSize with { Y = 0 } / 2;
         }
 
-        gameMode.ExecuteCommand(new MapDIYPlaceItemCommand(data.itemGUID, Gizmo.SnapPosition(place))
+        gameMode.ExecuteCommand(new MapDIYPlaceItemCommand(data.itemGUID, Gizmo.SnapPosition(position))
         {
             OnCreated = item =>
             {
@@ -123,7 +123,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
     }
 
     /// <summary>The player has come back to what was chosen before, and the tree may show a folder.</summary>
-    private void LightUp() => Entity.Get<MapWorkshopHierarchyUIComponent>()!.Show(SelectedItems);
+    private void HighlightInTree() => Entity.Get<MapWorkshopHierarchyUIComponent>()!.Show(SelectedItems);
 
     /// <param name="isPick">The player wants to do something with what he has chosen.</param>
     private void HandleChange(bool isPick)
@@ -142,8 +142,8 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
 
         _previous.Clear();
         _previous.UnionWith(SelectedItems);
-        HoldSelection();
-        if (_places.Count == 0)
+        AttachGizmoToSelection();
+        if (_transforms.Count == 0)
             gameMode.ActiveGizmoType.Set(eDIYControlType.None);
         else if (isPick && gameMode.ActiveGizmoType.Get() == eDIYControlType.None)
             gameMode.ActiveGizmoType.Set(eDIYControlType.Position);

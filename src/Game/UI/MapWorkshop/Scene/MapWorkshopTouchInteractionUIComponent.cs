@@ -18,8 +18,8 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
     {
         base.AddListeners();
         ctrl.Chrome.Gestures.onTap = OnTap;
-        Hear<MobileLayoutChangedEvent>(_ => SetPendingPlacement(null));
-        Hear<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+        Listen<MobileLayoutChangedEvent>(_ => SetPendingPlacement(null));
+        Listen<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
     }
 
     /// <summary>The next tap places this item; with null it chooses again.</summary>

@@ -16,8 +16,8 @@ public sealed class MapWorkshopUndoRedoUIComponent : MapWorkshopUIComponent, IUp
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.OnCommandsChanged, _ => Refresh());
-        Hear(gameMode.OnMapLoaded, Refresh);
+        Listen(gameMode.OnCommandsChanged, _ => Refresh());
+        Listen(gameMode.OnMapLoaded, Refresh);
     }
 
     public override void BindL10n()

@@ -44,8 +44,8 @@ public sealed class MapWorkshopDockUIComponent : MapWorkshopUIComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_rightResizer.Attach, _rightResizer.Detach);
-        Hear(_bottomResizer.Attach, _bottomResizer.Detach);
+        Listen(_rightResizer.Attach, _rightResizer.Detach);
+        Listen(_bottomResizer.Attach, _bottomResizer.Detach);
     }
 
     public override void BindL10n()

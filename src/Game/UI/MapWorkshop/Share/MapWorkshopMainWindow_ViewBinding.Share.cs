@@ -14,7 +14,7 @@ public sealed partial class MapWorkshopMainWindow_ViewBinding
     public Control ShareBrowseDialog = null!, ShareBrowseLoading = null!, ShareBrowseEmptyLabel = null!;
     public TextField ShareBrowseSearchField = null!;
     public Button ShareBrowseSearchButton = null!, ShareBrowseCloseButton = null!, ShareBrowsePrevButton = null!, ShareBrowseNextButton = null!;
-    public RowList ShareBrowseList = null!;
+    public VirtualizedList ShareBrowseList = null!;
     public TextBlock ShareBrowsePageLabel = null!;
 
     public Control Toast = null!;

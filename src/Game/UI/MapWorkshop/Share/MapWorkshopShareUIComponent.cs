@@ -40,8 +40,8 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
         view.ShareBrowseSearchButton.Click += (_, _) => Search();
         UDocUIUtil.OnEnter(view.ShareBrowseSearchField, Search);
         view.ShareBrowseCloseButton.Click += (_, _) => _browsing.Close();
-        view.ShareBrowsePrevButton.Click += (_, _) => Turn(-1);
-        view.ShareBrowseNextButton.Click += (_, _) => Turn(1);
+        view.ShareBrowsePrevButton.Click += (_, _) => ChangePage(-1);
+        view.ShareBrowseNextButton.Click += (_, _) => ChangePage(1);
         view.ShareBrowseList.MakeRow = MakeRow;
         view.ShareBrowseList.BindRow = BindRow;
     }
@@ -113,12 +113,12 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
                 string name = design.definedName;
                 for (int number = 2; UserDIYMapDataManager.Instance.FindSaved(design.definedName) is not null; number++)
                     design.definedName = $"{name} {number}";
-                UserDIYMapDataManager.Instance.MakeOwn(design);
+                UserDIYMapDataManager.Instance.AssignOwnGuid(design);
                 MapWorkshopFileUIComponent.ReplaceBy(design.definedName, () => OpenImported(design).Forget("Opening a shared map"));
             }
             else if (answer.MismatchContents is { Count: > 0 } missing)
             {
-                AccountManager.AskForMissing(missing);
+                AccountManager.OfferMissingPackages(missing);
             }
             else
             {
@@ -178,7 +178,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
         }
     }
 
-    private void Turn(int pages)
+    private void ChangePage(int pages)
     {
         if (_browsePage + pages < 0 || _browsePage + pages >= PageCount)
             return;

@@ -14,7 +14,7 @@ public sealed class MapWorkshopNavMeshUIComponent : MapWorkshopUIComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.OnMapLoaded, Hide);
+        Listen(gameMode.OnMapLoaded, Hide);
     }
 
     public override void OnDeactivate()

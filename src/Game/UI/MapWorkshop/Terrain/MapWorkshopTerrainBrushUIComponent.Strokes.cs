@@ -10,7 +10,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
     private const float PreviewHeight = 0.5f;
 
     /// <summary>So often in a second the brush does what its strength says, however many pictures are drawn.</summary>
-    private const float WorksInSecond = 60;
+    private const float ReferenceFps = 60;
 
     private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap"), BaseColor = ShaderProperty.Id("_BaseColor");
 
@@ -19,7 +19,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
 
     private void OnPressed(object? sender, PointerPressedEventArgs e)
     {
-        if (!TakesPresses || !e.GetCurrentPoint(view.SceneView).Properties.IsLeftButtonPressed)
+        if (!CapturesPointer || !e.GetCurrentPoint(view.SceneView).Properties.IsLeftButtonPressed)
             return;
 
         // A second finger has no part in it.
@@ -28,14 +28,14 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
             return;
 
         _pointer = e.Pointer;
-        Follow(e);
+        UpdatePointerPosition(e);
         BeginStroke(_terrainItem!);
     }
 
     private void OnMoved(object? sender, PointerEventArgs e)
     {
         if (IsBrushing && e.Pointer == _pointer)
-            Follow(e);
+            UpdatePointerPosition(e);
     }
 
     private void OnReleased(object? sender, PointerReleasedEventArgs e)
@@ -43,7 +43,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
         if (!IsBrushing || e.Pointer != _pointer || e.InitialPressMouseButton != Avalonia.Input.MouseButton.Left)
             return;
 
-        Follow(e);
+        UpdatePointerPosition(e);
         EndStroke();
         e.Handled = true;
     }
@@ -54,7 +54,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
             EndStroke();
     }
 
-    private void Follow(PointerEventArgs e) => _pressPosition = UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, e.GetPosition(RootUI.UIDocument.Root));
+    private void UpdatePointerPosition(PointerEventArgs e) => _pressPosition = UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, e.GetPosition(RootUI.UIDocument.Root));
 
     private void BeginStroke(DIYMapTerrainItemComponent ground)
     {
@@ -98,10 +98,10 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
             return;
 
         DIYMapTerrainItemComponentJson grid = _terrainItem.terrainJson;
-        Vector3 place = hit.Point - _terrainItem.Transform.Position;
-        int x = (int)(place.X / grid.serializedWidthX * grid.serializedSizeX) - _brushSize / 2;
-        int z = (int)(place.Z / grid.serializedWidthZ * grid.serializedSizeZ) - _brushSize / 2;
-        DIYTerrainBrushManager.Modify(_terrainItem, x, z, _brush, _brushType, _brushStrength * dt * WorksInSecond, _brushHeight);
+        Vector3 position = hit.Point - _terrainItem.Transform.Position;
+        int x = (int)(position.X / grid.serializedWidthX * grid.serializedSizeX) - _brushSize / 2;
+        int z = (int)(position.Z / grid.serializedWidthZ * grid.serializedSizeZ) - _brushSize / 2;
+        DIYTerrainBrushManager.Modify(_terrainItem, x, z, _brush, _brushType, _brushStrength * dt * ReferenceFps, _brushHeight);
         _terrainItem.UpdateMesh(isColliderUpdate: false);
     }
 

@@ -36,7 +36,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUICo
     public bool IsBrushing => _activeBrushCommand is not null;
 
     /// <summary>Whatever is pressed in the scene begins a stroke.</summary>
-    public bool TakesPresses => _brushEnabled && _terrainItem is not null;
+    public bool CapturesPointer => _brushEnabled && _terrainItem is not null;
 
     public override void OnActivate()
     {
@@ -58,14 +58,14 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUICo
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
-        Hear<MobileLayoutChangedEvent>(_ => EndStroke());
+        Listen<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
+        Listen<MobileLayoutChangedEvent>(_ => EndStroke());
 
         // Before the view's own handlers: a stroke neither picks anything nor turns the camera.
         view.SceneView.AddHandler(InputElement.PointerPressedEvent, OnPressed, RoutingStrategies.Tunnel);
         view.SceneView.AddHandler(InputElement.PointerMovedEvent, OnMoved, RoutingStrategies.Tunnel);
         view.SceneView.AddHandler(InputElement.PointerReleasedEvent, OnReleased, RoutingStrategies.Tunnel);
-        Hear(() => view.SceneView.PointerCaptureLost += OnCaptureLost, () => view.SceneView.PointerCaptureLost -= OnCaptureLost);
+        Listen(() => view.SceneView.PointerCaptureLost += OnCaptureLost, () => view.SceneView.PointerCaptureLost -= OnCaptureLost);
     }
 
     public override void BindL10n() => RefreshControls();

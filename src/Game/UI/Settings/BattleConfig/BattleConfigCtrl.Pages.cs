@@ -50,7 +50,7 @@ public sealed partial class BattleConfigCtrl
             current = queue;
             QueuePicker.BuildQueuePreview(preview, queue);
             onSelected(queue);
-            LookForObstacle();
+            Validate();
         }
     }
 
@@ -83,7 +83,7 @@ public sealed partial class BattleConfigCtrl
         _openPages.Remove(page);
         page.Root.IsVisible = false;
         ShowTopPage();
-        LookForObstacle();
+        Validate();
     }
 
     private void ShowTopPage()

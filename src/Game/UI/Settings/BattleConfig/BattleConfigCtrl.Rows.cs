@@ -37,7 +37,7 @@ public sealed partial class BattleConfigCtrl
             value = allowed;
             text.Text = Format(value, wholeNumbers);
             onChanged(value);
-            LookForObstacle();
+            Validate();
         };
     }
 
@@ -55,7 +55,7 @@ public sealed partial class BattleConfigCtrl
         void ShowRange(float _)
         {
             text.Text = $"{slider.MinValue:+0;−0;0} … {slider.MaxValue:+0;−0;0}";
-            LookForObstacle();
+            Validate();
         }
     }
 
@@ -76,7 +76,7 @@ public sealed partial class BattleConfigCtrl
             selectedIndex = (selectedIndex + by) % options.Count;
             Show();
             onChanged(selectedIndex);
-            LookForObstacle();
+            Validate();
         }
     }
 
@@ -102,7 +102,7 @@ public sealed partial class BattleConfigCtrl
     {
         TextField field = AddRow("tpl-bc-field", label).Part<TextField>("field");
         field.SetQuietly(value);
-        field.Changed += onChanged + (_ => LookForObstacle());
+        field.Changed += onChanged + (_ => Validate());
     }
 
     /// <summary>One of many texts, which are shown as they stand.</summary>
@@ -116,7 +116,7 @@ public sealed partial class BattleConfigCtrl
         dropdown.Changed += index =>
         {
             onChanged(choices[index]);
-            LookForObstacle();
+            Validate();
         };
     }
 
@@ -180,20 +180,20 @@ public sealed partial class BattleConfigCtrl
 
     private void ChooseOneOf(Button[] choices, int selectedIndex, Action<int> onChanged)
     {
-        Mark();
+        UpdateHighlight();
         for (int i = 0; i < choices.Length; i++)
         {
             int index = i;
             choices[i].Click += (_, _) =>
             {
                 selectedIndex = index;
-                Mark();
+                UpdateHighlight();
                 onChanged(index);
-                LookForObstacle();
+                Validate();
             };
         }
 
-        void Mark()
+        void UpdateHighlight()
         {
             for (int i = 0; i < choices.Length; i++)
                 choices[i].Classes.Set(SelectedClass, i == selectedIndex);

@@ -11,7 +11,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
 {
     private readonly Dictionary<string, Region> _regions = [];
     private BattleConfig_ViewBinding _view = null!;
-    private Func<string?> _findObstacle = static () => null, _findHint = static () => null;
+    private Func<string?> _validate = static () => null, _getWarning = static () => null;
 
     /// <summary>Where the next box goes, and where the next row does.</summary>
     private Panel _card = null!, _rows = null!;
@@ -37,21 +37,21 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     public void SetConfirmEnabled(bool enabled) => _view.ConfirmButton.IsEnabled = enabled;
 
     /// <summary>Both are asked now and whenever the player has changed anything; null means that there is nothing to say.</summary>
-    /// <param name="findObstacle">While there is one, the player cannot confirm, and reads beside the button why.</param>
-    /// <param name="findHint">What else the player should know before confirming. It stands in the same place.</param>
-    public void AskForObstacles(Func<string?> findObstacle, Func<string?>? findHint = null)
+    /// <param name="validate">While there is one, the player cannot confirm, and reads beside the button why.</param>
+    /// <param name="getWarning">What else the player should know before confirming. It stands in the same place.</param>
+    public void SetValidator(Func<string?> validate, Func<string?>? getWarning = null)
     {
-        (_findObstacle, _findHint) = (findObstacle, findHint ?? (static () => null));
-        LookForObstacle();
+        (_validate, _getWarning) = (validate, getWarning ?? (static () => null));
+        Validate();
     }
 
     /// <summary>Fills the form anew after a choice that changes what else there is to choose. The player goes on where he was.</summary>
     public void Refill(Action fill)
     {
-        Avalonia.Vector place = _view.ContentScroll.Offset;
+        Avalonia.Vector scrollOffset = _view.ContentScroll.Offset;
         fill();
         _view.ContentScroll.UpdateLayout();
-        _view.ContentScroll.Offset = place;
+        _view.ContentScroll.Offset = scrollOffset;
     }
 
     /// <summary>Empties the form.</summary>
@@ -62,7 +62,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
         _regions.Clear();
         _queueRows.Clear();
         _chosenMap = null;
-        AskForObstacles(static () => null);
+        SetValidator(static () => null);
         _view.ContentScroll.Offset = default;
         _card = _rows = _view.ContentContainer;
         _pictures.DisposeAll();
@@ -145,11 +145,11 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
         base.OnDeactivate();
     }
 
-    private void LookForObstacle()
+    private void Validate()
     {
-        string? obstacle = _findObstacle();
+        string? obstacle = _validate();
         SetConfirmEnabled(obstacle is null);
-        _view.ObstacleLabel.Text = obstacle ?? _findHint();
+        _view.ObstacleLabel.Text = obstacle ?? _getWarning();
         _view.ObstacleLabel.IsVisible = _view.ObstacleLabel.Text is not null;
     }
 

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>The form's own dialog: it asks for a name, or whether something is really to go. Titles are text keys.</summary>
 public sealed class BattleConfigDialogComponent : BattleConfigComponent
 {
-    private const int LongestName = 40, LongestText = 200;
+    private const int MaxNameLength = 40, MaxTextLength = 200;
 
     private Action? _onConfirmed;
 
@@ -13,7 +13,7 @@ public sealed class BattleConfigDialogComponent : BattleConfigComponent
     public void AskName(string title, string name, Action<string> onEntered)
     {
         TextField field = AskText(title, name, onEntered);
-        field.MaxLength = LongestName;
+        field.MaxLength = MaxNameLength;
         field.Changed += Check;
         Check(name);
 
@@ -22,7 +22,7 @@ public sealed class BattleConfigDialogComponent : BattleConfigComponent
 
     public TextField AskText(string title, string text, Action<string> onEntered)
     {
-        var field = new TextField { Value = text, MaxLength = LongestText };
+        var field = new TextField { Value = text, MaxLength = MaxTextLength };
         SafeInputFieldComponent.SetIsOn(field, true);
         field.KeyDown += (_, e) =>
         {

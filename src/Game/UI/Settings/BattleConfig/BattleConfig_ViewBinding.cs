@@ -20,10 +20,10 @@ public sealed class BattleConfig_ViewBinding : UdocUIViewResource
     public Button BanPickEditButton = null!;
     public Button BanPickSaveButton = null!;
     public TextBlock BanPickCurrentLabel = null!;
-    public RowList BanPickGrid = null!;
+    public VirtualizedList BanPickGrid = null!;
     public TextBlock BanPickEmptyHintLabel = null!;
     public TextBlock BanPickSavedLabel = null!;
-    public RowList BanPickSavedList = null!;
+    public VirtualizedList BanPickSavedList = null!;
     public TextBlock BanPickNoSavesLabel = null!;
 
     public Control QueueRoot = null!;
@@ -31,7 +31,7 @@ public sealed class BattleConfig_ViewBinding : UdocUIViewResource
     public TextBlock QueueTitleLabel = null!;
     public TextField QueueFilterField = null!;
     public Button QueueCreateButton = null!;
-    public RowList QueueScrollList = null!;
+    public VirtualizedList QueueScrollList = null!;
     public TextBlock QueueEmptyHintLabel = null!;
 
     public Control VehiclePickerRoot = null!;
@@ -44,7 +44,7 @@ public sealed class BattleConfig_ViewBinding : UdocUIViewResource
     public Dropdown VehiclePickerRankField = null!;
     public Panel VehiclePickerNationBar = null!;
     public Panel VehiclePickerCollectionBar = null!;
-    public RowList VehiclePickerGrid = null!;
+    public VirtualizedList VehiclePickerGrid = null!;
     public TextBlock VehiclePickerEmptyHintLabel = null!;
 
     public Control DialogOverlay = null!;

@@ -9,7 +9,7 @@ public sealed class QueuePickerComponent : BattleConfigPage
     public const int MatchQueueMaxVehicles = 5;
 
     /// <summary>A strip shows so many vehicles and counts the rest.</summary>
-    private const int MostInStrip = 8;
+    private const int MaxInStrip = 8;
 
     private readonly VehicleThumbnailBinder _thumbnails = new(maxConcurrentLoads: 4);
     private List<ClientUserVehicleQueue> _queues = [], _listed = [];
@@ -50,7 +50,7 @@ public sealed class QueuePickerComponent : BattleConfigPage
         Panel strip = preview.Part<Panel>("strip");
         TemplateSlot chip = ctrl.GetTemplate("tpl-bc-chip")!;
         List<VehicleInfo> vehicles = VehicleInfoManager.Instance.ResolveVehicleGuids(queue.vehicleGuids);
-        foreach (VehicleInfo vehicle in vehicles.Take(MostInStrip))
+        foreach (VehicleInfo vehicle in vehicles.Take(MaxInStrip))
             _thumbnails.BindCard(chip.CloneInto(strip), vehicle, strip.Children.Count);
 
         // Vehicles of a package that is gone are among the rest.

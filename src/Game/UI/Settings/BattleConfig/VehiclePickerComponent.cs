@@ -16,7 +16,7 @@ public sealed class VehiclePickerComponent : BattleConfigPage
     public VehicleInfo.Type? VehicleTypeFilter { get; set; }
 
     /// <summary>The vehicle is about to fight: those that the present rules do not suit stay away. Lists are kept for any rules.</summary>
-    public bool IsForNow { get; set; }
+    public bool RequiresPlayable { get; set; }
 
     /// <summary>Hears of each vehicle that the player picks by its card.</summary>
     public Action<VehicleInfo>? OnVehicleSelected { get; set; }
@@ -33,7 +33,7 @@ public sealed class VehiclePickerComponent : BattleConfigPage
     public override void Show()
     {
         base.Show();
-        _browser.SetVehicles(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: !IsForNow)
+        _browser.SetVehicles(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: !RequiresPlayable)
             .Where(vehicle => VehicleTypeFilter is null || vehicle.type == VehicleTypeFilter));
         view.VehiclePickerSelectAllButton.IsVisible = view.VehiclePickerSelectNoneButton.IsVisible = view.VehiclePickerSelectInverseButton.IsVisible = _maxVehicles > 1;
         ShowChoice();

@@ -38,7 +38,7 @@ public sealed class GameSettingControlXmlComponent : GameSettingXmlComponent
 
         rows.AddSections("TouchSection", InputActionManager.IsTouchScreen, () => AddTouch(rows));
 
-        void AddSensitivity(string name, SettingField<float> field) => rows.AddSlider(name, name, field, ControlSetting.Slowest, ControlSetting.Fastest, "0.00");
+        void AddSensitivity(string name, SettingField<float> field) => rows.AddSlider(name, name, field, ControlSetting.MinSensitivity, ControlSetting.MaxSensitivity, "0.00");
     }
 
     private static void AddTouch(SettingRows rows)

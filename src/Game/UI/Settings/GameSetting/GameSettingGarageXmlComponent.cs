@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
 {
     /// <summary>In metres and degrees. No map is that large.</summary>
-    private const float FarthestPlace = 10_000, WidestAngle = 360;
+    private const float MaxCoordinate = 10_000, MaxAngleDegrees = 360;
 
     /// <summary>Stands in while the garage is the game's own, for rows that are not seen then.</summary>
     private static readonly CommonData.GarageMapInfo NoGarage = new();
@@ -67,8 +67,8 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
 
         void AddPose(string name, SettingField<Vector3> position, SettingField<Vector3> angles)
         {
-            rows.AddVector($"{name}Pos", $"{name}Pos", position, FarthestPlace, GarageManager.Instance.SnapToStartPosition);
-            rows.AddVector($"{name}Rot", $"{name}Rot", angles, WidestAngle, GarageManager.Instance.SnapToStartPosition);
+            rows.AddVector($"{name}Pos", $"{name}Pos", position, MaxCoordinate, GarageManager.Instance.SnapToStartPosition);
+            rows.AddVector($"{name}Rot", $"{name}Rot", angles, MaxAngleDegrees, GarageManager.Instance.SnapToStartPosition);
         }
 
         static void Change(Action change)
@@ -101,7 +101,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
         CommonDataManager.Instance.SaveStorage();
         rows.Refresh();
 
-        bool IsThere(CommonData.GarageMapInfo garage) => map is not null && MapDataManager.Instance.IsMeant(garage.mapGuid, map);
+        bool IsThere(CommonData.GarageMapInfo garage) => map is not null && MapDataManager.Instance.Matches(garage.mapGuid, map);
     }
 
     /// <summary>On a battlefield the player will want to choose where the vehicle stands.</summary>
@@ -123,13 +123,13 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
 
     private void EditBans()
     {
-        ctrl.StepAside();
+        ctrl.HideForChildScreen();
         UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, static form =>
         {
             form.BanPick.OnClosed = static () =>
             {
                 UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
-                GameSettingXmlCtrl.ComeBack();
+                GameSettingXmlCtrl.Reopen();
             };
             form.BanPick.Show();
         });

@@ -12,14 +12,14 @@ public sealed partial class GameSettingGraphicXmlComponent
     {
         ShaderMaterialManager shaders = ShaderMaterialManager.Instance;
         List<CustomShaderData> custom = shaders.GetVehicleShaderDataList().FindAll(shader => shaders.GetVerifiedCustomShaderData(shader.guid) is not null);
-        rows.AddChoice("VehicleShader", "VehicleShader", InForce, chosen =>
+        rows.AddChoice("VehicleShader", "VehicleShader", GetEffectiveShader, chosen =>
         {
             Picture.vehicleShader = chosen;
             if (chosen == EVehicleShader.Custom && !custom.Exists(IsChosen))
                 Picture.vehicleShaderOverrideGuid = custom[0].guid;
-            ShadeAnew();
+            ReloadMaterials();
         }, Enum.GetValues<EVehicleShader>().Where(shader => shader != EVehicleShader.Custom || custom.Count > 0).Select(static shader => (shader, LocalizationManager.Get(shader.ToString()))));
-        rows.AddGroup("CustomShaderRow", () => InForce() == EVehicleShader.Custom, () => rows.AddChoice("CustomShader", "CustomShader",
+        rows.AddGroup("CustomShaderRow", () => GetEffectiveShader() == EVehicleShader.Custom, () => rows.AddChoice("CustomShader", "CustomShader",
             () => (custom.Find(IsChosen) ?? custom.FirstOrDefault())?.guid ?? "", UseCustomShader,
             custom.Select(static shader => (shader.guid, shader.displayName.GetDisplayName()))));
         rows.AddGroup("ToonModeRow", () => !IsToon && shaders.GetVerifiedCustomShaderData(ShaderMaterialManager.ToonGuid) is not null,
@@ -34,25 +34,25 @@ public sealed partial class GameSettingGraphicXmlComponent
         static bool IsChosen(CustomShaderData shader) => shader.guid == Picture.vehicleShaderOverrideGuid;
 
         // Without its package, vehicles have the plain look. It may come back.
-        EVehicleShader InForce() => Picture.vehicleShader == EVehicleShader.Custom && !custom.Exists(IsChosen) ? EVehicleShader.Lit : Picture.vehicleShader;
+        EVehicleShader GetEffectiveShader() => Picture.vehicleShader == EVehicleShader.Custom && !custom.Exists(IsChosen) ? EVehicleShader.Lit : Picture.vehicleShader;
     }
 
     private static void UseCustomShader(string guid)
     {
         (Picture.vehicleShader, Picture.vehicleShaderOverrideGuid) = (EVehicleShader.Custom, guid);
-        ShadeAnew();
+        ReloadMaterials();
     }
 
     /// <summary>Vehicles get their materials when they are put together.</summary>
-    private static void ShadeAnew()
+    private static void ReloadMaterials()
     {
         AssetShaderManager.Clear();
         DIYCombineMeshManager.Instance.Clear();
         if (GarageManager.Instance.inGarage.Get())
-            ReloadWhenWhole(GarageManager.Instance).Forget("Shading the vehicle anew");
+            ReloadWhenLoaded(GarageManager.Instance).Forget("Shading the vehicle anew");
 
         // The garage does not listen while a vehicle is on its way, and players step quickly.
-        static async Task ReloadWhenWhole(GarageManager garage)
+        static async Task ReloadWhenLoaded(GarageManager garage)
         {
             await Frame.Until(() => !garage.inGarage.Get() || garage.GetVehicle() is { IsLoaded: true }, garage.Object.Token);
             garage.ReloadVehicle();

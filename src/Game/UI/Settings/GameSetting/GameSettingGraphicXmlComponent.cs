@@ -12,7 +12,7 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
 
     private static BaseGraphicSetting Basics => CommonDataManager.Instance.GetBaseGraphic();
     private static RPNGraphicSetting Picture => CommonDataManager.Instance.GetRPNGraphic();
-    private static OwnOptions Own => SceneHost.Current.Service<OwnOptions>();
+    private static CustomPreset Own => SceneHost.Current.Service<CustomPreset>();
 
     protected override void AddRows(SettingRows rows)
     {
@@ -25,12 +25,12 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
             rows.AddText("FullScreenKey", "FullScreenKey");
         rows.AddSections("CustomGraphicSection", () => Basics.graphicLevel == EGraphicLevel.custom, () =>
         {
-            AddPixels(rows);
+            AddPostProcessing(rows);
             AddScene(rows);
             AddEffects(rows);
         });
 
-        AddBeyondLevels(rows);
+        AddOptionsOutsidePresets(rows);
         AddVehicles(rows);
         if (GameDataManager.IsDEGraphic)
             AddIndirectLight(rows);
@@ -41,9 +41,9 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
         if (Basics.graphicLevel == EGraphicLevel.custom)
         {
             Own.HasBeenCustom = true;
-            foreach ((FieldInfo option, object? own) in Own.ByHand)
+            foreach ((FieldInfo option, object? own) in Own.Values)
                 option.SetValue(RecordOf(option), own);
-            Own.ByHand.Clear();
+            Own.Values.Clear();
         }
 
         object?[] before = Array.ConvertAll(Options, Read);
@@ -52,7 +52,7 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
         foreach ((FieldInfo option, object? own) in Options.Zip(before))
         {
             if (Own.HasBeenCustom && !Equals(own, Read(option)))
-                Own.ByHand.TryAdd(option, own);
+                Own.Values.TryAdd(option, own);
         }
     }
 
@@ -65,16 +65,16 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
         ProgressBar fill = row.Part<ProgressBar>("gen_ThermalFill");
         TextBlock verdict = row.Part<TextBlock>("gen_ThermalLabel");
         rows.Add(row);
-        rows.Keep(() =>
+        rows.AddRefresher(() =>
         {
-            float share = GraphicLoad.Share(Basics, Picture);
-            fill.Value = share;
-            fill.Classes.Set("heavy", share >= GraphicLoad.Heavy);
-            verdict.Text = LocalizationManager.Get(share >= GraphicLoad.Heavy ? "LoadHeavy" : share >= GraphicLoad.Moderate ? "LoadModerate" : "LoadLight");
+            float cost = GraphicsCostEstimate.Estimate(Basics, Picture);
+            fill.Value = cost;
+            fill.Classes.Set("heavy", cost >= GraphicsCostEstimate.Heavy);
+            verdict.Text = LocalizationManager.Get(cost >= GraphicsCostEstimate.Heavy ? "LoadHeavy" : cost >= GraphicsCostEstimate.Moderate ? "LoadModerate" : "LoadLight");
         });
     }
 
-    private static void AddPixels(SettingRows rows)
+    private static void AddPostProcessing(SettingRows rows)
     {
         rows.AddSection("RpnAdvance", "Picture");
         bool bearsTemporal = !GameDataManager.isMobile || ConsoleCommandManager.Instance.enableFSR2Mobile;
@@ -126,7 +126,7 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
         rows.AddOption("OpaqueTexture", "EngineHeat", () => ref Picture.isOpaqueTexture);
         rows.AddOption("AdvanceTrack", "MovingTracks", () => ref Basics.susptionOption_v2);
         rows.AddText("AdvanceTrackText", "ForLaterVehicles");
-        rows.AddOption("TrackQuality", "TrackQuality", () => ref Picture.trackQuality, ShadeAnew);
+        rows.AddOption("TrackQuality", "TrackQuality", () => ref Picture.trackQuality, ReloadMaterials);
         rows.AddOption("TrackMark", "TrackMarks", () => ref Basics.isTrackMark);
         rows.AddOption("DamageStick", "ShotMarks", () => ref Basics.isDamageStick);
         rows.AddOption("ModuleThumbnail", "ModuleStatus", () => ref Basics.moduleStatus);
@@ -134,7 +134,7 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
     }
 
     /// <summary>What no level decides.</summary>
-    private void AddBeyondLevels(SettingRows rows)
+    private void AddOptionsOutsidePresets(SettingRows rows)
     {
         rows.AddSection("GraphicBasic", "General");
 
@@ -176,9 +176,9 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
     /// What the player had set by hand where a level has written over it. It comes back with "Custom", also when the settings have been
     /// closed in between to see the battle: a look at a level costs nothing.
     /// </summary>
-    private sealed class OwnOptions : SceneService
+    private sealed class CustomPreset : SceneService
     {
-        public Dictionary<FieldInfo, object?> ByHand { get; } = [];
+        public Dictionary<FieldInfo, object?> Values { get; } = [];
         public bool HasBeenCustom { get; set; }
     }
 }

@@ -21,7 +21,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     };
 
     /// <summary>They have keys, but the game does nothing with them.</summary>
-    private static readonly HashSet<string> Unread =
+    private static readonly HashSet<string> UnusedActions =
     [
         "Aviation/MainFire", "Aviation/CameraRestore", "Aviation/FreeOrbit", "VehicleBase/F3"
     ];
@@ -45,7 +45,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
             Of("FreeCamera")
         ];
 
-        InputAction[] Of(params string[] maps) => [.. maps.SelectMany(map => keys.asset.FindMap(map)!.Actions).Where(static action => !Unread.Contains(action.ToString()))];
+        InputAction[] Of(params string[] maps) => [.. maps.SelectMany(map => keys.asset.FindMap(map)!.Actions).Where(static action => !UnusedActions.Contains(action.ToString()))];
     }
 
     internal static string LabelOf(InputAction action)
@@ -63,8 +63,8 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(InputActionManager.Instance.IsGamePadInForce, (_, _) => Renew());
-        Hear(InputActionManager.Instance.OnLayoutChanged, Renew);
+        Listen(InputActionManager.Instance.IsGamePadInForce, (_, _) => Invalidate());
+        Listen(InputActionManager.Instance.OnLayoutChanged, Invalidate);
     }
 
     protected override void AddRows(SettingRows rows)
@@ -98,12 +98,12 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         if (!IsAlive)
             return;
 
-        ctrl.StepAside();
+        ctrl.HideForChildScreen();
         editor.OnClosed = () =>
         {
             // A match may have closed them for good.
             if (IsAlive)
-                GameSettingXmlCtrl.ComeBack();
+                GameSettingXmlCtrl.Reopen();
         };
     });
 
@@ -131,7 +131,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         var key = (Button)RootUI.GetTemplate("tpl-key")!.Clone();
         key.Content = RoleSigns.TryGetValue(binding.Name, out string? sign) ? $"{sign} {name}" : IsModifier(binding) ? $"{name} +" : name;
         key.Classes.Set("pad", IsForGamePad(binding));
-        key.Click += (_, _) => AskForKey(action, index).Forget("Choosing a key");
+        key.Click += (_, _) => ListenForKeyAsync(action, index).Forget("Choosing a key");
 
         string[] others = [.. all.Where(other => other != action && other.Bindings.Any(IsSameKey)).Select(LabelOf)];
         key.Classes.Set("conflict", others.Length > 0);
@@ -144,7 +144,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
             && other.EffectivePath.Length > 0 && other.EffectivePath.Equals(binding.EffectivePath, StringComparison.OrdinalIgnoreCase);
     }
 
-    private async Task AskForKey(InputAction action, int index)
+    private async Task ListenForKeyAsync(InputAction action, int index)
     {
         if (_listening is not null)
             return;
@@ -160,7 +160,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
             if (chosen is null or MenuButton)
                 InputActionManager.Instance.NoteMenuPress(isGamepad: chosen is not null);
             if (chosen is not (null or MenuButton or "<Keyboard>/f11" or "<Keyboard>/f12") && !IsOnCancelButton(chosen))   // these always do their own work, too
-                Take(action, index, chosen);
+                Rebind(action, index, chosen);
         }
         catch (OperationCanceledException) when (!alive.IsCancellationRequested)
         {
@@ -183,7 +183,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         _ => false
     };
 
-    private static void Take(InputAction action, int index, string path)
+    private static void Rebind(InputAction action, int index, string path)
     {
         // A turn of the wheel arrives as one of its directions. What goes both ways needs the whole of it.
         if (path.StartsWith(Wheel, StringComparison.Ordinal) && action.Bindings[index].Path == $"{Wheel}y")

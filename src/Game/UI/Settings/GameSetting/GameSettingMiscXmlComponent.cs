@@ -160,7 +160,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         if (Servers.Current is { mirrors.Count: > 0 } server)
         {
             rows.AddChoice("DownloadSource", "DownloadSource", static () => Setting.downloadSource, static source => Setting.downloadSource = source,
-                server.mirrors.Prepend(server.web).Zip(Enum.GetValues<EDownloadSource>(), static (place, source) => (source, place.Split("//")[^1])));
+                server.mirrors.Prepend(server.web).Zip(Enum.GetValues<EDownloadSource>(), static (mirror, source) => (source, mirror.Split("//")[^1])));
         }
 
         rows.AddOption("HttpProxy", "HttpProxy", () => ref Setting.httpProxyEnable, ApplyProxy);
@@ -184,7 +184,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
 
     private static void ApplyProxy()
     {
-        if (!ServerHandler.ApplyProxy(Setting))
+        if (!ServerHttpHandler.ApplyProxy(Setting))
             GameDialog.ShowToast(LocalizationManager.Format("ProxyAddressWrong", Setting.httpProxyUrl));
     }
 
@@ -206,7 +206,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
             var prompt = (TextBlock)UDocUIUtil.SharedTemplate("SettingText").Clone();
             prompt.Name = "gen_McpPromptText";
             rows.Add(prompt);
-            rows.Keep(() => prompt.Text = RuntimeDebugServer.GetAgentPrompt());
+            rows.AddRefresher(() => prompt.Text = RuntimeDebugServer.GetAgentPrompt());
             rows.AddButton("McpCopyPrompt", "DebugServerPrompt", "Copy", static () =>
                 SceneHost.Current.Service<DisplayService>().Display.Clipboard = RuntimeDebugServer.GetAgentPrompt());
         });
@@ -220,11 +220,11 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         row.Part<Button>("gen_RunDebugCodeButton").Click += (_, _) =>
         {
             // Japanese keyboards write blanks and figures wide, which looks no different here.
-            string? problem = ConsoleCommandManager.Instance.ExecuteCommand(MarkedLetters.Narrow(code.Value)) switch
+            string? problem = ConsoleCommandManager.Instance.ExecuteCommand(Diacritics.ToHalfWidth(code.Value)) switch
             {
-                CommandAnswer.Unknown => "CommandUnknown",
-                CommandAnswer.OnlyOffline => "CommandOnlyOffline",
-                CommandAnswer.OnlyAlone => "CommandOnlyAlone",
+                CommandResult.Unknown => "CommandUnknown",
+                CommandResult.OnlyOffline => "CommandOnlyOffline",
+                CommandResult.OnlyAlone => "CommandOnlyAlone",
                 _ => null
             };
             if (problem is not null)

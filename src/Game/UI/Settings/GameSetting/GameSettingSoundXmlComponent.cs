@@ -11,7 +11,7 @@ public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
     private static SoundSetting Setting => CommonDataManager.Instance.GetSoundSetting();
 
     /// <summary>The player may have fetched a voice meanwhile.</summary>
-    public override void OnShown() => Renew();
+    public override void OnShown() => Invalidate();
 
     protected override void AddRows(SettingRows rows)
     {
@@ -46,7 +46,7 @@ public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
 
     private void OpenWorkshop()
     {
-        ctrl.StepAside();
+        ctrl.HideForChildScreen();
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP, static workshop => workshop.CameFrom = UDocUIEnum.GAME_SETTING_PANEL);
     }
 

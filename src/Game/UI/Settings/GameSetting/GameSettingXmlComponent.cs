@@ -19,7 +19,7 @@ public abstract class GameSettingXmlComponent : UIChildComponent<GameSettingXmlC
             _rows!.Refresh();
     }
 
-    public override void BindL10n() => Renew();
+    public override void BindL10n() => Invalidate();
 
     protected abstract void AddRows(SettingRows rows);
 
@@ -27,7 +27,7 @@ public abstract class GameSettingXmlComponent : UIChildComponent<GameSettingXmlC
     protected virtual void Apply() { }
 
     /// <summary>Other rows are due, or other words: now, or when the page is next shown.</summary>
-    protected void Renew()
+    protected void Invalidate()
     {
         _rows = null;
         if (Content.IsVisible)

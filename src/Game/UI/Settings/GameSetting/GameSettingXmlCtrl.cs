@@ -30,10 +30,10 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
     }
 
     /// <summary>Makes room for a screen that one of the pages has opened. The settings lie above nearly everything.</summary>
-    internal void StepAside() => Hide();
+    internal void HideForChildScreen() => Hide();
 
     /// <summary>That screen has closed.</summary>
-    internal static void ComeBack() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_SETTING_PANEL);
+    internal static void Reopen() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_SETTING_PANEL);
 
     public override void OnActivate()
     {

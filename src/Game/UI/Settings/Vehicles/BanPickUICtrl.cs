@@ -80,6 +80,6 @@ public sealed class BanPickPanel_UIViewResource : UIViewResource
     [At("#dropdown_Rank")] public Dropdown rank = null!;
     [At("#obj_Nations")] public Panel nations = null!;
     [At("#obj_Collections")] public Panel collections = null!;
-    [At("#obj_Vehicles")] public RowList vehicles = null!;
+    [At("#obj_Vehicles")] public VirtualizedList vehicles = null!;
     [At("#txt_EmptyHint")] public TextBlock emptyHint = null!;
 }

@@ -9,11 +9,11 @@ internal sealed class VehicleCardGrid : IDisposable
     private const double CardWidth = 176, Gap = 8, ScrollBarWidth = 16;
 
     /// <summary>New cards are dear, so the first frame of a grid makes only so many rows of them.</summary>
-    private const int FirstRows = 3;
+    private const int InitialRows = 3;
 
     private readonly VehicleThumbnailBinder _thumbnails = new(maxConcurrentLoads: 4);
     private readonly Dictionary<Control, List<VehicleCard>> _cardsOf = [];
-    private readonly RowList _list;
+    private readonly VirtualizedList _list;
     private readonly Control _emptyHint;
     private readonly Action<VehicleInfo> _onClicked;
     private readonly Func<VehicleInfo, bool> _isMarked;
@@ -24,7 +24,7 @@ internal sealed class VehicleCardGrid : IDisposable
 
     /// <param name="emptyHint">Shown while there is no card.</param>
     /// <param name="isMarked">Whether a vehicle's card is framed and ticked.</param>
-    public VehicleCardGrid(RowList list, Control emptyHint, Action<VehicleInfo> onClicked, Func<VehicleInfo, bool> isMarked)
+    public VehicleCardGrid(VirtualizedList list, Control emptyHint, Action<VehicleInfo> onClicked, Func<VehicleInfo, bool> isMarked)
     {
         (_list, _emptyHint, _onClicked, _isMarked) = (list, emptyHint, onClicked, isMarked);
         list.MakeRow = MakeRow;
@@ -38,7 +38,7 @@ internal sealed class VehicleCardGrid : IDisposable
         _vehicles = [.. vehicles];
         _emptyHint.IsVisible = vehicles.Count == 0;
         int count = _columns == 0 ? 0 : (vehicles.Count + _columns - 1) / _columns;
-        int first = _cardsOf.Count == 0 ? Math.Min(FirstRows, count) : count;
+        int first = _cardsOf.Count == 0 ? Math.Min(InitialRows, count) : count;
         var rows = new AvaloniaList<int>(Enumerable.Range(0, first));
         _list.ItemsSource = rows;
         if (first < count)
@@ -48,7 +48,7 @@ internal sealed class VehicleCardGrid : IDisposable
     public void RefreshMarks()
     {
         foreach (VehicleCard card in _cardsOf.Values.SelectMany(static cards => cards))
-            Mark(card);
+            UpdateHighlight(card);
     }
 
     public void Dispose() => _thumbnails.DisposeAll();
@@ -88,10 +88,10 @@ internal sealed class VehicleCardGrid : IDisposable
 
             VehicleInfo vehicle = _vehicles[first + i];
             cards[i].Show(vehicle);
-            Mark(cards[i]);
+            UpdateHighlight(cards[i]);
             _thumbnails.Load(cards[i].Thumbnail, vehicle, first + i);
         }
     }
 
-    private void Mark(VehicleCard card) => card.Root.Classes.Set("g-selected", card.Vehicle is { } vehicle && _isMarked(vehicle));
+    private void UpdateHighlight(VehicleCard card) => card.Root.Classes.Set("g-selected", card.Vehicle is { } vehicle && _isMarked(vehicle));
 }

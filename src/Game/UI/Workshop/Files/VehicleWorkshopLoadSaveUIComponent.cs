@@ -19,7 +19,7 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
     }
 
     public void NewPreset() =>
-        GameModeManager.Instance.ReplaceWork(LocalizationManager.Get("NewPresetConfirm"), () => gameMode.AsyncLoadNewUserDefined(new DIYUserDefined()).Forget("a new design"));
+        GameModeManager.Instance.ReplaceWithConfirmation(LocalizationManager.Get("NewPresetConfirm"), () => gameMode.AsyncLoadNewUserDefined(new DIYUserDefined()).Forget("a new design"));
 
     public void LoadPreset() => GameMainLoadSaveUIComponent.LoadVisibility.Set(true);
 
@@ -49,7 +49,7 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
     public void HandleLoad(int index)
     {
         YamlDIYVehicleInfo saved = _filterUserDefines[index];
-        GameModeManager.Instance.ReplaceWork(LocalizationManager.Format("OpenSaveFile", saved.GetDefinedName()), () => LoadAsync(saved).Forget("a saved design"));
+        GameModeManager.Instance.ReplaceWithConfirmation(LocalizationManager.Format("OpenSaveFile", saved.GetDefinedName()), () => LoadAsync(saved).Forget("a saved design"));
     }
 
     public void HandleDelete(int index) => UserDIYDataManager.Instance.DeleteDIYUserDefined(_filterUserDefines[index].GetDefinedName());

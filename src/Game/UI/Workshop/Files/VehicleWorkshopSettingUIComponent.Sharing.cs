@@ -26,7 +26,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
         if (_enableNewShareCode)
         {
             form.AddButton("ImportShareCode", "Import", ImportBinaryShareCode);
-            form.AddButton("ExportShareCode", "Export", () => upload(gameMode.TakeOut()));
+            form.AddButton("ExportShareCode", "Export", () => upload(gameMode.CreateExportCopy()));
             return;
         }
 
@@ -44,7 +44,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
 
     private void ExportShareCode()
     {
-        DIYUserDefined design = gameMode.TakeOut();
+        DIYUserDefined design = gameMode.CreateExportCopy();
         string? obstacle = !AccountManager.IsHttpLoginSucceed ? LKUtil.LogInToUse : design.definedName.Length == 0 ? "PopSaveFileName"
             : design.rules.Exists(static rule => rule.TryGetCustomBuffer(out _)) ? "BinaryShareNotSupportYet" : null;
         if (obstacle is not null)
@@ -53,7 +53,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
             return;
         }
 
-        if (DesignCheck.TellFault(design))
+        if (DesignValidator.ReportIfInvalid(design))
             return;
 
         // Codes of this kind stand on a page that everybody can open.
@@ -84,14 +84,14 @@ public sealed partial class VehicleWorkshopSettingUIComponent
 
         if (answer.UserDefined is { } design)
         {
-            UserDIYDataManager.Instance.MakeOwn(design);
+            UserDIYDataManager.Instance.AssignOwnGuid(design);
             GameLog.Info(LogModule.UI, $"Try to import vehicle: {design.definedName} with guid: {design.guid}");
             if (await UserDIYDataManager.Instance.SetDIYUserDefined(design, isCreateThumbnail: true, overwriteWithoutConfirm: false) && IsAlive)
                 Toast("ImportShareCodeSucceed");
         }
         else if (answer.MismatchContents is { Count: > 0 } missing)
         {
-            AccountManager.AskForMissing(missing);
+            AccountManager.OfferMissingPackages(missing);
         }
         else if (answer.ErrorReason is { } reason)
         {

@@ -7,7 +7,7 @@ namespace Vantrel.Core.VehicleWorkshop;
 public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopFormUIComponent
 {
     /// <summary>A slider that has not moved for so long has been let go.</summary>
-    private const float RestSeconds = 0.3f;
+    private const float DebounceSeconds = 0.3f;
 
     private MapData[] _diyMaps = [];
     private int _transparencyChanges;
@@ -35,27 +35,27 @@ public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopF
         AddSwitch(form, "SelectionOutline", SelectionOutline);
         AddSwitch(form, "ClickForPick", ClickForPick);
         AddSwitch(form, "AutoSelectPastedObject", AutoSelectPastedObject);
-        AddSwitch(form, "SymmetryWithScale", SymmetryWithScale, usual: false);
+        AddSwitch(form, "SymmetryWithScale", SymmetryWithScale, fallback: false);
         AddNumber(form, "HitBoxTransparency", HitBoxTransparency, 0.3f, 0, 1, () => RebuildPlatesAsync().Forget("plates of another transparency"));
         form.AddDropdown("BackgroundMap", VehicleDIYGameMode.GetScene(out _)?.GetDisplayName() ?? "", [.. _diyMaps.Select(static map => map.GetDisplayName())], ChooseMap);
         AddSwitch(form, "SceneVisibility", SceneVisibility, saved: gameMode.RefreshSceneVisibility);
 
         form.AddSection("Share");
-        form.AddButton("ExportPackage", "Export", () => DIYDataPackageManager.Instance.ExportUserDefine(gameMode.TakeOut()).Forget("a package of a design"));
+        form.AddButton("ExportPackage", "Export", () => DIYDataPackageManager.Instance.ExportUserDefine(gameMode.CreateExportCopy()).Forget("a package of a design"));
         AddShareRows(form);
     }
 
-    private void AddNumber(BattleConfigCtrl form, string label, string key, float usual, float min, float max, Action? saved = null) =>
-        form.AddSlider(label, Get(key, usual), min, max, wholeNumbers: false, value => Save(() => StorageAPI.SetNumberValue(Group, key, value), saved));
+    private void AddNumber(BattleConfigCtrl form, string label, string key, float fallback, float min, float max, Action? saved = null) =>
+        form.AddSlider(label, Get(key, fallback), min, max, wholeNumbers: false, value => Save(() => StorageAPI.SetNumberValue(Group, key, value), saved));
 
-    private void AddSwitch(BattleConfigCtrl form, string label, string key, bool usual = true, Action? saved = null) =>
-        form.AddToggle(label, Get(key, usual), isOn => Save(() => StorageAPI.SetBooleanValue(Group, key, isOn), saved));
+    private void AddSwitch(BattleConfigCtrl form, string label, string key, bool fallback = true, Action? saved = null) =>
+        form.AddToggle(label, Get(key, fallback), isOn => Save(() => StorageAPI.SetBooleanValue(Group, key, isOn), saved));
 
     /// <summary>All parts are built anew for it, so not at every step of the slider.</summary>
     private async Task RebuildPlatesAsync()
     {
         int change = ++_transparencyChanges;
-        await Frame.DelayReal(RestSeconds, AliveToken);
+        await Frame.DelayReal(DebounceSeconds, AliveToken);
         if (change == _transparencyChanges)
             await gameMode.AsyncApplyRuleChanges(isIncrement: false);
     }
@@ -73,7 +73,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopF
     {
         store();
         StorageAPI.SaveStorage();
-        gameMode.TellOptionsSaved();
+        gameMode.RaiseOptionsSaved();
         saved?.Invoke();
     }
 }

@@ -3,7 +3,7 @@ namespace Vantrel.Core.VehicleWorkshop;
 /// <summary>What holds for a design as a whole: description, rank, hit points, nation, where it starts.</summary>
 public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUIComponent
 {
-    private const int LeastHp = 10, MostHp = 10000;
+    private const int MinHp = 10, MaxHp = 10000;
 
     protected override string Title => "Stat";
 
@@ -29,9 +29,9 @@ public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUICompon
             form.AddSlider("OverrideRank", design.GetRank(), VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank, wholeNumbers: true, rank => Change(() => design.overrideRank = (int)rank));
 
         form.AddToggle("IsHPOverride", design.isHPOverride, isOn => ChangeRows(() =>
-            (design.overrideHP, design.isHPOverride) = (Math.Clamp(design.GetHp(), LeastHp, MostHp), isOn)));
+            (design.overrideHP, design.isHPOverride) = (Math.Clamp(design.GetHp(), MinHp, MaxHp), isOn)));
         if (design.isHPOverride)
-            form.AddSlider("OverrideHP", design.GetHp(), LeastHp, MostHp, wholeNumbers: true, hp => Change(() => design.overrideHP = (int)hp));
+            form.AddSlider("OverrideHP", design.GetHp(), MinHp, MaxHp, wholeNumbers: true, hp => Change(() => design.overrideHP = (int)hp));
 
         form.AddToggle("IsNationOverride", design.isIsoNationOverride, isOn => ChangeRows(() => design.isIsoNationOverride = isOn));
         if (design.isIsoNationOverride)
@@ -47,7 +47,7 @@ public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUICompon
             return;
 
         string path = Path.GetFullPath(saved.yamlFilePath);
-        form.AddButton(ScreenshotSaver.WithoutName(LocalizationManager.Format("FileSavedPath", path)), "Copy", () => Display.Clipboard = path);
+        form.AddButton(ScreenshotSaver.RedactUserName(LocalizationManager.Format("FileSavedPath", path)), "Copy", () => Display.Clipboard = path);
 
         // One with meshes or models is no text: an editor would spoil it.
         if (!GameDataManager.isMobile && saved.IsText())

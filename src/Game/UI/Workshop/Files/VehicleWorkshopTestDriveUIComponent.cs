@@ -13,7 +13,7 @@ public sealed class VehicleWorkshopTestDriveUIComponent : VehicleWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.CurTestDrive, (_, _) => RefreshLayout());
+        Listen(gameMode.CurTestDrive, (_, _) => RefreshLayout());
     }
 
     public override void BindL10n()

@@ -39,7 +39,7 @@ public sealed partial class VehicleDIYHierarchySource
             return;
 
         // All that is chosen, if this part is among it.
-        DIYUserDefined.Rule[] targets = gameMode.SelectedRules.Contains(rule) ? gameMode.GetLooseRoots() : [rule];
+        DIYUserDefined.Rule[] targets = gameMode.SelectedRules.Contains(rule) ? gameMode.GetMovableRoots() : [rule];
         AddDelete(menu, () => gameMode.ExecuteCommand(new VehicleDIYDeleteCommand(gameMode.GetRules(), targets), isReDo: false));
     }
 

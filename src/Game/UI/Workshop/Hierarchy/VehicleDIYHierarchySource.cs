@@ -14,7 +14,7 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
     private const string SlotKeySeparator = "#slot#", SubKeySeparator = "#sub#";
 
     /// <summary>For what hangs on a slot that its parent had in an older version.</summary>
-    private const int GoneSlot = -1;
+    private const int MissingSlot = -1;
 
     private static readonly EVehicleSubObject[] SubObjectKinds = Enum.GetValues<EVehicleSubObject>();
 
@@ -36,7 +36,7 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
     private readonly HashSet<string> _seenSubGroups = [];
 
     /// <summary>What is still to be added to the tree, the next on top. Parts may hang on each other by the thousand, too many for calls within calls.</summary>
-    private readonly Stack<Action> _next = [];
+    private readonly Stack<Action> _pendingNodes = [];
 
     private int _generation;
 
@@ -63,7 +63,7 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
     {
         IndexRules();
         BuildRules(builder, _roots);
-        while (_next.TryPop(out Action? build))
+        while (_pendingNodes.TryPop(out Action? build))
             build();
     }
 
@@ -172,7 +172,7 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
             children.Clear();
         _roots.Clear();
         _groupKeys.Clear();
-        _next.Clear();
+        _pendingNodes.Clear();
         _generation++;
 
         Dictionary<string, int> slots = [];
@@ -186,7 +186,7 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
                 continue;
             }
 
-            string slot = GetSlotKey(rule.parentRuleGuid, (uint)rule.targetSlotIndex < slots.GetValueOrDefault(rule.parentRuleGuid) ? rule.targetSlotIndex : GoneSlot);
+            string slot = GetSlotKey(rule.parentRuleGuid, (uint)rule.targetSlotIndex < slots.GetValueOrDefault(rule.parentRuleGuid) ? rule.targetSlotIndex : MissingSlot);
             if (!_childrenBySlot.TryGetValue(slot, out List<DIYUserDefined.Rule>? children))
                 _childrenBySlot.Add(slot, children = []);
             children.Add(rule);
@@ -198,7 +198,7 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
         for (int i = rules.Count - 1; i >= 0; i--)
         {
             DIYUserDefined.Rule rule = rules[i];
-            _next.Push(() => BuildRule(builder, rule));
+            _pendingNodes.Push(() => BuildRule(builder, rule));
         }
     }
 
@@ -206,9 +206,9 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
     {
         DIYBaseData? data = DIYDataManager.Instance.GetData(rule.itemGuid);
         int slotCount = CountSlots(rule);
-        List<DIYUserDefined.Rule> loose = _childrenBySlot.GetValueOrDefault(GetSlotKey(rule.ruleGuid, GoneSlot)) ?? [];
+        List<DIYUserDefined.Rule> loose = _childrenBySlot.GetValueOrDefault(GetSlotKey(rule.ruleGuid, MissingSlot)) ?? [];
         SubObjectInfo inside = GetSubObjectInfo(rule);
-        RuleRef node = Take(_ruleRefs, rule.ruleGuid);
+        RuleRef node = GetOrAdd(_ruleRefs, rule.ruleGuid);
         (node.rule, node.badge) = (rule, GetTypeBadge(data?.GetDataType() ?? DIYDataEnum.Undefined));
 
         string name = rule.GetDisplayName();
@@ -219,12 +219,12 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
         }
 
         Push(builder, rule.ruleGuid, name, node);
-        _next.Push(() => EndRule(builder, rule, inside));
+        _pendingNodes.Push(() => EndRule(builder, rule, inside));
         BuildRules(builder, loose);
         for (int i = slotCount - 1; i >= 0; i--)
         {
             int slot = i;
-            _next.Push(() => BuildSlot(builder, rule, slot));
+            _pendingNodes.Push(() => BuildSlot(builder, rule, slot));
         }
     }
 
@@ -243,10 +243,10 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
     {
         string key = GetSlotKey(rule.ruleGuid, index);
         List<DIYUserDefined.Rule> children = _childrenBySlot.GetValueOrDefault(key) ?? [];
-        SlotRef node = Take(_slotRefs, key);
+        SlotRef node = GetOrAdd(_slotRefs, key);
         (node.ruleGuid, node.slotIndex, node.badge) = (rule.ruleGuid, index, children.Count > 0 ? HierarchyNodeRow.GetCountBadge(children.Count) : "");
         Push(builder, key, GetSlotName(index), node);
-        _next.Push(builder.PopGroup);
+        _pendingNodes.Push(builder.PopGroup);
         BuildRules(builder, children);
     }
 
@@ -263,9 +263,9 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
             EVehicleSubObject.Tire => "Tire",
             EVehicleSubObject.Module => "ModuleManagement",
             _ => "HitBoxManagement"
-        }), TakeSub(rule, kind, -1, HierarchyNodeRow.GetCountBadge(count), off: false));
+        }), GetSubNode(rule, kind, -1, HierarchyNodeRow.GetCountBadge(count), off: false));
         for (int i = 0; i < count; i++)
-            builder.AddLeaf(GetSubKey(rule.ruleGuid, kind, i), inside.GetName(kind, i), TakeSub(rule, kind, i, "", inside.IsOff(kind, i)));
+            builder.AddLeaf(GetSubKey(rule.ruleGuid, kind, i), inside.GetName(kind, i), GetSubNode(rule, kind, i, "", inside.IsOff(kind, i)));
         builder.PopGroup();
     }
 
@@ -275,24 +275,24 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
         builder.PushGroup(key, name, node, !_collapsed.Contains(key));
     }
 
-    private SubRef TakeSub(DIYUserDefined.Rule rule, EVehicleSubObject kind, int index, string badge, bool off)
+    private SubRef GetSubNode(DIYUserDefined.Rule rule, EVehicleSubObject kind, int index, string badge, bool off)
     {
-        SubRef node = Take(_subRefs, GetSubKey(rule.ruleGuid, kind, index));
+        SubRef node = GetOrAdd(_subRefs, GetSubKey(rule.ruleGuid, kind, index));
         node.picked ??= new VehicleDIYPickedSubObject(rule.ruleGuid, kind, index);
         (node.badge, node.off) = (badge, off);
         return node;
     }
 
-    private static T Take<T>(Dictionary<string, T> kept, string key) where T : new()
+    private static T GetOrAdd<T>(Dictionary<string, T> cache, string key) where T : new()
     {
-        if (!kept.TryGetValue(key, out T? node))
-            kept.Add(key, node = new T());
+        if (!cache.TryGetValue(key, out T? node))
+            cache.Add(key, node = new T());
         return node;
     }
 
     private SubObjectInfo GetSubObjectInfo(DIYUserDefined.Rule rule)
     {
-        SubObjectInfo info = Take(_subObjectInfos, rule.ruleGuid);
+        SubObjectInfo info = GetOrAdd(_subObjectInfos, rule.ruleGuid);
         if (info.Generation != _generation)
             info.Read(_generation, rule, gameMode.GetBinding(rule.ruleGuid)?.reference);
         return info;

@@ -14,7 +14,7 @@ public static partial class VehicleDIYSubObjects
                 return With(new ATGMBulletProperty(), own =>
                 {
                     own.warhead.SetValue(missile.rocketWarhead);
-                    Guide(own, missile.disturbRange, missile.maxRotateDegree, missile.isAutoGuided, missile.fuelDuration, missile.acceleration, missile.deceleration, missile.isTv);
+                    CopyGuidance(own, missile.disturbRange, missile.maxRotateDegree, missile.isAutoGuided, missile.fuelDuration, missile.acceleration, missile.deceleration, missile.isTv);
                 });
 
             // One that goes off near its target is an explosive missile as well.
@@ -37,10 +37,10 @@ public static partial class VehicleDIYSubObjects
     }
 
     /// <summary>What one of the player's shells was before he changed it: the gun's shell of that name, or else a new one.</summary>
-    public static BaseBulletProperty GetUsualShell(DIYUserDefined.Rule rule, BaseBulletProperty shell)
+    public static BaseBulletProperty GetDefaultShell(DIYUserDefined.Rule rule, BaseBulletProperty shell)
     {
         TryGetDefaultBullets(rule, out List<BulletData> bullets);
-        return bullets.Where(bullet => bullet.Name == shell.name.GetValue()).Select(ImportShell).FirstOrDefault(usual => usual?.GetType() == shell.GetType()) ??
+        return bullets.Where(bullet => bullet.Name == shell.name.GetValue()).Select(ImportShell).FirstOrDefault(candidate => candidate?.GetType() == shell.GetType()) ??
             (BaseBulletProperty)Activator.CreateInstance(shell.GetType())!;
     }
 
@@ -79,11 +79,11 @@ public static partial class VehicleDIYSubObjects
     private static T Explosive<T>(T own, ExplosionATGMBullet missile) where T : ExplosionATGMBulletProperty
     {
         own.warhead.SetValue(missile.rocketWarhead);
-        Guide(own, missile.disturbRange, missile.maxRotateDegree, missile.isAutoGuided, missile.fuelDuration, missile.acceleration, missile.deceleration, missile.isTv);
+        CopyGuidance(own, missile.disturbRange, missile.maxRotateDegree, missile.isAutoGuided, missile.fuelDuration, missile.acceleration, missile.deceleration, missile.isTv);
         return own;
     }
 
-    private static void Guide(IGuidedBulletProperty own, float disturbRange, float maxRotateDegree, bool isAutoGuided, float fuelDuration, float acceleration, float deceleration, bool isTv)
+    private static void CopyGuidance(IGuidedBulletProperty own, float disturbRange, float maxRotateDegree, bool isAutoGuided, float fuelDuration, float acceleration, float deceleration, bool isTv)
     {
         GuidedBulletValues guidance = own.Guidance;
         guidance.DisturbRange.SetValue(disturbRange);

@@ -68,8 +68,8 @@ public static partial class VehicleDIYSubObjects
         command.RefreshTargetProperties();
         gameMode.ExecuteCommand(command, isReDo: false);
         gameMode.SetDirty();
-        gameMode.TellSubObjectsChanged(rule.ruleGuid);
-        gameMode.TellPickedChanged();
+        gameMode.RaiseSubObjectsChanged(rule.ruleGuid);
+        gameMode.RaisePickedChanged();
     }
 
     private static IEnumerable<T> Fields<T>(DIYUserCustomizeBaseProperty? properties) =>

@@ -16,7 +16,7 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
     private bool _syncingSelection;
 
     /// <summary>Parts come and go in hundreds. The tree follows once a frame.</summary>
-    private bool _isStale;
+    private bool _isDirty;
 
     public override void OnActivate()
     {
@@ -46,19 +46,19 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_hierarchy.Attach, _hierarchy.Detach);
-        Hear(_resizer.Attach, _resizer.Detach);
-        Hear(gameMode.OnRuleAdded, _ => ReloadHierarchy());
-        Hear(gameMode.OnSubObjectsChanged, _ => ReloadHierarchy());
-        Hear(gameMode.OnRuleRemoved, _ => ReloadHierarchy());
-        Hear(gameMode.OnRuleReparent, _ => ReloadHierarchy());
-        Hear(gameMode.OnBindingChanged, OnBindingChanged);
-        Hear(gameMode.CurUserDefined, (_, _) => ReloadHierarchy());
-        Hear(gameMode.OnPickedChanged, MirrorPicks);
-        Hear(gameMode.CurEditType, (_, _) => RefreshLayout());
-        Hear(gameMode.OnPickRuleInHierarchy, OnPickRuleRequested);
-        Hear(gameMode.OnToggleRuleInHierarchy, OnToggleRuleRequested);
-        Hear(gameMode.OnSavedOptions, RefreshLayout);
+        Listen(_hierarchy.Attach, _hierarchy.Detach);
+        Listen(_resizer.Attach, _resizer.Detach);
+        Listen(gameMode.OnRuleAdded, _ => ReloadHierarchy());
+        Listen(gameMode.OnSubObjectsChanged, _ => ReloadHierarchy());
+        Listen(gameMode.OnRuleRemoved, _ => ReloadHierarchy());
+        Listen(gameMode.OnRuleReparent, _ => ReloadHierarchy());
+        Listen(gameMode.OnBindingChanged, OnBindingChanged);
+        Listen(gameMode.CurUserDefined, (_, _) => ReloadHierarchy());
+        Listen(gameMode.OnPickedChanged, MirrorPicks);
+        Listen(gameMode.CurEditType, (_, _) => RefreshLayout());
+        Listen(gameMode.OnPickRuleInHierarchy, OnPickRuleRequested);
+        Listen(gameMode.OnToggleRuleInHierarchy, OnToggleRuleRequested);
+        Listen(gameMode.OnSavedOptions, RefreshLayout);
     }
 
     public override void BindL10n()
@@ -68,14 +68,14 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
         _hierarchy.SetSearchHint(LocalizationManager.Get("Search"));
     }
 
-    public void ReloadHierarchy() => _isStale = true;
+    public void ReloadHierarchy() => _isDirty = true;
 
     public void Update(float dt)
     {
-        if (!_isStale)
+        if (!_isDirty)
             return;
 
-        _isStale = false;
+        _isDirty = false;
         _hierarchy.Rebuild();
     }
 

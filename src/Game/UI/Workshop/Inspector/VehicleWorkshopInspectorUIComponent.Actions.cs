@@ -8,7 +8,7 @@ namespace Vantrel.Core.VehicleWorkshop;
 // What can be done with the chosen part as a whole.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
-    private const int LargestCopy = 16 << 20;
+    private const int MaxPasteLength = 16 << 20;
 
     /// <summary>Copied values as text. It stays when another part is chosen, to be pasted there.</summary>
     private readonly StringProperty _propertyStringProperty = new();
@@ -66,7 +66,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             if (YamlUtil.DeserializeYaml<CopyJsonContainer>(text) is not { values: not null } copied || copied.typeName != _properties!.GetType().FullName)
                 return false;
 
-            string json = Encoding.UTF8.GetString(GZipUtil.Decompress(Convert.FromBase64String(copied.values), LargestCopy));
+            string json = Encoding.UTF8.GetString(GZipUtil.Decompress(Convert.FromBase64String(copied.values), MaxPasteLength));
             DIYBaseData part = DIYDataManager.Instance.GetData(PickedRule!.itemGuid)!;
             RecordJson.Designs.Fill(part.CreateDefaultProperty(), json);
             RecordJson.Designs.Fill(_properties, json);
@@ -74,10 +74,10 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
             // Where the player has changed nothing about the other part, this one stays as it is: both have a usual value of their own.
             RefreshDefaultFieldMap(part);
-            foreach ((object value, object usual) in _defaultFieldMap)
+            foreach ((object value, object fallback) in _defaultFieldMap)
             {
-                if (!_properties.HoldsWithoutSwitches && !IsModified(value))
-                    ((IToggleableProperty)value).ResetFrom(usual);
+                if (!_properties.IgnoresToggles && !IsModified(value))
+                    ((IToggleableProperty)value).ResetFrom(fallback);
             }
 
             return true;

@@ -39,7 +39,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private void DrawPickedBullet(List<BaseBulletProperty> ammo, int index)
     {
         BaseBulletProperty shell = ammo[index];
-        MapDefaultFields(shell, VehicleDIYSubObjects.GetUsualShell(PickedRule!, shell));
+        MapDefaultFields(shell, VehicleDIYSubObjects.GetDefaultShell(PickedRule!, shell));
         _builder.BeginSection(VehicleDIYSubObjects.GetAmmoName(shell, index));
         if (ammo.Count > 1)
         {
@@ -142,10 +142,10 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         float speed = shell.velocity.GetValue();
         _builder.BeginSection(LocalizationManager.Get("BulletDebugInfo"));
         DrawButtonField("RecalculateBulletInfo", ">", RefreshInspector);
-        _builder.AddContent(Figure("KineticEnergyDamageHp", BulletUtil.GetKineticEnergyDamageHP(shell.mass.GetValue(), speed)));
-        _builder.AddContent(Figure("ExplosiveEnergyDamageHp", BulletUtil.GetExplosiveEnergyDamageHP(shell.explosiveMassEqualTNT.GetValue())));
+        _builder.AddContent(FormatNumber("KineticEnergyDamageHp", BulletUtil.GetKineticEnergyDamageHP(shell.mass.GetValue(), speed)));
+        _builder.AddContent(FormatNumber("ExplosiveEnergyDamageHp", BulletUtil.GetExplosiveEnergyDamageHP(shell.explosiveMassEqualTNT.GetValue())));
         DrawButtonField("Detail", ">", ReopenAmmoCard);
 
-        static string Figure(string key, float hp) => LocalizationManager.Format(key, hp.ToString("F2", CultureInfo.CurrentCulture));
+        static string FormatNumber(string key, float hp) => LocalizationManager.Format(key, hp.ToString("F2", CultureInfo.CurrentCulture));
     }
 }

@@ -43,8 +43,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             (_properties.internalModuleProperties[i] ??= new InternalModuleProperty()).CheckValid(modules[i]);
 
         (InternalModule module, InternalModuleProperty own) = (modules[index], _properties.internalModuleProperties[index]);
-        InternalModuleProperty usual = model.GetOwnModule(index);
-        MapDefaultFields(own, usual);
+        InternalModuleProperty fallback = model.GetOwnModule(index);
+        MapDefaultFields(own, fallback);
 
         DrawButton($"{index + 1} {module.GetDisplayName()}", LocalizationManager.Get("Focus"), () => gameMode.FocusItem(module.Object));
         DrawSwitchField("HideModule", own.hidden!);
@@ -59,10 +59,10 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         if (own.isOverrideModuleType!.isEnabled)
             DrawEnumListField("moduleType", own.overrideModuleType!, ModuleEnum, refreshOnChanged: true, hasSwitch: false);
 
-        switch ((own.isOverrideModuleType.isEnabled ? own : usual).overrideModuleType!.GetValue())
+        switch ((own.isOverrideModuleType.isEnabled ? own : fallback).overrideModuleType!.GetValue())
         {
             case EInternalModuleType.Crew: DrawCrewProperties(index, own); break;
-            case EInternalModuleType.AmmoShell: DrawAmmoRackProperties(own, usual); break;
+            case EInternalModuleType.AmmoShell: DrawAmmoRackProperties(own, fallback); break;
         }
     }
 
@@ -87,7 +87,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     }
 
     /// <summary>Any rack can be made a ready one; one that is ready by itself stays so.</summary>
-    private void DrawAmmoRackProperties(InternalModuleProperty own, InternalModuleProperty usual)
+    private void DrawAmmoRackProperties(InternalModuleProperty own, InternalModuleProperty fallback)
     {
         DrawSwitchField("isOverrideRack", own.isOverrideRack!);
         if (!own.isOverrideRack!.isEnabled)
@@ -96,9 +96,9 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         DrawToggleableField("maxAmmoCapacity", own.maxAmmoCapacity!);
         DrawToggleableField("rackInUseReloadTimeCoff", own.rackInUseReloadTimeCoff!);
         own.isReadyRack!.refreshOnChanged = true;
-        if (!usual.isReadyRack!.isEnabled)
+        if (!fallback.isReadyRack!.isEnabled)
             DrawSwitchField("isReadyRack", own.isReadyRack);
-        if (own.isReadyRack.isEnabled || usual.isReadyRack.isEnabled)
+        if (own.isReadyRack.isEnabled || fallback.isReadyRack.isEnabled)
             DrawToggleableField("readyRackReloadTime", own.readyRackReloadTime!);
     }
 }

@@ -32,15 +32,15 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             PropertyFieldCache.Add(live.GetType(), fields = live.GetType().GetFields(BindingFlags.Instance | BindingFlags.Public));
         foreach (FieldInfo field in fields)
         {
-            (object? value, object? usual) = (field.GetValue(live), field.GetValue(fallback));
-            if (value is FloatListClampProperty list && usual is FloatListClampProperty usualList)
+            (object? value, object? defaultValue) = (field.GetValue(live), field.GetValue(fallback));
+            if (value is FloatListClampProperty list && defaultValue is FloatListClampProperty usualList)
             {
                 foreach ((FloatClampToggleableProperty one, FloatClampToggleableProperty usualOne) in list.value.Zip(usualList.value))
                     _defaultFieldMap[one] = usualOne;
             }
-            else if (value is IToggleableProperty and not BulletPropertyWrapper && usual?.GetType() == value.GetType())
+            else if (value is IToggleableProperty and not BulletPropertyWrapper && defaultValue?.GetType() == value.GetType())
             {
-                _defaultFieldMap[value] = usual;
+                _defaultFieldMap[value] = defaultValue;
             }
         }
     }

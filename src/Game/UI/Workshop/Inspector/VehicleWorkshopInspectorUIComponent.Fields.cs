@@ -74,7 +74,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private bool IsOwnItem => SubFocus is { Kind: EVehicleSubObject.Ammo or EVehicleSubObject.Tire };
 
     /// <summary>Whether the player has made another value of it than the part has.</summary>
-    public bool IsModified(object? value) => value is IToggleableProperty property && _defaultFieldMap.TryGetValue(value, out object? usual) && property.IsModifiedFrom(usual);
+    public bool IsModified(object? value) => value is IToggleableProperty property && _defaultFieldMap.TryGetValue(value, out object? fallback) && property.IsModifiedFrom(fallback);
 
     /// <summary>A value with its switch. Only what is switched on can be changed, and differs from the part.</summary>
     private void DrawToggleableField<T>(string fieldName, ToggleableProperty<T> property) where T : struct, INumber<T>
@@ -154,7 +154,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private void DrawVector3Field(string label, SerializeVector3 value, Action<SerializeVector3> onChanged)
     {
         string text = LocalizationManager.Get(label);
-        InspectorVector3Row row = _builder.AddVector3(text, text, label == "Rotation" ? InspectorBuilder.AnglePace : InspectorBuilder.PartPace);
+        InspectorVector3Row row = _builder.AddVector3(text, text, label == "Rotation" ? InspectorBuilder.AngleDragScale : InspectorBuilder.PositionDragScale);
         SetupScrub(row.x, value.x, x => onChanged(value = value with { x = x }));
         SetupScrub(row.y, value.y, y => onChanged(value = value with { y = y }));
         SetupScrub(row.z, value.z, z => onChanged(value = value with { z = z }));
@@ -170,9 +170,9 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         row.onPrev = () => Step(-1);
         row.onNext = () => Step(1);
 
-        void Step(int way) => Edit(() =>
+        void Step(int step) => Edit(() =>
         {
-            int index = Array.IndexOf(choices, property.GetValue()) + way;
+            int index = Array.IndexOf(choices, property.GetValue()) + step;
             property.SetValue(choices[index < 0 ? choices.Length - 1 : index % choices.Length]);
             row.value.Text = Name(property.GetValue());
             refreshReset();

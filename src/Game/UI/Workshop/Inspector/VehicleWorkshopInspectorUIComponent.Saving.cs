@@ -17,7 +17,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private bool _isRefreshDeferred;
 
     /// <summary>Rows must not go from under the pointer, nor letters while they are being typed.</summary>
-    private bool IsHandInRows => _isScrubbing || TransformGizmoManager.IsHeld ||
+    private bool IsUserEditing => _isScrubbing || TransformGizmoManager.IsHeld ||
         UDocUIManager.FocusedTextField(view.InspectorFields) is { } typedIn && view.InspectorFields.IsVisualAncestorOf(typedIn);
 
     /// <summary>A drawing beside the rows is dragged.</summary>
@@ -118,7 +118,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void RefreshIfFree()
     {
-        if (_isRefreshDeferred && !IsHandInRows)
+        if (_isRefreshDeferred && !IsUserEditing)
             RefreshInspector();
     }
 }

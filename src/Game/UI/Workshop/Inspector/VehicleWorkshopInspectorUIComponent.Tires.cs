@@ -41,8 +41,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             return;
 
         gameMode.CurPickedSubObject.Set(new VehicleDIYPickedSubObject(rule.ruleGuid, EVehicleSubObject.Tire, index));
-        gameMode.TellSubObjectsChanged(rule.ruleGuid);
-        gameMode.TellPickedChanged();
+        gameMode.RaiseSubObjectsChanged(rule.ruleGuid);
+        gameMode.RaisePickedChanged();
     }
 
     private void DrawSteerDataPropertyField(List<TireProperty> tires)

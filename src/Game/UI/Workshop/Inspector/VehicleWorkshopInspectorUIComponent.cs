@@ -48,13 +48,13 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_resizer.Attach, _resizer.Detach);
-        Hear(_searchHint.Attach, _searchHint.Detach);
+        Listen(_resizer.Attach, _resizer.Detach);
+        Listen(_searchHint.Attach, _searchHint.Detach);
         (_shellSchematic = CreateShellSchematic()).Attach();
-        Hear(gameMode.OnPickedChanged, RefreshInspector);
-        Hear(gameMode.OnBindingChanged, OnBindingChanged);
-        Hear(gameMode.CurEditType, (_, _) => RefreshInspector());
-        Hear(() => view.InspectorFields.LostFocus += OnFieldLeft, () => view.InspectorFields.LostFocus -= OnFieldLeft);
+        Listen(gameMode.OnPickedChanged, RefreshInspector);
+        Listen(gameMode.OnBindingChanged, OnBindingChanged);
+        Listen(gameMode.CurEditType, (_, _) => RefreshInspector());
+        Listen(() => view.InspectorFields.LostFocus += OnFieldLeft, () => view.InspectorFields.LostFocus -= OnFieldLeft);
     }
 
     public override void RemoveListeners()
@@ -187,14 +187,14 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
     {
         if (gameMode.GetBinding(rule.ruleGuid) is { hasInstanceObject: true, instanceObject: { } instance })
         {
-            Transform place = instance.Transform;
+            Transform partTransform = instance.Transform;
             if (!VehicleDIYGameMode.IsHull(rule))
             {
-                DrawPlace("Position", rule.deltaPos, value => place.LocalPosition = (rule.deltaPos = value).ToVector3());
-                DrawPlace("Rotation", rule.localEulerAngles, value => place.LocalAngles = (rule.localEulerAngles = value).ToVector3());
+                DrawPlace("Position", rule.deltaPos, value => partTransform.LocalPosition = (rule.deltaPos = value).ToVector3());
+                DrawPlace("Rotation", rule.localEulerAngles, value => partTransform.LocalAngles = (rule.localEulerAngles = value).ToVector3());
             }
 
-            DrawPlace("Scale", rule.scaleSize, value => place.LocalScale = (rule.scaleSize = value).ToVector3());
+            DrawPlace("Scale", rule.scaleSize, value => partTransform.LocalScale = (rule.scaleSize = value).ToVector3());
         }
 
         if (!_featureModules.Exists(module => module.TryDrawFields(_properties!, _searchFilterText)))

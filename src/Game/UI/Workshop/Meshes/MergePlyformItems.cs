@@ -14,7 +14,7 @@ public abstract class AbstractMergePlyformItems : IPickItemUIHandler
     protected AbstractMergePlyformItems(DIYUserDefined.Rule current, VehicleDIYGameMode gameMode)
     {
         (_current, _gameMode) = (current, gameMode);
-        _rules = [.. gameMode.GetRules().Where(rule => rule != current && DIYDataManager.Instance.GetData(rule.itemGuid) is DIYPlyformData && !CarriesCurrent(rule) && IsOffered(rule, current))];
+        _rules = [.. gameMode.GetRules().Where(rule => rule != current && DIYDataManager.Instance.GetData(rule.itemGuid) is DIYPlyformData && !IsAncestorOfCurrent(rule) && IsOffered(rule, current))];
         FilterLoadNames = [.. _rules.Select(gameMode.GetRuleNameWithParent)];
     }
 
@@ -38,7 +38,7 @@ public abstract class AbstractMergePlyformItems : IPickItemUIHandler
     protected virtual bool IsOffered(DIYUserDefined.Rule rule, DIYUserDefined.Rule current) => true;
 
     /// <summary>A part that goes takes along what hangs on it.</summary>
-    private bool CarriesCurrent(DIYUserDefined.Rule rule) => _gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: false, rule.ruleGuid).Contains(_current);
+    private bool IsAncestorOfCurrent(DIYUserDefined.Rule rule) => _gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: false, rule.ruleGuid).Contains(_current);
 }
 
 public sealed class MergePlyformItems(DIYUserDefined.Rule current, VehicleDIYGameMode gameMode) : AbstractMergePlyformItems(current, gameMode)

@@ -8,10 +8,10 @@ namespace Vantrel.Core.VehicleWorkshop;
 /// <summary>The bar and the shelf of tools with which the surface of a part is modelled.</summary>
 public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUIComponent, IUpdatable
 {
-    private const float UsualSize = 0.2f;
+    private const float DefaultSize = 0.2f;
     private const string ShelfGroup = "VEHICLE_DIY_TOOL_SHELF";
 
-    private float _extrudeDistance = UsualSize, _bevelAmount = UsualSize;
+    private float _extrudeDistance = DefaultSize, _bevelAmount = DefaultSize;
     private int _smoothingGroup;
     private FloatingPanelDragHelper _shelfDrag = null!;
 
@@ -32,11 +32,11 @@ public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUICompone
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_shelfDrag.Register, _shelfDrag.Unregister);
-        Hear<FreeCameraClickScreenEvent>(HandleFreeCameraClickScreen);
-        Hear(gameMode.CurEditType, (_, _) => RefreshLayouts());
-        Hear(Editor.CurEditType, (_, _) => RefreshLayouts());
-        Hear(Editor.OnSelectionObjectChanged, RefreshStatus);
+        Listen(_shelfDrag.Register, _shelfDrag.Unregister);
+        Listen<FreeCameraClickScreenEvent>(HandleFreeCameraClickScreen);
+        Listen(gameMode.CurEditType, (_, _) => RefreshLayouts());
+        Listen(Editor.CurEditType, (_, _) => RefreshLayouts());
+        Listen(Editor.OnSelectionObjectChanged, RefreshStatus);
     }
 
     public override void BindL10n()
@@ -70,7 +70,7 @@ public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUICompone
     /// <summary>Tab begins and ends the modelling; 1, 2 and 3 choose what to model with.</summary>
     public void Update(float dt)
     {
-        if (!AreKeysFree || gameMode.IsBusy)
+        if (!CanUseShortcuts || gameMode.IsBusy)
             return;
 
         Keyboard keys = SceneHost.Current.Service<InputDevices>().Keyboard;

@@ -20,9 +20,9 @@ public sealed class VehicleWorkshopVertexUIComponent : VehicleWorkshopUIComponen
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.CurEditType, (_, _) => RefreshLayout());
-        Hear(Editor.CurEditType, (_, _) => RefreshLayout());
-        Hear(Editor.OnSelectionObjectChanged, RefreshLayout);
+        Listen(gameMode.CurEditType, (_, _) => RefreshLayout());
+        Listen(Editor.CurEditType, (_, _) => RefreshLayout());
+        Listen(Editor.OnSelectionObjectChanged, RefreshLayout);
     }
 
     public void LateUpdate(float dt)
@@ -50,7 +50,7 @@ public sealed class VehicleWorkshopVertexUIComponent : VehicleWorkshopUIComponen
 
         _markers.Clear();
         _indexes = gameMode.CurEditType.Get() == EEditType.Plyform && Editor.selectedMesh is { } mesh && Editor.TryGetOperation(out IPlyformOperation? operation)
-            ? [.. operation.GetSelectedIndexes().DistinctBy(index => mesh.Shape.Places[index])]
+            ? [.. operation.GetSelectedIndexes().DistinctBy(index => mesh.Shape.WeldedIndices[index])]
             : [];
         foreach (int _ in _indexes)
         {

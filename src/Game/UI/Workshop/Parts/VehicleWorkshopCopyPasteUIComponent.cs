@@ -13,10 +13,10 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     private readonly DIYUserDefined _copiedUserDefined = new();
 
     /// <summary>Those of the copied parts that are still there, and so can be moved.</summary>
-    private List<DIYUserDefined.Rule> LeftRules => [.. _copiedRules.Select(copied => gameMode.GetRule(copied.ruleGuid)).OfType<DIYUserDefined.Rule>()];
+    private List<DIYUserDefined.Rule> RemainingRules => [.. _copiedRules.Select(copied => gameMode.GetRule(copied.ruleGuid)).OfType<DIYUserDefined.Rule>()];
 
     /// <summary>Whoever has picked a shell, tyre or module means only that, and not the part around it.</summary>
-    private bool IsInsidePicked => gameMode.CurPickedSubObject.Get() is not null;
+    private bool IsSubObjectPicked => gameMode.CurPickedSubObject.Get() is not null;
 
     private bool IsEditingObjects => gameMode.CurEditType.Get() == EEditType.Object;
 
@@ -34,8 +34,8 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.CurEditType, (_, _) => RefreshLayouts());
-        Hear(gameMode.OnPickedChanged, RefreshLayouts);
+        Listen(gameMode.CurEditType, (_, _) => RefreshLayouts());
+        Listen(gameMode.OnPickedChanged, RefreshLayouts);
     }
 
     public override void BindL10n()
@@ -51,7 +51,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     public void Update(float dt)
     {
         MenuControl keys = InputActionManager.Instance.menuControl;
-        if (!AreKeysFree)
+        if (!CanUseShortcuts)
             return;
 
         if (!keys.Menu.LeftCtrl.IsPressed)
@@ -71,7 +71,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
 
     public bool CanCopy()
     {
-        if (!IsEditingObjects || IsInsidePicked || gameMode.GetPickedRule() is not { } picked)
+        if (!IsEditingObjects || IsSubObjectPicked || gameMode.GetPickedRule() is not { } picked)
             return false;
 
         // With a slot nothing is selected, and its owner was picked.
@@ -83,7 +83,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
         ForgetCopies();
         foreach (DIYUserDefined.Rule rule in gameMode.CurPickedSlot.Get() is { } slot
             ? gameMode.GetRules().Where(rule => rule.parentRuleGuid == slot.Rule.ruleGuid && rule.targetSlotIndex == slot.SlotIndex)
-            : gameMode.GetLooseRoots())
+            : gameMode.GetMovableRoots())
         {
             _copiedUserDefined.rules.AddRange(gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: true, rule.ruleGuid).Select(static part => part.GetDeepCopied()));
             _copiedRules.Add(_copiedUserDefined.rules[^1]);
@@ -104,14 +104,14 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     }
 
     /// <summary>A part cannot hang on itself, nor on anything that hangs on it now.</summary>
-    public bool CanCut() => CanPaste() && TryGetCurrentPicked(out string target, out _) && LeftRules is { Count: > 0 } left &&
+    public bool CanCut() => CanPaste() && TryGetCurrentPicked(out string target, out _) && RemainingRules is { Count: > 0 } left &&
         left.TrueForAll(rule => !ContainsRule(gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: true, rule.ruleGuid), target));
 
     /// <summary>Moves the copied parts themselves.</summary>
     public void Cut()
     {
         if (CanCut() && TryGetCurrentPicked(out string target, out int slotIndex))
-            gameMode.ExecuteCommand(new VehicleDIYCutCommand(LeftRules, target, slotIndex), isReDo: false);
+            gameMode.ExecuteCommand(new VehicleDIYCutCommand(RemainingRules, target, slotIndex), isReDo: false);
         CancelPickOps();
     }
 
@@ -154,7 +154,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
         SetVisible(view.CancelPickOpButton, canCancel);
         SetVisible(view.PickOpsBar, canCopy || canPaste || canCut || canCancel);
         SetVisible(view.PickActionsBar, IsEditingObjects && gameMode.CurPickedRule.Get() is not null);
-        SetVisible(view.DeletePickButton, !IsInsidePicked);
+        SetVisible(view.DeletePickButton, !IsSubObjectPicked);
     }
 
     private void Delete()

@@ -32,7 +32,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         _itemTemplate = RootUI.GetTemplate("tpl-equip-item")!;
         _groupTemplate = RootUI.GetTemplate("tpl-equip-group")!;
         view.EquipCloseButton.Click += (_, _) => CloseUnlessNeeded();
-        view.EquipOverlay.PointerPressed += OnPressedBeside;
+        view.EquipOverlay.PointerPressed += OnPressedOutside;
         view.EquipLoadButton.Click += (_, _) => Entity.Get<VehicleWorkshopLoadSaveUIComponent>()?.LoadPreset();
         view.EquipShareButton.Click += static (_, _) => VehicleWorkshopSettingUIComponent.OpenShareCentre?.Invoke();
         view.EquipSearchField.Changed += text =>
@@ -47,12 +47,12 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_isEquipVisible, OnVisibleChanged);
-        Hear(gameMode.OnBindingChanged, _ => CloseUnlessNeeded());
+        Listen(_isEquipVisible, OnVisibleChanged);
+        Listen(gameMode.OnBindingChanged, _ => CloseUnlessNeeded());
         if (UserDIYDataManager.IsValid)
         {
             UserDIYDataManager designs = UserDIYDataManager.Instance;
-            Hear(() => designs.OnAddYamlVehicleInfo += OnDesignAdded, () => designs.OnAddYamlVehicleInfo -= OnDesignAdded);
+            Listen(() => designs.OnAddYamlVehicleInfo += OnDesignAdded, () => designs.OnAddYamlVehicleInfo -= OnDesignAdded);
         }
 
         CloseUnlessNeeded();
@@ -128,7 +128,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         };
     }
 
-    private void OnPressedBeside(object? sender, PointerPressedEventArgs e)
+    private void OnPressedOutside(object? sender, PointerPressedEventArgs e)
     {
         if (e.Source == sender)
             CloseUnlessNeeded();

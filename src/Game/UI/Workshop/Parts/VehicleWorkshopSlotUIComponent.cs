@@ -14,7 +14,7 @@ public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent,
     private float _slotScale = 1;
 
     /// <summary>A gizmo, or a mesh that is modelled, would have them in its way.</summary>
-    private bool IsInTheWay => gameMode.CurEditType.Get() != EEditType.Object || TransformGizmoManager.Instance.Target is not null && gameMode.CurGizmoType.Get() != EGizmoType.None;
+    private bool IsBlockedByGizmo => gameMode.CurEditType.Get() != EEditType.Object || TransformGizmoManager.Instance.Target is not null && gameMode.CurGizmoType.Get() != EGizmoType.None;
 
     public override void OnActivate()
     {
@@ -25,9 +25,9 @@ public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent,
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.OnPickedChanged, RefreshMarkers);
-        Hear(gameMode.OnBindingChanged, _ => RefreshMarkers());
-        Hear(gameMode.OnSavedOptions, ReadOptions);
+        Listen(gameMode.OnPickedChanged, RefreshMarkers);
+        Listen(gameMode.OnBindingChanged, _ => RefreshMarkers());
+        Listen(gameMode.OnSavedOptions, ReadOptions);
     }
 
     public void Update(float dt)
@@ -35,7 +35,7 @@ public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent,
         if (_markers.Count == 0 || gameMode.isApplyingRuleChanges.Get())
             return;
 
-        bool canBeSeen = !IsInTheWay & WorldUIProjector.TryBegin(view.WorldLayer, out WorldUIProjector projector);
+        bool canBeSeen = !IsBlockedByGizmo & WorldUIProjector.TryBegin(view.WorldLayer, out WorldUIProjector projector);
         foreach (SlotMarker marker in _markers)
         {
             if (canBeSeen && marker.Slot is { } slot && slot.Object.Exists())

@@ -10,13 +10,13 @@ namespace Vantrel.Core.VehicleWorkshop;
 /// </summary>
 public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComponent, IInspectorFeatureModule
 {
-    private const float ToastMs = 4000, LookSeconds = 0.5f;
+    private const float ToastMs = 4000, PollInterval = 0.5f;
 
     /// <summary>Of the files that the player has chosen, so many of the latest are followed.</summary>
-    private const int MostPaths = 100;
+    private const int MaxWatchedPaths = 100;
 
     /// <summary>Each part's file as it was taken last, or found first. What is exported while another part is picked comes as soon as its own is picked again.</summary>
-    private readonly Dictionary<(string RuleGuid, string Path), (DateTime Written, long Length)> _taken = [];
+    private readonly Dictionary<(string RuleGuid, string Path), (DateTime Written, long Length)> _importedStamps = [];
 
     /// <summary>The part whose file is followed.</summary>
     private DIYUserDefined.Rule? _watched;
@@ -31,7 +31,7 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
 
         _watched = rule;
         if (rule is not null)
-            AsyncFollow(rule).Forget("following a model file");
+            WatchFileAsync(rule).Forget("following a model file");
     }
 
     public void DrawRuleRows(DIYBaseData part, DIYUserCustomizeBaseProperty properties)
@@ -42,26 +42,26 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
         VehicleWorkshopInspectorUIComponent inspector = Entity.Get<VehicleWorkshopInspectorUIComponent>()!;
         if (!GameDataManager.isMobile)
             inspector.DrawAction("PickFile", () => AsyncPickFile(rule).Forget("choosing a model"));
-        inspector.DrawAction("ImportMesh", () => AsyncImportModel(rule, model.modelPath.GetValue(), isAsked: true).Forget("importing a model"));
+        inspector.DrawAction("ImportMesh", () => AsyncImportModel(rule, model.modelPath.GetValue(), isManual: true).Forget("importing a model"));
         inspector.EndActionRows();
     }
 
     /// <summary>The part keeps its old model unless the file holds a whole new one. Path and model change in one step.</summary>
     /// <param name="rule">The part, whatever is picked by the time the file is read.</param>
     /// <param name="path">The file.</param>
-    /// <param name="isAsked">The player waits for it.</param>
+    /// <param name="isManual">The player waits for it.</param>
     /// <returns>False if the file could not be read: whoever writes it may still hold it.</returns>
-    public async Task<bool> AsyncImportModel(DIYUserDefined.Rule rule, string path, bool isAsked)
+    public async Task<bool> AsyncImportModel(DIYUserDefined.Rule rule, string path, bool isManual)
     {
         byte[]? bytes = await DIYThirdPartyData.AsyncImportMesh(path);
         GltfImport? imported = bytes is null ? null : await GltfManager.Instance.AsyncImport(bytes);
-        if (AliveToken.IsCancellationRequested || gameMode.GetRule(rule.ruleGuid) != rule || (bytes is null && !isAsked))
+        if (AliveToken.IsCancellationRequested || gameMode.GetRule(rule.ruleGuid) != rule || (bytes is null && !isManual))
             return bytes is not null;
 
         if (imported is null)
         {
             GameLog.Error(LogModule.UI, $"Failed to import mesh from path: {path}");
-            if (isAsked)
+            if (isManual)
                 GameDialog.ShowToast(LocalizationManager.Format(GltfManager.Instance.GetRefusalKey(bytes), Path.GetFileName(path)), ToastMs);
             return bytes is not null;
         }
@@ -72,7 +72,7 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
             return true;
         }
 
-        Choose(path);
+        RememberPath(path);
         bool isSameFile = rule.GetCustomProperties(out DIYUserCustomizeThirdPartyProperty? known) && known.modelPath.GetValue() == path;
         if ((rule.TryGetCustomBuffer(out byte[]? before) && before.AsSpan().SequenceEqual(bytes) && isSameFile) || !gameMode.HasRoomFor(bytes!.Length - (before?.Length ?? 0)))
             return true;
@@ -92,16 +92,16 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
         return true;
     }
 
-    private static void Choose(string path)
+    private static void RememberPath(string path)
     {
         if (ChosenPaths is var known && known.Contains(path))
             return;
 
-        CommonDataManager.Instance.SetPropertyValue<string[]>(VehicleDIYSettingKeys.Group, VehicleDIYSettingKeys.ModelPaths, [.. known.TakeLast(MostPaths - 1), path]);
+        CommonDataManager.Instance.SetPropertyValue<string[]>(VehicleDIYSettingKeys.Group, VehicleDIYSettingKeys.ModelPaths, [.. known.TakeLast(MaxWatchedPaths - 1), path]);
         CommonDataManager.Instance.SaveStorage();
     }
 
-    private static (DateTime Written, long Length) StampOf(string path) => new FileInfo(path) is { Exists: true } file ? (file.LastWriteTimeUtc, file.Length) : default;
+    private static (DateTime Written, long Length) GetFileStamp(string path) => new FileInfo(path) is { Exists: true } file ? (file.LastWriteTimeUtc, file.Length) : default;
 
     private async Task AsyncPickFile(DIYUserDefined.Rule rule)
     {
@@ -117,25 +117,25 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
         if (hidesChooser)
             display.Mode = mode;
         if (path is { Length: > 0 })
-            await AsyncImportModel(rule, path, isAsked: true);
+            await AsyncImportModel(rule, path, isManual: true);
     }
 
     /// <summary>Takes a file anew once nobody has written to it for a moment.</summary>
-    private async Task AsyncFollow(DIYUserDefined.Rule rule)
+    private async Task WatchFileAsync(DIYUserDefined.Rule rule)
     {
         (DateTime, long) last = default;
         while (_watched == rule && !AliveToken.IsCancellationRequested)
         {
-            await Frame.DelayReal(LookSeconds, AliveToken);
+            await Frame.DelayReal(PollInterval, AliveToken);
             if (!rule.GetCustomProperties(out DIYUserCustomizeThirdPartyProperty? model) || !model.liveLink.isEnabled || !ChosenPaths.Contains(model.modelPath.GetValue()))
                 continue;
 
             string path = model.modelPath.GetValue();
-            (DateTime, long) now = await Work.Run(() => StampOf(path));
-            _taken.TryAdd((rule.ruleGuid, path), now);
-            if (now == last && now != _taken[(rule.ruleGuid, path)] && now != default && await AsyncImportModel(rule, path, isAsked: false))
+            (DateTime, long) now = await Work.Run(() => GetFileStamp(path));
+            _importedStamps.TryAdd((rule.ruleGuid, path), now);
+            if (now == last && now != _importedStamps[(rule.ruleGuid, path)] && now != default && await AsyncImportModel(rule, path, isManual: false))
             {
-                _taken[(rule.ruleGuid, path)] = now;
+                _importedStamps[(rule.ruleGuid, path)] = now;
                 GameLog.Info(LogModule.UI, $"Reimport model for {path} due to file changes");
             }
 

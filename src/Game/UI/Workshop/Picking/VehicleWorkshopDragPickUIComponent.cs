@@ -26,7 +26,7 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
     {
         _cardPool = new UdocRowPool(RootUI.GetTemplate("tpl-pick-card")!, (Panel)view.DragPickList.Content!);
         view.DragPickCloseButton.Click += (_, _) => Hide();
-        view.DragPickPanel.SizeChanged += (_, _) => KeepInside();
+        view.DragPickPanel.SizeChanged += (_, _) => ClampToScreen();
 
         // The scene below must not feel what happens here.
         view.DragPickPanel.PointerPressed += static (_, e) => e.Handled = true;
@@ -37,12 +37,12 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<FreeCameraClickScreenEvent>(OnTap);
-        Hear(gameMode.OnSavedOptions, ReadOptions);
-        Hear(gameMode.OnPickedChanged, RefreshSelected);
-        Hear(gameMode.CurEditType, (_, _) => Hide());
-        Hear(gameMode.CurTestDrive, OnBusyChanged);
-        Hear(gameMode.isFullRebuilding, OnBusyChanged);
+        Listen<FreeCameraClickScreenEvent>(OnTap);
+        Listen(gameMode.OnSavedOptions, ReadOptions);
+        Listen(gameMode.OnPickedChanged, RefreshSelected);
+        Listen(gameMode.CurEditType, (_, _) => Hide());
+        Listen(gameMode.CurTestDrive, OnBusyChanged);
+        Listen(gameMode.isFullRebuilding, OnBusyChanged);
     }
 
     public override void BindL10n() => view.DragPickTitleLabel.Text = LocalizationManager.Get("Pick");
@@ -100,7 +100,7 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
         _cardPool.End();
         _anchor = at + new Point(PanelOffsetX, 0);
         SetVisible(view.DragPickPanel, true);
-        KeepInside();
+        ClampToScreen();
         RefreshSelected();
     }
 
@@ -112,12 +112,12 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
         SetVisible(view.DragPickPanel, false);
     }
 
-    private void KeepInside()
+    private void ClampToScreen()
     {
-        Size room = view.SceneView.Bounds.Size, own = view.DragPickPanel.Bounds.Size;
+        Size viewSize = view.SceneView.Bounds.Size, own = view.DragPickPanel.Bounds.Size;
         view.DragPickPanel.Margin = new Thickness(
-            Math.Max(PanelMargin, Math.Min(_anchor.X, room.Width - own.Width - PanelMargin)),
-            Math.Max(PanelMargin, Math.Min(_anchor.Y, room.Height - own.Height - PanelMargin)), 0, 0);
+            Math.Max(PanelMargin, Math.Min(_anchor.X, viewSize.Width - own.Width - PanelMargin)),
+            Math.Max(PanelMargin, Math.Min(_anchor.Y, viewSize.Height - own.Height - PanelMargin)), 0, 0);
     }
 
     private void RefreshSelected()

@@ -21,11 +21,11 @@ public sealed class VehicleWorkshopMultiPickUIComponent : VehicleWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        HearPress(Shift, _ => SetShift(true));
-        Hear(() => Shift.Canceled += OnShiftUp, () => Shift.Canceled -= OnShiftUp);
-        Hear(gameMode.CurEditType, (_, _) => RefreshLayout());
-        Hear(gameMode.isMultiSelectHeld, (_, _) => RefreshActive());
-        Hear<MobileLayoutChangedEvent>(_ => RefreshLayout());
+        ListenToKey(Shift, _ => SetShift(true));
+        Listen(() => Shift.Canceled += OnShiftUp, () => Shift.Canceled -= OnShiftUp);
+        Listen(gameMode.CurEditType, (_, _) => RefreshLayout());
+        Listen(gameMode.isMultiSelectHeld, (_, _) => RefreshActive());
+        Listen<MobileLayoutChangedEvent>(_ => RefreshLayout());
     }
 
     public override void BindL10n() => view.MultiPickLabel.Text = LocalizationManager.Get("MultiplePick");

@@ -50,7 +50,7 @@ public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? va
     {
         // A drag that still runs changes none of the new values.
         if (_property != property)
-            Forget();
+            ClearHover();
         _property = property;
         Repaint();
     }
@@ -58,8 +58,8 @@ public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? va
     public virtual void Unbind()
     {
         _property = null;
-        Forget();
-        Tell(default);
+        ClearHover();
+        ShowValue(default);
         InvalidateVisual();
     }
 
@@ -74,7 +74,7 @@ public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? va
     protected static bool IsNear(Point point, Point other, double distance) => ((Vector)(point - other)).Length <= distance;
 
     /// <summary>False if there is nothing to draw, or no room.</summary>
-    protected abstract bool TryLayOut(Size room);
+    protected abstract bool TryLayOut(Size availableSize);
 
     protected abstract void Draw(DrawingContext context);
 
@@ -154,7 +154,7 @@ public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? va
             return;
 
         ApplyDrag(DownPart, e.GetPosition(this), delta);
-        Tell(DownPart);
+        ShowValue(DownPart);
         onValueChanged?.Invoke();
         InvalidateVisual();
         e.Handled = true;
@@ -189,7 +189,7 @@ public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? va
             Hover(default);
     }
 
-    private void Forget() => (HoverPart, DownPart) = (default, default);
+    private void ClearHover() => (HoverPart, DownPart) = (default, default);
 
     private TPart Find(PointerEventArgs e) => IsBound && TryLayOut(Bounds.Size) ? HitTest(e.GetPosition(this)) : default;
 
@@ -199,11 +199,11 @@ public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? va
             return;
 
         HoverPart = part;
-        Tell(part);
+        ShowValue(part);
         InvalidateVisual();
     }
 
-    private void Tell(TPart part)
+    private void ShowValue(TPart part)
     {
         if (valueLabel is not null)
             valueLabel.Text = IsBound && !IsSame(part, default) ? Describe(part) : "";

@@ -23,7 +23,7 @@ public sealed class ShellSchematicControl(Panel host, TextBlock valueLabel) : Sc
     private const double MaxFillerShare = 0.92, GramsPerKg = 1000;
 
     /// <summary>Shares of the room, and the least that a drawing needs.</summary>
-    private const double RadiusShare = 0.36, BodyShare = 0.34, ArrowShare = 0.8, MinArrowPx = 40, LeastHeight = 20, LeastWidth = 40;
+    private const double RadiusShare = 0.36, BodyShare = 0.34, ArrowShare = 0.8, MinArrowPx = 40, MinDrawingHeight = 20, MinDrawingWidth = 40;
 
     private static readonly EShellSchematicPart[] Handles =
         [EShellSchematicPart.CaliberHandle, EShellSchematicPart.MassHandle, EShellSchematicPart.FillerHandle, EShellSchematicPart.VelocityHandle];
@@ -36,10 +36,10 @@ public sealed class ShellSchematicControl(Panel host, TextBlock valueLabel) : Sc
     private double Top => _centerY - _radiusPx;
     private double Bottom => _centerY + _radiusPx;
 
-    protected override bool TryLayOut(Size room)
+    protected override bool TryLayOut(Size availableSize)
     {
-        double height = room.Height - LabelReservePx - 2 * PaddingPx, width = room.Width - 2 * PaddingPx;
-        if (height <= LeastHeight || width <= LeastWidth)
+        double height = availableSize.Height - LabelReservePx - 2 * PaddingPx, width = availableSize.Width - 2 * PaddingPx;
+        if (height <= MinDrawingHeight || width <= MinDrawingWidth)
             return false;
 
         double caliber = Math.Max((double)_property!.caliber.GetValue(), 1), velocity = Math.Max(_property.velocity.GetValue(), 1);
@@ -77,11 +77,11 @@ public sealed class ShellSchematicControl(Panel host, TextBlock valueLabel) : Sc
         SchematicDraw.Line(context, arrow, 2, new Point(_noseTipX + ArrowGapPx, _centerY), new Point(_arrowEndX, _centerY));
         context.DrawGeometry(arrow, null, new PolylineGeometry([new(_arrowEndX, _centerY), new(_arrowEndX - 9, _centerY - 5), new(_arrowEndX - 9, _centerY + 5)], isFilled: true));
         foreach (EShellSchematicPart handle in Handles)
-            SchematicDraw.HandleSquare(context, PlaceOf(handle), ColorOf(handle));
+            SchematicDraw.HandleSquare(context, GetHandlePosition(handle), ColorOf(handle));
     }
 
     protected override EShellSchematicPart HitTest(Point position) =>
-        Handles.Where(handle => IsNear(PlaceOf(handle), position, HandleHitPx)).OrderBy(handle => ((Vector)(PlaceOf(handle) - position)).Length).FirstOrDefault();
+        Handles.Where(handle => IsNear(GetHandlePosition(handle), position, HandleHitPx)).OrderBy(handle => ((Vector)(GetHandlePosition(handle) - position)).Length).FirstOrDefault();
 
     protected override void TakeSnapshot(EShellSchematicPart part) => _downValue = part switch
     {
@@ -130,7 +130,7 @@ public sealed class ShellSchematicControl(Panel host, TextBlock valueLabel) : Sc
 
     private IBrush ColorOf(EShellSchematicPart part) => IsActive(part) ? Palette.Gold : Palette.Secondary;
 
-    private Point PlaceOf(EShellSchematicPart handle) => handle switch
+    private Point GetHandlePosition(EShellSchematicPart handle) => handle switch
     {
         EShellSchematicPart.CaliberHandle => new Point((PaddingPx + _bodyEndX) / 2, Top),
         EShellSchematicPart.MassHandle => new Point(_bodyEndX, Bottom),

@@ -18,7 +18,7 @@ public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSc
     private const double PaddingPx = 14, WheelSlopPx = 8, HandleHitPx = 12, CogHitPx = 14, CogRadiusPx = 5, CogCrossPx = 9;
 
     /// <summary>In metres. Anything smaller is not drawn.</summary>
-    private const float LeastSize = 0.01f;
+    private const float MinSize = 0.01f;
 
     /// <summary>The handle sits on the rim, forward and up.</summary>
     private static readonly Vector HandleDirPx = new(0.7071, -0.7071);
@@ -47,19 +47,19 @@ public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSc
         base.Unbind();
     }
 
-    protected override bool TryLayOut(Size room)
+    protected override bool TryLayOut(Size availableSize)
     {
         _layout = new TrackSchematicLayout(_data!, _property!);
         if (IsDragging)
             return _scale > 0;
 
-        (Vector2 least, Vector2 most) = _layout.GetBounds();
-        (Vector2 size, double width, double height) = (most - least, room.Width - 2 * PaddingPx, room.Height - 2 * PaddingPx);
-        if (_layout.Wheels.Count == 0 || size.X < LeastSize || size.Y < LeastSize || width <= 0 || height <= 0)
+        (Vector2 min, Vector2 max) = _layout.GetBounds();
+        (Vector2 size, double width, double height) = (max - min, availableSize.Width - 2 * PaddingPx, availableSize.Height - 2 * PaddingPx);
+        if (_layout.Wheels.Count == 0 || size.X < MinSize || size.Y < MinSize || width <= 0 || height <= 0)
             return false;
 
         _scale = Math.Min(width / size.X, height / size.Y);
-        _origin = new Point((room.Width - size.X * _scale) / 2 - least.X * _scale, (room.Height + size.Y * _scale) / 2 + least.Y * _scale);
+        _origin = new Point((availableSize.Width - size.X * _scale) / 2 - min.X * _scale, (availableSize.Height + size.Y * _scale) / 2 + min.Y * _scale);
         return true;
     }
 
@@ -117,7 +117,7 @@ public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSc
 
     protected override void TakeSnapshot(TrackSchematicTarget part)
     {
-        (FloatClampToggleableProperty? forward, FloatClampToggleableProperty? height) = PlaceOf(part.Part);
+        (FloatClampToggleableProperty? forward, FloatClampToggleableProperty? height) = GetPositionProperties(part.Part);
         _downValue = new Vector2(forward?.GetValue() ?? 0, height?.GetValue() ?? 0);
         _downRadius = RadiusOf(_selected)?.GetValue() ?? 0;
         if (part.Part == ETrackSchematicPart.Tire && TireOf(part.Index) is { } tire)
@@ -126,7 +126,7 @@ public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSc
 
     protected override void SwitchOn(TrackSchematicTarget part)
     {
-        (FloatClampToggleableProperty? forward, FloatClampToggleableProperty? height) = PlaceOf(part.Part);
+        (FloatClampToggleableProperty? forward, FloatClampToggleableProperty? height) = GetPositionProperties(part.Part);
         foreach (FloatClampToggleableProperty? value in new[] { forward, height, part.Part == ETrackSchematicPart.RadiusHandle ? RadiusOf(_selected) : null })
         {
             if (value is not null)
@@ -148,7 +148,7 @@ public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSc
         }
         else
         {
-            (FloatClampToggleableProperty? forward, FloatClampToggleableProperty? height) = PlaceOf(part.Part);
+            (FloatClampToggleableProperty? forward, FloatClampToggleableProperty? height) = GetPositionProperties(part.Part);
             forward?.SetValue(to.X);
             height?.SetValue(to.Y);
         }
@@ -161,7 +161,7 @@ public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSc
             SchematicDraw.Line(context, color, 1.5, at - arm, at + arm);
     }
 
-    private Point ToPixels(Vector2 place) => new(_origin.X + place.X * _scale, _origin.Y - place.Y * _scale);
+    private Point ToPixels(Vector2 position) => new(_origin.X + position.X * _scale, _origin.Y - position.Y * _scale);
 
     /// <summary>Wheels of one kind share their values and light up together. Tyres do not.</summary>
     private bool IsHighlighted(SchematicWheel wheel)
@@ -187,7 +187,7 @@ public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSc
 
     private TireProperty? TireOf(int index) => index >= 0 && index < _property!.tireProperties.Count ? _property.tireProperties[index] : null;
 
-    private (FloatClampToggleableProperty? Forward, FloatClampToggleableProperty? Height) PlaceOf(ETrackSchematicPart part) => part switch
+    private (FloatClampToggleableProperty? Forward, FloatClampToggleableProperty? Height) GetPositionProperties(ETrackSchematicPart part) => part switch
     {
         ETrackSchematicPart.RoadWheel => (_property!.roadWheelForward, null),
         ETrackSchematicPart.SupportWheel => (_property!.supportWheelForward, _property.supportWheelHeight),

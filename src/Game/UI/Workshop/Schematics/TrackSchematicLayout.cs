@@ -34,7 +34,7 @@ public sealed class TrackSchematicLayout
             AddEndWheel(record, isFrontDriven, data.FrontUpperWheelPoint.localPosition, DIYProceduralTrackData.GetFrontAngles(record));
         }
 
-        for (int i = 0; i < Math.Min(record.tireProperties.Count, DIYProceduralTrackData.MostWheels); i++)
+        for (int i = 0; i < Math.Min(record.tireProperties.Count, DIYProceduralTrackData.MaxWheels); i++)
         {
             (SerializeVector3 ground, float radius) = (record.tireProperties[i].position.GetValue(), record.tireProperties[i].radius.GetValue());
             _wheels.Add(new SchematicWheel(ETrackSchematicPart.Tire, i, new Vector2(ground.z, ground.y + radius), radius));
@@ -55,21 +55,21 @@ public sealed class TrackSchematicLayout
 
     public (Vector2 Least, Vector2 Most) GetBounds()
     {
-        (Vector2 least, Vector2 most) = (CenterOfGravity, CenterOfGravity);
+        (Vector2 min, Vector2 max) = (CenterOfGravity, CenterOfGravity);
         foreach (Vector2 node in _trackNodes)
-            (least, most) = (Vector2.Min(least, node), Vector2.Max(most, node));
+            (min, max) = (Vector2.Min(min, node), Vector2.Max(max, node));
         foreach (SchematicWheel wheel in _wheels)
-            (least, most) = (Vector2.Min(least, wheel.Center - new Vector2(wheel.Radius)), Vector2.Max(most, wheel.Center + new Vector2(wheel.Radius)));
-        return (least, most);
+            (min, max) = (Vector2.Min(min, wheel.Center - new Vector2(wheel.Radius)), Vector2.Max(max, wheel.Center + new Vector2(wheel.Radius)));
+        return (min, max);
     }
 
     private void AddRoadWheels(DIYProceduralTrackData data, DIYUserCustomizeProceduralTrackProperty record)
     {
         Vector3 first = data.RoadWheelStartPoint.localPosition;
         float radius = record.roadWheelRadius.GetValue();
-        for (int i = 0; i < Math.Min(record.roadWheelNumber.GetValue(), DIYProceduralTrackData.MostWheels); i++)
+        for (int i = 0; i < Math.Min(record.roadWheelNumber.GetValue(), DIYProceduralTrackData.MaxWheels); i++)
         {
-            var ground = new Vector2(first.Z + record.roadWheelForward.GetValue() - data.GetRoadWheelWay(record, i), first.Y);
+            var ground = new Vector2(first.Z + record.roadWheelForward.GetValue() - data.GetRoadWheelDistance(record, i), first.Y);
             _wheels.Add(new SchematicWheel(ETrackSchematicPart.RoadWheel, i, ground + new Vector2(0, radius), radius));
             _trackNodes.Add(ground + new Vector2(0, DIYProceduralTrackData.BeltLift));
             Touch(ground.Y);
@@ -81,21 +81,21 @@ public sealed class TrackSchematicLayout
     {
         Vector3 first = data.SupportWheelStartPoint.localPosition;
         float radius = record.supportWheelRadius.GetValue(), height = first.Y + record.supportWheelHeight.GetValue() + radius;
-        for (int i = Math.Min(record.supportWheelNumber.GetValue(), DIYProceduralTrackData.MostWheels) - 1; i >= 0; i--)
+        for (int i = Math.Min(record.supportWheelNumber.GetValue(), DIYProceduralTrackData.MaxWheels) - 1; i >= 0; i--)
         {
-            var center = new Vector2(first.Z + record.supportWheelForward.GetValue() - data.GetSupportWheelWay(record, i), height);
+            var center = new Vector2(first.Z + record.supportWheelForward.GetValue() - data.GetSupportWheelDistance(record, i), height);
             if (record.enableSupportWheel.isEnabled)
                 _wheels.Add(new SchematicWheel(ETrackSchematicPart.SupportWheel, i, center, radius));
             _trackNodes.Add(center + new Vector2(0, radius));
         }
     }
 
-    private void AddEndWheel(DIYUserCustomizeProceduralTrackProperty record, bool isSprocket, Vector3 place, float[] angles)
+    private void AddEndWheel(DIYUserCustomizeProceduralTrackProperty record, bool isSprocket, Vector3 position, float[] angles)
     {
         float radius = (isSprocket ? record.sprocketWheelRadius : record.idlerWheelRadius).GetValue();
         float forward = (isSprocket ? record.sprocketWheelForward : record.idlerWheelForward).GetValue();
         float height = (isSprocket ? record.sprocketWheelHeight : record.idlerWheelHeight).GetValue();
-        var center = new Vector2(place.Z + forward, place.Y + height + radius);
+        var center = new Vector2(position.Z + forward, position.Y + height + radius);
         _wheels.Add(new SchematicWheel(isSprocket ? ETrackSchematicPart.SprocketWheel : ETrackSchematicPart.IdlerWheel, 0, center, radius));
         foreach (float angle in angles)
         {

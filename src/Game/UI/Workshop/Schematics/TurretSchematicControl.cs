@@ -23,9 +23,9 @@ public sealed class TurretSchematicControl(Panel host, TextBlock valueLabel) : S
     private Point _topCenter, _sideCenter;
     private double _radius;
 
-    protected override bool TryLayOut(Size room)
+    protected override bool TryLayOut(Size availableSize)
     {
-        double width = room.Width / 2, height = room.Height - LabelReservePx;
+        double width = availableSize.Width / 2, height = availableSize.Height - LabelReservePx;
         _radius = Math.Min(width, height) / 2 - PaddingPx;
         _topCenter = new Point(width / 2, height / 2);
         _sideCenter = new Point(1.5 * width, height / 2);
@@ -43,8 +43,8 @@ public sealed class TurretSchematicControl(Panel host, TextBlock valueLabel) : S
         bool isActive = IsActive(ETurretSchematicPart.ElevationHandle) || IsActive(ETurretSchematicPart.DepressionHandle);
         DrawSector(context, _sideCenter, -_property.DownMaxDegree.GetValue(), _property.UpMaxDegree.GetValue(), isActive);
         SchematicDraw.Line(context, Palette.Secondary, 1, _sideCenter, _sideCenter + Dir(0) * _radius);
-        foreach ((ETurretSchematicPart part, Point place) in GetHandles())
-            SchematicDraw.HandleSquare(context, place, IsActive(part) ? Palette.Gold : Palette.Secondary);
+        foreach ((ETurretSchematicPart part, Point position) in GetHandles())
+            SchematicDraw.HandleSquare(context, position, IsActive(part) ? Palette.Gold : Palette.Secondary);
     }
 
     protected override ETurretSchematicPart HitTest(Point position) => GetHandles().FirstOrDefault(handle => IsNear(handle.Place, position, HandleHitPx)).Part;

@@ -72,7 +72,7 @@ public sealed class VehicleWorkshopTrackHullUIComponent : VehicleWorkshopUICompo
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_schematic.Attach, _schematic.Detach);
+        Listen(_schematic.Attach, _schematic.Detach);
     }
 
     public override void BindL10n()
@@ -200,7 +200,7 @@ public sealed class VehicleWorkshopTrackHullUIComponent : VehicleWorkshopUICompo
             return;
 
         view.InspectorScroll.UpdateLayout();
-        if (section.TranslatePoint(default, view.InspectorFields) is { } place)
-            view.InspectorScroll.Offset = new Vector(0, place.Y);
+        if (section.TranslatePoint(default, view.InspectorFields) is { } offset)
+            view.InspectorScroll.Offset = new Vector(0, offset.Y);
     }
 }

@@ -19,7 +19,7 @@ public sealed class VehicleWorkshopTurretUIComponent : VehicleWorkshopUIComponen
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_schematic.Attach, _schematic.Detach);
+        Listen(_schematic.Attach, _schematic.Detach);
     }
 
     public void RefreshPickedRule(DIYBaseData? part, DIYUserCustomizeBaseProperty? properties)

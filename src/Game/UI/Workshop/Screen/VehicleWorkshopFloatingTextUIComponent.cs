@@ -20,7 +20,7 @@ public sealed class VehicleWorkshopFloatingTextUIComponent : VehicleWorkshopUICo
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Texts, OnListChanged);
+        Listen(Texts, OnListChanged);
     }
 
     public void LateUpdate(float dt)

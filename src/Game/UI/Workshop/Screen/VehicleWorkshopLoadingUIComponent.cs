@@ -23,7 +23,7 @@ public sealed class VehicleWorkshopLoadingUIComponent : VehicleWorkshopUICompone
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.isApplyingRuleChanges, (_, _) => RefreshApplying());
+        Listen(gameMode.isApplyingRuleChanges, (_, _) => RefreshApplying());
     }
 
     public override void BindL10n() => view.LoadingLabel.Text = LocalizationManager.Get("LoadingDIY");

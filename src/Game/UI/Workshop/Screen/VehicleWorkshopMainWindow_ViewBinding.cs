@@ -81,7 +81,7 @@ public sealed class VehicleWorkshopMainWindow_ViewBinding : UdocUIViewResource
     public Control PickItemsOverlay = null!;
     public TextBlock PickItemsTitleLabel = null!;
     public Button PickItemsCloseButton = null!, PickItemsConfirmButton = null!;
-    public RowList PickItemsList = null!;
+    public VirtualizedList PickItemsList = null!;
 
     // A note of one edition, the test drive, and the wait for a rebuild.
     public Control SupervisedBadge = null!, TestDriveBar = null!, LoadingMask = null!, LoadingToast = null!, LoadingSpinner = null!;

@@ -26,12 +26,12 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.OnPickedChanged, RefreshOutline);
+        Listen(gameMode.OnPickedChanged, RefreshOutline);
 
         // Also where all parts stay: a running gear makes its wheels anew.
-        Hear(gameMode.OnBindingChanged, _ => RefreshOutline());
-        Hear(gameMode.focusedItem, (_, _) => RefreshOutline());
-        Hear(gameMode.OnSavedOptions, RefreshOutlineVisibility);
+        Listen(gameMode.OnBindingChanged, _ => RefreshOutline());
+        Listen(gameMode.focusedItem, (_, _) => RefreshOutline());
+        Listen(gameMode.OnSavedOptions, RefreshOutlineVisibility);
     }
 
     public override void OnDeactivate()

@@ -14,10 +14,10 @@ public abstract class VehicleWorkshopUIComponent : UIChildComponent<VehicleWorks
     protected bool IsMobileMode => ctrl.IsMobileMode;
 
     /// <summary>The keys mean the vehicle, and not what lies in front of it, nor a handle that the player holds.</summary>
-    protected bool AreKeysFree => AreHistoryKeysFree && !view.EquipOverlay.IsVisible;
+    protected bool CanUseShortcuts => CanUseUndoShortcuts && !view.EquipOverlay.IsVisible;
 
     /// <summary>Those for steps back and forth also work below the catalogue: without a hull it cannot be closed, and only they bring the lost one back.</summary>
-    protected bool AreHistoryKeysFree => !gameMode.CurTestDrive.Get() && !IsTextFieldFocused() && !EditorDialog.IsEditorCovered && !TransformGizmoManager.IsHeld &&
+    protected bool CanUseUndoShortcuts => !gameMode.CurTestDrive.Get() && !IsTextFieldFocused() && !EditorDialog.IsEditorCovered && !TransformGizmoManager.IsHeld &&
         (!view.EquipOverlay.IsVisible || gameMode.GetRules().Count == 0);
 
     protected static void SetVisible(Control? element, bool visible) => UDocUIUtil.SetVisible(element, visible);
@@ -29,8 +29,8 @@ public abstract class VehicleWorkshopUIComponent : UIChildComponent<VehicleWorks
     /// <summary>Keeps a mark on a point of the scene, or hides it while that is behind the player.</summary>
     protected void TryAnchorToWorld(WorldUIItem marker, in WorldUIProjector projector, Vector3 worldPosition)
     {
-        if (projector.TryProject(worldPosition, margin: float.PositiveInfinity, out Vector2 place))
-            marker.Place(place);
+        if (projector.TryProject(worldPosition, margin: float.PositiveInfinity, out Vector2 position))
+            marker.Place(position);
         else
             marker.Hide();
     }

@@ -16,7 +16,7 @@ public sealed class VehicleWorkshopXrayUIComponent : VehicleWorkshopUIComponent
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.xRayMode, OnXRayModeChanged);
+        Listen(gameMode.xRayMode, OnXRayModeChanged);
     }
 
     public override void BindL10n() => view.XRayToggle.Content = LocalizationManager.Get("XRay");

@@ -19,14 +19,14 @@ public sealed class VehicleWorkshopCameraUIComponent : VehicleWorkshopFormUIComp
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_ownership.Attach, _ownership.Detach);
-        Hear(gameMode.OnSavedOptions, ReadOptions);
-        Hear(gameMode.CurTestDrive, OnTestDriveChanged);
+        Listen(_ownership.Attach, _ownership.Detach);
+        Listen(gameMode.OnSavedOptions, ReadOptions);
+        Listen(gameMode.CurTestDrive, OnTestDriveChanged);
     }
 
     public void Update(float dt)
     {
-        if (AreKeysFree && InputActionManager.Instance.menuControl.Workshop.Focus.WasPerformedThisFrame)
+        if (CanUseShortcuts && InputActionManager.Instance.menuControl.Workshop.Focus.WasPerformedThisFrame)
             gameMode.FocusPickedRule();
     }
 

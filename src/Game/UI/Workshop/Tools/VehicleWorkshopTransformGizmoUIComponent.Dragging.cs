@@ -10,7 +10,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
     private const float DriftSyncThreshold = 0.05f;
 
     /// <summary>Handles that are held still come back to their place but for the last digits.</summary>
-    private const float Stillness = 1e-4f;
+    private const float MoveEpsilon = 1e-4f;
 
     /// <summary>The chosen parts that hang on no other chosen one, as they stand in the scene.</summary>
     private readonly List<(DIYUserDefined.Rule Rule, Transform Place)> _roots = [];
@@ -24,7 +24,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
 
     private bool AreRootsThere => _roots.TrueForAll(static root => root.Place.Object.Exists());
     private static (Vector3 Position, Quaternion Rotation, Vector3 Scale) HandlePose => Gizmo.Target is { } held ? (held.Position, held.Rotation, held.LocalScale) : default;
-    private Transform[] RootPlaces => [.. _roots.Select(static root => root.Place)];
+    private Transform[] RootTransforms => [.. _roots.Select(static root => root.Place)];
 
     public void LateUpdate(float dt)
     {
@@ -37,15 +37,15 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
         {
             if (!AreRootsThere)
                 RefreshTarget();
-            else if (_group.HasDrifted(RootPlaces, DriftSyncThreshold, _useWorldSpace.Get()))
-                _group.SyncPivot(RootPlaces, _useWorldSpace.Get());
+            else if (_group.HasDrifted(RootTransforms, DriftSyncThreshold, _useWorldSpace.Get()))
+                _group.SyncPivot(RootTransforms, _useWorldSpace.Get());
         }
     }
 
     private static bool IsAwayFrom((Vector3 Position, Quaternion Rotation, Vector3 Scale) start)
     {
         (Vector3 position, Quaternion rotation, Vector3 scale) = HandlePose;
-        return Vector3.Distance(position, start.Position) > Stillness || (rotation - start.Rotation).Length() > Stillness || Vector3.Distance(scale, start.Scale) > Stillness;
+        return Vector3.Distance(position, start.Position) > MoveEpsilon || (rotation - start.Rotation).Length() > MoveEpsilon || Vector3.Distance(scale, start.Scale) > MoveEpsilon;
     }
 
     private void MarkTargetDirty() => _targetDirty = true;
@@ -61,7 +61,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
 
         RefreshRoots();
         if (_roots.Count > 1)
-            _group.SyncPivot(RootPlaces, _useWorldSpace.Get());
+            _group.SyncPivot(RootTransforms, _useWorldSpace.Get());
         Gizmo.Target = _roots.Count switch { 0 => null, 1 => _roots[0].Place, _ => _group.Pivot };
     }
 
@@ -69,7 +69,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
     private void RefreshRoots()
     {
         _roots.Clear();
-        IEnumerable<DIYUserDefined.Rule> held = gameMode.CurGizmoType.Get() == EGizmoType.Scale ? gameMode.GetTransformRoots() : gameMode.GetLooseRoots();
+        IEnumerable<DIYUserDefined.Rule> held = gameMode.CurGizmoType.Get() == EGizmoType.Scale ? gameMode.GetTransformRoots() : gameMode.GetMovableRoots();
         foreach (DIYUserDefined.Rule rule in held)
         {
             if (gameMode.GetBinding(rule.ruleGuid) is { hasInstanceObject: true, instanceObject: { } part })
@@ -109,12 +109,12 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
             return;
 
         if (_roots.Count > 1)
-            _group.ApplyDrag(Gizmo.Mode, RootPlaces);
-        foreach ((DIYUserDefined.Rule rule, Transform place) in _roots)
+            _group.ApplyDrag(Gizmo.Mode, RootTransforms);
+        foreach ((DIYUserDefined.Rule rule, Transform transform) in _roots)
         {
-            rule.deltaPos = new SerializeVector3(place.LocalPosition);
-            rule.localEulerAngles = new SerializeVector3(place.LocalAngles);
-            rule.scaleSize = new SerializeVector3(place.LocalScale);
+            rule.deltaPos = new SerializeVector3(transform.LocalPosition);
+            rule.localEulerAngles = new SerializeVector3(transform.LocalAngles);
+            rule.scaleSize = new SerializeVector3(transform.LocalScale);
         }
 
         gameMode.SetDirtyThrottled();

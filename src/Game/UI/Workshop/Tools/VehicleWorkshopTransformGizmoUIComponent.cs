@@ -31,20 +31,20 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_bar.Attach, _bar.Detach);
-        Hear(_useWorldSpace, OnSpaceChanged);
-        Hear(gameMode.CurGizmoType, OnGizmoTypeChanged);
-        Hear(gameMode.CurGizmoEnabled, (_, _) => RefreshGizmo());
-        Hear(gameMode.OnSavedOptions, RefreshOptions);
-        Hear(gameMode.CurTestDrive, (_, _) => RefreshOptions());
-        Hear(gameMode.OnPickedChanged, MarkTargetDirty);
-        Hear(gameMode.OnBindingChanged, _ => MarkTargetDirty());
-        Hear(gameMode.CurEditType, (_, _) => MarkTargetDirty());
-        Hear(gameMode.Plyform.OnSelectionObjectChanged, MarkTargetDirty);
-        Hear(gameMode.Plyform.OnSelectionPositionChanged, MarkTargetDirty);
-        Hear(Gizmo.OnBeforeDrag, OnBeforeDrag);
-        Hear(Gizmo.OnDragging, OnDragging);
-        Hear(Gizmo.OnAfterDrag, OnAfterDrag);
+        Listen(_bar.Attach, _bar.Detach);
+        Listen(_useWorldSpace, OnSpaceChanged);
+        Listen(gameMode.CurGizmoType, OnGizmoTypeChanged);
+        Listen(gameMode.CurGizmoEnabled, (_, _) => RefreshGizmo());
+        Listen(gameMode.OnSavedOptions, RefreshOptions);
+        Listen(gameMode.CurTestDrive, (_, _) => RefreshOptions());
+        Listen(gameMode.OnPickedChanged, MarkTargetDirty);
+        Listen(gameMode.OnBindingChanged, _ => MarkTargetDirty());
+        Listen(gameMode.CurEditType, (_, _) => MarkTargetDirty());
+        Listen(gameMode.Plyform.OnSelectionObjectChanged, MarkTargetDirty);
+        Listen(gameMode.Plyform.OnSelectionPositionChanged, MarkTargetDirty);
+        Listen(Gizmo.OnBeforeDrag, OnBeforeDrag);
+        Listen(Gizmo.OnDragging, OnDragging);
+        Listen(Gizmo.OnAfterDrag, OnAfterDrag);
     }
 
     public override void BindL10n()
@@ -59,7 +59,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
 
     public void Update(float dt)
     {
-        if (!AreKeysFree || gameMode.CurEditType.Get() != EEditType.Object)
+        if (!CanUseShortcuts || gameMode.CurEditType.Get() != EEditType.Object)
             return;
 
         switch (WorkshopGizmoHotkeys.Poll())

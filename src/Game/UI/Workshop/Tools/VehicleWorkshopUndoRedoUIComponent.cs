@@ -16,8 +16,8 @@ public sealed class VehicleWorkshopUndoRedoUIComponent : VehicleWorkshopUICompon
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(gameMode.OnCommandsChanged, Refresh);
-        Hear(gameMode.CurEditType, (_, _) => Refresh());
+        Listen(gameMode.OnCommandsChanged, Refresh);
+        Listen(gameMode.CurEditType, (_, _) => Refresh());
     }
 
     public override void BindL10n()
@@ -28,7 +28,7 @@ public sealed class VehicleWorkshopUndoRedoUIComponent : VehicleWorkshopUICompon
 
     public void Update(float dt)
     {
-        if (!AreHistoryKeysFree)
+        if (!CanUseUndoShortcuts)
             return;
 
         switch (WorkshopUndoRedoHotkeys.Poll())

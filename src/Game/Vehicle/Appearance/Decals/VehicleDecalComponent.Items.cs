@@ -34,7 +34,7 @@ public sealed partial class VehicleDecalComponent : IExteriorVisibilityConsumer
         if (token.IsCancellationRequested)
             item.DestroyNow();
         token.ThrowIfCancellationRequested();
-        reference.PaintLike((Vehicle as VehicleInitSystem)?.vehicleTextData?.paint ?? default);
+        reference.TintToVehicle((Vehicle as VehicleInitSystem)?.vehicleTextData?.paint ?? default);
         return item;
     }
 
@@ -50,10 +50,10 @@ public sealed partial class VehicleDecalComponent : IExteriorVisibilityConsumer
         if (Vehicle is not VehicleInitSystem vehicle)
             return;
 
-        foreach (VehicleAttachmentMonoComponent place in Items.SelectMany(static item => item.attachments).Where(static place => place.Exists()))
+        foreach (VehicleAttachmentMonoComponent mount in Items.SelectMany(static item => item.attachments).Where(static mount => mount.Exists()))
         {
-            if (place.Initialize(vehicle) is { } attachment)
-                _registeredDecalAttachments.Add((place, attachment));
+            if (mount.Initialize(vehicle) is { } attachment)
+                _registeredDecalAttachments.Add((mount, attachment));
         }
 
         if (_registeredDecalAttachments.Count == 0)

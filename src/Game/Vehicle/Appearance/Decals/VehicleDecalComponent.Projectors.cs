@@ -49,7 +49,7 @@ public sealed partial class VehicleDecalComponent
     public static void DestroyDecalProjector(SceneObject? node) => SceneNodeManager.ObjectDestroy(node);
 
     /// <summary>What is seen of the part that a place belongs to: of a gun, of a turret, or of the hull without its running gear.</summary>
-    public static List<MeshRenderer> ReceiversOf(BaseInitSystem unit, Transform place)
+    public static List<MeshRenderer> ReceiversOf(BaseInitSystem unit, Transform projector)
     {
         var vehicle = unit as VehicleInitSystem;
         List<MeshRenderer> renderers = vehicle?.vehicleComponents.renderers ?? unit.Object.Collect<MeshRenderer>();
@@ -58,7 +58,7 @@ public sealed partial class VehicleDecalComponent
 
         // What hangs on the hull of a built vehicle lies beside its main body.
         Transform[] slots = hull.Object.GetAbove<DIYBaseReference>()?.GetSlotTransforms() ?? [];
-        Transform own = PartOf(place) ?? hull;
+        Transform own = PartOf(projector) ?? hull;
         return renderers.FindAll(renderer => renderer.Exists() && PartOf(renderer.Transform) == own);
 
         Transform? PartOf(Transform? node) => node is null || parts.Contains(node) ? node : slots.Contains(node) ? hull : PartOf(node.Parent);

@@ -46,7 +46,7 @@ public static class DecalTextureFilesLoader
 public static class CamouflageTextureFilesLoader
 {
     /// <summary>At which a picture covers 4 m, as the game's own patterns do.</summary>
-    private const float UsualScale = 6;
+    private const float DefaultScale = 6;
 
     private static readonly MapData.Season[] Seasons = [MapData.Season.Spring, MapData.Season.Summer, MapData.Season.Autumn, MapData.Season.Winter];
 
@@ -61,7 +61,7 @@ public static class CamouflageTextureFilesLoader
         Name = fileName,
         texType = CamouflageData.TexType.RGBTex,
         season = Seasons.FirstOrDefault(season => fileName.Contains(season.ToString(), StringComparison.OrdinalIgnoreCase), MapData.Season.Universal),
-        uvScale = new Vector2(UsualScale) * (
+        uvScale = new Vector2(DefaultScale) * (
             float.TryParse(fileName.Split('_').ElementAtOrDefault(1), NumberStyles.Float, CultureInfo.InvariantCulture, out float tiling) && tiling is >= 0.1f and <= 20 ? tiling : 1)   // phones put the date there
     };
 }
@@ -84,7 +84,7 @@ public static class SkinSchemaFilesLoader
         // On Linux a folder whose name is no UTF-8 is listed, but cannot be opened.
         foreach (FileInfo file in folder.EnumerateDirectories().Where(static inside => Directory.Exists(inside.FullName)).SelectMany(FilesIn))
         {
-            if (!FolderSwap.IsAside(Path.GetRelativePath(folder.FullName, file.FullName)))
+            if (!AtomicFolderReplace.IsTemporary(Path.GetRelativePath(folder.FullName, file.FullName)))
                 Load(file);
         }
     }

@@ -28,8 +28,8 @@ public abstract partial class BaseInitSystem
         int request = ++_skinRequest;
         bool isWhole = true;
         TextureRef[] slots = [.. GetSkinSlots().Where(static slot => IOHelper.IsPlainFileName(slot.textureName))];
-        foreach (TextureRef.Ref place in slots.SelectMany(static slot => slot.refs))
-            _ownPaint.TryAdd(place, MaterialAt(place)?.GetTexture(AssetShaderManager.BaseMapID));
+        foreach (TextureRef.Ref textureRef in slots.SelectMany(static slot => slot.refs))
+            _ownPaint.TryAdd(textureRef, MaterialAt(textureRef)?.GetTexture(AssetShaderManager.BaseMapID));
 
         foreach (TextureRef slot in slots)
         {
@@ -39,8 +39,8 @@ public abstract partial class BaseInitSystem
                 return;
 
             isWhole &= picture is not null || !File.Exists(path);
-            foreach (TextureRef.Ref place in slot.refs)
-                Paint(place, picture ?? _ownPaint[place]);
+            foreach (TextureRef.Ref textureRef in slot.refs)
+                Paint(textureRef, picture ?? _ownPaint[textureRef]);
         }
 
         if (!isWhole && IsGarage(InstanceNetType))
@@ -59,20 +59,20 @@ public abstract partial class BaseInitSystem
             ApplyLocalCustomTexture(SkinFolder).Forget("Putting a skin on a vehicle");
     }
 
-    private static Material? MaterialAt(TextureRef.Ref place) =>
-        place.meshRenderer is { IsGone: false } renderer ? renderer.Materials.ElementAtOrDefault(place.materialId) : null;
+    private static Material? MaterialAt(TextureRef.Ref textureRef) =>
+        textureRef.meshRenderer is { IsGone: false } renderer ? renderer.Materials.ElementAtOrDefault(textureRef.materialId) : null;
 
-    private void Paint(TextureRef.Ref place, Texture? picture)
+    private void Paint(TextureRef.Ref textureRef, Texture? picture)
     {
-        if (MaterialAt(place) is { } material && material.GetTexture(AssetShaderManager.BaseMapID) != picture)
-            OwnMaterial(place.meshRenderer!, material).Set(AssetShaderManager.BaseMapID, picture);
+        if (MaterialAt(textureRef) is { } material && material.GetTexture(AssetShaderManager.BaseMapID) != picture)
+            OwnMaterial(textureRef.meshRenderer!, material).Set(AssetShaderManager.BaseMapID, picture);
     }
 
     /// <summary>A material that other units share is copied first.</summary>
     private Material OwnMaterial(MeshRenderer renderer, Material material)
     {
         // Those of a built vehicle belong to its parts, and what is painted is never shared.
-        if (_ownedMaterials.Contains(material) || TryGetGameComponent(out VehicleCamoManager? paint) && paint.Paints(material))
+        if (_ownedMaterials.Contains(material) || TryGetGameComponent(out VehicleCamoManager? paint) && paint.IsCamouflaged(material))
             return material;
 
         var copy = new Material(material);

@@ -55,7 +55,7 @@ public sealed partial class VehicleCustomTextureManager
         }
 
         RegisterSkin(schema, folder);
-        GameDialog.ShowConfirm(ScreenshotSaver.WithoutName(LocalizationManager.Format("SkinExportedAt", folder + Path.DirectorySeparatorChar)), isConfirmed =>
+        GameDialog.ShowConfirm(ScreenshotSaver.RedactUserName(LocalizationManager.Format("SkinExportedAt", folder + Path.DirectorySeparatorChar)), isConfirmed =>
         {
             if (isConfirmed && !GameDataManager.isMobile)
                 SceneHost.Current.Service<DisplayService>().Display.OpenFolder(new DirectoryInfo(folder));
@@ -69,11 +69,11 @@ public sealed partial class VehicleCustomTextureManager
     /// <summary>What is packed for the graphics card is unpacked by it.</summary>
     private static async Task<byte[]?> EncodeAsync(Texture picture)
     {
-        if (PictureFile.ToPng(picture) is { } png)
+        if (ImageFile.ToPng(picture) is { } png)
             return png;
 
         using Texture? plain = await TextureUtil.GetTexture2DFromRT(picture);
-        return plain is null ? null : await Work.Run(() => PictureFile.ToPng(plain), "writing a skin");
+        return plain is null ? null : await Work.Run(() => ImageFile.ToPng(plain), "writing a skin");
     }
 
     private static string Refuse(string reason)

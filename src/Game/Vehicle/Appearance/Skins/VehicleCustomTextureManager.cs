@@ -24,10 +24,10 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
     private static List<CommonData.LocalCustomTexture> Choices => CommonDataManager.Instance.GetLocalCustomTextures();
 
     /// <summary>Players call their own vehicles what they like.</summary>
-    public static string GetVehicleExportFolder(string vehicleName) => Path.Combine(textureFolderName, IOHelper.ReplaceForbiddenLetters(vehicleName));
+    public static string GetVehicleExportFolder(string vehicleName) => Path.Combine(textureFolderName, IOHelper.ReplaceInvalidFileNameChars(vehicleName));
 
     public static string GetSkinFolder(string vehicleName, string skinName) =>
-        NormalizeFolderPath(Path.Combine(GetVehicleExportFolder(vehicleName), IOHelper.ReplaceForbiddenLetters(skinName)));
+        NormalizeFolderPath(Path.Combine(GetVehicleExportFolder(vehicleName), IOHelper.ReplaceInvalidFileNameChars(skinName)));
 
     public static string NormalizeFolderPath(string? path) => string.IsNullOrEmpty(path) ? "" : Path.GetFullPath(path).TrimEnd('/', '\\');
 

@@ -15,7 +15,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     private bool _isKillReported;
 
     /// <summary>Who hit it last and when, and with which shot.</summary>
-    private Shooter _lastShooter;
+    private WeaponHandle _lastShooter;
     private float _lastHitTime;
     private long _lastShot;
 
@@ -68,7 +68,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(OnDamaged, NoteHit);
+        Listen(OnDamaged, NoteHit);
     }
 
     public override void OnDeactivate()
@@ -107,7 +107,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
 
         // It may be left with nobody in it. A wreck has fallen silent already.
         if (!isDestroyed)
-            _possession.TellChange();
+            _possession.NotifyControllerChanged();
     }
 
     public void SpawnDefaultController()
@@ -128,7 +128,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
 
     public virtual bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage)
     {
-        if (!IsVulnerable || !BattleFigures.IsHit(fireOwner, InitSystem!))
+        if (!IsVulnerable || !BattleStatistics.CountsAsHit(fireOwner, InitSystem!))
             return false;
 
         if (damage != 0 || NoticesHarmlessHits)
@@ -267,14 +267,14 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         if (!BulletUIDUtil.IsBullet(bulletUid))
             return;
 
-        Vector3 place = InitSystem!.GetPlayerPosition();
-        Vector3 way = place - (fireOwner.GetFFPoint()?.Position ?? fireOwner.baseInitSystem?.GetPosition() ?? place);
+        Vector3 position = InitSystem!.GetPlayerPosition();
+        Vector3 offset = position - (fireOwner.GetFFPoint()?.Position ?? fireOwner.baseInitSystem?.GetPosition() ?? position);
         InternalModuleDamageInfo shot = RecycleClassManager.Get<InternalModuleDamageInfo>();
         shot.fireOwner = fireOwner;
         shot.hitOwner = InitSystem;
         shot.bulletUid = bulletUid;
-        shot.hitPoint = place;
-        shot.bulletDir = way.LengthSquared() > 0.0001f ? Vector3.Normalize(way) : transform!.Forward;
+        shot.hitPoint = position;
+        shot.bulletDir = offset.LengthSquared() > 0.0001f ? Vector3.Normalize(offset) : transform!.Forward;
         shot.knockdownType = ModuleKnockdownType.main_structure;
         if (IsPlayerControlled)
             InitSystem.SetDeathReplay(shot);
@@ -327,7 +327,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         // A fire came of a shot that has been noted, and goes on doing harm.
         _lastHitTime = GameTime.Now;
         if (BulletUIDUtil.IsBullet(hit.bulletUid))
-            (_lastShooter, _lastShot) = (new Shooter(hit.fireOwner), hit.bulletUid);
+            (_lastShooter, _lastShot) = (new WeaponHandle(hit.fireOwner), hit.bulletUid);
     }
 
     /// <summary>Tells everybody that the unit is dead.</summary>
@@ -344,17 +344,17 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     /// <summary>What this weapon does to others goes into the unit's totals.</summary>
     protected void CountResultsOf(IBaseFireSystem weapon)
     {
-        Hear(weapon.OnDamaged, CountDamage);
-        Hear(weapon.OnDestroyed, CountKill);
+        Listen(weapon.OnDamaged, CountDamage);
+        Listen(weapon.OnDestroyed, CountKill);
     }
 
     protected void StopCountingResultsOf(IBaseFireSystem weapon)
     {
-        StopHearing(weapon.OnDamaged, CountDamage);
-        StopHearing(weapon.OnDestroyed, CountKill);
+        StopListening(weapon.OnDamaged, CountDamage);
+        StopListening(weapon.OnDestroyed, CountKill);
     }
 
-    private void CountDamage(int damage, Vector3 place) => UpdateDamageStatics(damage, 0, 0);
+    private void CountDamage(int damage, Vector3 position) => UpdateDamageStatics(damage, 0, 0);
 
     private void CountKill(BaseInitSystem victim) => UpdateDamageStatics(0, 1, 0);
 }

@@ -20,7 +20,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     private static readonly (float, float) GoodSight = (3, 12);
 
     /// <summary>Guns and sights may say anything. At less than this the picture would turn inside out.</summary>
-    private const float LeastZoom = 0.5f;
+    private const float MinZoom = 0.5f;
 
     /// <summary>Vehicles of higher ranks have better sights.</summary>
     private const int LastRankWithPlainSight = 7;
@@ -28,7 +28,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     /// <summary>What soot leaves of a wreck's colours, burnt out or only abandoned. Darker ones would hide its forms.</summary>
     private static readonly Color BurntShade = new(0.42f, 0.37f, 0.32f), DeadShade = new(0.6f, 0.57f, 0.54f);
     private const float TurretShareOfMass = 1 / 20f;
-    private const float LeastViewShare = 0.25f;
+    private const float MinViewFraction = 0.25f;
 
     /// <summary>Whose post must not stay empty, the most urgent one first.</summary>
     private static readonly ECrewType[] NeededCrew = [ECrewType.Reloader, ECrewType.Gunner, ECrewType.Driver];
@@ -56,7 +56,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     }
 
     /// <summary>Whoever is left on board can still look out of a hatch.</summary>
-    public int GetViewRange() => (int)MathF.Round(MathF.Max(ViewRangeBuffedCoff.GetBuffValue(State.viewRange), State.viewRange * LeastViewShare));
+    public int GetViewRange() => (int)MathF.Round(MathF.Max(ViewRangeBuffedCoff.GetBuffValue(State.viewRange), State.viewRange * MinViewFraction));
 
     public (float min, float max) GetZoomRatio(ECameraZoomType zoomType)
     {
@@ -65,7 +65,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
 
         ZoomProfileData? profile = ProfileOf(zoomType);
         if (profile is not null)
-            return (MathF.Max(profile.minRatio, LeastZoom), MathF.Max(profile.maxRatio, LeastZoom));
+            return (MathF.Max(profile.minRatio, MinZoom), MathF.Max(profile.maxRatio, MinZoom));
         return zoomType == ECameraZoomType.Sight && vehicleSystem!.VehicleInfo!.GetRank() <= LastRankWithPlainSight ? PlainSight : GoodSight;
     }
 
@@ -99,7 +99,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
             return;
 
         StopDrive();
-        if (!vehicleSystem!.IsFoundDead)
+        if (!vehicleSystem!.IsSpawnedAsWreck)
             ShowEnd(deadActionType);
         if (deadActionType == EDeadActionType.AmmoShellExploded)
             ExplodeTurret();
@@ -252,7 +252,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         });
 
         // One that has long been off only drops beside its hull.
-        Vector3 push = Rand.Game.InSphere() * 8 + Vector3.UnitY * (vehicleSystem.IsFoundDead ? 4 : 20);
+        Vector3 push = Rand.Game.InSphere() * 8 + Vector3.UnitY * (vehicleSystem.IsSpawnedAsWreck ? 4 : 20);
         body.AddForceAtPosition(push, body.Position + Rand.Game.InSphere() * 0.1f, ForceMode.VelocityChange);
     }
 

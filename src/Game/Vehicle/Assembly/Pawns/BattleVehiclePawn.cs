@@ -54,10 +54,10 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         foreach (TankFire gun in Parts.tankfireList)
             CountResultsOf(gun);
 
-        Hear(Parts.tankfireList, FollowGuns);
-        Hear(Parts.turretControllerList, FollowTurrets);
-        Hear(OnNotBreakDowned, CountBlocked);
-        Hear(sceneObject!.Get<CollisionProxy>()?.onCollisionEnter, ForwardCollision);
+        Listen(Parts.tankfireList, FollowGuns);
+        Listen(Parts.turretControllerList, FollowTurrets);
+        Listen(OnNotBreakDowned, CountBlocked);
+        Listen(sceneObject!.Get<CollisionProxy>()?.onCollisionEnter, ForwardCollision);
     }
 
     public override bool CanUserControlGun() => Behavior?.CanUserControlGun() ?? false;

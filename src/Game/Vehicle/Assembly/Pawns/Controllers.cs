@@ -43,10 +43,10 @@ public interface IPawnBehavior
 public interface IPlayerPawnBehavior
 {
     /// <summary>Takes hands and eyes off the unit, and nothing else.</summary>
-    void LetGo();
+    void Suspend();
 
     /// <summary>Goes on. The unit's camera waits in its custody.</summary>
-    void TakeUp();
+    void Resume();
 }
 
 public interface IDamageablePawnBehavior

@@ -42,7 +42,7 @@ public sealed class PawnPossession<T> where T : class, IPawnBehavior
     }
 
     /// <summary>Nobody drives it any more: its parts let go of what they were told last, and no longer read the player's keys.</summary>
-    public void TellChange()
+    public void NotifyControllerChanged()
     {
         foreach (IPawnControlledComponent component in _controlledComs)
             component.OnControllerChanging();

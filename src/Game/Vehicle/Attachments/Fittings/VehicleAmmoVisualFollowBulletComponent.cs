@@ -27,7 +27,7 @@ public sealed class VehicleAmmoVisualFollowBulletComponent : GameComponent<Vehic
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Config.TankFire.OnBulletFired, HandleBulletFired);
+        Listen(Config.TankFire.OnBulletFired, HandleBulletFired);
     }
 
     public void Update(float dt)

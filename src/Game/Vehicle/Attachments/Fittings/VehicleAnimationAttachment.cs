@@ -51,8 +51,8 @@ public sealed class VehicleAnimationAttachmentComponent : GameComponent<VehicleA
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(_tankFire?.OnFired, (_, _) => Data.animation?.Play(Data.animationName));
-        Hear(Swimming, HandleDriveChanged);
+        Listen(_tankFire?.OnFired, (_, _) => Data.animation?.Play(Data.animationName));
+        Listen(Swimming, HandleDriveChanged);
     }
 
     public override void OnDeactivate()

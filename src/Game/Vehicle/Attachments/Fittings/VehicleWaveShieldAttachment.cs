@@ -58,7 +58,7 @@ public sealed class VehicleWaveShieldAttachmentComponent : GameComponent<Vehicle
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Swimming, (_, _) => SetEnabled(true));
+        Listen(Swimming, (_, _) => SetEnabled(true));
     }
 
     public void Update(float dt)

@@ -81,10 +81,10 @@ public sealed class VehicleHatchAttachmentComponent : GameComponent<VehicleHatch
         bool hasMoved = false;
         for (int i = 0; i < _activeAngles.Length; i++)
         {
-            float way = TargetOf(Parts[i]) - _activeAngles[i], step = Parts[i].moveSpeed * dt;
-            if (MathF.Abs(way) <= CloseEnough)
+            float angleDelta = TargetOf(Parts[i]) - _activeAngles[i], step = Parts[i].moveSpeed * dt;
+            if (MathF.Abs(angleDelta) <= CloseEnough)
                 continue;
-            _activeAngles[i] = MathF.Abs(way) <= step ? TargetOf(Parts[i]) : _activeAngles[i] + MathF.CopySign(step, way);
+            _activeAngles[i] = MathF.Abs(angleDelta) <= step ? TargetOf(Parts[i]) : _activeAngles[i] + MathF.CopySign(step, angleDelta);
             ForceRefreshAngle(_activeAngles[i], i);
             hasMoved = true;
         }

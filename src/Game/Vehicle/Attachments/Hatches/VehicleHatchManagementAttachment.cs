@@ -52,7 +52,7 @@ public sealed class VehicleHatchManagementAttachment : GameComponent<VehicleAtta
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Config.Vehicle!.vehicleComponents.OnAttachmentsChanged, RefreshHatches);
+        Listen(Config.Vehicle!.vehicleComponents.OnAttachmentsChanged, RefreshHatches);
     }
 
     public override void OnDeactivate()

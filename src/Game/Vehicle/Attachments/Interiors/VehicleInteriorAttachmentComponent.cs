@@ -32,7 +32,7 @@ public sealed class VehicleInteriorAttachmentComponent : GameComponent<VehicleIn
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(isVisible, RefreshVisibility);
+        Listen(isVisible, RefreshVisibility);
     }
 
     public void OnControllerChanging() { }

@@ -43,8 +43,8 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(IsInteriorEnabled, (_, _) => RefreshInteriors());
-        Hear(Config.Vehicle!.OnVehicleDestroyed, SwitchOff);
+        Listen(IsInteriorEnabled, (_, _) => RefreshInteriors());
+        Listen(Config.Vehicle!.OnVehicleDestroyed, SwitchOff);
     }
 
     /// <summary>Whoever looks at it next does so from outside.</summary>

@@ -60,10 +60,10 @@ public sealed class VehicleInteriorMonoComponent : SceneComponent
             ownedMaterials.AddRange(renderer.Materials);
         }
 
-        Vector3 place = renderer.Transform.ToLocal(Transform.ToWorld(light.localPosition));
+        Vector3 position = renderer.Transform.ToLocal(Transform.ToWorld(light.localPosition));
         foreach (Material material in renderer.Materials)
         {
-            material.Set(PointLightPosition, new Vector4(place, 0));
+            material.Set(PointLightPosition, new Vector4(position, 0));
             material.Set(PointLightColor, light.lightColor);
             material.Set(MaxLightDistance, light.lightRadius);
             material.Set(PointLightIntensity, light.lightIntensity);

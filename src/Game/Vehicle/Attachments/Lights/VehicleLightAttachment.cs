@@ -48,8 +48,8 @@ public sealed class VehicleLightAttachment : SpecificVehicleAttachment
         if (mirrorLightCom?.attachmentSlot.GetAttachment() is not VehicleLightAttachment twin)
             return;
 
-        if (isMirrorTransform && lightTransform is { Position: var place, Rotation: var turn })
-            twin.lightTransform?.SetPose(place with { X = -place.X }, turn with { X = -turn.X, W = -turn.W });
+        if (isMirrorTransform && lightTransform is { Position: var position, Rotation: var turn })
+            twin.lightTransform?.SetPose(position with { X = -position.X }, turn with { X = -turn.X, W = -turn.W });
         twin.lightType = lightType switch
         {
             EVehicleLightType.LeftBlinker => EVehicleLightType.RightBlinker,

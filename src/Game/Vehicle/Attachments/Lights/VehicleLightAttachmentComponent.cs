@@ -30,8 +30,8 @@ public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLight
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(isLightOn, (_, _) => RefreshLight());
-        Hear(isVisible, (_, _) => RefreshLight());
+        Listen(isLightOn, (_, _) => RefreshLight());
+        Listen(isVisible, (_, _) => RefreshLight());
     }
 
     public override void OnDeactivate()
@@ -67,36 +67,36 @@ public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLight
             Material? glass = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<Material>(LightMaterial);
             token.ThrowIfCancellationRequested();
             foreach (MeshRenderer renderer in glass is null ? [] : Data.customShapeRenderers)
-                Take(renderer, renderer.Materials.Select(_ => glass!));
+                AddRenderer(renderer, renderer.Materials.Select(_ => glass!));
         }
         else
         {
             SceneObject? template = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(TemplateOf(Data.lightSizeType));
             token.ThrowIfCancellationRequested();
-            if (template is not null && Data.lightTransform is { } place)
-                Build(template, place);
+            if (template is not null && Data.lightTransform is { } mount)
+                Build(template, mount);
         }
 
         RefreshDefaultLight();
         RefreshLight();
     }
 
-    private void Build(SceneObject template, Transform place)
+    private void Build(SceneObject template, Transform mount)
     {
         bool isSquare = Data.lightSizeType is EVehicleLightSizeType.RectSmall or EVehicleLightSizeType.RectMiddle or EVehicleLightSizeType.RectLarge;
-        _lightInstance = Scene.Instantiate(template, place.Position, place.Rotation);
+        _lightInstance = Scene.Instantiate(template, mount.Position, mount.Rotation);
         _lightInstance.Transform.LocalScale = isSquare ? new Vector3(Data.rectSize, 1) : new Vector3(Data.radiusSize);
-        _lightInstance.Transform.SetParent(place);
+        _lightInstance.Transform.SetParent(mount);
         _lightInstance.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
         foreach (MeshRenderer renderer in _lightInstance.Get<VehicleLightMonoComponent>()?.meshRenderers ?? [])
         {
-            renderer.Object.Layer = place.Object.Layer;
-            Take(renderer, renderer.Materials.OfType<Material>());
+            renderer.Object.Layer = mount.Object.Layer;
+            AddRenderer(renderer, renderer.Materials.OfType<Material>());
         }
     }
 
     /// <summary>Every light has materials of its own.</summary>
-    private void Take(MeshRenderer renderer, IEnumerable<Material> patterns)
+    private void AddRenderer(MeshRenderer renderer, IEnumerable<Material> patterns)
     {
         renderer.Materials = [.. patterns.Select(static pattern => new Material(pattern))];
         _meshRenderers.Add(renderer);

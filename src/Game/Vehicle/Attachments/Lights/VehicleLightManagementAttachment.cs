@@ -12,7 +12,7 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
     private const float TurningYawRate = 0.1f;
 
     /// <summary>Share of the picture's height below which the lights of other vehicles are not drawn.</summary>
-    private const float SmallestShown = 0.025f;
+    private const float MinScreenFraction = 0.025f;
 
     private readonly Lifetime _life = new();
 
@@ -71,9 +71,9 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Vehicle.OnVehicleDestroyed, ReadSettings);
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReadSettings);
-        Hear(Vehicle.vehicleComponents.OnAttachmentsChanged, Initialize);
+        Listen(Vehicle.OnVehicleDestroyed, ReadSettings);
+        Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReadSettings);
+        Listen(Vehicle.vehicleComponents.OnAttachmentsChanged, Initialize);
     }
 
     public void QuarterTick(float interval)
@@ -115,10 +115,10 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
         await Task.WhenAll(lights.Select(static light => light.Component!.AsyncInitialize()));
         token.ThrowIfCancellationRequested();
 
-        List<IDetailRenderer> surfaces = [.. lights.SelectMany(static light => light.Component?.GetMeshRenderers() ?? [])];
+        List<ILodRenderer> surfaces = [.. lights.SelectMany(static light => light.Component?.GetMeshRenderers() ?? [])];
         if (surfaces.Count > 0)
             _detail ??= sceneObject!.Add<LodGroup>();
-        _detail?.Levels = [new LodLevel { Height = SmallestShown, Renderers = surfaces }];
+        _detail?.Levels = [new LodLevel { Height = MinScreenFraction, Renderers = surfaces }];
         _lightAttachments = lights;
         ReadSettings();
     }

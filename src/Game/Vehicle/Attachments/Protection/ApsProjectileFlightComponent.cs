@@ -9,7 +9,7 @@ public readonly record struct ApsProjectileFlightComponentConfig(Transform FireP
 /// <summary>An interceptor on its way. It is only there to be seen: whether it hits was decided when it left.</summary>
 public sealed class ApsProjectileFlightComponent : GameComponent<ApsProjectileFlightComponentConfig>, IUpdatable
 {
-    private const float LeastDistance = 0.01f;
+    private const float MinDistance = 0.01f;
 
     private Vector3 _startPos;
     private Vector3 _direction;
@@ -25,7 +25,7 @@ public sealed class ApsProjectileFlightComponent : GameComponent<ApsProjectileFl
         base.OnActivate();
         _startPos = Config.FirePoint.Position;
         _totalDistance = Vector3.Distance(_startPos, Config.TargetPosition);
-        _direction = _totalDistance > LeastDistance ? (Config.TargetPosition - _startPos) / _totalDistance : Config.FirePoint.Forward;
+        _direction = _totalDistance > MinDistance ? (Config.TargetPosition - _startPos) / _totalDistance : Config.FirePoint.Forward;
         _traveled = 0;
         _projectileGo = PoolManager.CreateObject(Config.Effects.weaponProjectileEffect, Config.Effects.overrideWeaponProjectileEffects,
             _startPos, Heading, out _projectileSpawnName, recycleOldest: false);
@@ -34,7 +34,7 @@ public sealed class ApsProjectileFlightComponent : GameComponent<ApsProjectileFl
     public void Update(float dt)
     {
         _traveled += Config.Speed * dt;
-        if (_traveled < _totalDistance && _totalDistance > LeastDistance)
+        if (_traveled < _totalDistance && _totalDistance > MinDistance)
         {
             if (_projectileGo is { IsGone: false })
                 _projectileGo.Transform.Position = _startPos + _direction * _traveled;

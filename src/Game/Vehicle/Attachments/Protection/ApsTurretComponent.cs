@@ -40,8 +40,8 @@ public sealed class ApsTurretComponent : GameComponent<ApsTurretComponentConfig>
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Launcher.OnThreatsUpdated, HandleThreatsUpdated);
-        Hear(Launcher.OnIntercepted, HandleIntercepted);
+        Listen(Launcher.OnThreatsUpdated, HandleThreatsUpdated);
+        Listen(Launcher.OnIntercepted, HandleIntercepted);
     }
 
     public void Update(float dt)
@@ -80,15 +80,15 @@ public sealed class ApsTurretComponent : GameComponent<ApsTurretComponentConfig>
     }
 
     private void HandleIntercepted(APSInterceptInfo shot) =>
-        (_holdTarget, _holdRemaining) = (shot.interceptPoint, Rand.Looks.Range(HoldDurationMin, HoldDurationMax));
+        (_holdTarget, _holdRemaining) = (shot.interceptPoint, Rand.Cosmetic.Range(HoldDurationMin, HoldDurationMax));
 
     private void BeginPatrol() => (State, _patrolDwellRemaining) = (EApsTurretState.Patrol, 0);
 
     private void PickPatrolPoint()
     {
-        float yaw = PatrolShareOfTraverse * Rand.Looks.Range(Limits.GetMaxTurretNegativeAngle(), Limits.GetMaxTurretPositiveAngle());
-        Quaternion look = _laying!.Rest.rotation * Turn.Euler(Rand.Looks.Range(-PatrolPitchAbove, PatrolPitchRange), yaw, 0);
+        float yaw = PatrolShareOfTraverse * Rand.Cosmetic.Range(Limits.GetMaxTurretNegativeAngle(), Limits.GetMaxTurretPositiveAngle());
+        Quaternion look = _laying!.Rest.rotation * Turn.Euler(Rand.Cosmetic.Range(-PatrolPitchAbove, PatrolPitchRange), yaw, 0);
         _patrolTarget = Launcher.GetVehicle().GetPosition() + Vector3.Transform(Vector3.UnitZ, look) * PatrolScanRadius;
-        _patrolDwellRemaining = Rand.Looks.Range(PatrolDwellMin, PatrolDwellMax);
+        _patrolDwellRemaining = Rand.Cosmetic.Range(PatrolDwellMin, PatrolDwellMax);
     }
 }

@@ -22,7 +22,7 @@ public readonly record struct VehicleApsAttachmentComponentConfig(VehicleApsAtta
 public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAttachmentComponentConfig>, IFixedUpdatable
 {
     /// <summary>The cosine of the angle by which a projectile may point past the vehicle and still be a threat.</summary>
-    private const float LeastHeading = 0.3f;
+    private const float MinThreatCosine = 0.3f;
 
     private readonly VehicleConsumeItem _consumeItem = new();
     private readonly List<APSThreatInfo> _detectedThreats = [];
@@ -84,7 +84,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Config.Vehicle.OnVehicleDestroyed, GoBlind);
+        Listen(Config.Vehicle.OnVehicleDestroyed, GoBlind);
     }
 
     public void FixedUpdate(float step)
@@ -168,7 +168,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
         shell.FireOwner is { } weapon && weapon.baseInitSystem != Config.Vehicle
         && Array.IndexOf(profile.interceptableWarHeads, shell.GetWarHead()) >= 0
         && distance >= profile.minInterceptRadius
-        && -Vector3.Dot(shell.Forward, direction) >= LeastHeading
+        && -Vector3.Dot(shell.Forward, direction) >= MinThreatCosine
         && Vector3.Dot(forward, direction) >= _cosHalfCoverage
         && shell.GetInitialVelocity() <= profile.maxInterceptSpeed;
 
@@ -177,18 +177,18 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
         if (!_consumeItem.TryUse())
             return;
 
-        Vector3 way = point - Config.Vehicle.GetPosition();
+        Vector3 offset = point - Config.Vehicle.GetPosition();
         var info = new APSInterceptInfo(
             Config.Vehicle.GetIndex(), shell.FireOwner!.baseInitSystem?.GetIndex() ?? 0, _apsIndex, shell.BulletUid, point,
-            Ways.Unit(way),
-            isSuccessful: shell.GetMass() <= profile.maxInterceptMass && LuckOf(shell.BulletUid) <= profile.interceptProbability);
+            VectorMath.NormalizeOrZero(offset),
+            isSuccessful: shell.GetMass() <= profile.maxInterceptMass && GetInterceptRoll(shell.BulletUid) <= profile.interceptProbability);
         SpawnInterceptVisuals(point);
         ApplyInterceptEffect(info.bulletUid, point, info.isSuccessful);
         OnIntercepted.Invoke(info);
     }
 
     /// <summary>From 0 to 1. Between players it comes from the shot's number, so that all of their games agree.</summary>
-    private static float LuckOf(long bulletUid)
+    private static float GetInterceptRoll(long bulletUid)
     {
         if (GameDataManager.OfflineMode.Get())
             return Rand.Game.Value();

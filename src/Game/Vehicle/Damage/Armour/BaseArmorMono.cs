@@ -33,11 +33,11 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
     public static BaseArmorMono? GetFromCollider(int colliderInstanceId) => Pieces.GetValueOrDefault(colliderInstanceId);
 
     /// <summary>How thick the armour is against this shell, in millimetres.</summary>
-    public int GetArmor(BulletData? bulletData) => Math.Min(ArmorComponent?.GetArmor(bulletData) ?? 0, PenetrationMath.MostArmour);
+    public int GetArmor(BulletData? bulletData) => Math.Min(ArmorComponent?.GetArmor(bulletData) ?? 0, PenetrationMath.MaxArmour);
 
     /// <summary>How thick the armour is at one point, in millimetres: earlier hits leave holes.</summary>
     public int GetArmorFromPosition(BulletData? bulletData, Vector3 worldPosition) =>
-        Math.Min(ArmorComponent?.GetArmorFromPosition(bulletData, worldPosition) ?? 0, PenetrationMath.MostArmour);
+        Math.Min(ArmorComponent?.GetArmorFromPosition(bulletData, worldPosition) ?? 0, PenetrationMath.MaxArmour);
 
     public float GetMaterialCoff(BulletData? bulletData) => ArmorComponent?.GetMaterialCoff(bulletData) ?? 1;
 

@@ -15,7 +15,7 @@ public sealed class HitBoxComponent : BaseArmorComponent
             return 0;
         if (plate.IsOverrideAntiHEATArmor && bulletData is not null && bulletData.IsHEATWarHead())
             return plate.AntiHEATArmor;
-        return plate.isReactiveArmor ? Whole.Truncate(plate.reactiveMaxProtectPenetration) : plate.Armor;
+        return plate.isReactiveArmor ? IntMath.Truncate(plate.reactiveMaxProtectPenetration) : plate.Armor;
     }
 
     public override int GetArmorFromPosition(BulletData? bulletData, Vector3 worldPosition)

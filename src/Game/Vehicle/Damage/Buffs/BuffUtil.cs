@@ -23,7 +23,7 @@ public static class BuffUtil
     public static void RemoveEngineBuff(IBuffCaster caster, IBuffReceiver receiver, eEngineBuff kind)
     {
         foreach (BuffProperty property in PropertiesOf(receiver, kind))
-            Leave(property, caster);
+            RemoveIfPresent(property, caster);
     }
 
     public static void AddStateBuff(IBuffCaster caster, IBuffReceiver receiver, eStateBuff kind) => PropertyOf(receiver, kind)?.AddBuff(caster);
@@ -38,7 +38,7 @@ public static class BuffUtil
     public static void RemoveFireBuff(IBuffCaster caster, IBuffReceiver receiver, eFireBuff kind)
     {
         foreach (TankFire gun in PartsOf(receiver)?.tankfireList ?? [])
-            Leave(PropertyOf(gun, kind), caster);
+            RemoveIfPresent(PropertyOf(gun, kind), caster);
     }
 
     public static void AddTurretBuff(IBuffCaster caster, IBuffReceiver receiver, eTurretBuff kind)
@@ -50,11 +50,11 @@ public static class BuffUtil
     public static void RemoveTurretBuff(IBuffCaster caster, IBuffReceiver receiver, eTurretBuff kind)
     {
         foreach (TurretController turret in PartsOf(receiver)?.turretControllerList ?? [])
-            Leave(PropertyOf(turret, kind), caster);
+            RemoveIfPresent(PropertyOf(turret, kind), caster);
     }
 
     /// <summary>Drives, guns and turrets that came after the buff never had it.</summary>
-    private static void Leave(BuffProperty? property, IBuffCaster caster)
+    private static void RemoveIfPresent(BuffProperty? property, IBuffCaster caster)
     {
         if (property?.Contains(caster) == true)
             property.RemoveBuff(caster);

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Shows that a unit has a buff. It changes nothing: the buff itself runs elsewhere, or ran long ago.</summary>
-public abstract class PresentationBuff : PlainBuff, IDurationRecycleBuffCaster, IBuffIcon, IBuffTypeIdProvider
+public abstract class PresentationBuff : StatusBuff, IDurationRecycleBuffCaster, IBuffIcon, IBuffTypeIdProvider
 {
     private string _displayName = "";
 

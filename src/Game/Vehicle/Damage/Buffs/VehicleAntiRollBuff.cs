@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Puts a vehicle back on its tracks that has lain on its roof or side for ten seconds in all.</summary>
 public sealed class VehicleAntiRollBuff : IBuffCaster, IRecycleBuffCaster, IQuarterTickBuff
 {
-    private const float Patience = 10;
+    private const float SettleTimeout = 10;
     private const float OverturnedAngle = 90;
 
     private RigidBody? _body;
@@ -24,7 +24,7 @@ public sealed class VehicleAntiRollBuff : IBuffCaster, IRecycleBuffCaster, IQuar
             return;
 
         _rollTimer += deltaTime;
-        if (_rollTimer < Patience)
+        if (_rollTimer < SettleTimeout)
             return;
 
         _rollTimer = 0;

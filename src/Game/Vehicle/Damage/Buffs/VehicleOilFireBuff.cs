@@ -7,7 +7,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
 {
     /// <summary>How far the fire reaches, in metres, and how many modules at most.</summary>
     private const float Range = 2;
-    private const int MostNeighbours = 5;
+    private const int MaxNeighbours = 5;
     private const string Flames = "OilFire";
 
     /// <summary>In seconds.</summary>
@@ -18,7 +18,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
     private const float OnlineShare = 0.4f;
 
     private readonly List<InternalModule> _neighbours = [];
-    private Shooter _fireOwner;
+    private WeaponHandle _fireOwner;
     private float _sinceDamage;
     private SceneObject? _flames;
 
@@ -48,7 +48,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
     {
         Duration = MaxDuration = duration;
         CurrentModule = module;
-        _fireOwner = new Shooter(fireOwner);
+        _fireOwner = new WeaponHandle(fireOwner);
     }
 
     /// <summary>Lights the flames, if they do not burn yet. They may have to be loaded first: to be tried until they are there.</summary>
@@ -87,7 +87,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
         Vector3 fire = CurrentModule!.GetCenterPosition();
         _neighbours.AddRange((vehicle.ModuleManager?.InternalModules ?? [])
             .Where(module => module != CurrentModule && Vector3.Distance(module.GetCenterPosition(), fire) < Range)
-            .Take(MostNeighbours));
+            .Take(MaxNeighbours));
     }
 
     public void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)
@@ -163,7 +163,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
         if (!isOffline && component.CurrentHitPoint <= 1)
             return 0;
 
-        int dealt = component.DoDamage(_fireOwner.Weapon, Whole.Round(isOffline ? component.MaxHitPoint * OfflineShare : component.CurrentHitPoint * OnlineShare));
+        int dealt = component.DoDamage(_fireOwner.Weapon, IntMath.Round(isOffline ? component.MaxHitPoint * OfflineShare : component.CurrentHitPoint * OnlineShare));
         if (component.IsModuleDestroyed())
             DestroyedModules.Add(module);
         return dealt;

@@ -33,7 +33,7 @@ public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
     public IReadOnlyList<(Transform Proxy, Transform Real)> ProxyRoots => _proxyRoots;
 
     /// <summary>Rises with every change but movement that a picture has to follow.</summary>
-    [field: StaysInPool("Whoever has drawn the last life must see that this is another.")]
+    [field: KeepOnRecycle("Whoever has drawn the last life must see that this is another.")]
     public int DrawVersion { get; private set; }
 
     public static BaseModuleDisplayManager? GetFor(BaseInitSystem? vehicle) => vehicle is null ? null : ActiveByVehicle.GetValueOrDefault(vehicle);
@@ -58,9 +58,9 @@ public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
         base.AddListeners();
         foreach (InternalModule module in _map.Keys)
         {
-            Hear(module.Component?.OnStateChanged, Recolor);
-            Hear(module.Component?.OnSubstituted, Recolor);
-            Hear(module.Component?.OnAmmunitionUpdated, Reshape);
+            Listen(module.Component?.OnStateChanged, Recolor);
+            Listen(module.Component?.OnSubstituted, Recolor);
+            Listen(module.Component?.OnAmmunitionUpdated, Reshape);
         }
     }
 

@@ -129,18 +129,18 @@ public sealed class TopModuleRTPainter : IDisposable
     private bool Render(BaseModuleDisplayManager manager, in CameraView view, Material material)
     {
         CollectDrawItems(manager, view);
-        RenderTexture ids = Device.Temporary.Take(_rt.Info with { Filter = TextureFilter.Nearest }, PixelFormat.Depth32F);
+        RenderTexture ids = Device.Temporary.Rent(_rt.Info with { Filter = TextureFilter.Nearest }, PixelFormat.Depth32F);
         _cmd.Clear();
-        _cmd.Open("TopModuleRT");
+        _cmd.PushDebugGroup("TopModuleRT");
         _cmd.SetTarget(ids);
-        _cmd.Fill(Vector4.Zero);
+        _cmd.ClearColor(Vector4.Zero);
         _cmd.ClearDepth();
         _cmd.SetView(view);
         PaintShells(material);
         PaintModules(material);
 
         _cmd.SetTarget(_rt);
-        _cmd.Fill(Vector4.Zero);
+        _cmd.ClearColor(Vector4.Zero);
         if (_drawItems.Count > 0)
         {
             _cmd.SetTexture(IdTarget, ids);
@@ -148,7 +148,7 @@ public sealed class TopModuleRTPainter : IDisposable
             _cmd.SetGlobal(ModuleColors, _moduleColors);
             _cmd.SetGlobal(ShellCount, new Vector4(_armorGroups.Count, 0, 0, 0));
             _cmd.SetGlobal(Bounds, PaddedBounds(view));
-            _cmd.DrawScreen(material, CompositePass);
+            _cmd.DrawFullscreen(material, CompositePass);
         }
 
         _cmd.Close();
@@ -244,7 +244,7 @@ public sealed class TopModuleRTPainter : IDisposable
         Vector2 min = new(float.MaxValue), max = new(float.MinValue);
         foreach (DrawItem item in _drawItems)
         {
-            Bounds box = item.mesh.Bounds.Moved(item.matrix * toPicture);
+            Bounds box = item.mesh.Bounds.Transformed(item.matrix * toPicture);
             min = Vector2.Min(min, box.Min.AsVector2());
             max = Vector2.Max(max, box.Max.AsVector2());
         }
@@ -269,9 +269,9 @@ public sealed class TopModuleRTPainter : IDisposable
             Quaternion inverse = Quaternion.Conjugate(rotation);
             return new ProjectedPose(Flat(part.Position - origin), Flat(part.Right), Flat(part.Up), Flat(part.Forward));
 
-            Vector2 Flat(Vector3 way)
+            Vector2 Flat(Vector3 offset)
             {
-                Vector3 seen = Vector3.Transform(way, inverse);
+                Vector3 seen = Vector3.Transform(offset, inverse);
                 return new Vector2(seen.X, seen.Z);
             }
         }

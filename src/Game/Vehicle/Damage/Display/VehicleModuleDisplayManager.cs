@@ -26,7 +26,7 @@ public sealed class VehicleModuleDisplayManager : BaseModuleDisplayManager
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReadSettings);
+        Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReadSettings);
     }
 
     public override void OnRecycled()

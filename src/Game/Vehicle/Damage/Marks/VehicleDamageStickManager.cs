@@ -9,7 +9,7 @@ public sealed class VehicleDamageStickManager : GameComponent
     private const float HolePerMillimetre = 1 / 100f, ScratchPerMillimetre = 1 / 50f;
 
     /// <summary>Smaller ones only scratch the paint.</summary>
-    private const int LeastScratchingCalibre = 20;
+    private const int MinHoleCaliberMm = 20;
 
     private readonly Queue<SceneObject>[] _marks = [new(), new(), new()];
 
@@ -20,7 +20,7 @@ public sealed class VehicleDamageStickManager : GameComponent
 
     public void ApplyRicochetStick(DirectHitContext hit)
     {
-        if (hit.BulletData.caliber >= LeastScratchingCalibre)
+        if (hit.BulletData.caliber >= MinHoleCaliberMm)
             Place(hit, DamageStickType.Ricochet, hit.BulletData.caliber * ScratchPerMillimetre);
     }
 

@@ -175,7 +175,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
         if (!CanRepair(kind) || !GameDataManager.IsLogicHostPlayer && Owner?.basePawn?.IsRemoteControlled.Get() == true)
             return;
 
-        CurrentHitPoint = kind == EModuleRepairType.Auto ? Whole.Round(MaxHitPoint * 0.5f) : MaxHitPoint;
+        CurrentHitPoint = kind == EModuleRepairType.Auto ? IntMath.Round(MaxHitPoint * 0.5f) : MaxHitPoint;
         RefreshModuleState();
         OnStateChanged.Invoke(Module);
         OnRepaired.Invoke(Module);
@@ -255,7 +255,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     public void RestoreState(float hpRatio, InternalModuleState state)
     {
         InternalModuleState old = _moduleState.Get();
-        CurrentHitPoint = Math.Clamp(Whole.Round(MaxHitPoint * hpRatio), 0, MaxHitPoint);
+        CurrentHitPoint = Math.Clamp(IntMath.Round(MaxHitPoint * hpRatio), 0, MaxHitPoint);
         RefreshModuleState();
         _moduleState.Set(state);
         if (state != old)
@@ -303,7 +303,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
         if (resisted < 0.01f)
             return 0;
 
-        int dealt = Math.Min(Math.Max(Whole.Truncate(resisted), 1), damage);
+        int dealt = Math.Min(Math.Max(IntMath.Truncate(resisted), 1), damage);
         CurrentHitPoint = Math.Clamp(CurrentHitPoint - dealt, 0, MaxHitPoint);
         RefreshModuleState();
         if (Owner is { IsDestroyed: true })

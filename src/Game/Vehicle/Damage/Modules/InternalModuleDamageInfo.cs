@@ -34,13 +34,13 @@ public sealed class InternalModuleDamageInfo : IRecyable
     /// <summary>The steps of the core, with its way at the end of each.</summary>
     public readonly List<(Vector3 From, Vector3 To, float Distance)> kernelMovePoints = [];
 
-    private Shooter _fireOwner;
+    private WeaponHandle _fireOwner;
 
     /// <summary>Null if nobody is to blame, or once the shooter has left the battle.</summary>
     public IBaseFireSystem? fireOwner
     {
         get => _fireOwner.Weapon;
-        set => _fireOwner = new Shooter(value);
+        set => _fireOwner = new WeaponHandle(value);
     }
 
     public BaseInitSystem? hitOwner;

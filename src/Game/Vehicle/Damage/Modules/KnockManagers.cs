@@ -12,7 +12,7 @@ public abstract class AbstractKnockManager
 public sealed class TankModuleKnockManager(VehicleInitSystem vehicle, IReadOnlyList<InternalModule> modules) : AbstractKnockManager
 {
     /// <summary>This share must be left, and never fewer than so many.</summary>
-    private const float LeastShare = 0.25f;
+    private const float MinPartsFraction = 0.25f;
     private const int Fewest = 2;
 
     private readonly int _totalCrew = VehicleModuleUtil.GetCrewCount(modules);
@@ -21,11 +21,11 @@ public sealed class TankModuleKnockManager(VehicleInitSystem vehicle, IReadOnlyL
 
     public override ModuleKnockdownType GetKnockdownType()
     {
-        ModuleKnockdownType verdict = Judge();
+        ModuleKnockdownType verdict = EvaluateKnockdown();
         return verdict != ModuleKnockdownType.none && IsOilFireBurned() ? ModuleKnockdownType.fire_burned : verdict;
     }
 
-    private ModuleKnockdownType Judge()
+    private ModuleKnockdownType EvaluateKnockdown()
     {
         if (vehicle.VehicleBuffContainer is { } buffs && buffs.ContainsBuff<VehicleModuleAmmoExplodeBuff>())
             return ModuleKnockdownType.ammo_shell;
@@ -33,10 +33,10 @@ public sealed class TankModuleKnockManager(VehicleInitSystem vehicle, IReadOnlyL
             return ModuleKnockdownType.main_structure;
 
         int partsLeft = TotalParts - VehicleModuleUtil.GetDestroyedModuleCount(modules);
-        if (partsLeft <= Math.Max((int)(TotalParts * LeastShare), Fewest) || CannotDoAnything())
+        if (partsLeft <= Math.Max((int)(TotalParts * MinPartsFraction), Fewest) || CannotDoAnything())
             return ModuleKnockdownType.main_part;
 
-        int crewNeeded = Math.Max((int)(_totalCrew * LeastShare), Math.Min(_totalCrew, Fewest));
+        int crewNeeded = Math.Max((int)(_totalCrew * MinPartsFraction), Math.Min(_totalCrew, Fewest));
         return VehicleModuleUtil.GetAliveCrewCount(modules) < crewNeeded ? ModuleKnockdownType.crew_number : ModuleKnockdownType.none;
     }
 

@@ -25,9 +25,9 @@ public sealed class VehicleModuleAmmoHolder
 
         _readyRacks = Array.FindAll(modules, static rack => rack.isReadyRack);
         _otherRacks = Array.FindAll(modules, static rack => !rack.isReadyRack);
-        int share = (int)MathF.Ceiling((float)tankFire.tankFireParam!.AmmoCount / modules.Length);
+        int shellsPerRack = (int)MathF.Ceiling((float)tankFire.tankFireParam!.AmmoCount / modules.Length);
         foreach (InternalModule rack in modules)
-            rack.Component!.SetTotalAmmoCount(rack.maxAmmoCapacity >= 1 ? rack.maxAmmoCapacity : share);
+            rack.Component!.SetTotalAmmoCount(rack.maxAmmoCapacity >= 1 ? rack.maxAmmoCapacity : shellsPerRack);
         FillReadyAmmo();
     }
 

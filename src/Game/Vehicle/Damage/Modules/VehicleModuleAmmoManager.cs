@@ -39,8 +39,8 @@ public sealed class VehicleModuleAmmoManager : GameComponent<VehicleModuleAmmoMa
         base.AddListeners();
         foreach ((TankFire gun, VehicleModuleAmmoHolder holder) in ammoHolderMap)
         {
-            Hear(gun.OnFired, holder.OnFired);
-            Hear(gun.OnBulletCountChanged, holder.OnBulletCountChanged);
+            Listen(gun.OnFired, holder.OnFired);
+            Listen(gun.OnBulletCountChanged, holder.OnBulletCountChanged);
         }
     }
 

@@ -63,7 +63,7 @@ public sealed class VehicleModuleCrewManager : GameComponent<VehicleModuleCrewMa
         base.AddListeners();
         foreach (InternalModule man in _crew)
         {
-            Hear(man.Component!.OnStateChanged, OnCrewChanged);
+            Listen(man.Component!.OnStateChanged, OnCrewChanged);
         }
     }
 

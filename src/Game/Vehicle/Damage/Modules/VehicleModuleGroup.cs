@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 public sealed class VehicleModuleGroup
 {
     /// <summary>Smaller changes are not worth telling.</summary>
-    private const float LeastChange = 0.01f;
+    private const float ChangeEpsilon = 0.01f;
 
     private static readonly Ability Engine = new("VehicleEngineModuleDamagedBuff", static system => (system as IVehicleEngineModule)?.EnginePowerBuffedCoff);
     private static readonly Ability Breech = new("VehicleBreechModuleDamagedBuff", static system => (system as IVehicleBreechModule)?.BreechDamagedBuffedCoff);
@@ -123,7 +123,7 @@ public sealed class VehicleModuleGroup
             _buff.RefreshBuffValues(isLost, loss);
             _vehicle.VehicleBuffContainer?.AddBuff(_buff);
         }
-        else if (isLost != _buff.IsZeroBuff || MathF.Abs(loss - _buff.CoffValue) >= LeastChange)
+        else if (isLost != _buff.IsZeroBuff || MathF.Abs(loss - _buff.CoffValue) >= ChangeEpsilon)
         {
             _buff.RefreshBuffValues(isLost, loss);
         }

@@ -116,10 +116,10 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(RepairKitCount, RecoverKits);
+        Listen(RepairKitCount, RecoverKits);
         Action<InternalModule, IBaseFireSystem?, float> catchFire = CatchFire;
         foreach (InternalModule module in InternalModules)
-            Hear(module.Component?.OnDamaged, catchFire);
+            Listen(module.Component?.OnDamaged, catchFire);
     }
 
     public override void OnRecycled()

@@ -13,7 +13,7 @@ public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepa
 
     // In seconds.
     private const float RepairTime = 10;
-    private const float LeastTimeOfBots = 15;
+    private const float MinBotRepairTime = 15;
     private const float HybridKitTime = 1;
 
     private readonly PriorityQueue<InternalModule> _autoRepairQueue = new(static (a, b) => PriorityOf(a).CompareTo(PriorityOf(b)));
@@ -25,7 +25,7 @@ public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepa
     {
         float time = GameDataManager.RepairTimeCoff * RepairTime;
         if (Vehicle.IsOfflineBot())
-            time = MathF.Max(2 * time, LeastTimeOfBots);
+            time = MathF.Max(2 * time, MinBotRepairTime);
         return Vehicle.basePawn?.RepairSpeedBuffedCoff.GetBuffValue(time) ?? time;
     }
 
@@ -63,9 +63,9 @@ public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepa
     public override void AddListeners()
     {
         base.AddListeners();
-        Action<InternalModule> lineUp = LineUp;
+        Action<InternalModule> lineUp = Enqueue;
         foreach (InternalModule module in Config.InternalModules ?? [])
-            Hear(module.Component?.OnStateChanged, lineUp);
+            Listen(module.Component?.OnStateChanged, lineUp);
     }
 
     public override void OnRecycled()
@@ -77,7 +77,7 @@ public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepa
 
     private static int PriorityOf(InternalModule module) => module.Component?.GetRepairPriority() ?? 0;
 
-    private void LineUp(InternalModule module)
+    private void Enqueue(InternalModule module)
     {
         if (!Vehicle.IsReplayed && module.Component!.CanRepair(EModuleRepairType.Auto))
             _autoRepairQueue.Enqueue(module);

@@ -21,9 +21,9 @@ public static class VehicleModuleUtil
     public static int GetDestroyedModuleCount(IEnumerable<InternalModule> modules) => modules.Count(static module => !module.IsCrew && IsDestroyed(module));
 
     /// <summary>False if there is none of that type.</summary>
-    public static bool IsModuleXAllDestroyed(IReadOnlyList<InternalModule> modules, EInternalModuleType type) => Tally(modules, type) is ( > 0, 0);
+    public static bool IsModuleXAllDestroyed(IReadOnlyList<InternalModule> modules, EInternalModuleType type) => CountByState(modules, type) is ( > 0, 0);
 
-    public static bool IsModuleAnyDestroyed(IReadOnlyList<InternalModule> modules, EInternalModuleType type) => Tally(modules, type).Destroyed > 0;
+    public static bool IsModuleAnyDestroyed(IReadOnlyList<InternalModule> modules, EInternalModuleType type) => CountByState(modules, type).Destroyed > 0;
 
     /// <summary>How many men do that work; those who have taken it over from a dead one count half.</summary>
     /// <param name="modules">Of one unit.</param>
@@ -47,7 +47,7 @@ public static class VehicleModuleUtil
         return working;
     }
 
-    private static (int Destroyed, int Working) Tally(IReadOnlyList<InternalModule> modules, EInternalModuleType type)
+    private static (int Destroyed, int Working) CountByState(IReadOnlyList<InternalModule> modules, EInternalModuleType type)
     {
         int destroyed = 0, all = 0;
         for (int i = 0; i < modules.Count; i++)

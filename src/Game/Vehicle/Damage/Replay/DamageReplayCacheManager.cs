@@ -17,8 +17,8 @@ public sealed class DamageReplayCache : IRecyable
     public bool isLocalPlayerKnockDown, hasHitBoxAppearance;
 
     /// <summary>Counts its lives, so that what waits for a copy knows when that has become another's.</summary>
-    [field: StaysInPool("A copy that waits must see that this is another life.")]
-    public int Life { get; private set; }
+    [field: KeepOnRecycle("A copy that waits must see that this is another life.")]
+    public int Generation { get; private set; }
 
     public void OnRecycled()
     {
@@ -26,7 +26,7 @@ public sealed class DamageReplayCache : IRecyable
         internalModules.Clear();
         outlineModuleState.Clear();
         (root, initSystem, lastPlayTime, isLocalPlayerKnockDown, hasHitBoxAppearance) = (null!, null!, 0, false, false);
-        Life++;
+        Generation++;
     }
 }
 
@@ -75,14 +75,14 @@ public sealed class DamageReplayCacheManager : IDisposable
             if (module.IsCrew)
                 (crew, destroyedCrew) = (crew + 1, destroyedCrew + (state == InternalModuleState.Destroyed ? 1 : 0));
 
-            int place = record.damagedModuleID.IndexOf((int)module.GetIndex());
-            float delay = place < 0 ? Window.FOLLOW_BULLET_TIME :
-                record.kernelDistance > 0 ? Window.FOLLOW_BULLET_TIME + Window.TimeAtKernelDistance(record, record.GetKernelModuleDistance(place + 1)) : 0;
+            int index = record.damagedModuleID.IndexOf((int)module.GetIndex());
+            float delay = index < 0 ? Window.FOLLOW_BULLET_TIME :
+                record.kernelDistance > 0 ? Window.FOLLOW_BULLET_TIME + Window.TimeAtKernelDistance(record, record.GetKernelModuleDistance(index + 1)) : 0;
 
-            Mirror(copy, module);
-            Dress(copy, Assets.internalModuleXRayMat, DamageReplayClock.Now + delay / 1000);
-            copy.meshRenderer.Overrides.Set(BASE_COLOR, ColorOf(place < 0 ? state : InternalModuleState.Good));
-            if (place >= 0)
+            SyncFromOriginal(copy, module);
+            ApplyMaterial(copy, Assets.internalModuleXRayMat, DamageReplayClock.Now + delay / 1000);
+            copy.meshRenderer.Overrides.Set(BASE_COLOR, ColorOf(index < 0 ? state : InternalModuleState.Good));
+            if (index >= 0)
                 AsyncLoadOutlineMaterial(delay, cache, copy, state, token).Forget("Lighting a damaged module");
         }
 
@@ -95,9 +95,9 @@ public sealed class DamageReplayCacheManager : IDisposable
         Material? material = resetAppearance ? Assets.hitBoxXRayMat : Assets.hitBoxFadeXRayMat;
         for (int i = 0; i < hitBoxes.Count; i++)
         {
-            Mirror(cache.hitBoxes[i], hitBoxes[i]);
+            SyncFromOriginal(cache.hitBoxes[i], hitBoxes[i]);
             if (resetAppearance || !cache.hasHitBoxAppearance)
-                Dress(cache.hitBoxes[i], material, DamageReplayClock.Now - (material?.GetFloat(FADE_DURATION) ?? 0));
+                ApplyMaterial(cache.hitBoxes[i], material, DamageReplayClock.Now - (material?.GetFloat(FADE_DURATION) ?? 0));
         }
 
         cache.hasHitBoxAppearance = true;
@@ -108,7 +108,7 @@ public sealed class DamageReplayCacheManager : IDisposable
     {
         ShowModules(cache);
         foreach (DamageReplayInternalModule plate in cache.hitBoxes)
-            Dress(plate, Assets.hitBoxFadeXRayMat, DamageReplayClock.Now);
+            ApplyMaterial(plate, Assets.hitBoxFadeXRayMat, DamageReplayClock.Now);
         cache.hasHitBoxAppearance = true;
     }
 
@@ -184,13 +184,13 @@ public sealed class DamageReplayCacheManager : IDisposable
     }
 
     /// <summary>With the mesh that the piece has now: a rack shows what is left in it.</summary>
-    private static void Mirror(DamageReplayInternalModule copy, BaseArmorMono piece)
+    private static void SyncFromOriginal(DamageReplayInternalModule copy, BaseArmorMono piece)
     {
         copy.Transform.SetPose(piece.Transform.Position, piece.Transform.Rotation);
         copy.meshRenderer.Mesh = piece.Object.Get<MeshRenderer>()?.Mesh;
     }
 
-    private static void Dress(DamageReplayInternalModule copy, Material? material, float startTime)
+    private static void ApplyMaterial(DamageReplayInternalModule copy, Material? material, float startTime)
     {
         if (copy.meshRenderer.Material != material)
             copy.meshRenderer.Material = material;
@@ -203,12 +203,12 @@ public sealed class DamageReplayCacheManager : IDisposable
     /// <summary>Of two shots that reach a module, the worse one shows.</summary>
     private static async Task AsyncLoadOutlineMaterial(float delayTime, DamageReplayCache cache, DamageReplayInternalModule copy, InternalModuleState state, CancellationToken token)
     {
-        (int life, long index) = (cache.Life, copy.GetIndex());
+        (int life, long index) = (cache.Generation, copy.GetIndex());
         if (cache.outlineModuleState.TryGetValue(index, out InternalModuleState shown) && shown >= state)
             cache.outlineModuleState.Remove(index);
 
         await DamageReplayClock.Delay(delayTime / 1000, token);
-        if (cache.Life != life || cache.outlineModuleState.TryGetValue(index, out shown) && shown >= state)
+        if (cache.Generation != life || cache.outlineModuleState.TryGetValue(index, out shown) && shown >= state)
             return;
 
         cache.outlineModuleState[index] = state;

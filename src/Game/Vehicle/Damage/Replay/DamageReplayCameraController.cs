@@ -81,7 +81,7 @@ public sealed class DamageReplayCameraController : IDisposable
 
     public void BeginFollowBullet(Transform vehicleRoot, Vector3 localStart, Vector3 localDir, int followTimeMs)
     {
-        (_root, _localPosition, _localDirection) = (vehicleRoot, localStart, Ways.Unit(localDir));
+        (_root, _localPosition, _localDirection) = (vehicleRoot, localStart, VectorMath.NormalizeOrZero(localDir));
         (_followTotalTime, _followElapsed, _mainReplayTime, _sideViewTime) = (followTimeMs / 1000f, 0, 0, 0);
         (_transitionStart, _playImpactTransition) = (null, false);
         if (!ReplayCamera.Exists())
@@ -101,7 +101,7 @@ public sealed class DamageReplayCameraController : IDisposable
         if (Stage == EDamageReplayStage.FollowBullet && stage == EDamageReplayStage.ScaleFrag)
         {
             TriggerImpact(ShakeAmplitude, ShakeSeconds, FovPunch);
-            if (_focus.LeavesOut(_localPosition))
+            if (_focus.IsOutOfFrame(_localPosition))
                 _localPosition = _focus.center;
         }
 
@@ -152,8 +152,8 @@ public sealed class DamageReplayCameraController : IDisposable
     private static float Share(float part, float whole) => whole > 0 ? Math.Clamp(part / whole, 0, 1) : 0;
 
     /// <summary>Turns one way into the other around the origin, while its length changes evenly.</summary>
-    private static Vector3 Slerp(Vector3 from, Vector3 to, float share) =>
-        Vector3.Transform(Ways.Unit(from), Quaternion.Slerp(Quaternion.Identity, Turn.FromTo(from, to), share)) * float.Lerp(from.Length(), to.Length(), share);
+    private static Vector3 Slerp(Vector3 from, Vector3 to, float t) =>
+        Vector3.Transform(VectorMath.NormalizeOrZero(from), Quaternion.Slerp(Quaternion.Identity, Turn.FromTo(from, to), t)) * float.Lerp(from.Length(), to.Length(), t);
 
     private (Vector3 Position, Quaternion Rotation) Behind(Vector3 shell, Vector3 direction, float yaw, float pitch, float distance)
     {
@@ -164,11 +164,11 @@ public sealed class DamageReplayCameraController : IDisposable
     private void Follow(Camera camera, Vector3 shell, Vector3 direction, float dt)
     {
         _followElapsed += dt;
-        float way = Share(_followElapsed, _followTotalTime), entered = Smoothing.Step(Share(_followElapsed, ENTRY_EASE_DURATION));
+        float progress = Share(_followElapsed, _followTotalTime), entered = Smoothing.SmoothStep(Share(_followElapsed, ENTRY_EASE_DURATION));
         (Vector3 position, Quaternion rotation) = Behind(
-            shell, direction, _plan.followYaw, float.Lerp(_plan.followPitchStart, _plan.followPitchEnd, way), float.Lerp(_plan.followDistanceStart, _plan.followDistanceEnd, way));
+            shell, direction, _plan.followYaw, float.Lerp(_plan.followPitchStart, _plan.followPitchEnd, progress), float.Lerp(_plan.followDistanceStart, _plan.followDistanceEnd, progress));
         camera.Transform.SetPose(Vector3.Lerp(_entry.Position, position, entered), Quaternion.Slerp(_entry.Rotation, rotation, entered));
-        camera.FieldOfView = float.Lerp(camera.FieldOfView, float.Lerp(FOLLOW_FOV_START, FOLLOW_FOV_END, way) + _fovPunchOffset, MathF.Min(1.5f * dt, 1));
+        camera.FieldOfView = float.Lerp(camera.FieldOfView, float.Lerp(FOLLOW_FOV_START, FOLLOW_FOV_END, progress) + _fovPunchOffset, MathF.Min(1.5f * dt, 1));
     }
 
     private void Settle(Camera camera, Vector3 shell, Vector3 direction, float dt)
@@ -177,7 +177,7 @@ public sealed class DamageReplayCameraController : IDisposable
         Vector3 focus = GetFocusCenter(shell), center = GetOrbitCenter(shell);
         (Vector3 startOffset, float startFov) = _transitionStart ??= (camera.Transform.Position - center, camera.FieldOfView);
 
-        float blend = _playImpactTransition ? Smoothing.Step(Share(_sideViewTime, IMPACT_TRANSITION_DURATION)) : 1;
+        float blend = _playImpactTransition ? Smoothing.SmoothStep(Share(_sideViewTime, IMPACT_TRANSITION_DURATION)) : 1;
         float orbitTime = MathF.Max(0, _sideViewTime - (_playImpactTransition ? IMPACT_TRANSITION_DURATION : 0));
         float planned = _distanceScale * float.Lerp(_plan.settleDistanceStart, _plan.settleDistanceEnd, Share(orbitTime, SIDE_VIEW_DOLLY_DURATION));
         float fit = GetFitDistance(center, focus);
@@ -196,7 +196,7 @@ public sealed class DamageReplayCameraController : IDisposable
 
         _shakeTimer += dt;
         float left = 1 - Share(_shakeTimer, _shakeDuration);
-        Vector3 jolt = Rand.Looks.InSphere() * (_shakeAmplitude * left * left);
+        Vector3 jolt = Rand.Cosmetic.InSphere() * (_shakeAmplitude * left * left);
         camera.Position += camera.Right * jolt.X + camera.Up * jolt.Y;
     }
 

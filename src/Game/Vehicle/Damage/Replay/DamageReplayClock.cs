@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 public static class DamageReplayClock
 {
     /// <summary>While a slow machine makes one picture, no more than this passes, or nothing of a shot would be seen.</summary>
-    private const float LongestFrame = 0.2f;
+    private const float MaxFrameTime = 0.2f;
 
     private static readonly ShaderProperty Lead = ShaderProperty.Id("_ReplayLead");
 
@@ -23,7 +23,7 @@ public static class DamageReplayClock
         if (GameTime.Scale > 0 || !ArmorInspectService.IsActive.Get())
             return GameTime.Delta;
 
-        float passed = MathF.Min(GameTime.RealDelta, LongestFrame);
+        float passed = MathF.Min(GameTime.RealDelta, MaxFrameTime);
         SetLead(_lead + passed);
         return passed;
     }

@@ -93,7 +93,7 @@ public sealed class DamageReplayShotDirector
     public EDamageReplayShot PickShot(DamageReplayShotFocus focus)
     {
         float[] weights = focus.isKill ? KillWeights : HitWeights;
-        float lot = Enumerable.Range(0, Plans.Length).Sum(i => GetWeight(weights, i, focus)) * Rand.Looks.Value();
+        float lot = Enumerable.Range(0, Plans.Length).Sum(i => GetWeight(weights, i, focus)) * Rand.Cosmetic.Value();
         EDamageReplayShot shot = Plans[Enumerable.Range(0, Plans.Length).FirstOrDefault(i => (lot -= GetWeight(weights, i, focus)) < 0)].shot;
 
         _recentShots.Enqueue(shot);
@@ -102,7 +102,7 @@ public sealed class DamageReplayShotDirector
         return shot;
     }
 
-    public float PickSide() => Rand.Looks.Chance(SIDE_FLIP_CHANCE) ? -_sideSign : _sideSign;
+    public float PickSide() => Rand.Cosmetic.Chance(SIDE_FLIP_CHANCE) ? -_sideSign : _sideSign;
 
     public float GetWeight(float[] weights, int index, in DamageReplayShotFocus focus) =>
         weights[index] * (_recentShots.Contains(Plans[index].shot) ? RECENT_SHOT_DAMP : 1) * GetFocusMultiplier(Plans[index].shot, focus);

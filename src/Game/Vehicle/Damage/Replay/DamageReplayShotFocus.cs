@@ -10,7 +10,7 @@ public readonly record struct DamageReplayShotFocus(
     private const float IMPACT_WEIGHT = 1, FRAGMENT_WEIGHT = 1.2f, MODULE_WEIGHT = 1.6f;
 
     /// <summary>The picture has no room for a place so far from the damage, as where a bomb burst beside the vehicle.</summary>
-    public bool LeavesOut(Vector3 place) => valid && Vector3.Distance(center, place) > MAX_RADIUS;
+    public bool IsOutOfFrame(Vector3 position) => valid && Vector3.Distance(center, position) > MAX_RADIUS;
 
     /// <summary>Worth a cut, whatever the camera is showing.</summary>
     public static bool IsHighlight(InternalModuleDamageInfo record) => record.overpressureRadius > 0 || IsKill(record);
@@ -24,15 +24,15 @@ public readonly record struct DamageReplayShotFocus(
         if (vehicleRoot is null)
             return plain;
 
-        Vector3[] ends = [.. record.shellPoints.Select(static way => way.End)];
+        Vector3[] ends = [.. record.shellPoints.Select(static segment => segment.End)];
         Vector3[] damaged = [.. modules.Where(module => record.damagedModuleID.Contains((int)module.GetIndex())).Select(module => vehicleRoot.ToLocal(module.GetCenterPosition()))];
         if (ends.Length + damaged.Length == 0)
             return plain;
 
-        Vector4 weighted = Weigh(ends, FRAGMENT_WEIGHT) + Weigh(damaged, MODULE_WEIGHT);
-        Vector3[] impact = (plain with { valid = true, center = weighted.AsVector3() / weighted.W }).LeavesOut(record.hitPoint) ? [] : [record.hitPoint];
-        weighted += Weigh(impact, IMPACT_WEIGHT);
-        Vector3 center = weighted.AsVector3() / weighted.W, way = center - record.hitPoint;
+        Vector4 weighted = GetWeightedMean(ends, FRAGMENT_WEIGHT) + GetWeightedMean(damaged, MODULE_WEIGHT);
+        Vector3[] impact = (plain with { valid = true, center = weighted.AsVector3() / weighted.W }).IsOutOfFrame(record.hitPoint) ? [] : [record.hitPoint];
+        weighted += GetWeightedMean(impact, IMPACT_WEIGHT);
+        Vector3 center = weighted.AsVector3() / weighted.W, offset = center - record.hitPoint;
         float radius = ends.Concat(damaged).Concat(impact).Max(point => Vector3.Distance(center, point));
         if (record.overpressureRadius > 0 && impact.Length > 0)
             radius = MathF.Max(radius, Vector3.Distance(center, record.overpressurePoint) + OVERPRESSURE_RADIUS_SCALE * record.overpressureRadius);
@@ -43,7 +43,7 @@ public readonly record struct DamageReplayShotFocus(
             valid = true,
             center = center,
             radius = radius,
-            axis = way.Length() >= MIN_AXIS_LENGTH ? Vector3.Normalize(way) : record.bulletDir,
+            axis = offset.Length() >= MIN_AXIS_LENGTH ? Vector3.Normalize(offset) : record.bulletDir,
             damagedModuleCount = damaged.Length,
             penetrationDepth = MathF.Max(record.kernelDistance, radius)
         };
@@ -53,6 +53,6 @@ public readonly record struct DamageReplayShotFocus(
         record.knockdownType is ModuleKnockdownType.main_part or ModuleKnockdownType.main_structure or ModuleKnockdownType.ammo_shell;
 
     /// <summary>The mean of the points times the weight, with the weight as the fourth number.</summary>
-    private static Vector4 Weigh(Vector3[] points, float weight) =>
+    private static Vector4 GetWeightedMean(Vector3[] points, float weight) =>
         points.Length == 0 ? Vector4.Zero : new Vector4(points.Aggregate(Vector3.Add) / points.Length, 1) * weight;
 }

@@ -12,10 +12,10 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
     /// <summary>In metres: so much of the shell's flight is shown before the hit, and after it has left the vehicle.</summary>
     public const float ApproachLength = 2, ExitLength = 1;
 
-    private const int MostDots = 250, LeastHoleCaliber = 20;
+    private const int MaxDots = 250, MinHoleCaliberMm = 20;
 
     /// <summary>In millimetres. Smaller shells are drawn as large, or nobody would see them.</summary>
-    private const float LeastShownCaliber = 45;
+    private const float MinDrawnCaliberMm = 45;
 
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
     private static readonly AnimationCurve Swelling = AnimationCurve.Ease(0, 0.3f, 1, 2);
@@ -28,7 +28,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
     private bool _isDisposed;
 
     /// <summary>0 for the least shell that leaves a hole, 1 for those of battleships.</summary>
-    public static float WeightOf(BulletData shell) => Math.Clamp((shell.caliber - LeastHoleCaliber) / 360f, 0, 1);
+    public static float WeightOf(BulletData shell) => Math.Clamp((shell.caliber - MinHoleCaliberMm) / 360f, 0, 1);
 
     /// <summary>Null after a fire or a ram, and once the shooter has left.</summary>
     public static BulletData? ResolveBulletData(IBaseFireSystem? fireOwner, long bulletUid)
@@ -48,7 +48,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         if (record.isFullPenetration)
         {
             (Vector3 from, Vector3 to, float distance) = record.kernelMovePoints[^1];
-            paths.Add((to, to + ExitLength * Ways.Unit(to - from), TimeAt(distance + Vector3.Distance(from, to))));
+            paths.Add((to, to + ExitLength * VectorMath.NormalizeOrZero(to - from), TimeAt(distance + Vector3.Distance(from, to))));
         }
 
         return paths;
@@ -91,7 +91,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
             if (PoolManager.CreateObject(FRAGMENT_STREAK_VFX, Vector3.Zero, recycleOldest: false)?.Get<FragmentStreakRenderer>() is { } renderer)
             {
                 renderer.Play(burst, root, fillerPerSegment);
-                var dots = new PriorityQueue<Vector3, float>(burst.segments.Where(_ => spawnHitDots).Select(static way => (way.end, way.delay + way.growDuration)));
+                var dots = new PriorityQueue<Vector3, float>(burst.segments.Where(_ => spawnHitDots).Select(static segment => (segment.end, segment.delay + segment.growDuration)));
                 _activeBursts.Add(new ActiveBurst(renderer, root, DamageReplayClock.Now, dots));
             }
             else
@@ -118,7 +118,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
     /// <param name="isScalable">It swells while it fades.</param>
     public void CreateShellDot(Transform root, Vector3 localPoint, float scale, float dotDuration, bool isScalable)
     {
-        if (_replayCamera is null || dotPool.GetActiveCount() >= MostDots)
+        if (_replayCamera is null || dotPool.GetActiveCount() >= MaxDots)
             return;
 
         new ShellDot
@@ -145,7 +145,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
 
     public void CreateHoleEffect(Transform root, BulletData? bulletData, Vector3 localHitPoint, Vector3 localHitDir, Vector3 localNormal)
     {
-        if (_isDisposed || bulletData is not { caliber: >= LeastHoleCaliber } ||
+        if (_isDisposed || bulletData is not { caliber: >= MinHoleCaliberMm } ||
             PoolManager.CreateObject(HoleEffect, Vector3.Zero, recycleOldest: false)?.Get<ShellHole>() is not { } hole)
             return;
 
@@ -190,7 +190,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
     private static Mesh BuildShellMesh()
     {
         var builder = new MeshBuilder();
-        builder.AddTurned(Vector3.Zero, Vector3.UnitZ, 12, (0, -4), (0.5f, -4), (0.5f, -1.7f), (0.4f, -1), (0.22f, -0.4f), (0, 0));
+        builder.AddLathe(Vector3.Zero, Vector3.UnitZ, 12, (0, -4), (0.5f, -4), (0.5f, -1.7f), (0.4f, -1), (0.22f, -0.4f), (0, 0));
         return builder.Build("Replayed shell");
     }
 
@@ -209,7 +209,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
     private DamageReplayInternalModule CreateShellBody(BulletData shell)
     {
         DamageReplayInternalModule body = DamageReplayAssetManager.Instance.GetPooledMesh(_shellMesh ??= BuildShellMesh(), layer: -1);
-        body.Transform.LocalScale = new Vector3(MathF.Max(shell.caliber, LeastShownCaliber) / 1000);
+        body.Transform.LocalScale = new Vector3(MathF.Max(shell.caliber, MinDrawnCaliberMm) / 1000);
         body.meshRenderer.Overrides.Set(BaseColor, Color.White);
         if (DamageReplayAssetManager.Instance.internalModuleOutlineXRayMat is { } bright)
             body.meshRenderer.Material = DamageReplayAssetManager.Instance.GetProjectileViewVariant(bright);
@@ -228,10 +228,10 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
             {
                 while ((DamageReplayClock.Now - began) * 1000 is var time && time < endTime && projectile.Exists() && root.Object.Active)
                 {
-                    Vector3 place = Vector3.Lerp(start, end, Math.Clamp((time - startTime) / (endTime - startTime), 0, 1));
-                    projectile.Transform.SetPose(root.ToWorld(place), start == end ? projectile.Transform.Rotation : Turn.Look(root.DirectionToWorld(end - start)));
+                    Vector3 position = Vector3.Lerp(start, end, Math.Clamp((time - startTime) / (endTime - startTime), 0, 1));
+                    projectile.Transform.SetPose(root.ToWorld(position), start == end ? projectile.Transform.Rotation : Turn.Look(root.DirectionToWorld(end - start)));
                     body.Transform.SetPose(projectile.Transform.Position, projectile.Transform.Rotation);
-                    onFollowPosUpdate?.Invoke(place);
+                    onFollowPosUpdate?.Invoke(position);
                     await Frame.Next(token);
                 }
 

@@ -22,9 +22,9 @@ public sealed class FragmentBurstData : IRecyable
         FragmentBurstData burst = RecycleClassManager.Get<FragmentBurstData>();
         List<(Vector3 Start, Vector3 End)> ways = damageInfo.shellPoints;
         burst.hitPoint = damageInfo.hitPoint;
-        burst.seed = unchecked((int)(damageInfo.bulletUid >> 32) ^ (int)damageInfo.bulletUid ^ ways.Count * 374761393 ^ Whole.Round(burst.hitPoint.X * 97 + burst.hitPoint.Z * 31));
+        burst.seed = unchecked((int)(damageInfo.bulletUid >> 32) ^ (int)damageInfo.bulletUid ^ ways.Count * 374761393 ^ IntMath.Round(burst.hitPoint.X * 97 + burst.hitPoint.Z * 31));
 
-        float longest = ways.Count > 0 ? ways.Max(static way => Vector3.Distance(way.Start, way.End)) : 0;
+        float longest = ways.Count > 0 ? ways.Max(static segment => Vector3.Distance(segment.Start, segment.End)) : 0;
         for (int i = 0; i < ways.Count; i++)
         {
             float length = Vector3.Distance(ways[i].Start, ways[i].End);

@@ -20,7 +20,7 @@ public static class FragmentMeshBuilder
         if (burst.segments.Count == 0)
             return null;
 
-        List<Streak> streaks = [.. burst.segments.Take(MAX_QUADS).Select((way, i) => new Streak(way, way.end - way.start, way.energy, Hash01(burst.seed, i, 0)))];
+        List<Streak> streaks = [.. burst.segments.Take(MAX_QUADS).Select((segment, i) => new Streak(segment, segment.end - segment.start, segment.energy, Hash01(burst.seed, i, 0)))];
         int fillers = Math.Min(fillerPerSegment, (MAX_QUADS - streaks.Count) / burst.segments.Count);
         for (int i = 0; i < burst.segments.Count; i++)
         {
@@ -31,11 +31,11 @@ public static class FragmentMeshBuilder
         return new Mesh(ForCorners(static streak => streak.Way.start), [.. Enumerable.Range(0, streaks.Count).SelectMany(static quad => Triangles.Select(corner => quad * 4 + corner))])
         {
             Name = "FragmentStreak",
-            Normals = ForCorners(static streak => Ways.Unit(streak.Axis)),
+            Normals = ForCorners(static streak => VectorMath.NormalizeOrZero(streak.Axis)),
             Tangents = [.. streaks.SelectMany(static _ => Corners)],
             Uv = ForCorners(static streak => new Vector2(streak.Axis.Length(), streak.Way.delay)),
             Colors = ForCorners(static streak => new Color(streak.Energy, (int)streak.Way.type / 3f, streak.Luck, 0)),
-            Bounds = streaks.Aggregate(Bounds.Empty, static (box, streak) => box.With(streak.Way.start).With(streak.Way.start + streak.Axis)).Grown(BOUNDS_MARGIN)
+            Bounds = streaks.Aggregate(Bounds.Empty, static (box, streak) => box.Union(streak.Way.start).Union(streak.Way.start + streak.Axis)).Grown(BOUNDS_MARGIN)
         };
 
         T[] ForCorners<T>(Func<Streak, T> value) => [.. streaks.SelectMany(streak => Enumerable.Repeat(value(streak), Corners.Length))];
@@ -51,14 +51,14 @@ public static class FragmentMeshBuilder
 
     private static Streak Filler(FragmentBurstData burst, int index, int k)
     {
-        FragmentBurstData.Segment way = burst.segments[index];
-        Vector3 along = Vector3.Normalize(way.end - way.start);
-        Vector3 tangent = Ways.Unit(Vector3.Cross(along, MathF.Abs(along.Y) > 0.95f ? Vector3.UnitX : Vector3.UnitY));
-        Vector3 aside = tangent * (2 * Luck(3 * k + 1) - 1) + Vector3.Cross(along, tangent) * (2 * Luck(3 * k + 2) - 1);
-        float length = Vector3.Distance(way.start, way.end) * (0.35f + 0.55f * Luck(3 * k + 3));
-        return new Streak(way, Ways.Unit(along + aside * CONE_TANGENT) * length, way.energy * (0.25f + 0.3f * Luck(7 * k)), Luck(11 * k));
+        FragmentBurstData.Segment segment = burst.segments[index];
+        Vector3 along = Vector3.Normalize(segment.end - segment.start);
+        Vector3 tangent = VectorMath.NormalizeOrZero(Vector3.Cross(along, MathF.Abs(along.Y) > 0.95f ? Vector3.UnitX : Vector3.UnitY));
+        Vector3 lateral = tangent * (2 * Random01(3 * k + 1) - 1) + Vector3.Cross(along, tangent) * (2 * Random01(3 * k + 2) - 1);
+        float length = Vector3.Distance(segment.start, segment.end) * (0.35f + 0.55f * Random01(3 * k + 3));
+        return new Streak(segment, VectorMath.NormalizeOrZero(along + lateral * CONE_TANGENT) * length, segment.energy * (0.25f + 0.3f * Random01(7 * k)), Random01(11 * k));
 
-        float Luck(int salt) => Hash01(burst.seed, index, salt);
+        float Random01(int salt) => Hash01(burst.seed, index, salt);
     }
 
     private readonly record struct Streak(FragmentBurstData.Segment Way, Vector3 Axis, float Energy, float Luck);

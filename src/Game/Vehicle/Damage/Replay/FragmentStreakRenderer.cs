@@ -29,7 +29,7 @@ public sealed class FragmentStreakRenderer : SceneComponent
         _mesh?.Dispose();
         Renderer.Mesh = _mesh = FragmentMeshBuilder.Build(burst, fillerPerSegment);
         _root = root;
-        _finishTime = burst.segments.Select(static way => way.delay + way.growDuration).DefaultIfEmpty().Max() + holdTime + fadeTime + Afterglow;
+        _finishTime = burst.segments.Select(static segment => segment.delay + segment.growDuration).DefaultIfEmpty().Max() + holdTime + fadeTime + Afterglow;
         Renderer.Overrides.Set(HoldTime, holdTime);
         Renderer.Overrides.Set(FadeTime, fadeTime);
         SetTime(0);

@@ -64,11 +64,11 @@ public sealed class ShellDot
             return;
 
         Vector3 seen = worldCamera.WorldToScreen(root.ToWorld(localPosition));
-        var place = new Vector2(seen.X / worldCamera.PixelSize.X, 1 - seen.Y / worldCamera.PixelSize.Y);
+        var viewport = new Vector2(seen.X / worldCamera.PixelSize.X, 1 - seen.Y / worldCamera.PixelSize.Y);
         float age = Math.Clamp((DamageReplayClock.Now - _startTime) / duration, 0, 1), size = scale * (scaleCurve?.Evaluate(age) ?? 1);
-        bool isSeen = seen.Z > 0 && place is { X: >= 0 and <= 1, Y: >= 0 and <= 1 };
+        bool isSeen = seen.Z > 0 && viewport is { X: >= 0 and <= 1, Y: >= 0 and <= 1 };
         _mark.Opacity = isSeen ? alphaCurve?.Evaluate(age) ?? 1 - age : 0;
         _mark.Width = _mark.Height = size;
-        (_shift.X, _shift.Y) = (place.X * panel.Bounds.Width - size / 2, place.Y * panel.Bounds.Height - size / 2);
+        (_shift.X, _shift.Y) = (viewport.X * panel.Bounds.Width - size / 2, viewport.Y * panel.Bounds.Height - size / 2);
     }
 }

@@ -25,7 +25,7 @@ public sealed class ShellHole : SceneComponent
         {
             look.Set(StartTime, DamageReplayClock.Now);
             look.Set(Strength, strength);
-            look.Set(Seed, Rand.Looks.Range(0, MathF.Tau));
+            look.Set(Seed, Rand.Cosmetic.Range(0, MathF.Tau));
         }
 
         OnFrame(0);

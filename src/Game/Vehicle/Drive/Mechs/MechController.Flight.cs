@@ -38,7 +38,7 @@ public sealed partial class MechController
             jet.ToggleBurst(state);
     }
 
-    private void ForgetFlight()
+    private void ResetFlight()
     {
         _drift = Vector3.Zero;
         _height = _lastToggleStateTime = fuelCharge = 0;

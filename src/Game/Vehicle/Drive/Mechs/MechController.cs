@@ -45,7 +45,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
         foreach (MechLegEndPoint foot in mechParameter.hasWalkParticle ? Parts.mechLegEndPointList : [])
         {
             Action<Collider> handler = _ => SpawnWalkParticle(foot.Transform);
-            Hear(() => foot.OnCollisionEnterTriggered += handler, () => foot.OnCollisionEnterTriggered -= handler);
+            Listen(() => foot.OnCollisionEnterTriggered += handler, () => foot.OnCollisionEnterTriggered -= handler);
         }
     }
 
@@ -98,7 +98,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
         _input = Vector2.Zero;
         _curTurn = _curWalk = _lastDelta = 0;
         _lastPosition = _velocity = Vector3.Zero;
-        ForgetFlight();
+        ResetFlight();
     }
 
     private void UpdateInput(float dt)

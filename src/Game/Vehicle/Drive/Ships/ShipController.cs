@@ -9,7 +9,7 @@ public struct ShipControllerConfig
 public sealed class ShipController : GroundVehicleController<ShipControllerConfig>, IUpdatable, IShipMotionSource
 {
     /// <summary>Each cell is a module with a collider and a step of its own.</summary>
-    private const int MostCells = 256;
+    private const int MaxCells = 256;
     private const int BulkheadHitPoint = 100;
 
     private static readonly Mesh Cell = MakeCube();
@@ -38,8 +38,8 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
     public void InitializeModules(List<InternalModule> modules)
     {
         double cells = Buoyancy.Sum(static part => part.compartments.Sum(static compartment => (double)compartment.CellCount));
-        if (cells > MostCells)
-            throw new InvalidOperationException($"its hull has {cells} cells, and at most {MostCells} are possible");
+        if (cells > MaxCells)
+            throw new InvalidOperationException($"its hull has {cells} cells, and at most {MaxCells} are possible");
         if (!baseInitSystem!.CanEnableModule())
             return;
 
@@ -68,7 +68,7 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
         // Without cells to measure, it is taken to be as slender as a warship.
         const float beamPerLength = 0.12f;
         Vector3 hull = sim.compartments.Count > 0
-            ? sim.compartments.Aggregate(Bounds.Empty, static (all, compartment) => all.With(compartment.Bounds)).Size
+            ? sim.compartments.Aggregate(Bounds.Empty, static (all, compartment) => all.Union(compartment.Bounds)).Size
             : new Vector3(beamPerLength, 0, 1) * Parameter.Buoyancy.buoyancyObjectLength;
         Entity.Add<ShipWaterVfxComponent, ShipWaterVfxComponentConfig>(new(this, sim.interactPoints, HullLength: hull.Z, HullBeam: hull.X));
     }
@@ -109,11 +109,11 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
         _bulkModules.Clear();
     }
 
-    private InternalModule AddBulkhead(Vector3 place, Vector3 size)
+    private InternalModule AddBulkhead(Vector3 position, Vector3 size)
     {
         SceneObject node = Scene.Create("Bulkhead", Transform);
         node.Layer = SceneLayers.InternalHitBoxLayer;
-        node.Transform.LocalPosition = place;
+        node.Transform.LocalPosition = position;
         node.Transform.LocalScale = size;
         node.Add<MeshCollider>(static collider => (collider.Mesh, collider.Convex) = (Cell, true));
         node.Add<MeshRenderer>(static renderer => renderer.Mesh = Cell);

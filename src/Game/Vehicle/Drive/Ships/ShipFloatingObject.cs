@@ -48,7 +48,7 @@ public sealed class ShipFloatingObject : SceneComponent
         if (Physics.Gravity.Length() > 1e-5f)
         {
             // Where everything weighs less, water does too: a hull lies as deep as anywhere.
-            float lift = MathF.Min(depth * depth * depth * buoyancyForceStrength, maximumBuoyancyForce) * GameDataManager.WeightShare;
+            float lift = MathF.Min(depth * depth * depth * buoyancyForceStrength, maximumBuoyancyForce) * GameDataManager.GravityScale;
             hull.AddForce(Vector3.Normalize(Physics.Gravity) * -lift, ForceMode.Acceleration);
         }
 

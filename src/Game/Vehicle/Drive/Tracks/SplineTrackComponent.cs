@@ -26,7 +26,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
     private const int ExtraLinks = 3;
 
     /// <summary>However close together an author puts them.</summary>
-    private const int MostLinks = 2000;
+    private const int MaxLinks = 2000;
     private const int LinksPerBatch = 16;
 
     /// <summary>A node has to move so far, in metres, before the curve is drawn anew.</summary>
@@ -35,7 +35,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
     /// <summary>Content counts the way of a track in tenths of its length.</summary>
     public const float TravelFactor = 10;
 
-    private Strand[] _strands = [];
+    private InstancedLink[] _strands = [];
     private TrackSpline? _spline;
     private int _linkCount;
     private float _displacement;
@@ -54,7 +54,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
             _spline.SetNode(i, PlaceOf(points[i]));
         _spline.Rebuild();
 
-        _linkCount = Math.Min((int)MathF.Round(_spline.Length / Config.Distance) + ExtraLinks, MostLinks);
+        _linkCount = Math.Min((int)MathF.Round(_spline.Length / Config.Distance) + ExtraLinks, MaxLinks);
         _strands = [.. Config.MeshList!.SelectMany(StrandsOf)];
     }
 
@@ -70,28 +70,28 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
         bool isMoved = false;
         for (int i = 0; i < Config.TrackPoints!.Length; i++)
         {
-            Vector3 place = PlaceOf(Config.TrackPoints[i]);
-            if (Vector3.DistanceSquared(place, spline.Node(i)) <= NoticedMove * NoticedMove)
+            Vector3 position = PlaceOf(Config.TrackPoints[i]);
+            if (Vector3.DistanceSquared(position, spline.Node(i)) <= NoticedMove * NoticedMove)
                 continue;
 
-            spline.SetNode(i, place);
+            spline.SetNode(i, position);
             isMoved = true;
         }
 
         if (isMoved)
             spline.Rebuild();
-        float way = (Config.IsLeft ? Config.Controller?.leftTrackDeltaMetre : Config.Controller?.rightTrackDeltaMetre) ?? 0;
-        _displacement += way * TravelFactor / spline.Length;
+        float displacement = (Config.IsLeft ? Config.Controller?.leftTrackDeltaMetre : Config.Controller?.rightTrackDeltaMetre) ?? 0;
+        _displacement += displacement * TravelFactor / spline.Length;
         _displacement -= spline.Length * MathF.Floor(_displacement / spline.Length);
         _job = Jobs.Schedule(new PlaceLinks(spline, _strands, _linkCount, Config.MeshList!.Count, _displacement), _linkCount, LinksPerBatch);
-        foreach (Strand strand in _strands)
+        foreach (InstancedLink strand in _strands)
             strand.Chain.CompleteAfter(_job);
     }
 
     public void ToggleTrackVisible(bool state)
     {
         isVisible = state;
-        foreach (Strand strand in _strands)
+        foreach (InstancedLink strand in _strands)
             strand.Chain.ForceOff = !state;
     }
 
@@ -99,7 +99,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
     {
         base.OnDeactivate();
         Jobs.Complete(_job);
-        foreach (Strand strand in _strands)
+        foreach (InstancedLink strand in _strands)
             SceneNodeManager.ObjectDestroy(strand.Chain.Object);
     }
 
@@ -115,7 +115,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
 
     /// <param name="link">What some of the links look like.</param>
     /// <param name="kind">Its place among all that take turns.</param>
-    private IEnumerable<Strand> StrandsOf(SceneObject link, int kind)
+    private IEnumerable<InstancedLink> StrandsOf(SceneObject link, int kind)
     {
         List<MeshRenderer> parts = link.Collect<MeshRenderer>(inactive: true);
         Matrix4x4.Invert(link.Transform.Matrix, out Matrix4x4 toLink);
@@ -125,21 +125,21 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
             if (part is not { Mesh: { } mesh, Material: { } material })
                 continue;
 
-            Matrix4x4.Decompose(part.Transform.Matrix * toLink * Matrix4x4.CreateScale(Config.TrackScale), out Vector3 scale, out Quaternion turn, out Vector3 place);
+            Matrix4x4.Decompose(part.Transform.Matrix * toLink * Matrix4x4.CreateScale(Config.TrackScale), out Vector3 scale, out Quaternion turn, out Vector3 position);
             SceneObject holder = Scene.Create("Links", Config.Root);
             holder.Layer = part.Object.Layer;
             ChainRenderer chain = holder.Add<ChainRenderer>(made => (made.Meshes, made.Materials, made.LinkScale) = ([mesh], [material], scale));
             chain.SetCount((_linkCount - kind + kinds - 1) / kinds);
-            yield return new Strand(chain, kind, new WorldPose(place, turn));
+            yield return new InstancedLink(chain, kind, new WorldPose(position, turn));
         }
     }
 
     private Vector3 PlaceOf(Transform node) => node.Parent == Config.Root ? node.LocalPosition : Config.Root!.ToLocal(node.Position);
 
     /// <summary>One mesh in all links of one kind, and where it sits in each.</summary>
-    private readonly record struct Strand(ChainRenderer Chain, int Kind, WorldPose Offset);
+    private readonly record struct InstancedLink(ChainRenderer Chain, int Kind, WorldPose Offset);
 
-    private readonly struct PlaceLinks(TrackSpline spline, Strand[] strands, int count, int kinds, float displacement) : IRangeJob
+    private readonly struct PlaceLinks(TrackSpline spline, InstancedLink[] strands, int count, int kinds, float displacement) : IRangeJob
     {
         public void Execute(int start, int end)
         {
@@ -162,8 +162,8 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
 
         private Vector3 PlaceOf(int link)
         {
-            float way = (float)link / count + displacement / spline.Length;
-            return spline.At((way - MathF.Floor(way)) * spline.Length);
+            float fraction = (float)link / count + displacement / spline.Length;
+            return spline.At((fraction - MathF.Floor(fraction)) * spline.Length);
         }
     }
 }

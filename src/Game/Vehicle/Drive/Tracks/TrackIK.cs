@@ -35,9 +35,9 @@ public sealed class TrackIK : SceneComponent, IExteriorVisibilityConsumer
         if (!isVisible.Get() || target is not { Object.IsGone: false } || standardUCS is not { Object.IsGone: false })
             return;
 
-        Vector3 hinge = standardUCS.Right, way = target.Position - Transform.Position + standardUCS.Up * height;
-        way -= hinge * Vector3.Dot(way, hinge);
+        Vector3 hinge = standardUCS.Right, offset = target.Position - Transform.Position + standardUCS.Up * height;
+        offset -= hinge * Vector3.Dot(offset, hinge);
         Transform arm = useTransformWrapper ? transformWrapper ?? Transform : Transform;
-        arm.Rotation = Turn.Look(way, Vector3.Cross(way, hinge) * isFlip);
+        arm.Rotation = Turn.Look(offset, Vector3.Cross(offset, hinge) * isFlip);
     }
 }

@@ -10,7 +10,7 @@ public sealed class TrackSpline(int nodeCount, int tailNode, TrackKnot ends)
     private const int Samples = 10;
 
     /// <summary>How far handles reach towards the neighbours: a third makes an even curve.</summary>
-    private const float Tension = 1 / 3f;
+    private const float Alpha = 1 / 3f;
 
     private readonly Vector3[] _nodes = new Vector3[nodeCount];
 
@@ -27,7 +27,7 @@ public sealed class TrackSpline(int nodeCount, int tailNode, TrackKnot ends)
 
     public Vector3 Node(int index) => _nodes[index];
 
-    public void SetNode(int index, Vector3 place) => _nodes[index] = place;
+    public void SetNode(int index, Vector3 position) => _nodes[index] = position;
 
     /// <summary>Draws the curve anew through where the nodes are now.</summary>
     public void Rebuild()
@@ -44,33 +44,33 @@ public sealed class TrackSpline(int nodeCount, int tailNode, TrackKnot ends)
     }
 
     /// <summary>The place so far along the curve, from 0 to its length.</summary>
-    public Vector3 At(float way)
+    public Vector3 At(float distance)
     {
-        int curve = Array.BinarySearch(_starts, way);
+        int curve = Array.BinarySearch(_starts, distance);
         curve = Math.Clamp(curve < 0 ? ~curve - 1 : curve, 0, _curves.Length - 1);
 
-        float rest = way - _starts[curve];
+        float rest = distance - _starts[curve];
         ReadOnlySpan<float> measures = _measures.AsSpan(curve * Samples, Samples);
         int k = 1;
         while (k < Samples - 1 && rest > measures[k])
             k++;
-        float share = (rest - measures[k - 1]) / MathF.Max(measures[k] - measures[k - 1], 1e-6f);
-        return Point(curve, (k - 1 + Math.Clamp(share, 0, 1)) / (Samples - 1));
+        float fraction = (rest - measures[k - 1]) / MathF.Max(measures[k] - measures[k - 1], 1e-6f);
+        return Point(curve, (k - 1 + Math.Clamp(fraction, 0, 1)) / (Samples - 1));
     }
 
     private float Measure(int curve)
     {
-        float way = 0;
+        float length = 0;
         Vector3 last = _curves[curve].Start;
         for (int k = 1; k < Samples; k++)
         {
             Vector3 point = Point(curve, k / (Samples - 1f));
-            way += Vector3.Distance(last, point);
-            _measures[curve * Samples + k] = way;
+            length += Vector3.Distance(last, point);
+            _measures[curve * Samples + k] = length;
             last = point;
         }
 
-        return way;
+        return length;
     }
 
     private Vector3 Point(int curve, float t)
@@ -100,7 +100,7 @@ public sealed class TrackSpline(int nodeCount, int tailNode, TrackKnot ends)
         if (toC == 0)
             return (b - a) * 0.1f;
 
-        float nearA = MathF.Pow(toA, Tension), nearC = MathF.Pow(toC, Tension);
+        float nearA = MathF.Pow(toA, Alpha), nearC = MathF.Pow(toC, Alpha);
         float squareA = nearA * nearA, squareC = nearC * nearC;
         return (squareA * c - squareC * a + (squareC - squareA) * b) / (3 * nearA * (nearA + nearC));
     }

@@ -71,7 +71,7 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear(Vehicle.vehicleComponents.mainTankFireIndex, FollowMainGun);
+        Listen(Vehicle.vehicleComponents.mainTankFireIndex, FollowMainGun);
         FollowMainGun(default, default);
     }
 
@@ -93,9 +93,9 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
 
     private void FollowMainGun(int before, int now)
     {
-        StopHearing(_mainGun?.OnDestroyed, HandleVictim);
+        StopListening(_mainGun?.OnDestroyed, HandleVictim);
         _mainGun = Vehicle.vehicleComponents.mainTankFire;
-        Hear(_mainGun?.OnDestroyed, HandleVictim);
+        Listen(_mainGun?.OnDestroyed, HandleVictim);
     }
 
     /// <summary>After a kill the player looks for the next enemy.</summary>

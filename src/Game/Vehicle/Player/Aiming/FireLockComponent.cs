@@ -52,10 +52,10 @@ public sealed class FireLockComponent : GameComponent<FireLockComponentConfig>
         if (shell is null || lockTarget is not { } enemy || enemy.GetBotPoint() is not { } point)
             return null;
 
-        Vector3 way = point.Position - eye;
-        float distance = way.Length(), seconds = BallisticSolver.TimeAtDistance(distance, shell.velocity, shell.GetDrag());
+        Vector3 offset = point.Position - eye;
+        float distance = offset.Length(), seconds = BallisticSolver.TimeAtDistance(distance, shell.velocity, shell.GetDrag());
         float lead = enemy.GetVelocity().Length() * seconds + BallisticSolver.XY(seconds, shell.GetGravityDamper(), shell.velocity, shell.GetDrag()).Y;
-        return Turn.Between(forward, way) < MathF.Atan2(lead, distance) * Turn.ToDegrees + MarkWidth ? distance : null;
+        return Turn.Between(forward, offset) < MathF.Atan2(lead, distance) * Turn.ToDegrees + MarkWidth ? distance : null;
     }
 
     /// <summary>Once a frame.</summary>

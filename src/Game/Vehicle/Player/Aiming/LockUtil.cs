@@ -22,10 +22,10 @@ public static class LockUtil
             if (identity.isDestroyed || identity.ownerTeam == self.OwnerTeam || identity.baseInitSystem is not { IsAlive: true } unit || unit.IsInSmoke())
                 continue;
 
-            Vector3 way = unit.GetPlayerPosition() - eye;
-            float angle = Turn.Between(forward, way);
-            if (angle >= bestAngle || Turn.Between(forward with { Y = 0 }, way with { Y = 0 }) > maxHDegress ||
-                way.Length() > RangeOfSight(self, unit) || !self.CheckVisibilityToVehicle(unit))
+            Vector3 offset = unit.GetPlayerPosition() - eye;
+            float angle = Turn.Between(forward, offset);
+            if (angle >= bestAngle || Turn.Between(forward with { Y = 0 }, offset with { Y = 0 }) > maxHDegress ||
+                offset.Length() > RangeOfSight(self, unit) || !self.CheckVisibilityToVehicle(unit))
                 continue;
 
             best = unit;

@@ -40,8 +40,8 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
         if (CamManager.Instance.GetGameCamera()?.Transform is not { } eye || _tankFire!.FindAim(eye.Position, eye.Forward) is not { } target)
             return;
 
-        Vector3 way = target - _tankFire.GetFFPoint()!.Position;
-        _fireDistance = way.Length();
+        Vector3 offset = target - _tankFire.GetFFPoint()!.Position;
+        _fireDistance = offset.Length();
         _shell = _tankFire.GetBulletAtIndex(_tankFire.currentBulletId);
 
         // In the sight no gun can be raised as far as a steep arc wants it.
@@ -50,7 +50,7 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
 
         // Through the sight the gun points along the view; from anywhere else it is laid on the target itself.
         bool isInSight = _tankFire.baseInitSystem is VehicleInitSystem { vehicleComponents.playerCamera.inZoomState: true };
-        _fireAngle = Turn.Between(isInSight ? eye.Forward : way, Vector3.Transform(Vector3.UnitZ, barrel));
+        _fireAngle = Turn.Between(isInSight ? eye.Forward : offset, Vector3.Transform(Vector3.UnitZ, barrel));
     }
 
     public void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)

@@ -56,8 +56,8 @@ public sealed class WeaponSupportBuff(WeaponSupportInfo info, WeaponSupportVisua
             if (box.vehicle is not { IsAlive: true } enemy || enemy.OwnerTeam == _vehicle.OwnerTeam)
                 continue;
 
-            Vector3 place = enemy.GetPlayerPosition();
-            if (Vector3.Distance(eye, place) <= info.maxScoutingDistance && !Physics.Linecast(eye, place, SceneLayers.EnvironmentMasks))
+            Vector3 position = enemy.GetPlayerPosition();
+            if (Vector3.Distance(eye, position) <= info.maxScoutingDistance && !Physics.Linecast(eye, position, SceneLayers.EnvironmentMasks))
                 enemy.GetIdentity()?.Show(info.scoutSpottingDuration);
         }
     }

@@ -38,7 +38,7 @@ public sealed class UAVPropellerMonoComponent : SceneComponent
 
     protected override void OnFrame(float dt)
     {
-        var turn = Quaternion.CreateFromAxisAngle(Ways.Unit(axis), rotateSpeed * dt * Turn.ToRadians);
+        var turn = Quaternion.CreateFromAxisAngle(VectorMath.NormalizeOrZero(axis), rotateSpeed * dt * Turn.ToRadians);
         foreach (Transform propeller in propellers)
             propeller.LocalRotation = Quaternion.Normalize(propeller.LocalRotation * turn);
     }

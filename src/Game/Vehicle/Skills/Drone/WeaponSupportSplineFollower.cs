@@ -61,7 +61,7 @@ public sealed class WeaponSupportSplineFollower
     {
         int found = Array.BinarySearch(_lengths, distance);
         int next = Math.Clamp(found < 0 ? ~found : found, 1, _points.Length - 1);
-        float share = (distance - _lengths[next - 1]) / MathF.Max(_lengths[next] - _lengths[next - 1], 1e-4f);
-        return Vector3.Lerp(_points[next - 1], _points[next], Math.Clamp(share, 0, 1));
+        float fraction = (distance - _lengths[next - 1]) / MathF.Max(_lengths[next] - _lengths[next - 1], 1e-4f);
+        return Vector3.Lerp(_points[next - 1], _points[next], Math.Clamp(fraction, 0, 1));
     }
 }

@@ -18,7 +18,7 @@ public sealed class ArtilleryArc
     /// <summary>Where the shell bursts.</summary>
     public Vector3 Impact { get; private set; }
     /// <summary>The share of the way before the obstacle; 1 if there is none.</summary>
-    public float FreeShare { get; private set; } = 1;
+    public float ClearFraction { get; private set; } = 1;
 
     public void Predict(Vector3 muzzle, Vector3 velocity, float gravity, float drag, float seconds)
     {
@@ -28,36 +28,36 @@ public sealed class ArtilleryArc
             _lengths[i] = i == 0 ? 0 : _lengths[i - 1] + Vector3.Distance(_timed[i - 1], _timed[i]);
         }
 
-        SpaceEvenly();
+        ResampleByArcLength();
         FindImpact();
     }
 
-    private void SpaceEvenly()
+    private void ResampleByArcLength()
     {
         for (int i = 0, piece = 1; i <= TrajectorySegmentCount; i++)
         {
             float length = _lengths[^1] * i / TrajectorySegmentCount;
             while (piece < TrajectorySegmentCount && _lengths[piece] < length)
                 piece++;
-            float share = (length - _lengths[piece - 1]) / MathF.Max(_lengths[piece] - _lengths[piece - 1], 1e-4f);
-            _points[i] = Vector3.Lerp(_timed[piece - 1], _timed[piece], Math.Clamp(share, 0, 1));
+            float fraction = (length - _lengths[piece - 1]) / MathF.Max(_lengths[piece] - _lengths[piece - 1], 1e-4f);
+            _points[i] = Vector3.Lerp(_timed[piece - 1], _timed[piece], Math.Clamp(fraction, 0, 1));
         }
     }
 
     private void FindImpact()
     {
-        (_count, Impact, FreeShare) = (_points.Length, _points[^1], 1);
+        (_count, Impact, ClearFraction) = (_points.Length, _points[^1], 1);
         for (int n = 1; n <= TrajectorySegmentCount; n++)
         {
-            Vector3 way = _points[n] - _points[n - 1];
-            float length = way.Length();
-            if (length < 0.001f || !Physics.Raycast(_points[n - 1], way / length, out RayHit hit, length, SceneLayers.EnvironmentMasks))
+            Vector3 offset = _points[n] - _points[n - 1];
+            float length = offset.Length();
+            if (length < 0.001f || !Physics.Raycast(_points[n - 1], offset / length, out RayHit hit, length, SceneLayers.EnvironmentMasks))
                 continue;
 
             Impact = hit.Point;
-            float share = (n - 1 + hit.Distance / length) / TrajectorySegmentCount;
-            if (share < LandingShare)
-                FreeShare = share;
+            float fraction = (n - 1 + hit.Distance / length) / TrajectorySegmentCount;
+            if (fraction < LandingShare)
+                ClearFraction = fraction;
             else
                 (_points[n], _count) = (hit.Point, n + 1);
             return;

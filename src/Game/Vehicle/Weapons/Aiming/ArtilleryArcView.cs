@@ -8,7 +8,7 @@ internal sealed class ArtilleryArcView
     private const string Marker = "spgindicate.shared";
     private const float LineWidth = 2, DashPitchMeters = 5;
     /// <summary>The colours are left alone while the obstacle moves by less than this share of the arc.</summary>
-    private const float LeastChange = 0.01f;
+    private const float ChangeEpsilon = 0.01f;
 
     private static readonly Color LineColor = new(0.14f, 1, 0), BlockedColor = new(1, 0.12f, 0.05f);
 
@@ -44,10 +44,10 @@ internal sealed class ArtilleryArcView
     {
         _line.Points.Clear();
         _line.Points.AddRange(arc.Points);
-        if (MathF.Abs(arc.FreeShare - _shownShare) >= LeastChange)
+        if (MathF.Abs(arc.ClearFraction - _shownShare) >= ChangeEpsilon)
         {
-            float share = _shownShare = arc.FreeShare;
-            _line.Tint = share < 1 ? new EffectColor((0, LineColor), (share, LineColor), (share + 0.001f, BlockedColor), (1, BlockedColor)) : LineColor;
+            float fraction = _shownShare = arc.ClearFraction;
+            _line.Tint = fraction < 1 ? new EffectColor((0, LineColor), (fraction, LineColor), (fraction + 0.001f, BlockedColor), (1, BlockedColor)) : LineColor;
         }
 
         if (!_marker.Exists())

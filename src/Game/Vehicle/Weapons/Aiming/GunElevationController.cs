@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 public sealed class GunElevationController : SceneListener
 {
     private const float StepRange = 500;
-    private const float Steepest = 45;
+    private const float MaxElevationDegrees = 45;
 
     /// <summary>Null at first: whoever had the turrets before may have left them raised.</summary>
     private float? _appliedAngle;
@@ -50,9 +50,9 @@ public sealed class GunElevationController : SceneListener
 
     protected override void OnFirstFrame()
     {
-        Hear<GunElevationChangeEvent>(OnElevationChange);
-        Hear<GunElevationResetEvent>(_ => ElevationReset());
-        Hear<TankCrewSightSkillEvent>(OnCrewHasMeasured);
+        Listen<GunElevationChangeEvent>(OnElevationChange);
+        Listen<GunElevationResetEvent>(_ => ElevationReset());
+        Listen<TankCrewSightSkillEvent>(OnCrewHasMeasured);
     }
 
     protected override void OnFrame(float dt)
@@ -82,7 +82,7 @@ public sealed class GunElevationController : SceneListener
 
     private void SetAngle(float angle, BulletData? shell)
     {
-        FireAngle = Math.Clamp(angle, 0, Steepest);
+        FireAngle = Math.Clamp(angle, 0, MaxElevationDegrees);
         _set = (shell, FireAngle);
         _shell = shell;
     }
@@ -95,7 +95,7 @@ public sealed class GunElevationController : SceneListener
 
         _shell = shell;
         if (_set.Shell is { } before && _set.Angle > 0)
-            FireAngle = shell == before ? _set.Angle : AngleFor(shell, Reach(before, _set.Angle));
+            FireAngle = shell == before ? _set.Angle : AngleFor(shell, GetRange(before, _set.Angle));
     }
 
     /// <summary>The steepest one if the shell does not fly so far.</summary>
@@ -105,17 +105,17 @@ public sealed class GunElevationController : SceneListener
             return 0;
 
         const int halvings = 20;
-        (float low, float high) = (0, Steepest);
+        (float low, float high) = (0, MaxElevationDegrees);
         for (int i = 0; i < halvings; i++)
         {
             float middle = (low + high) / 2;
-            (low, high) = Reach(shell, middle) < range ? (middle, high) : (low, middle);
+            (low, high) = GetRange(shell, middle) < range ? (middle, high) : (low, middle);
         }
 
         return high;
     }
 
-    private static float Reach(BulletData shell, float angle) => BallisticSolver.Reach(angle, shell.velocity, GravityOf(shell), shell.GetDrag());
+    private static float GetRange(BulletData shell, float angle) => BallisticSolver.GetRange(angle, shell.velocity, GravityOf(shell), shell.GetDrag());
 
     /// <summary>A torpedo runs level as soon as it has dropped into the sea: no gun is raised for it.</summary>
     private static float GravityOf(BulletData? shell) => shell is null or TorpedoBullet ? 0 : shell.GetGravityDamper();

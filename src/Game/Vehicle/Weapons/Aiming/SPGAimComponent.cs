@@ -18,12 +18,12 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
     /// <summary>The turret is given a point so far along the way that the barrel must point.</summary>
     private const float LayingDistance = 100;
     /// <summary>An arc that never comes down on the aim is drawn for so many times the gun's range.</summary>
-    private const float LongestArc = 1.5f;
+    private const float MaxArcRangeFactor = 1.5f;
     /// <summary>In steps so small that the landing stays the last piece of the arc.</summary>
     private const float FlownOn = 1.02f;
 
     /// <summary>A shell that is too fast to fly on at all has landed.</summary>
-    private const int MostFlownOn = 500;
+    private const int MaxSimulatedSteps = 500;
 
     private ArtilleryArc _arc = new();
     private ArtilleryArcView? _view;
@@ -85,15 +85,15 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
         Vector3 velocity = muzzle.Forward * shell.velocity;
         float speed = (velocity with { Y = 0 }).Length();
         float seconds = BallisticSolver.TimeAtDistance(((aim - muzzle.Position) with { Y = 0 }).Length(), speed, shell.GetDrag());
-        if (seconds is <= 0 or >= BallisticSolver.Never)
-            seconds = speed > 1 ? MathF.Min(shell.GetMaxLifeTime(), LongestArc * Config.maxDistance / speed) : shell.GetMaxLifeTime();
+        if (seconds is <= 0 or >= BallisticSolver.Unreachable)
+            seconds = speed > 1 ? MathF.Min(shell.GetMaxLifeTime(), MaxArcRangeFactor * Config.maxDistance / speed) : shell.GetMaxLifeTime();
 
         // What is too near for a steep arc lies below it: the shell flies on.
-        for (int i = 0; i < MostFlownOn && seconds < shell.GetMaxLifeTime() && muzzle.Position.Y + BallisticSolver.Position(seconds, shell.GetGravityDamper(), velocity, shell.GetDrag()).Y > aim.Y + 1; i++)
+        for (int i = 0; i < MaxSimulatedSteps && seconds < shell.GetMaxLifeTime() && muzzle.Position.Y + BallisticSolver.Position(seconds, shell.GetGravityDamper(), velocity, shell.GetDrag()).Y > aim.Y + 1; i++)
             seconds *= FlownOn;
 
         _arc.Predict(muzzle.Position, velocity, shell.GetGravityDamper(), shell.GetDrag(), seconds);
-        hasObstacles = _arc.FreeShare < 1;
+        hasObstacles = _arc.ClearFraction < 1;
     }
 
     /// <summary>No steeper than the gun goes. On a slope, a turret that is to point nearly straight up would turn away from the aim.</summary>

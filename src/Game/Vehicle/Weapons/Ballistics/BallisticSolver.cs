@@ -7,15 +7,15 @@ namespace Vantrel.Core;
 public static class BallisticSolver
 {
     /// <summary>The time to a place that the shell never reaches.</summary>
-    public const float Never = float.MaxValue;
+    public const float Unreachable = float.MaxValue;
 
     /// <summary>Less drag than this is none; the other formulas would divide by it.</summary>
-    private const float LeastDrag = 1e-6f;
+    private const float MinDrag = 1e-6f;
 
     /// <summary>The way along the ground, and the drop below it, of a shot fired level.</summary>
     public static Vector2 XY(float t, float gravity, float velocity, float drag)
     {
-        if (drag <= LeastDrag)
+        if (drag <= MinDrag)
             return new Vector2(velocity * t, gravity / 2 * t * t);
 
         float lost = 1 - MathF.Exp(-drag * t);
@@ -26,35 +26,35 @@ public static class BallisticSolver
     {
         if (velocity <= 0)
             return 0;
-        if (drag <= LeastDrag)
+        if (drag <= MinDrag)
             return horizontalDist / velocity;
 
-        float share = horizontalDist * drag / velocity;
-        return share >= 1 ? Never : -MathF.Log(1 - share) / drag;
+        float dragFactor = horizontalDist * drag / velocity;
+        return dragFactor >= 1 ? Unreachable : -MathF.Log(1 - dragFactor) / drag;
     }
 
     public static float SpeedAtDistance(float shellVelocity, float drag, float distance)
     {
-        if (drag <= LeastDrag || shellVelocity <= 0)
+        if (drag <= MinDrag || shellVelocity <= 0)
             return shellVelocity;
 
         float time = TimeAtDistance(distance, shellVelocity, drag);
-        return time >= Never ? 0 : shellVelocity * MathF.Exp(-drag * time);
+        return time >= Unreachable ? 0 : shellVelocity * MathF.Exp(-drag * time);
     }
 
     /// <summary>How far the gun must be raised to hit something level at that distance, in degrees.</summary>
     public static float DropAngle(float distance, float velocity, float gravity, float drag)
     {
         float time = TimeAtDistance(distance, velocity, drag);
-        if (time >= Never)
+        if (time >= Unreachable)
             return 45;
 
-        Vector2 place = XY(time, gravity, velocity, drag);
-        return MathF.Atan(place.Y / MathF.Max(place.X, 0.01f)) * Turn.ToDegrees;
+        Vector2 position = XY(time, gravity, velocity, drag);
+        return MathF.Atan(position.Y / MathF.Max(position.X, 0.01f)) * Turn.ToDegrees;
     }
 
     /// <summary>How far over level ground a shot flies from a gun that is raised by so many degrees.</summary>
-    public static float Reach(float angle, float velocity, float gravity, float drag)
+    public static float GetRange(float angle, float velocity, float gravity, float drag)
     {
         const int Halvings = 20;
         Vector3 start = Vector3.Transform(Vector3.UnitZ * velocity, Turn.Euler(-angle, 0, 0));
@@ -75,29 +75,29 @@ public static class BallisticSolver
     public static bool TrySolveVacuumDirection(Vector3 initialPosition, Vector3 targetPosition, float velocity, float gravity, bool isHigh, out Vector3 direction)
     {
         // In double: for a flat shot two large numbers differ by very little.
-        Vector3 way = targetPosition - initialPosition;
-        float distance = new Vector2(way.X, way.Z).Length();
+        Vector3 offset = targetPosition - initialPosition;
+        float distance = new Vector2(offset.X, offset.Z).Length();
         double square = (double)velocity * velocity;
-        double reach = square * square - gravity * ((double)gravity * distance * distance + 2 * way.Y * square);
-        if (reach < 0)
+        double discriminant = square * square - gravity * ((double)gravity * distance * distance + 2 * offset.Y * square);
+        if (discriminant < 0)
         {
             direction = Vector3.UnitZ;
             return false;
         }
 
-        double root = isHigh ? Math.Sqrt(reach) : -Math.Sqrt(reach);
+        double root = isHigh ? Math.Sqrt(discriminant) : -Math.Sqrt(discriminant);
         (float sin, float cos) = MathF.SinCos((float)Math.Atan2(square + root, gravity * distance));
-        Vector3 level = distance > 1e-5f ? way with { Y = 0 } / distance : Vector3.Zero;
-        direction = Ways.Unit(level * cos + Vector3.UnitY * sin);
+        Vector3 level = distance > 1e-5f ? offset with { Y = 0 } / distance : Vector3.Zero;
+        direction = VectorMath.NormalizeOrZero(level * cos + Vector3.UnitY * sin);
         return true;
     }
 
     /// <summary>The steep way to a target through the air. It is found by halving: aiming higher by what a shot lacked leads nowhere up there.</summary>
-    public static bool TrySolveSteepDirection(Vector3 way, float velocity, float gravity, float drag, out Vector3 direction)
+    public static bool TrySolveHighArc(Vector3 offset, float velocity, float gravity, float drag, out Vector3 direction)
     {
         const int Halvings = 20;
-        Vector3 level = Ways.Unit(way with { Y = 0 });
-        float distance = (way with { Y = 0 }).Length();
+        Vector3 level = VectorMath.NormalizeOrZero(offset with { Y = 0 });
+        float distance = (offset with { Y = 0 }).Length();
         (float low, float high) = (float.DegreesToRadians(42), float.DegreesToRadians(89.9f));
         bool reaches = FliesOver(low);
         for (int i = 0; i < Halvings; i++)
@@ -112,7 +112,7 @@ public static class BallisticSolver
         Vector3 Raised(float angle) => level * MathF.Cos(angle) + Vector3.UnitY * MathF.Sin(angle);
 
         bool FliesOver(float angle) =>
-            TimeAtDistance(distance, velocity * MathF.Cos(angle), drag) is < Never and var time && Position(time, gravity, Raised(angle) * velocity, drag).Y >= way.Y;
+            TimeAtDistance(distance, velocity * MathF.Cos(angle), drag) is < Unreachable and var time && Position(time, gravity, Raised(angle) * velocity, drag).Y >= offset.Y;
     }
 
     /// <summary>The way from the muzzle after some seconds.</summary>
@@ -120,7 +120,7 @@ public static class BallisticSolver
     {
         float climb = velocity.Y;
         Vector3 level = velocity with { Y = 0 };
-        if (drag <= LeastDrag)
+        if (drag <= MinDrag)
             return level * t + Vector3.UnitY * (climb * t - gravity * t * t / 2);
 
         float lost = 1 - MathF.Exp(-drag * t);

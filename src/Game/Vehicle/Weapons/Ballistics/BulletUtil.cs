@@ -35,7 +35,7 @@ public static class BulletUtil
         float speed = MathF.Cos(angle) * shellVelocity;
         float energy = speed * speed * mass / diameterTerm / deMarreTerm;
         float decimetres = MathF.Pow(energy, 1 / armorMaterialCoff) * shellDiameterM * knap;
-        return decimetres < 0 ? 0 : Whole.Round(decimetres * 100);
+        return decimetres < 0 ? 0 : IntMath.Round(decimetres * 100);
     }
 
     /// <summary>The part of the formula that depends only on the shell.</summary>

@@ -4,10 +4,10 @@ namespace Vantrel.Core;
 public static class PenetrationMath
 {
     /// <summary>No plate counts for more, however thick its builder made it or however steep it lies: sums of armour must stay numbers.</summary>
-    public const int MostArmour = 10_000_000;
+    public const int MaxArmour = 10_000_000;
 
     /// <summary>A plate that lies along the shell's way is this many times thicker at most.</summary>
-    private const float MostSlope = 1000;
+    private const float MaxSlopeFactor = 1000;
 
     /// <summary>Shells so many times as thick as the armour go through at any angle.</summary>
     private const int OvermatchRatio = 3;
@@ -29,7 +29,7 @@ public static class PenetrationMath
             return 0;
 
         float angle = GetNormalizedAngle(slope, caliber, armor, shellDir, hitNormal);
-        return Whole.Round(MathF.Min(armor / MathF.Max(MathF.Cos(angle * Turn.ToRadians), 1 / MostSlope), MostArmour));
+        return IntMath.Round(MathF.Min(armor / MathF.Max(MathF.Cos(angle * Turn.ToRadians), 1 / MaxSlopeFactor), MaxArmour));
     }
 
     public static int CalculateEffectiveArmor(in ShotSolverProfile profile, Vector3 shellDir, Vector3 hitNormal, int armor) =>
@@ -49,5 +49,5 @@ public static class PenetrationMath
     /// <param name="speedRatio">What is left of the speed.</param>
     /// <param name="bulletAngle">Against the plate.</param>
     public static int GetScaledPenetration(float ratedPenetration, float speedRatio, float bulletAngle) =>
-        Whole.Round(ratedPenetration * speedRatio * MathF.Cos(bulletAngle * Turn.ToRadians));
+        IntMath.Round(ratedPenetration * speedRatio * MathF.Cos(bulletAngle * Turn.ToRadians));
 }

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed class BombBulletComponent : BulletComponent
 {
     /// <summary>From a slower carrier it drops as it hung. In metres per second, squared.</summary>
-    private const float LeastSpeedSquared = 15;
+    private const float MinSpeedSquared = 15;
     /// <summary>The share of the rest of its turn that it makes in a second.</summary>
     private const float TurnRate = 2;
 
@@ -19,7 +19,7 @@ public sealed class BombBulletComponent : BulletComponent
     protected override void OnLaunched()
     {
         _defaultVelocity = FireOwner?.baseInitSystem?.GetRigidbody()?.Velocity ?? Vector3.Zero;
-        if (_defaultVelocity.LengthSquared() > LeastSpeedSquared)
+        if (_defaultVelocity.LengthSquared() > MinSpeedSquared)
             Rotation = Turn.Look(_defaultVelocity);
     }
 

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 // What a shell meets on its way.
 public partial class BulletComponent
 {
-    private const int MostHits = 64;
+    private const int MaxHits = 64;
 
     /// <summary>How far behind a vehicle's box its armour is looked for, and how far around a muzzle for vehicles, in metres.</summary>
     private const float BoxReach = 50;
@@ -18,19 +18,19 @@ public partial class BulletComponent
     private const float GroundSkipChance = 0.6f;
 
     /// <summary>After so many bounces a shell bursts where it is, or it would hop between two plates for ever.</summary>
-    private const int MostRicochets = 4;
+    private const int MaxRicochets = 4;
     private const float SpeedExponentPerRicochet = -0.5f;
 
     /// <summary>Half the width of the thinnest shell, in metres: it must not slip between two plates.</summary>
-    private const float ThinnestShell = 0.04f;
+    private const float MinShellRadius = 0.04f;
 
     /// <summary>Where a recorded flight ended, the ground is looked for from so far back, for it may have lain deeper in a crater. In metres.</summary>
-    private const float LookBack = 3, GroundSlack = 0.1f;
+    private const float GroundProbeOffset = 3, GroundTolerance = 0.1f;
 
     /// <summary>In metres: a fast replay may show the vehicle that was struck so far away.</summary>
     private const float NearVictim = 30;
 
-    private static readonly Collider[] Boxes = new Collider[MostHits];
+    private static readonly Collider[] Boxes = new Collider[MaxHits];
 
     /// <summary>
     /// Catches what is so close that the muzzle lies inside its box, which no ray from there would meet. To be called after
@@ -52,7 +52,7 @@ public partial class BulletComponent
     public void EndPlayback()
     {
         int mask = CanRayHitInteractWater ? SceneLayers.EnvironmentMasks : SceneLayers.NonWaterEnvironmentMasks;
-        if (Physics.Raycast(Position - Forward * LookBack, Forward, out RayHit hit, LookBack + GroundSlack, mask) && hit.Collider is { } met)
+        if (Physics.Raycast(Position - Forward * GroundProbeOffset, Forward, out RayHit hit, GroundProbeOffset + GroundTolerance, mask) && hit.Collider is { } met)
         {
             if (met.Object.Get<ProvingPlate>() is not null)
                 ShowHitOnArmour(hit.Point, hit.Normal, isRicochet: false);
@@ -180,11 +180,11 @@ public partial class BulletComponent
             localBulletDir = piece?.Transform.DirectionToLocal(direction) ?? Vector3.Zero
         });
 
-    private void LookForHits()
+    private void SweepForHits()
     {
-        Vector3 way = Position - LastPosition;
-        float length = way.Length();
-        (Vector3 direction, length) = length < 1e-5f ? (Forward, FirstLook) : (way / length, length);
+        Vector3 offset = Position - LastPosition;
+        float length = offset.Length();
+        (Vector3 direction, length) = length < 1e-5f ? (Forward, FirstLook) : (offset / length, length);
 
         // A shell that has bounced off a vehicle is inside its box already.
         var query = new QueryParameters
@@ -193,7 +193,7 @@ public partial class BulletComponent
             HitMultipleFaces = true,
             HitBackFaces = true
         };
-        Span<RayHit> hits = stackalloc RayHit[MostHits];
+        Span<RayHit> hits = stackalloc RayHit[MaxHits];
         foreach (RayHit hit in hits[..Physics.RaycastAll(LastPosition, direction, hits, length, query)])
         {
             if (hit.Collider is not { } collider)
@@ -258,7 +258,7 @@ public partial class BulletComponent
     private void Burst(SceneObject met, in RayHit hit, float distance, float speed)
     {
         ShowHitOnGround(hit);
-        if (!IsFakeBullet && !SparesSurroundings)
+        if (!IsFakeBullet && !IgnoresEnvironment)
         {
             if (met.Get<TerrainManager>() is { } ground)
                 BulletData.OnHitGround(ground, hit.Point);
@@ -302,10 +302,10 @@ public partial class BulletComponent
     {
         // Plates are sheets: from outside, only their fronts count.
         var query = new QueryParameters { LayerMask = RayUtil.ArmourMask };
-        Span<RayHit> hits = stackalloc RayHit[MostHits];
+        Span<RayHit> hits = stackalloc RayHit[MaxHits];
         int count = GameDataManager.IsHpRequired
             ? Physics.RaycastAll(from, direction, hits, length, query)
-            : Physics.SphereCastAll(from, MathF.Max(shell.caliber / 2000f, ThinnestShell), direction, hits, length, query);
+            : Physics.SphereCastAll(from, MathF.Max(shell.caliber / 2000f, MinShellRadius), direction, hits, length, query);
         foreach (RayHit met in hits[..count])
         {
             piece = BaseArmorMono.GetFromCollider(met.ColliderId);
@@ -347,7 +347,7 @@ public partial class BulletComponent
         Vector3 away = Vector3.Reflect(direction, normal);
         Position = LastPosition = point + away * 0.02f;
         Rotation = Turn.Look(away);
-        if (++RicochetTimer < MostRicochets)
+        if (++RicochetTimer < MaxRicochets)
             return;
 
         BulletManager.OnBulletLog(BulletUid, "Ricochet", "The bullet has reached max ricochet timer. It may stuck at some position causing the loop");

@@ -20,11 +20,11 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     /// <summary>Spread is measured so many metres ahead.</summary>
     private const float SpreadDistance = 100;
     /// <summary>No shot strays farther.</summary>
-    private const float MostSigmas = 3.2f;
+    private const float MaxSigmas = 3.2f;
     /// <summary>Where a projectile that has not moved yet looks for hits, in metres.</summary>
     private const float FirstLook = 50;
 
-    private Shooter _fireOwner;
+    private WeaponHandle _fireOwner;
     private Quaternion _lastRotation = Quaternion.Identity;
     // How far the shell really came in the last two moves: to a hit, or to the end of the move.
     private Vector3 _reached;
@@ -38,7 +38,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     /// <summary>It only shows a shot, and harms nobody.</summary>
     public bool IsFakeBullet;
     /// <summary>It leaves ground and houses alone: a trial shot.</summary>
-    public bool SparesSurroundings;
+    public bool IgnoresEnvironment;
     public bool UseGravity = true;
     /// <summary>The shell draws within this width how far it strays; 0 if it flies where it is aimed.</summary>
     public float Dispersion;
@@ -89,7 +89,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     public void Initialize(long bulletUid, IBaseFireSystem fireOwner, BulletData bulletData, Vector3 firePoint)
     {
         BulletUid = bulletUid;
-        _fireOwner = new Shooter(fireOwner);
+        _fireOwner = new WeaponHandle(fireOwner);
         BulletData = bulletData;
         BulletManager.Instance.RegisterComponent(this);
 
@@ -98,7 +98,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         _gravity = UseGravity ? bulletData.GetGravityDamper() : 0;
         Velocity = bulletData.velocity * Forward;
         if (Dispersion != 0 && DispersionDir == Vector3.Zero)
-            DrawDispersion();
+            SampleDispersion();
         if (DispersionDir != Vector3.Zero)
             Velocity = Vector3.Transform(Vector3.Normalize(DispersionDir) * bulletData.velocity, Rotation);
         LifeTime = bulletData.GetMaxLifeTime();
@@ -152,7 +152,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         long uid = BulletUid;
         _lastReached = _reached;
         if (IsEnableRayCommand)
-            LookForHits();
+            SweepForHits();
         if (IsFlying(uid))
             TickPhysicInteraction();
         if (!IsFlying(uid))
@@ -174,8 +174,8 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     /// <summary>Moves what is drawn between the last two places.</summary>
     internal virtual void OnVisualUpdated()
     {
-        float share = Math.Clamp((float)(GameTime.Exact - _lastMoveTime) / BulletManager.DeltaTime, 0, 1);
-        Draw(Vector3.Lerp(_lastReached, _reached, share), Quaternion.Slerp(_lastRotation, Rotation, share));
+        float fraction = Math.Clamp((float)(GameTime.Exact - _lastMoveTime) / BulletManager.DeltaTime, 0, 1);
+        Draw(Vector3.Lerp(_lastReached, _reached, fraction), Quaternion.Slerp(_lastRotation, Rotation, fraction));
     }
 
     /// <summary>The end of the flight, wherever the shell is. One that has ended already stays so.</summary>
@@ -214,7 +214,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         Position = P0 = SmoothedPosition = LastPosition = _reached = _lastReached = default;
         Rotation = SmoothedRotation = _lastRotation = Quaternion.Identity;
         Velocity = DispersionDir = default;
-        IsFakeBullet = SparesSurroundings = IsInitialized = IsPoseDriven = false;
+        IsFakeBullet = IgnoresEnvironment = IsInitialized = IsPoseDriven = false;
         UseGravity = true;
         Dispersion = ExtraDistance = T = LifeTime = _gravity = 0;
         _lastMoveTime = 0;
@@ -262,10 +262,10 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         _model?.Transform.SetPose(position, rotation);
     }
 
-    private void DrawDispersion()
+    private void SampleDispersion()
     {
         float sigma = Dispersion / SigmasInSpread;
-        float distance = Math.Clamp(BoxMullerSampling.GetRandom(0, sigma), -MostSigmas * sigma, MostSigmas * sigma);
+        float distance = Math.Clamp(BoxMullerSampling.GetRandom(0, sigma), -MaxSigmas * sigma, MaxSigmas * sigma);
         (float sin, float cos) = MathF.SinCos(Rand.Game.Range(0, MathF.PI));
         DispersionDir = new Vector3(sin * distance, cos * distance, SpreadDistance);
     }

@@ -3,21 +3,21 @@ namespace Vantrel.Core;
 // A hit is judged a frame later, when every module has taken its share. The hits wait here: a task for each would be garbage.
 public sealed partial class BulletManager
 {
-    private readonly Queue<HitOutcome> _unjudged = [];
+    private readonly Queue<HitOutcome> _pendingHits = [];
 
     internal HitOutcome BeginHit(HitContext hit)
     {
         HitOutcome outcome = RecycleClassManager.Get<HitOutcome>();
         (outcome.Frame, outcome.Modules.Hit) = (GameTime.Frame, hit);
-        _unjudged.Enqueue(outcome);
+        _pendingHits.Enqueue(outcome);
         return outcome;
     }
 
-    private void JudgeHits()
+    private void ProcessPendingHits()
     {
-        while (_unjudged.TryPeek(out HitOutcome? outcome) && outcome.Frame < GameTime.Frame)
+        while (_pendingHits.TryPeek(out HitOutcome? outcome) && outcome.Frame < GameTime.Frame)
         {
-            _unjudged.Dequeue();
+            _pendingHits.Dequeue();
             try
             {
                 outcome.Modules.Hit!.BulletData.FinishModuleDamage(outcome);

@@ -119,6 +119,6 @@ public sealed partial class BulletManager : IManager<BulletManager>
         foreach (BulletComponent bullet in _bullets)
             bullet.OnVisualUpdated();
         TickTrails(dt);
-        JudgeHits();
+        ProcessPendingHits();
     }
 }

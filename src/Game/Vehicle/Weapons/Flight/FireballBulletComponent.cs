@@ -4,8 +4,8 @@ namespace Vantrel.Core;
 public sealed class FireballBulletComponent : BulletComponent
 {
     /// <summary>Vehicles at least so near are looked at, in metres.</summary>
-    private const float LeastWakeRange = 20;
-    private const int MostHits = 64;
+    private const float MinWakeRange = 20;
+    private const int MaxHits = 64;
     private const int RingPoints = 24;
 
     private SceneObject? _debugSphere;
@@ -56,11 +56,11 @@ public sealed class FireballBulletComponent : BulletComponent
     protected override void TickPhysicInteraction()
     {
         float length = Vector3.Distance(LastPosition, Position);
-        if (length < 0.001f || FireOwner is not { baseInitSystem: { } own } weapon || !WakeVehicles(MathF.Max(length, LeastWakeRange)))
+        if (length < 0.001f || FireOwner is not { baseInitSystem: { } own } weapon || !WakeVehicles(MathF.Max(length, MinWakeRange)))
             return;
 
         Vector3 direction = (Position - LastPosition) / length;
-        Span<RayHit> hits = stackalloc RayHit[MostHits];
+        Span<RayHit> hits = stackalloc RayHit[MaxHits];
         foreach (RayHit hit in hits[..Physics.SphereCastAll(LastPosition, Radius, direction, hits, length, RayUtil.ArmourMask)])
         {
             if (BaseArmorMono.GetFromCollider(hit.ColliderId) is not { } piece || piece.GetOwner() is not { } vehicle || vehicle == own ||
@@ -69,7 +69,7 @@ public sealed class FireballBulletComponent : BulletComponent
 
             Vector3 centre = piece.GetCenterPosition();
             Vector3 point = LastPosition + direction * Vector3.Dot(centre - LastPosition, direction);
-            DealSplash(point, Ways.Unit(point - centre), Vector3.Distance(P0, point) + ExtraDistance, Velocity.Length(), piece);
+            DealSplash(point, VectorMath.NormalizeOrZero(point - centre), Vector3.Distance(P0, point) + ExtraDistance, Velocity.Length(), piece);
             Explode();
             return;
         }
@@ -81,8 +81,8 @@ public sealed class FireballBulletComponent : BulletComponent
         bool isAnyNear = false;
         foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
         {
-            Vector3 place = box.GetPosition();
-            if (box.vehicle == FireOwner!.baseInitSystem || MathF.Min(Vector3.Distance(place, LastPosition), Vector3.Distance(place, Position)) > range)
+            Vector3 position = box.GetPosition();
+            if (box.vehicle == FireOwner!.baseInitSystem || MathF.Min(Vector3.Distance(position, LastPosition), Vector3.Distance(position, Position)) > range)
                 continue;
 
             box.ToggleHitBox(enable: true, VehicleDetectionComponent.ShotTicks);

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A pulse of light: it strikes the first thing on its line at once, and never outlives its launch.</summary>
 public sealed class LaserBulletComponent : BulletComponent
 {
-    private const int MostHits = 10;
+    private const int MaxHits = 10;
     /// <summary>How far behind a vehicle's box its armour is looked for, in metres.</summary>
     private const float BoxReach = 25;
 
@@ -25,7 +25,7 @@ public sealed class LaserBulletComponent : BulletComponent
             HitMultipleFaces = true,
             HitBackFaces = true
         };
-        Span<RayHit> hits = stackalloc RayHit[MostHits];
+        Span<RayHit> hits = stackalloc RayHit[MaxHits];
         foreach (RayHit hit in hits[..Physics.RaycastAll(Position, Forward, hits, ((ILaser)BulletData).GetLaserDistance(), query)])
         {
             if (!VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box))
@@ -40,8 +40,8 @@ public sealed class LaserBulletComponent : BulletComponent
             // From inside a box the beam meets only its far side, with the armour before it.
             Vector3 from = hit.Distance < BoxReach ? Position : hit.Point;
             box.ToggleHitBox(enable: true, VehicleDetectionComponent.ShotTicks);
-            float reach = Vector3.Distance(from, hit.Point) + BoxReach;
-            if (TryPrepareDirectHitContext(from, Forward, reach, BulletData.velocity, hit.Distance + ExtraDistance) is not { } struck)
+            float range = Vector3.Distance(from, hit.Point) + BoxReach;
+            if (TryPrepareDirectHitContext(from, Forward, range, BulletData.velocity, hit.Distance + ExtraDistance) is not { } struck)
                 continue;
 
             DealDirectHit(struck);

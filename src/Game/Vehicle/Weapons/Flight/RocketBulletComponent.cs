@@ -99,7 +99,7 @@ public class RocketBulletComponent : BulletComponent
         _speed += Math.Clamp((isBurning ? top : top * CoastSpeed) - _speed, -MathF.Abs(change), MathF.Abs(change));
 
         Vector3 sway = Rand.Game.InSphere() * (top > 0 ? rocket.GetDisturbRange() * _speed / top : 0) - _wobble;
-        _wobble += Ways.Unit(sway) * MathF.Min(sway.Length(), dt);
+        _wobble += VectorMath.NormalizeOrZero(sway) * MathF.Min(sway.Length(), dt);
         Position += Forward * (_speed * dt) + _wobble;
 
         if (IsSteered && GuidanceType != EMissileGuidanceType.ManualLOS)
@@ -112,33 +112,33 @@ public class RocketBulletComponent : BulletComponent
 
     private Quaternion ComputeGuidedRotation(IRocketTpe rocket, float dt)
     {
-        Vector3 way = Destination - Position;
-        if (way.Length() < TerminalBlindTicks * _speed * dt)
+        Vector3 offset = Destination - Position;
+        if (offset.Length() < TerminalBlindTicks * _speed * dt)
         {
             _prevLOS = Vector3.Zero;
             return Rotation;
         }
 
         return _isLocalPlayer && GuidanceType == EMissileGuidanceType.ManualLOS
-            ? MissileGuidanceUtil.TurnTowards(Rotation, way, rocket.GetMaxRotateDegree() * dt)
+            ? MissileGuidanceUtil.TurnTowards(Rotation, offset, rocket.GetMaxRotateDegree() * dt)
             : MissileGuidanceUtil.ComputeProNav(ref _prevLOS, Position, Rotation, Destination, rocket.GetMaxRotateDegree(), dt, rocket.GetNavigationConstant());
     }
 
     private void CheckOvershoot()
     {
-        Vector3 way = Destination - Position;
-        _overshootFrames = way.Length() < OvershootMinDistance && Vector3.Dot(way, Forward) < 0 ? _overshootFrames + 1 : 0;
+        Vector3 offset = Destination - Position;
+        _overshootFrames = offset.Length() < OvershootMinDistance && Vector3.Dot(offset, Forward) < 0 ? _overshootFrames + 1 : 0;
         if (_overshootFrames >= OvershootFrameThreshold)
             Phase = EMissilePhase.Ballistic;
     }
 
     private void Announce(bool isLaunch)
     {
-        ATGMEvent news = RecyclableVtrEvent.Get<ATGMEvent>();
-        news.component = this;
-        news.state = isLaunch;
-        news.isLocalPlayer = _isLocalPlayer;
-        news.fireOwner = FireOwner;
-        VtrEventManager.DispatchEvent(news);
+        ATGMEvent eventRef = RecyclableVtrEvent.Get<ATGMEvent>();
+        eventRef.component = this;
+        eventRef.state = isLaunch;
+        eventRef.isLocalPlayer = _isLocalPlayer;
+        eventRef.fireOwner = FireOwner;
+        VtrEventManager.DispatchEvent(eventRef);
     }
 }

@@ -44,7 +44,7 @@ public sealed class TorpedoBulletComponent : BulletComponent
     {
         _defaultVelocity = FireOwner?.baseInitSystem?.GetRigidbody()?.Velocity ?? Vector3.Zero;
         _initialForward = Forward;
-        _seaLevelForward = Ways.Unit(Forward with { Y = 0 });
+        _seaLevelForward = VectorMath.NormalizeOrZero(Forward with { Y = 0 });
     }
 
     protected override void Movement(float dt)

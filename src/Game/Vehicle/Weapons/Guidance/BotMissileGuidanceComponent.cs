@@ -23,7 +23,7 @@ public sealed class BotMissileGuidanceComponent : MissileGuidanceComponent<BotMi
         else if (entry.Missile.GuidanceType != EMissileGuidanceType.IR)
         {
             Vector3 own = Vehicle.GetPosition();
-            entry.EnemyPoint = AimPointOf(CurrentTarget) ?? FindEnemy(place => Vector3.DistanceSquared(place, own));
+            entry.EnemyPoint = AimPointOf(CurrentTarget) ?? FindEnemy(position => Vector3.DistanceSquared(position, own));
             entry.Missile.IsGuided = entry.EnemyPoint is not null;
         }
     }

@@ -36,7 +36,7 @@ public abstract class MissileGuidanceComponent<T> : GameComponent<T>, IUpdatable
     public override void AddListeners()
     {
         base.AddListeners();
-        Hear<ATGMEvent>(OnMissileEvent);
+        Listen<ATGMEvent>(OnMissileEvent);
     }
 
     public void OnMissileLaunched(RocketBulletComponent missile, IBaseFireSystem fireSystem)
@@ -135,12 +135,12 @@ public abstract class MissileGuidanceComponent<T> : GameComponent<T>, IUpdatable
         }
     }
 
-    private void OnMissileEvent(ATGMEvent news)
+    private void OnMissileEvent(ATGMEvent eventRef)
     {
-        if (news is not { component: { } missile, fireOwner: { } weapon } || weapon.baseInitSystem != Vehicle)
+        if (eventRef is not { component: { } missile, fireOwner: { } weapon } || weapon.baseInitSystem != Vehicle)
             return;
 
-        if (news.state)
+        if (eventRef.state)
             OnMissileLaunched(missile, weapon);
         else
             OnMissileExploded(missile);

@@ -5,7 +5,7 @@ public static class MissileGuidanceUtil
 {
     /// <summary>A line of sight that has swung by more than 45° belongs to another target.</summary>
     private const float ReacquireCosThreshold = 0.707f;
-    private const float LeastTurn = 0.001f * Turn.ToRadians;
+    private const float MinTurn = 0.001f * Turn.ToRadians;
 
     /// <summary>
     /// Proportional navigation: the missile turns some times as fast as its line of sight does. When that line stands still,
@@ -22,13 +22,13 @@ public static class MissileGuidanceUtil
         ref Vector3 prevLOS, Vector3 position, Quaternion rotation, Vector3 destination, float maxRotateDegree, float dt, float navigationConstant)
     {
         Vector3 before = prevLOS;
-        prevLOS = Ways.Unit(destination - position);
+        prevLOS = VectorMath.NormalizeOrZero(destination - position);
         if (Vector3.Dot(before, prevLOS) < ReacquireCosThreshold)
             return rotation;
 
         Vector3 turn = navigationConstant * Vector3.Cross(before, prevLOS);
         float angle = turn.Length();
-        if (angle <= LeastTurn)
+        if (angle <= MinTurn)
             return rotation;
 
         Vector3 heading = Vector3.Transform(Vector3.UnitZ, Quaternion.CreateFromAxisAngle(turn / angle, angle) * rotation);
@@ -36,10 +36,10 @@ public static class MissileGuidanceUtil
     }
 
     /// <summary>Turns to look along a way, without rolling, by so many degrees at most.</summary>
-    public static Quaternion TurnTowards(Quaternion rotation, Vector3 way, float maxDegrees)
+    public static Quaternion TurnTowards(Quaternion rotation, Vector3 direction, float maxDegrees)
     {
-        Quaternion goal = Turn.Look(way, Vector3.Transform(Vector3.UnitY, rotation));
-        float degrees = Turn.Between(Vector3.Transform(Vector3.UnitZ, rotation), way);
+        Quaternion goal = Turn.Look(direction, Vector3.Transform(Vector3.UnitY, rotation));
+        float degrees = Turn.Between(Vector3.Transform(Vector3.UnitZ, rotation), direction);
         return degrees <= maxDegrees ? goal : Quaternion.Slerp(rotation, goal, maxDegrees / degrees);
     }
 }

@@ -25,7 +25,7 @@ public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<Pl
         else if (entry.Missile.GuidanceType == EMissileGuidanceType.AutoProNav)
         {
             MutableVirtualTransform eye = Vehicle.eyeTransform;
-            entry.EnemyPoint = TargetOfRadar() ?? FindEnemy(place => Turn.Between(eye.forward, place - eye.position));
+            entry.EnemyPoint = TargetOfRadar() ?? FindEnemy(position => Turn.Between(eye.forward, position - eye.position));
             entry.Missile.IsGuided = entry.EnemyPoint is not null;
         }
     }

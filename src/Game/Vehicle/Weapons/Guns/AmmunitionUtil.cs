@@ -25,8 +25,8 @@ public static class AmmunitionUtil
     /// <summary>The same number of each kind. What cannot be shared evenly goes to the first ones, so that all of it fits into the racks.</summary>
     public static int[] BuildDefaultCounts(TankFireParameter gun)
     {
-        (int share, int rest) = gun.bulletData.Count == 0 ? default : Math.DivRem(gun.AmmoCount, gun.bulletData.Count);
-        return [.. gun.bulletData.Select((shell, i) => shell.GetMaxCapability(i < rest ? share + 1 : share))];
+        (int shellsPerType, int rest) = gun.bulletData.Count == 0 ? default : Math.DivRem(gun.AmmoCount, gun.bulletData.Count);
+        return [.. gun.bulletData.Select((shell, i) => shell.GetMaxCapability(i < rest ? shellsPerType + 1 : shellsPerType))];
     }
 
     /// <summary>The kinds of shells in the player's order, then those that it does not name.</summary>
@@ -36,7 +36,7 @@ public static class AmmunitionUtil
         foreach (string name in slot?.bulletOrder ?? [])
         {
             // By places, not by shells: a gun may list one shell twice.
-            int kind = Enumerable.Range(0, gun.bulletData.Count).Except(order).FirstOrDefault(place => gun.bulletData[place].Name == name, -1);
+            int kind = Enumerable.Range(0, gun.bulletData.Count).Except(order).FirstOrDefault(index => gun.bulletData[index].Name == name, -1);
             if (kind >= 0)
                 order.Add(kind);
         }

@@ -23,7 +23,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
 {
     private const float DefaultBeamLength = 1000;
     private const int BeamMask = SceneLayers.NonWaterEnvironmentMasks | 1 << SceneLayers.HitBoxLayer;
-    private const int MostBeamHits = 8;
+    private const int MaxBeamHits = 8;
 
     private readonly List<ParticleSystem> _emitters = [];
     private readonly List<LineRenderer> _beams = [];
@@ -160,7 +160,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
     /// <summary>The armour of its own barrel does not stop it.</summary>
     private Vector3 Trace(Vector3 from, Vector3 direction, float length)
     {
-        Span<RayHit> hits = stackalloc RayHit[MostBeamHits];
+        Span<RayHit> hits = stackalloc RayHit[MaxBeamHits];
         foreach (RayHit hit in hits[..Physics.RaycastAll(from, direction, hits, length, BeamMask)])
         {
             if (BaseArmorMono.GetFromCollider(hit.ColliderId) is not { } piece || piece.CanHit(Config.Gun))

@@ -6,7 +6,7 @@ public sealed partial class TankFire
     private const int DragSolveIterations = 3;
 
     /// <summary>Shells that hardly fall have no arc to reckon with.</summary>
-    private const float LeastGravity = 2;
+    private const float MinGravity = 2;
     private const float AimRange = 50000;
 
     /// <summary>Shots come down on what the barrel points at. Bots do not reckon with the fall of their shells: the gun does it for them.</summary>
@@ -57,15 +57,15 @@ public sealed partial class TankFire
     internal bool CalculateBarrelDirection(Vector3 target, bool isFlat, out Quaternion barrelRot)
     {
         barrelRot = Quaternion.Identity;
-        if (currentBullet is not { } shell || shell.GetGravityDamper() <= LeastGravity || GetFireEffectPoint() is not { } muzzle)
+        if (currentBullet is not { } shell || shell.GetGravityDamper() <= MinGravity || GetFireEffectPoint() is not { } muzzle)
             return false;
 
         float gravity = shell.GetGravityDamper(), drag = shell.GetDrag();
         Vector3 origin = muzzle.Position;
-        float distance = Ways.Flat(target - origin).Length();
+        float distance = VectorMath.Horizontal(target - origin).Length();
         if (!isFlat && shell.parabolaType == EParabolaType.High)
         {
-            bool reaches = BallisticSolver.TrySolveSteepDirection(target - origin, shell.velocity, gravity, drag, out Vector3 steep);
+            bool reaches = BallisticSolver.TrySolveHighArc(target - origin, shell.velocity, gravity, drag, out Vector3 steep);
             barrelRot = reaches ? Turn.Look(steep) : barrelRot;
             return reaches;
         }
@@ -78,8 +78,8 @@ public sealed partial class TankFire
         for (int i = 0; i < DragSolveIterations && drag > 0; i++)
         {
             Vector3 velocity = direction * shell.velocity;
-            float time = BallisticSolver.TimeAtDistance(distance, Ways.Flat(velocity).Length(), drag);
-            if (time >= BallisticSolver.Never)
+            float time = BallisticSolver.TimeAtDistance(distance, VectorMath.Horizontal(velocity).Length(), drag);
+            if (time >= BallisticSolver.Unreachable)
                 return false;
 
             aim.Y += target.Y - (origin.Y + BallisticSolver.Position(time, gravity, velocity, drag).Y);

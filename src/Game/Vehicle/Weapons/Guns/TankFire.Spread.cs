@@ -5,7 +5,7 @@ public sealed partial class TankFire
 {
     private const float UnsetSpread = 0.35f;
     private const float SpreadOfBots = 0.56f;
-    private const float MostSpread = 100;
+    private const float MaxSpread = 100;
 
     /// <summary>Slower movements do not disturb the gunner. In km/h, and degrees a second.</summary>
     private const float CalmSpeed = 5;
@@ -39,7 +39,7 @@ public sealed partial class TankFire
         FireSpreadParameter gunner = tankFireParam!.fireSpread;
         float speed = body.Velocity.Length() * Conversions.KmhPerMetreASecond, turn = body.AngularVelocity.Length() * Turn.ToDegrees;
         float now = gunner.GetSpread(Disturbing(speed), Disturbing(turn), Disturbing(gunSpeed), _isSpreadFired, isDamaged: false);
-        _spread = Math.Clamp(MathF.Max(now, _spread * gunner.GetDeclineCoff(dt)), 0, MostSpread);
+        _spread = Math.Clamp(MathF.Max(now, _spread * gunner.GetDeclineCoff(dt)), 0, MaxSpread);
         _isSpreadFired = false;
         _lastGunForward = forward;
     }

@@ -27,7 +27,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     private const float DefaultRangeFireAngle = 5;
 
     /// <summary>A bot's gun starts with this share of its shells, or more.</summary>
-    private const float LeastStockOfBots = 0.6f;
+    private const float MinBotAmmoFraction = 0.6f;
 
     private readonly List<IBuffCaster> _attachedBuffs = [];
     private ToggleBulletIDEvent? _onToggleBulletID;
@@ -176,10 +176,10 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     public int? FindNextBullet()
     {
         int[] order = preferredBulletOrder ?? [.. Enumerable.Range(0, bulletDataList.Count)];
-        int place = Array.IndexOf(order, currentBulletId);
+        int index = Array.IndexOf(order, currentBulletId);
         for (int i = 1; i <= order.Length; i++)
         {
-            int shell = order[(place + i) % order.Length];
+            int shell = order[(index + i) % order.Length];
             if (shell != currentBulletId && !IsBulletOut(shell))
                 return shell;
         }
@@ -271,7 +271,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
 
     public override void AddListeners()
     {
-        Hear(baseInitSystem!.OnVehicleDestroyed, StopSounds);
+        Listen(baseInitSystem!.OnVehicleDestroyed, StopSounds);
         base.AddListeners();
     }
 
@@ -353,9 +353,9 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         // Nobody sits at the controls yet, so the vehicle's role must say whose it is.
         if (baseInitSystem?.InstanceNetType != InstanceNetType.LocalPlayer)
         {
-            int each = Whole.Round((float)gun.AmmoCount / Math.Max(gun.bulletData.Count, 1));
+            int each = IntMath.Round((float)gun.AmmoCount / Math.Max(gun.bulletData.Count, 1));
             SetBulletCounts([.. gun.bulletData.Select(shell => shell.GetMaxCapability(
-                !GameDataManager.OfflineMode.Get() ? each : shell is SmokeBullet ? 0 : Math.Max(Whole.Round(each * Rand.Game.Range(LeastStockOfBots, 1)), 1)))]);
+                !GameDataManager.OfflineMode.Get() ? each : shell is SmokeBullet ? 0 : Math.Max(IntMath.Round(each * Rand.Game.Range(MinBotAmmoFraction, 1)), 1)))]);
             return;
         }
 

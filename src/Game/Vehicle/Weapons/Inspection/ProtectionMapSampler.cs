@@ -9,7 +9,7 @@ namespace Vantrel.Core;
 public sealed class ProtectionMapSampler : IDisposable
 {
     /// <summary>As a share of the screen.</summary>
-    private const float BoundsPadding = 0.03f, LeastExtent = 0.01f;
+    private const float BoundsPadding = 0.03f, MinExtent = 0.01f;
     private const int MinResolution = 8, MaxHitsPerRay = 32;
     private const float ViewReach = 100, ShotReach = 50, RunUp = 0.1f;
 
@@ -113,7 +113,7 @@ public sealed class ProtectionMapSampler : IDisposable
         foreach (Collider collider in plates.SelectMany(static plate => plate.Object.Components).OfType<Collider>())
         {
             if (collider.Enabled && collider.Object.ActiveInTree)
-                all = all.With(collider.Bounds);
+                all = all.Union(collider.Bounds);
         }
 
         if (all.IsEmpty)
@@ -123,8 +123,8 @@ public sealed class ProtectionMapSampler : IDisposable
         for (int corner = 0; corner < 8; corner++)
         {
             Vector3 seen = camera.WorldToScreen(all.Min + all.Size * new Vector3(corner & 1, corner >> 1 & 1, corner >> 2));
-            Vector2 place = new(seen.X / camera.PixelSize.X, seen.Y / camera.PixelSize.Y);
-            (min, max, behind) = (Vector2.Min(min, place), Vector2.Max(max, place), behind + (seen.Z < 0 ? 1 : 0));
+            Vector2 viewport = new(seen.X / camera.PixelSize.X, seen.Y / camera.PixelSize.Y);
+            (min, max, behind) = (Vector2.Min(min, viewport), Vector2.Max(max, viewport), behind + (seen.Z < 0 ? 1 : 0));
         }
 
         if (behind > 0)
@@ -132,7 +132,7 @@ public sealed class ProtectionMapSampler : IDisposable
 
         min = Vector2.Max(min - new Vector2(BoundsPadding), Vector2.Zero);
         Vector2 size = Vector2.Min(max + new Vector2(BoundsPadding), Vector2.One) - min;
-        return size.X < LeastExtent || size.Y < LeastExtent ? null : new Vector4(min, size.X, size.Y);
+        return size.X < MinExtent || size.Y < MinExtent ? null : new Vector4(min, size.X, size.Y);
     }
 
     private void FindArmour(Camera camera, Vector2 screen)
@@ -169,7 +169,7 @@ public sealed class ProtectionMapSampler : IDisposable
         {
             ReadOnlySpan<RayHit> hits = RayUtil.CollectBatchHits(i, MaxHitsPerRay);
             float chance = RayUtil.EvaluatePenetration(_profile, hits, _rayDirs[texels[i]], _penetration.Min, _penetration.Max, _shellVelocity).Probability;
-            _pixels[texels[i]] = (byte)Whole.Round(Math.Clamp(chance, 0, 1) * 255);
+            _pixels[texels[i]] = (byte)IntMath.Round(Math.Clamp(chance, 0, 1) * 255);
         }
     }
 

@@ -9,7 +9,7 @@ public struct SimulateFireStateConfig;
 public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
 {
     /// <summary>In seconds. What has met nothing by then flies past.</summary>
-    private const float LongestFlight = 60;
+    private const float MaxFlightTime = 60;
 
     private BulletData? _curBulletData;
     private int _fireIndex;
@@ -35,13 +35,13 @@ public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
             return;
 
         (bullet.Position, bullet.Rotation) = (ray.Origin, Turn.Look(ray.Direction));
-        (bullet.UseGravity, bullet.IsFakeBullet, bullet.SparesSurroundings, bullet.ExtraDistance) = (false, false, true, distance);
+        (bullet.UseGravity, bullet.IsFakeBullet, bullet.IgnoresEnvironment, bullet.ExtraDistance) = (false, false, true, distance);
         bullet.Initialize(uid, this, _curBulletData, ray.Origin);
         if (bullet.IsFlying(uid))
             bullet.Execute();
 
         // Nobody looks at its flight, and it has to arrive while the battle stands still.
-        for (float seconds = MathF.Min(bullet.LifeTime, LongestFlight); seconds > 0 && bullet.IsFlying(uid); seconds -= BulletManager.DeltaTime)
+        for (float seconds = MathF.Min(bullet.LifeTime, MaxFlightTime); seconds > 0 && bullet.IsFlying(uid); seconds -= BulletManager.DeltaTime)
             BulletManager.Instance.TickStep(bullet);
     }
 

@@ -11,7 +11,7 @@ public sealed class DrumReloadPlugin : BaseReloadPlugin
     /// <summary>Filled from the first slot on and emptied from the last full one.</summary>
     private int _loaded;
     private float _slotTime;
-    private CrewWork _pause;
+    private ReloadTimer _pause;
 
     public DrumReloadPlugin(IReloadContext ctx, TankFireParameter.DrumFire drum) : base(ctx)
     {
@@ -43,7 +43,7 @@ public sealed class DrumReloadPlugin : BaseReloadPlugin
 
     public override void TickReload()
     {
-        _pause.GoOn(ctx.GetBuffedDeltaTime(), ShotDuration);
+        _pause.Advance(ctx.GetBuffedDeltaTime(), ShotDuration);
         if (IsFull)
             return;
 
@@ -61,7 +61,7 @@ public sealed class DrumReloadPlugin : BaseReloadPlugin
         ctx.ConsumeBullet();
         _loaded = Math.Max(_loaded - 1, 0);
         _slotTime = 0;
-        _pause.BeginAgain(ShotDuration);
+        _pause.Restart(ShotDuration);
         ctx.CheckBulletCount();
     }
 
@@ -77,8 +77,8 @@ public sealed class DrumReloadPlugin : BaseReloadPlugin
     public override void ApplyReplayState(float progress, int state)
     {
         _loaded = Math.Min(BitOperations.TrailingZeroCount(~state), _drum.reloadTime.Count);
-        float share = Math.Clamp(progress, 0, 1);
-        _slotTime = _loaded == 0 && !IsFull ? share * GetDrumSlotReloadTime(0) : 0;
-        _pause.Set(_loaded > 0 ? share : 0, ShotDuration);
+        float fraction = Math.Clamp(progress, 0, 1);
+        _slotTime = _loaded == 0 && !IsFull ? fraction * GetDrumSlotReloadTime(0) : 0;
+        _pause.Set(_loaded > 0 ? fraction : 0, ShotDuration);
     }
 }

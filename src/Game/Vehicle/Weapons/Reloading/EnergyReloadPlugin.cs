@@ -56,22 +56,22 @@ public sealed class EnergyReloadPlugin : BaseReloadPlugin
     public override void OnPreFire()
     {
         CurTotalEnergy = MathF.Max(0, CurTotalEnergy - FireConfig.perShotEnergy);
-        _lastFireTime = GameTime.Exact - Overrun(SinceLastShot, FireConfig.perShotInterval);
+        _lastFireTime = GameTime.Exact - GetCarriedTime(SinceLastShot, FireConfig.perShotInterval);
     }
 
     public override void OnPostFire() { }
 
     public override void ResetReload() => CurTotalEnergy = EnergyReloadNowTime = 0;
 
-    public override int GetReplayState() => Whole.Round(CurTotalEnergy * ReplayScale);
+    public override int GetReplayState() => IntMath.Round(CurTotalEnergy * ReplayScale);
 
     public override void ApplyReplayState(float progress, int state)
     {
-        float share = Math.Clamp(progress, 0, 1);
+        float fraction = Math.Clamp(progress, 0, 1);
         CurTotalEnergy = state / ReplayScale;
-        EnergyReloadNowTime = IsEnergyEmpty() ? share * Duration : 0;
+        EnergyReloadNowTime = IsEnergyEmpty() ? fraction * Duration : 0;
         if (!IsEnergyEmpty())
-            _lastFireTime = GameTime.Exact - share * FireConfig.perShotInterval;
+            _lastFireTime = GameTime.Exact - fraction * FireConfig.perShotInterval;
     }
 
     private static float Share(float part, float whole) => whole > 0 ? Math.Clamp(part / whole, 0, 1) : 0;

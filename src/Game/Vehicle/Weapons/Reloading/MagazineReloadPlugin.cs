@@ -5,7 +5,7 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
 {
     private readonly TankFireParameter.AdvanceFireClass _magazine;
     private float _refillTime;
-    private CrewWork _pause;
+    private ReloadTimer _pause;
 
     public MagazineReloadPlugin(IReloadContext ctx, TankFireParameter.AdvanceFireClass magazine) : base(ctx)
     {
@@ -51,13 +51,13 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
         }
         else
         {
-            _pause.GoOn(ctx.GetBuffedDeltaTime(), ShotDuration);
+            _pause.Advance(ctx.GetBuffedDeltaTime(), ShotDuration);
         }
     }
 
     public override void OnPreFire()
     {
-        _pause.BeginAgain(ShotDuration);
+        _pause.Restart(ShotDuration);
         MegaNowNumber = Math.Max(MegaNowNumber - 1, 0);
     }
 
@@ -95,8 +95,8 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
     {
         MegaNowNumber = Math.Clamp(state, 0, _magazine.MaxSmallAmmo);
         IsMegaFullReloaded = MegaNowNumber > 0;
-        float share = Math.Clamp(progress, 0, 1);
-        _refillTime = IsMegaFullReloaded ? 0 : share * RefillDuration;
-        _pause.Set(IsMegaFullReloaded ? share : 0, ShotDuration);
+        float fraction = Math.Clamp(progress, 0, 1);
+        _refillTime = IsMegaFullReloaded ? 0 : fraction * RefillDuration;
+        _pause.Set(IsMegaFullReloaded ? fraction : 0, ShotDuration);
     }
 }

@@ -3,9 +3,9 @@ namespace Vantrel.Core;
 /// <summary>Shell by shell.</summary>
 public sealed class SimpleReloadPlugin : BaseReloadPlugin
 {
-    private CrewWork _loading;
+    private ReloadTimer _loading;
 
-    public SimpleReloadPlugin(IReloadContext ctx) : base(ctx) => _loading = new CrewWork(FirstReloadTime(Duration));
+    public SimpleReloadPlugin(IReloadContext ctx) : base(ctx) => _loading = new ReloadTimer(FirstReloadTime(Duration));
 
     /// <summary>Raised with the gun.</summary>
     public StableEvent<IBaseFireSystem> OnReloaded { get; } = new();
@@ -21,13 +21,13 @@ public sealed class SimpleReloadPlugin : BaseReloadPlugin
 
     public override void TickReload()
     {
-        if (_loading.GoOn(ctx.GetBuffedDeltaTime(), Duration))
+        if (_loading.Advance(ctx.GetBuffedDeltaTime(), Duration))
             OnReloaded.Invoke(ctx);
     }
 
     public override void OnPreFire()
     {
-        _loading.BeginAgain(Duration);
+        _loading.Restart(Duration);
         ctx.ConsumeBullet();
     }
 

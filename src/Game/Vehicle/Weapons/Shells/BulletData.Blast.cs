@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public abstract partial class BulletData
 {
     /// <summary>Content must not be able to stop the game with its numbers.</summary>
-    protected const int MostFragments = 256;
+    protected const int MaxFragments = 256;
 
     private const int FewestFragments = 20;
     private const int FragmentsOfSmallShells = 2;
@@ -15,7 +15,7 @@ public abstract partial class BulletData
     private const float LargeRange = 5;
 
     /// <summary>A blast of less is not felt behind armour. In kilograms of TNT.</summary>
-    private const float LeastCharge = 0.2f;
+    private const float MinChargeKg = 0.2f;
 
     /// <summary>A metre of armour keeps as much pressure off as so many metres of air.</summary>
     private const float AirPerArmour = 35;
@@ -68,7 +68,7 @@ public abstract partial class BulletData
         else if (moduleData.explosiveMassEqualTNT > 0)
         {
             ThrowFragmentsAtModules(hit, modules, explodePoint, realExplodePoint, fragPenetration, atMenOnly: false);
-            int force = Whole.Truncate(GetExplosiveEnergyDamageHP(hit.FireOwner));
+            int force = IntMath.Truncate(GetExplosiveEnergyDamageHP(hit.FireOwner));
             foreach (ModuleDamageContext vehicle in modules.Vehicles.Values)
                 vehicle.RealTotalDamage = Math.Clamp(vehicle.RealTotalDamage, 0, force);
             DoOverpressureDamage(hit, modules, explodePoint, realExplodePoint);
@@ -78,7 +78,7 @@ public abstract partial class BulletData
     protected void DoOverpressureDamage(HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint)
     {
         float charge = moduleData.explosiveMassEqualTNT / 1000 * overpressurePower;
-        if (!canOverpressure || charge < LeastCharge)
+        if (!canOverpressure || charge < MinChargeKg)
         {
             if (ShotLog.IsOn)
                 ShotLog.Write(hit, ShotLog.Pressure, "OverPressureNotReached", $"{charge:F2}");
@@ -86,7 +86,7 @@ public abstract partial class BulletData
         }
 
         float root = MathF.Cbrt(charge);
-        float way = Vector3.Distance(explodePoint, hit.HitPoint);
+        float distance = Vector3.Distance(explodePoint, hit.HitPoint);
         PressureTargets.Clear();
         foreach ((BaseInitSystem vehicle, ModuleDamageContext context) in modules.Vehicles)
         {
@@ -96,7 +96,7 @@ public abstract partial class BulletData
 
             context.DamageInfo.overpressurePoint = explodePoint;
             context.DamageInfo.overpressureRadius = ShownBlast * root;
-            context.DamageInfo.overpressureDistance = way;
+            context.DamageInfo.overpressureDistance = distance;
             foreach (InternalModule module in manager.InternalModules)
             {
                 if (!module.IsCrew && !module.isOverpressureDamageable || hit.DamageableModule(module) is not { } component)
@@ -107,8 +107,8 @@ public abstract partial class BulletData
             }
         }
 
-        MeasureArmour(hit);
-        (float nearest, float farthest) = (Overpressure.Nearest * root, Overpressure.Farthest * root);
+        AddArmourAttenuation(hit);
+        (float nearest, float farthest) = (Overpressure.MinScaledDistance * root, Overpressure.MaxScaledDistance * root);
         foreach (PressureTarget target in PressureTargets)
         {
             float pressure = target.Distance > nearest && target.Distance < farthest ? Overpressure.GetPressure(target.Distance, root) : 0;
@@ -118,7 +118,7 @@ public abstract partial class BulletData
             if (harm == 0)
                 continue;
 
-            target.Context.Damage(target.Module, harm, way + Vector3.Distance(explodePoint, target.Point));
+            target.Context.Damage(target.Module, harm, distance + Vector3.Distance(explodePoint, target.Point));
             target.Context.DamageInfo.AddShellPoint(explodePoint, target.Point);
         }
 
@@ -135,7 +135,7 @@ public abstract partial class BulletData
     }
 
     /// <summary>Puts everything that stands behind armour farther away.</summary>
-    private void MeasureArmour(HitContext hit)
+    private void AddArmourAttenuation(HitContext hit)
     {
         if (PressureTargets.Count == 0)
             return;
@@ -144,7 +144,7 @@ public abstract partial class BulletData
         for (int i = 0; i < rays.Length; i++)
         {
             PressureTarget target = PressureTargets[i];
-            rays[i] = RayTo(target.Point - target.Way, target.Way, new QueryParameters { LayerMask = RayUtil.ArmourMask, HitBackFaces = true });
+            rays[i] = CreateRay(target.Point - target.Way, target.Way, new QueryParameters { LayerMask = RayUtil.ArmourMask, HitBackFaces = true });
         }
 
         RayUtil.ScheduleRayBatch(rays.Length, HitsPerProbe, minCommandsPerJob: 4);
@@ -165,18 +165,18 @@ public abstract partial class BulletData
     {
         int count = GetWarHead() == BulletWarHead.MG || caliber < SmallCalibre
             ? FragmentsOfSmallShells
-            : Math.Clamp(Whole.Truncate(GetExplosiveEnergyDamageHP(hit.FireOwner) / GetExplosiveFragDamage()), FewestFragments, MostFragments);
+            : Math.Clamp(IntMath.Truncate(GetExplosiveEnergyDamageHP(hit.FireOwner) / GetExplosiveFragDamage()), FewestFragments, MaxFragments);
 
         float range = GetExplosiveFragRange();
         Span<RayCommand> rays = RayUtil.BeginRayBatch(count, HitsPerFragment);
         foreach (ref RayCommand ray in rays)
         {
-            ray = RayTo(explodePoint, Rand.Game.InSphere(), FragmentQuery);
+            ray = CreateRay(explodePoint, Rand.Game.InSphere(), FragmentQuery);
             ray.Distance = range;
         }
 
         RayUtil.ScheduleRayBatch(count, HitsPerFragment, minCommandsPerJob: 5);
-        FlyFragments(count, hit, modules, explodePoint, realExplodePoint, fragPenetration);
+        TraceFragments(count, hit, modules, explodePoint, realExplodePoint, fragPenetration);
     }
 
     private void ThrowFragmentsAtModules(HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration, bool atMenOnly)
@@ -205,9 +205,9 @@ public abstract partial class BulletData
         {
             Span<RayCommand> rays = RayUtil.BeginRayBatch(NearModules.Count, HitsPerFragment);
             for (int i = 0; i < rays.Length; i++)
-                rays[i] = RayTo(explodePoint, NearModules[i].Point - explodePoint, FragmentQuery);
+                rays[i] = CreateRay(explodePoint, NearModules[i].Point - explodePoint, FragmentQuery);
             RayUtil.ScheduleRayBatch(rays.Length, HitsPerFragment, minCommandsPerJob: 32);
-            FlyFragments(rays.Length, hit, modules, explodePoint, realExplodePoint, fragPenetration);
+            TraceFragments(rays.Length, hit, modules, explodePoint, realExplodePoint, fragPenetration);
         }
 
         NearModules.Clear();   // they know their vehicles, too
@@ -224,7 +224,7 @@ public abstract partial class BulletData
     }
 
     /// <summary>Armour weakens fragments, but stops none: they stand for many that fly side by side.</summary>
-    private void FlyFragments(int count, HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
+    private void TraceFragments(int count, HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
     {
         float range = GetExplosiveFragRange(), damage = GetExplosiveFragDamage();
         if (ShotLog.IsOn)
@@ -248,9 +248,9 @@ public abstract partial class BulletData
                 if (MathF.Sqrt(pierced) < GetExplosionFragMinArmorRatioForDamage())
                     continue;
 
-                float way = Math.Clamp(Vector3.Distance(realExplodePoint, met.Point) / range, 0, 1);
+                float fraction = Math.Clamp(Vector3.Distance(realExplodePoint, met.Point) / range, 0, 1);
                 float exposure = piece.GetOwner() is FPS.ArmyInitSystem ? 2 : 1;
-                int points = Whole.Round(GetExplosionFragDistanceRatio(way) * pierced * damage * exposure);
+                int points = IntMath.Round(GetExplosionFragDistanceRatio(fraction) * pierced * damage * exposure);
                 if (points < 1)
                     continue;
 
@@ -265,10 +265,10 @@ public abstract partial class BulletData
     private static QueryParameters FragmentQuery => new() { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true };
 
     /// <summary>A ray along the whole way; its direction has length 1.</summary>
-    protected static RayCommand RayTo(Vector3 origin, Vector3 way, in QueryParameters query)
+    protected static RayCommand CreateRay(Vector3 origin, Vector3 direction, in QueryParameters query)
     {
-        float length = way.Length();
-        return new RayCommand { Origin = origin, Direction = length > 1e-5f ? way / length : Vector3.UnitY, Distance = length, Query = query };
+        float length = direction.Length();
+        return new RayCommand { Origin = origin, Direction = length > 1e-5f ? direction / length : Vector3.UnitY, Distance = length, Query = query };
     }
 
     /// <summary>A module that the blast may harm.</summary>

@@ -5,7 +5,7 @@ public abstract partial class BulletData
 {
     /// <summary>The least and the most that a hit costs, in hit points. The distance does not matter to most shells.</summary>
     public virtual (int Min, int Max) GetDamageRange(IBaseFireSystem? fireOwner, float targetDistance) =>
-        Spread(fireOwner?.DamageBuffedCoff.GetBuffValueInt(damage) ?? damage);
+        GetRandomRange(fireOwner?.DamageBuffedCoff.GetBuffValueInt(damage) ?? damage);
 
     public int GetDamage(IBaseFireSystem? fireOwner, float targetDistance) => MiddleOf(GetDamageRange(fireOwner, targetDistance));
 
@@ -14,7 +14,7 @@ public abstract partial class BulletData
     {
         (int min, int max) = GetDamageRange(fireOwner, targetDistance);
         float sample = BoxMullerSampling.GetRandom(MiddleOf((min, max)), (max - min) * 0.5f);
-        return Whole.Truncate(Math.Clamp(sample, min, Math.Max(min, max)));
+        return IntMath.Truncate(Math.Clamp(sample, min, Math.Max(min, max)));
     }
 
     /// <summary>What the blow itself does to modules, in their hit points.</summary>

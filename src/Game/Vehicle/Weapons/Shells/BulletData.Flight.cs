@@ -6,8 +6,8 @@ public abstract partial class BulletData
     private const float MoonShare = 0.3f;
 
     /// <summary>A shell lives as long as it takes to fly so far at full speed.</summary>
-    private const float Reach = 5000;
-    private const float LongestLife = 30;
+    private const float MaxRange = 5000;
+    private const float MaxLifetime = 30;
 
     public float GetDrag() => warHeadMaterial?.drag ?? GetDefaultDrag();
 
@@ -25,7 +25,7 @@ public abstract partial class BulletData
 
     public virtual float GetDefaultMaxLifeTime() => 10;
 
-    public float GetDefaultMaxLifeTimeFromVelocity() => velocity > 0 ? Math.Clamp(Reach / velocity, 0, LongestLife) : LongestLife;
+    public float GetDefaultMaxLifeTimeFromVelocity() => velocity > 0 ? Math.Clamp(MaxRange / velocity, 0, MaxLifetime) : MaxLifetime;
 
     public float GetDefaultDrag() => GetWarHead() switch
     {

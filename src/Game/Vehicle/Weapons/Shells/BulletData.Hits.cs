@@ -5,16 +5,16 @@ namespace Vantrel.Core;
 public abstract partial class BulletData
 {
     /// <summary>Vehicles so near to a burst are looked at, in metres.</summary>
-    private const float LeastWakeRange = 15;
+    private const float MinWakeRange = 15;
 
     /// <summary>What is seen and heard where a shell of at least so many millimetres has gone through.</summary>
     private const string PiercedEffect = "ArmorPierced";
-    private const int LeastPiercingCalibre = 20;
+    private const int MinPierceEffectCaliberMm = 20;
 
     /// <summary>A soldier loses at least so many hit points for each that his parts would lose.</summary>
-    private const float LeastWoundShare = 0.3f;
+    private const float MinWoundFraction = 0.3f;
 
-    private const int MostArmourHits = 32;
+    private const int MaxArmourHits = 32;
     private const float ArmourRayLength = 10;
 
     /// <summary>The shell has struck armour. What that means for the modules is judged in the next frame.</summary>
@@ -87,7 +87,7 @@ public abstract partial class BulletData
             return;
 
         var tally = new HpArmorTally();
-        Span<RayHit> hits = stackalloc RayHit[MostArmourHits];
+        Span<RayHit> hits = stackalloc RayHit[MaxArmourHits];
         int count = Physics.RaycastAll(hit.HitPoint - hit.BulletDir * 0.1f, hit.BulletDir, hits, ArmourRayLength,
             new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true });
         foreach (RayHit met in hits[..count])
@@ -111,7 +111,7 @@ public abstract partial class BulletData
 
         // The machine guns of vehicles are rated by what they do to vehicles.
         if (isPenetrated && vehicle is FPS.ArmyInitSystem)
-            harm = Math.Max(harm, Whole.Truncate(LeastWoundShare * GetWoundHP(hit.FireOwner)));
+            harm = Math.Max(harm, IntMath.Truncate(MinWoundFraction * GetWoundHP(hit.FireOwner)));
         verdicts[vehicle] = new DamageVerdict(isPenetrated, harm, tally.TotalEffectiveArmor);
     }
 
@@ -123,7 +123,7 @@ public abstract partial class BulletData
             ShotLog.Begin(hit, "ApplyHpDamage", "ApplyHpDamageHit");
             VehicleDetectionComponent.Toggle(hit.hitBaseArmor.GetOwner(), enable: true, VehicleDetectionComponent.ShotTicks);
             ImplApplyDirectHitHpDamage(hit, outcome.Verdicts);
-            Deliver(hit, outcome, outcome.Verdicts);
+            ApplyVerdicts(hit, outcome, outcome.Verdicts);
         }
 
         if (GameDataManager.IsModuleMode)
@@ -145,7 +145,7 @@ public abstract partial class BulletData
         {
             ShotLog.Begin(hit, "ApplySplashHitHpDamage", "ApplySplashHitHpDamageHit");
             ImplApplySplashHitHpDamage(hit, outcome.Verdicts);
-            Deliver(hit, outcome, outcome.Verdicts);
+            ApplyVerdicts(hit, outcome, outcome.Verdicts);
         }
 
         if (!GameDataManager.IsModuleMode)
@@ -159,7 +159,7 @@ public abstract partial class BulletData
     /// Tells vehicles and shooter what the hit was worth, and leaves its mark. In an online battle every game throws its own dice:
     /// only the mark is shown then, and one player's game tells all others what counts.
     /// </summary>
-    private void Deliver(HitContext hit, HitOutcome outcome, DamageVerdicts verdicts)
+    private void ApplyVerdicts(HitContext hit, HitOutcome outcome, DamageVerdicts verdicts)
     {
         foreach ((BaseInitSystem vehicle, DamageVerdict verdict) in verdicts)
         {
@@ -183,7 +183,7 @@ public abstract partial class BulletData
             }
             else if (!verdict.IsPenetrated)
             {
-                if (GameDataManager.IsLogicHostPlayer && BattleFigures.IsHit(weapon, vehicle))
+                if (GameDataManager.IsLogicHostPlayer && BattleStatistics.CountsAsHit(weapon, vehicle))
                     TellNotPierced(hit, weapon, vehicle, verdict.TotalArmor);
             }
             else if (vehicle.basePawn?.ApplyHitBoxDamage(weapon, hit.BulletUid, verdict.Damage) == true)
@@ -195,7 +195,7 @@ public abstract partial class BulletData
                 continue;
 
             tank.vehicleComponents.damageStickManager?.ApplyHit(direct!, verdict.IsPenetrated);
-            if (verdict.IsPenetrated && caliber >= LeastPiercingCalibre)
+            if (verdict.IsPenetrated && caliber >= MinPierceEffectCaliberMm)
                 PoolManager.CreateObject(PiercedEffect, hit.HitPoint, Turn.Angles(Turn.Look(direct!.HitNormal)));
         }
     }
@@ -213,7 +213,7 @@ public abstract partial class BulletData
                 outcome.LateVerdicts.Add(vehicle, new DamageVerdict(context.IsPenetrated, GameDataManager.IsPureModule ? context.RealTotalDamage : 0, context.TotalArmor));
         }
 
-        Deliver(outcome.Modules.Hit!, outcome, outcome.LateVerdicts);
+        ApplyVerdicts(outcome.Modules.Hit!, outcome, outcome.LateVerdicts);
     }
 
     private void TellNotPierced(HitContext hit, IBaseFireSystem weapon, BaseInitSystem vehicle, int armor)
@@ -232,7 +232,7 @@ public abstract partial class BulletData
         IBaseFireSystem? weapon = info.fireOwner;
 
         // A shell goes through friends and wrecks as well. Whoever has lost the last hit points by it was neither.
-        if (!vehicle.Exists() || !isFelt && !BattleFigures.IsHit(weapon, vehicle))
+        if (!vehicle.Exists() || !isFelt && !BattleStatistics.CountsAsHit(weapon, vehicle))
             return;
 
         if (GameDataManager.IsPureModule && (context.RealTotalDamage > 0 || context.IsPenetrated))
@@ -249,7 +249,7 @@ public abstract partial class BulletData
 
     private void ToggleOnHitBoxInDistance(HitContext hit)
     {
-        float range = MathF.Max(GetExplosiveFragRange(), LeastWakeRange);
+        float range = MathF.Max(GetExplosiveFragRange(), MinWakeRange);
         foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
         {
             if (box.vehicle != hit.FireOwner?.baseInitSystem && Vector3.DistanceSquared(box.GetPosition(), hit.HitPoint) < range * range)

@@ -52,8 +52,8 @@ public abstract partial class BulletData
         : BulletUtil.GetVelocityDeclineScaling(GetWarHead());
 
     /// <summary>The rules of the battle let every shot differ a little.</summary>
-    protected static (int Min, int Max) Spread(int value) =>
-        (Whole.Round(Rules.pRule.minRandomRatio * value), Whole.Round(Rules.pRule.maxRandomRatio * value));
+    protected static (int Min, int Max) GetRandomRange(int value) =>
+        (IntMath.Round(Rules.pRule.minRandomRatio * value), IntMath.Round(Rules.pRule.maxRandomRatio * value));
 
     protected static int MiddleOf((int Min, int Max) range) => (range.Min + range.Max) / 2;
 }

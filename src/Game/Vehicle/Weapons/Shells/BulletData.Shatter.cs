@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public abstract partial class BulletData
 {
     /// <summary>Content must not be able to stop the game with its numbers.</summary>
-    private const int MostSplinters = 1024;
+    private const int MaxSplinters = 1024;
 
     private const int SplintersPerTask = 3;
 
@@ -24,10 +24,10 @@ public abstract partial class BulletData
     internal int DoShatterDamage(DirectHitContext hit, ModuleDamageContext vehicle, in ShatterBurst burst, float energy)
     {
         List<SecondaryShatter.Shatter> rings = burst.Shatter.shatters;
-        Span<int> counts = stackalloc int[Math.Min(rings.Count, MostSplinters)];
+        Span<int> counts = stackalloc int[Math.Min(rings.Count, MaxSplinters)];
         int total = 0;
         for (int ring = 0; ring < counts.Length; ring++)
-            total += counts[ring] = Math.Clamp(SplintersIn(rings[ring], burst), 0, MostSplinters - total);
+            total += counts[ring] = Math.Clamp(SplintersIn(rings[ring], burst), 0, MaxSplinters - total);
         if (total < 1)
             return 0;
 
@@ -58,7 +58,7 @@ public abstract partial class BulletData
         for (int ring = 0; ring < counts.Length; ring++)
         {
             for (int i = 0; i < counts[ring]; i++, ray++)
-                done += FlySplinter(ray, hit, vehicle, burst, rings[ring].damages, damageFactor, energy - done);
+                done += TraceSplinter(ray, hit, vehicle, burst, rings[ring].damages, damageFactor, energy - done);
         }
 
         return done;
@@ -72,20 +72,20 @@ public abstract partial class BulletData
         SecondaryShatter shatter = burst.Shatter;
         int count = SplintersFor(ring, shatter);
         if (shatter.residualArmorPenetrationToShatterCountMult.isEnabled)
-            count = Whole.Round(shatter.residualArmorPenetrationToShatterCountMult.GetInterpolatedValue(burst.ResidualPenetration) * count);
+            count = IntMath.Round(shatter.residualArmorPenetrationToShatterCountMult.GetInterpolatedValue(burst.ResidualPenetration) * count);
         if (shatter.caliberToArmorToShatterCountMult.isEnabled)
-            count = Whole.Round(count * shatter.caliberToArmorToShatterCountMult.GetInterpolatedValue((float)caliber / Math.Max(burst.Armor, 1)));
+            count = IntMath.Round(count * shatter.caliberToArmorToShatterCountMult.GetInterpolatedValue((float)caliber / Math.Max(burst.Armor, 1)));
         return ShareOf(ring, count);
     }
 
     private int SplintersFor(in SecondaryShatter.Shatter ring, SecondaryShatter shatter) => shatter.shellMassToShatterCount.isEnabled
-        ? Whole.Truncate(shatter.shellMassToShatterCount.GetInterpolatedValue(moduleData.mass))
+        ? IntMath.Truncate(shatter.shellMassToShatterCount.GetInterpolatedValue(moduleData.mass))
         : Math.Max(ring.count, 0);
 
-    private static int ShareOf(in SecondaryShatter.Shatter ring, int count) => ring.countPortion > 0 ? Whole.Round(ring.countPortion * count) : count;
+    private static int ShareOf(in SecondaryShatter.Shatter ring, int count) => ring.countPortion > 0 ? IntMath.Round(ring.countPortion * count) : count;
 
     /// <summary>A splinter harms all that it meets until armour stops it. Returns what it has done.</summary>
-    private int FlySplinter(
+    private int TraceSplinter(
         int ray, DirectHitContext hit, ModuleDamageContext vehicle, in ShatterBurst burst, MinMaxParameter damages, float damageFactor, float energy)
     {
         Vector3? end = null;
@@ -104,7 +104,7 @@ public abstract partial class BulletData
             if (hit.DamageableModule(piece) is not { } module)
                 continue;
 
-            int dealt = vehicle.Damage(module, Whole.Round(damages.GetRandomValue() * damageFactor), burst.Distance + met.Distance);
+            int dealt = vehicle.Damage(module, IntMath.Round(damages.GetRandomValue() * damageFactor), burst.Distance + met.Distance);
             done += dealt;
             vehicle.IsPenetrated = true;
             if (ShotLog.IsOn)

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [StoredName("FireBallBullet")]
 public sealed class FireBallBullet : BulletData, IFireBallType
 {
-    private const int MostTongues = 100;
+    private const int MaxFlames = 100;
     private const int HitsPerTongue = 8;
 
     /// <summary>In metres, when it leaves the nozzle and when it goes out.</summary>
@@ -51,13 +51,13 @@ public sealed class FireBallBullet : BulletData, IFireBallType
     protected override void ImplApplySplashHitModuleDamage(HitContext hit, ModuleDamageMap modules)
     {
         FireBallModuleData flame = fireBallModuleData;
-        int count = Math.Min(Whole.Truncate(GetExplosiveEnergyDamageHP(hit.FireOwner) / flame.maxDamagePerShell), MostTongues);
+        int count = Math.Min(IntMath.Truncate(GetExplosiveEnergyDamageHP(hit.FireOwner) / flame.maxDamagePerShell), MaxFlames);
         if (count < 1)
             return;
 
         var query = new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true };
         foreach (ref RayCommand ray in RayUtil.BeginRayBatch(count, HitsPerTongue))
-            ray = RayTo(hit.HitPoint, Ways.Unit(Rand.Game.InSphere()) * flame.flameLength, query);
+            ray = CreateRay(hit.HitPoint, VectorMath.NormalizeOrZero(Rand.Game.InSphere()) * flame.flameLength, query);
         RayUtil.ScheduleRayBatch(count, HitsPerTongue, minCommandsPerJob: 8);
 
         for (int ray = 0; ray < count; ray++)
@@ -68,7 +68,7 @@ public sealed class FireBallBullet : BulletData, IFireBallType
                     hit.DamageableModule(piece) is not { } module || modules.Of(piece.GetOwner(), hit.HitPoint) is not { } vehicle)
                     continue;
 
-                vehicle.Damage(module, Whole.Round(flame.maxDamagePerShell * (piece.IsCrew ? flame.crewDamageRatio : flame.nonCrewDamageRatio)), met.Distance);
+                vehicle.Damage(module, IntMath.Round(flame.maxDamagePerShell * (piece.IsCrew ? flame.crewDamageRatio : flame.nonCrewDamageRatio)), met.Distance);
                 vehicle.IsPenetrated = true;
                 vehicle.TotalArmor = piece.GetArmorFromPosition(this, met.Point);
                 vehicle.DamageInfo.AddShellPoint(hit.HitPoint, met.Point);
@@ -78,7 +78,7 @@ public sealed class FireBallBullet : BulletData, IFireBallType
 
     private (int, int) At(float distance, AnimationCurve curve, int full, BuffProperty? buffs)
     {
-        int value = Whole.Truncate(curve.Evaluate(maxFlyDistance > 0 ? Math.Clamp(distance / maxFlyDistance, 0, 1) : 0) * full);
+        int value = IntMath.Truncate(curve.Evaluate(maxFlyDistance > 0 ? Math.Clamp(distance / maxFlyDistance, 0, 1) : 0) * full);
         value = buffs?.GetBuffValueInt(value) ?? value;
         return (value, value);
     }

@@ -6,7 +6,7 @@ public sealed class LaserBullet : AbstractPenetrateBullet, ILaser
 {
     /// <summary>The burn begins so far before the armour and is so long, in metres.</summary>
     private const float BeforePlate = 0.1f, BurnLength = 1;
-    private const int MostHits = 16;
+    private const int MaxHits = 16;
 
     public float laserMaxDistance = 1000;
     public LaserModuleData laserModuleData = new();
@@ -28,7 +28,7 @@ public sealed class LaserBullet : AbstractPenetrateBullet, ILaser
         int power = GetPenetration(hit.FireOwner, hit.Distance), armor = 0;
         float energy = GetTotalInternalDamageHP(hit.ShellVelocity, hit.FireOwner);
 
-        Span<RayHit> hits = stackalloc RayHit[MostHits];
+        Span<RayHit> hits = stackalloc RayHit[MaxHits];
         int count = Physics.RaycastAll(hit.HitPoint - hit.BulletDir * BeforePlate, hit.BulletDir, hits, BurnLength,
             new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true });
         foreach (RayHit met in hits[..count])
@@ -46,8 +46,8 @@ public sealed class LaserBullet : AbstractPenetrateBullet, ILaser
             if (hit.DamageableModule(piece) is not { } module)
                 continue;
 
-            float share = ((InternalModule)piece).IsCrew ? laserModuleData.crewDamageRatio : laserModuleData.nonCrewDamageRatio;
-            energy -= vehicle.Damage(module, Whole.Truncate(share * MathF.Min(energy, module.CurrentHitPoint)), Vector3.Distance(hit.HitPoint, met.Point));
+            float damageFactor = ((InternalModule)piece).IsCrew ? laserModuleData.crewDamageRatio : laserModuleData.nonCrewDamageRatio;
+            energy -= vehicle.Damage(module, IntMath.Truncate(damageFactor * MathF.Min(energy, module.CurrentHitPoint)), Vector3.Distance(hit.HitPoint, met.Point));
         }
     }
 

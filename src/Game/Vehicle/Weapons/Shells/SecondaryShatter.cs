@@ -28,7 +28,7 @@ public sealed partial class SecondaryShatter
     /// <summary>Splinters pierce this share of what the shot could still have pierced.</summary>
     public float shatterPenetrationRatio;
 
-    public int PenetrationOf(int residualPenetration) => Whole.Round(MathF.Max(shatterPenetrationRatio * residualPenetration, minShatterPenetration));
+    public int PenetrationOf(int residualPenetration) => IntMath.Round(MathF.Max(shatterPenetrationRatio * residualPenetration, minShatterPenetration));
 
     public struct Shatter
     {
@@ -65,7 +65,7 @@ public struct MultipleParameter(bool isEnabled, float minValue, float maxValue, 
     /// <summary>Whether the factor counts at all is for the caller to ask.</summary>
     public readonly float GetInterpolatedValue(float value)
     {
-        float share = maxValue == minValue ? 0 : Math.Clamp((value - minValue) / (maxValue - minValue), 0, 1);
-        return minMultiplier + (maxMultiplier - minMultiplier) * share;
+        float fraction = maxValue == minValue ? 0 : Math.Clamp((value - minValue) / (maxValue - minValue), 0, 1);
+        return minMultiplier + (maxMultiplier - minMultiplier) * fraction;
     }
 }

@@ -10,7 +10,7 @@ public abstract class AbstractExplosionBullet : BulletData
 
     /// <summary>So near around the hit, a ray meets the struck plate once more, and plates that lie on it.</summary>
     private const float AroundHit = 0.05f;
-    private const int MostFuseHits = 8;
+    private const int MaxFuseHits = 8;
 
     // How an explosion shakes the player's view: as far as several times its range, by the shell's calibre, for a moment.
     private const float ShakeRadiusPerExplosionRange = 4, ShakeRadiusMin = 10, ShakeRadiusMax = 60;
@@ -25,7 +25,7 @@ public abstract class AbstractExplosionBullet : BulletData
     public override string GetDefaultVFXName() => "HEBulletVFX";
 
     /// <summary>Whether its blast can be told in no more fragments than the game throws.</summary>
-    public bool ValidateMaxDamagePerShell() => GetTotalInternalDamageHP(velocity, null) / maxDamagePershell <= MostFragments;
+    public bool ValidateMaxDamagePerShell() => GetTotalInternalDamageHP(velocity, null) / maxDamagePershell <= MaxFragments;
 
     /// <summary>Neither distance nor luck matter to the blast.</summary>
     public override (int Min, int Max) GetPenetrationRange(IBaseFireSystem? fireOwner, float targetDistance)
@@ -76,7 +76,7 @@ public abstract class AbstractExplosionBullet : BulletData
         // A shell is no line: it may have touched the edge of a plate that a ray through the same place misses.
         if (!IsStopped(hit.hitBaseArmor, hit.HitPoint, hit.HitNormal))
         {
-            Span<RayHit> hits = stackalloc RayHit[MostFuseHits];
+            Span<RayHit> hits = stackalloc RayHit[MaxFuseHits];
             int count = Physics.RaycastAll(hit.HitPoint - hit.BulletDir * AroundHit, hit.BulletDir, hits, moduleData.fuseDelay + 2 * AroundHit,
                 new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true });
             foreach (RayHit met in hits[..count])
@@ -136,7 +136,7 @@ public sealed class SmokeBullet : AbstractExplosionBullet
     public override void OnExploded(BulletComponent bullet)
     {
         base.OnExploded(bullet);
-        if (bullet.SparesSurroundings)
+        if (bullet.IgnoresEnvironment)
             return;
 
         // Of the smoke of other players' shells their games tell, or there would be two clouds.
@@ -178,8 +178,8 @@ public abstract class AbstractPenetrateBullet : BulletData
 
     public override (int Min, int Max) GetPenetrationRange(IBaseFireSystem? fireOwner, float targetDistance)
     {
-        int value = isDeclineByDistance ? Whole.Truncate(penetration - Rules.pRule.distanceDeclineRatio * targetDistance) : penetration;
-        return Spread(fireOwner?.PenetrateBuffededCoff.GetBuffValueInt(value) ?? value);
+        int value = isDeclineByDistance ? IntMath.Truncate(penetration - Rules.pRule.distanceDeclineRatio * targetDistance) : penetration;
+        return GetRandomRange(fireOwner?.PenetrateBuffededCoff.GetBuffValueInt(value) ?? value);
     }
 }
 
@@ -220,7 +220,7 @@ public abstract class AbstractHeatBullet : AbstractPenetrateBullet
     public override float GetVelocityAtDistance(float distance) => velocity;
 
     public override (int Min, int Max) GetPenetrationRange(IBaseFireSystem? fireOwner, float targetDistance) =>
-        Spread(fireOwner?.PenetrateBuffededCoff.GetBuffValueInt(penetration) ?? penetration);
+        GetRandomRange(fireOwner?.PenetrateBuffededCoff.GetBuffValueInt(penetration) ?? penetration);
 
     protected override int HitsPerSplinter => 20;
 

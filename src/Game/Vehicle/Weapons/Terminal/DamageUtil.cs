@@ -4,26 +4,26 @@ namespace Vantrel.Core;
 public static class DamageUtil
 {
     /// <summary>In kilometres an hour. Slower hulls only push.</summary>
-    public const float SlowestRam = 5;
+    public const float MinRamSpeedKmh = 5;
 
     /// <summary>A blast is felt by the nearest parts of each vehicle only.</summary>
-    private const int MostPiecesPerVehicle = 16;
+    private const int MaxPiecesPerVehicle = 16;
     /// <summary>Each millimetre that the blast does not pierce takes off so many points.</summary>
     private const float PointsPerMillimetre = 1.3f;
-    private const int MostFuseBoxes = 16;
-    private const int MostFuseHits = 128;
+    private const int MaxFuseBoxes = 16;
+    private const int MaxFuseHits = 128;
     /// <summary>A fuse that passes armour this near bursts on it, so far before the surface. In metres.</summary>
     private const float GrazingDistance = 0.15f, OffSurface = 0.1f;
 
     private static readonly ExplosionBullet RamBullet = new() { caliber = 50, penetration = 200, ExplosionRange = 2 };
-    private static readonly Collider[] Boxes = new Collider[MostFuseBoxes];
-    private static readonly RayHit[] FuseHits = new RayHit[MostFuseHits];
+    private static readonly Collider[] Boxes = new Collider[MaxFuseBoxes];
+    private static readonly RayHit[] FuseHits = new RayHit[MaxFuseHits];
     private static readonly Dictionary<BaseInitSystem, (int Armor, int Pieces)> Tallies = [];
     private static Collider[] _near = new Collider[256];
     private static float[] _distances = new float[256];
 
     /// <summary>Forgets what the last searches found. One plate would keep its vehicle in memory, and that its battle and map.</summary>
-    public static void ForgetFound()
+    public static void ClearSearchBuffers()
     {
         Array.Clear(Boxes);
         Array.Clear(_near);
@@ -71,7 +71,7 @@ public static class DamageUtil
                 continue;
 
             (int armor, int pieces) = Tallies.GetValueOrDefault(vehicle);
-            if (pieces == MostPiecesPerVehicle)
+            if (pieces == MaxPiecesPerVehicle)
                 continue;
 
             armor += piece.GetArmorFromPosition(shell, hit.HitPoint);
@@ -84,7 +84,7 @@ public static class DamageUtil
             float left = Math.Clamp(1 - Vector3.Distance(hit.HitPoint, Vector3.Clamp(hit.HitPoint, box.Min, box.Max)) / range, 0, 1);
             float stopped = Math.Clamp((armor - shell.GetPenetration(hit.FireOwner, hit.Distance)) * PointsPerMillimetre, 0, most);
             float exposure = vehicle is FPS.ArmyInitSystem ? 2 : 0.5f;
-            int damage = Whole.Truncate(Math.Clamp(most * exposure * left - stopped, 0, most));
+            int damage = IntMath.Truncate(Math.Clamp(most * exposure * left - stopped, 0, most));
 
             // A nudge that does no harm is no shot that the armour has stopped.
             if (damage > 0 || shell != RamBullet)
@@ -105,13 +105,13 @@ public static class DamageUtil
         if (damage < 1)
             return;
 
-        RamBullet.damage = (short)Math.Clamp(Whole.Truncate(damage), 0, short.MaxValue);
+        RamBullet.damage = (short)Math.Clamp(IntMath.Truncate(damage), 0, short.MaxValue);
         RamBullet.AsyncProcessSplashHitContext(new HitContext
         {
             BulletUid = 0,
             ShellVelocity = speed,
             Distance = 0,
-            BulletDir = Ways.Unit(collision.RelativeVelocity),
+            BulletDir = VectorMath.NormalizeOrZero(collision.RelativeVelocity),
             HitPoint = collision.Contacts[0].Point,
             BulletData = RamBullet,
             FireOwner = gun

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A burst: who fired what, and where it went off.</summary>
 public class HitContext
 {
-    private Shooter _fireOwner;
+    private WeaponHandle _fireOwner;
 
     public required long BulletUid { get; init; }
 
@@ -22,7 +22,7 @@ public class HitContext
     public required IBaseFireSystem? FireOwner
     {
         get => _fireOwner.Weapon;
-        init => _fireOwner = new Shooter(value);
+        init => _fireOwner = new WeaponHandle(value);
     }
 
     /// <summary>The module behind a piece, if the shooter can harm it.</summary>

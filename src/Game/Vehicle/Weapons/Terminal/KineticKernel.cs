@@ -6,8 +6,8 @@ namespace Vantrel.Core;
 /// </summary>
 internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, ModuleDamageMap modules)
 {
-    private const int MostHits = 64;
-    private const float Reach = 35;
+    private const int MaxHits = 64;
+    private const float MaxRayLength = 35;
 
     /// <summary>A filled shot that gets stuck goes off so far back on its way, in metres.</summary>
     private const float StuckDistance = 0.25f;
@@ -30,7 +30,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
 
     public void Run()
     {
-        bool isFullPenetration = Fly();
+        bool isFullPenetration = TracePath();
         Burst(hasPassed: true);
         if (_burst is { } burst)
         {
@@ -44,14 +44,14 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
     }
 
     /// <summary>True if nothing has stopped the shot.</summary>
-    private bool Fly()
+    private bool TracePath()
     {
         Vector3 last = _start;
-        Span<RayHit> hits = stackalloc RayHit[MostHits];
+        Span<RayHit> hits = stackalloc RayHit[MaxHits];
 
         // Behind a light vehicle there may be a wall, and somebody behind that.
-        float reach = Physics.Raycast(_start, _direction, out RayHit wall, Reach, SceneLayers.NonWaterEnvironmentMasks) ? wall.Distance : Reach;
-        int count = Physics.RaycastAll(_start, _direction, hits, reach,
+        float rayLength = Physics.Raycast(_start, _direction, out RayHit wall, MaxRayLength, SceneLayers.NonWaterEnvironmentMasks) ? wall.Distance : MaxRayLength;
+        int count = Physics.RaycastAll(_start, _direction, hits, rayLength,
             new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true });
         foreach (RayHit met in hits[..count])
         {
@@ -69,7 +69,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
                 return false;
             }
 
-            Trace(vehicle.DamageInfo, last);
+            RecordSegment(vehicle.DamageInfo, last);
             if (!TryPass(piece, met.Normal, vehicle))
             {
                 Burst(hasPassed: false);
@@ -82,7 +82,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         return true;
     }
 
-    private readonly void Trace(InternalModuleDamageInfo info, Vector3 last)
+    private readonly void RecordSegment(InternalModuleDamageInfo info, Vector3 last)
     {
         info.DoKernelPoint(_flown, EShellPointType.Kinetic);
 
@@ -129,7 +129,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         }
 
         if (hit.DamageableModule(piece) is { } module)
-            _energy -= vehicle.Damage(module, Whole.Truncate(MathF.Min(_energy, module.MaxHitPoint)), _flown);
+            _energy -= vehicle.Damage(module, IntMath.Truncate(MathF.Min(_energy, module.MaxHitPoint)), _flown);
         if (_energy <= 0)
         {
             if (ShotLog.IsOn)
@@ -179,7 +179,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
             return;
 
         float delay = shell.moduleData.fuseDelay;
-        float way = hasPassed || _flown > delay ? MathF.Min(delay - _flown, delay) : -StuckDistance;
-        _burst = (_point + _direction * way, hasPassed || _flown > delay ? _flown + way : _flown);
+        float fuseDistance = hasPassed || _flown > delay ? MathF.Min(delay - _flown, delay) : -StuckDistance;
+        _burst = (_point + _direction * fuseDistance, hasPassed || _flown > delay ? _flown + fuseDistance : _flown);
     }
 }

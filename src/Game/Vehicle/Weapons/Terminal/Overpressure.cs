@@ -4,8 +4,8 @@ namespace Vantrel.Core;
 public static class Overpressure
 {
     /// <summary>The formula holds from here to there, in metres for a kilogram of TNT; for others it grows with the cube root.</summary>
-    public const float Nearest = 0.0674f;
-    public const float Farthest = 40;
+    public const float MinScaledDistance = 0.0674f;
+    public const float MaxScaledDistance = 40;
 
     /// <summary>
     /// The polynomial of Kingery and Bulmash for a charge on the ground: both the distance and the pressure in kilopascals are
@@ -19,7 +19,7 @@ public static class Overpressure
 
     /// <summary>Between two pressures in pascals, the damage rises from one share of a module's hit points to the next.</summary>
     private static readonly (float Pressure, float Share)[] Harm = [(19600, 0), (29400, 0.2f), (49000, 0.6f), (98100, 1)];
-    private const float LeastHarmful = 19800;
+    private const float MinHarmfulPressure = 19800;
 
     /// <summary>In pascals.</summary>
     /// <param name="distance">In metres.</param>
@@ -36,14 +36,14 @@ public static class Overpressure
     /// <summary>In hit points, of a module that has so many.</summary>
     public static int CalculateGameDamage(float pressure, int maxHealth)
     {
-        if (pressure < LeastHarmful)
+        if (pressure < MinHarmfulPressure)
             return 0;
 
         for (int i = 1; i < Harm.Length; i++)
         {
             (float Pressure, float Share) below = Harm[i - 1], above = Harm[i];
             if (pressure <= above.Pressure)
-                return Whole.Truncate(below.Share * maxHealth) + Whole.Truncate((above.Share - below.Share) * (pressure - below.Pressure) / (above.Pressure - below.Pressure) * maxHealth);
+                return IntMath.Truncate(below.Share * maxHealth) + IntMath.Truncate((above.Share - below.Share) * (pressure - below.Pressure) / (above.Pressure - below.Pressure) * maxHealth);
         }
 
         return maxHealth;

@@ -20,7 +20,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     IVehicleTraversingModule, IVehicleElevatorModule, IDynamicDataPatchable, IPawnControlledComponent, IUpdatable
 {
     /// <summary>A gun that the hull lays has to move a little by itself, or the hull would never come to rest.</summary>
-    private const float LeastAngleOfHullGuns = 2;
+    private const float MinHullGunTraverseDegrees = 2;
 
     private readonly List<ITurretTargetProvider> _targetProviders = [];
     private TurretLaying? _laying;
@@ -99,9 +99,9 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
             return point;
 
         const float steepest = 89;
-        Vector3 way = point - gun.Position;
-        float flat = Ways.Flat(way).Length(), angle = Math.Clamp(MathF.Atan2(way.Y, flat) * Turn.ToDegrees + degrees, -steepest, steepest);
-        return gun.Position + way with { Y = flat * MathF.Tan(angle * Turn.ToRadians) };
+        Vector3 offset = point - gun.Position;
+        float flat = VectorMath.Horizontal(offset).Length(), angle = Math.Clamp(MathF.Atan2(offset.Y, flat) * Turn.ToDegrees + degrees, -steepest, steepest);
+        return gun.Position + offset with { Y = flat * MathF.Tan(angle * Turn.ToRadians) };
     }
 
     public void AddTargetProvider(ITurretTargetProvider provider)
@@ -239,7 +239,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     {
         turretParams = Config.turretParamProvider!.GetTurretParam();
         if (turretParams.actionData is not null && baseInitSystem is VehicleInitSystem)
-            turretParams.maxTurretAngle = MathF.Max(turretParams.maxTurretAngle, LeastAngleOfHullGuns);
+            turretParams.maxTurretAngle = MathF.Max(turretParams.maxTurretAngle, MinHullGunTraverseDegrees);
         if (!GameDataManager.IsModuleMode || !turretParams.moduleData.hasOverride)
             return;
 

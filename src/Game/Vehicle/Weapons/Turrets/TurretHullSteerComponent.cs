@@ -25,8 +25,8 @@ public sealed class TurretHullSteerComponent : GameComponent<TurretHullSteerConf
             input is { steerG: 0, accelG: 0 } && Config.suspensionGate is null or { IsSuspensionModeActive: true };
         if (steers)
         {
-            Vector3 way = turret.GetTargetPos() - turret.turretTransform!.Position;
-            input.extraSteerG = Vector3.Dot(way, turret.turretTransform.Right) >= 0 ? 1 : -1;
+            Vector3 offset = turret.GetTargetPos() - turret.turretTransform!.Position;
+            input.extraSteerG = Vector3.Dot(offset, turret.turretTransform.Right) >= 0 ? 1 : -1;
         }
         else if (_isSteering)
         {

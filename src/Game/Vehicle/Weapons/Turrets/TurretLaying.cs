@@ -15,7 +15,7 @@ public readonly record struct LayingSpeeds(float Turret, float Gun, float? Horiz
 public sealed class TurretLaying
 {
     /// <summary>No gun points straight up: it could not tell its directions any more.</summary>
-    private const float Steepest = 89;
+    private const float MaxElevationDegrees = 89;
 
     private readonly Transform _turret;
     private readonly Transform _gun;
@@ -69,7 +69,7 @@ public sealed class TurretLaying
 
     private (float Angle, Vector3 Level) TraverseTo(Vector3 target, Vector3 forward, Vector3 up)
     {
-        Vector3 way = target - _turret.Position, level = way - up * Vector3.Dot(up, way);
+        Vector3 offset = target - _turret.Position, level = offset - up * Vector3.Dot(up, offset);
         return (Turn.Signed(forward, level, up), level);
     }
 
@@ -125,7 +125,7 @@ public sealed class TurretLaying
             break;
         }
 
-        return (Math.Clamp(up, -Steepest, Steepest), Math.Clamp(down, -Steepest, Steepest));
+        return (Math.Clamp(up, -MaxElevationDegrees, MaxElevationDegrees), Math.Clamp(down, -MaxElevationDegrees, MaxElevationDegrees));
     }
 
     private static float Approach(float from, float to, float step) => MathF.Abs(to - from) <= step ? to : from + MathF.CopySign(step, to - from);

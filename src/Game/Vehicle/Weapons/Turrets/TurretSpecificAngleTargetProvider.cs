@@ -23,8 +23,8 @@ public sealed class TurretSpecificAngleTargetProvider(float traverseAngle, float
             return;
 
         VirtualTransform rest = controller.InitialTrans;
-        Vector3 way = aim.GetTargetPosition(controller, isFireAngleIncluded: true) - rest.position;
-        traverseAngle = Turn.Signed(rest.forward, way - rest.up * Vector3.Dot(way, rest.up), rest.up);
+        Vector3 offset = aim.GetTargetPosition(controller, isFireAngleIncluded: true) - rest.position;
+        traverseAngle = Turn.Signed(rest.forward, offset - rest.up * Vector3.Dot(offset, rest.up), rest.up);
     }
 
     public int GetPriority() => -1;

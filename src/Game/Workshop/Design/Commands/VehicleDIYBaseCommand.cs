@@ -20,7 +20,7 @@ public abstract class VehicleDIYBaseCommand : BaseGameModeCommand<VehicleDIYGame
     {
         await mode.AsyncAddRules(rules);
         await mode.AsyncApplyRuleChanges(isIncrement: true);
-        if (DesignCheck.FindFault(mode.CurUserDefined.Get()) is not { } fault)
+        if (DesignValidator.FindFault(mode.CurUserDefined.Get()) is not { } fault)
             return;
 
         // The player learns now, not when he wants to save it, that this was one too many. In this frame he reads what was done.

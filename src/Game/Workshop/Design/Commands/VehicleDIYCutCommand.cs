@@ -10,12 +10,12 @@ public sealed class VehicleDIYCutCommand(List<DIYUserDefined.Rule> sourceRules, 
 
     public override bool ChangesNothing => Array.TrueForAll(_before, rule => (rule.Parent, rule.Slot) == (parentRuleGuid, targetSlotIndex));
 
-    public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo) => Hang(gameMode, _ => (parentRuleGuid, targetSlotIndex));
-    public override void OnRollExecute(VehicleDIYGameMode gameMode) => Hang(gameMode, static before => (before.Parent, before.Slot));
+    public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo) => Reparent(gameMode, _ => (parentRuleGuid, targetSlotIndex));
+    public override void OnRollExecute(VehicleDIYGameMode gameMode) => Reparent(gameMode, static before => (before.Parent, before.Slot));
     public override void Dispose() { }
     public override string GetName() => nameof(VehicleDIYCutCommand);
 
-    private void Hang(VehicleDIYGameMode gameMode, Func<(string RuleGuid, string Parent, int Slot), (string Parent, int Slot)> placeOf) => gameMode.RunEdit(GetName(), async () =>
+    private void Reparent(VehicleDIYGameMode gameMode, Func<(string RuleGuid, string Parent, int Slot), (string Parent, int Slot)> placeOf) => gameMode.RunEdit(GetName(), async () =>
     {
         foreach ((string RuleGuid, string Parent, int Slot) before in _before)
         {

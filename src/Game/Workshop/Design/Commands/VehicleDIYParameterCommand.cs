@@ -9,12 +9,12 @@ public sealed class VehicleDIYParameterCommand(DIYUserDefined.Rule[] rules) : Ve
     private readonly DIYUserDefined.Rule[] _sourceRules = DeepCopy(rules);
     private DIYUserDefined.Rule[] _targetRules = [];
 
-    public override bool ChangesNothing => _sourceRules.Zip(_targetRules).All(static pair => RuleChange.IsNone(pair.First, pair.Second));
+    public override bool ChangesNothing => _sourceRules.Zip(_targetRules).All(static pair => RuleMerge.AreEquivalent(pair.First, pair.Second));
 
     /// <summary>However it was made, the change ends where the design can still be saved.</summary>
     public void RefreshTargetProperties()
     {
-        Array.ForEach(rules, DesignCheck.Hold);
+        Array.ForEach(rules, DesignValidator.Clamp);
         _targetRules = DeepCopy(rules);
     }
 
@@ -43,11 +43,11 @@ public sealed class VehicleDIYParameterCommand(DIYUserDefined.Rule[] rules) : Ve
             if (gameMode.GetRule(after.ruleGuid) is not { } rule)
                 continue;
 
-            RuleChange.Apply(rule, before, after);
-            gameMode.TellSubObjectsChanged(rule.ruleGuid);
+            RuleMerge.Apply(rule, before, after);
+            gameMode.RaiseSubObjectsChanged(rule.ruleGuid);
         }
 
         gameMode.SetDirty();
-        gameMode.TellPickedChanged();
+        gameMode.RaisePickedChanged();
     }
 }

@@ -60,12 +60,12 @@ public sealed class VehicleDIYSymmetryCommand : VehicleDIYBaseCommand
     /// <summary>From 0 to 360, as the inspector shows them.</summary>
     private static Vector3 MirroredAngles(Vector3 angles, int axis)
     {
-        Quaternion turn = Turn.Euler(angles.X, angles.Y, angles.Z);
-        turn[axis] = -turn[axis];
-        turn.W = -turn.W;
-        Vector3 mirrored = Turn.Angles(turn);
-        return new Vector3(Round(mirrored.X), Round(mirrored.Y), Round(mirrored.Z));
+        Quaternion rotation = Turn.Euler(angles.X, angles.Y, angles.Z);
+        rotation[axis] = -rotation[axis];
+        rotation.W = -rotation.W;
+        Vector3 mirrored = Turn.Angles(rotation);
+        return new Vector3(WrapAngle(mirrored.X), WrapAngle(mirrored.Y), WrapAngle(mirrored.Z));
 
-        static float Round(float angle) => (angle % 360 + 360) % 360;
+        static float WrapAngle(float angle) => (angle % 360 + 360) % 360;
     }
 }

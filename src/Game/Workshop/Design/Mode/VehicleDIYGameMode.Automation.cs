@@ -6,7 +6,7 @@ namespace Vantrel.Core.GameMode;
 // The same that the screens do, for tools: each answers when the vehicle stands.
 public sealed partial class VehicleDIYGameMode
 {
-    private const int MostNamesTold = 30;
+    private const int MaxNamesShown = 30;
 
     public async Task<WorkshopOpResult> EquipAsync(string itemGuid, string parentRuleGuid, int slotIndex, bool isMain, CancellationToken cancellation = default)
     {
@@ -49,7 +49,7 @@ public sealed partial class VehicleDIYGameMode
         rule.deltaPos = pos is { } place ? new SerializeVector3(place) : rule.deltaPos;
         rule.localEulerAngles = euler is { } turn ? new SerializeVector3(turn) : rule.localEulerAngles;
         rule.scaleSize = scale is { } size ? new SerializeVector3(size) : rule.scaleSize;
-        await PushAsync(command);
+        await ExecuteAndApplyAsync(command);
         return WorkshopOpResult.Success($"ok ruleGuid={ruleGuid} deltaPos=({Numbers(rule.deltaPos)}) euler=({Numbers(rule.localEulerAngles)}) scale=({Numbers(rule.scaleSize)})", 1);
     }
 
@@ -78,7 +78,7 @@ public sealed partial class VehicleDIYGameMode
             return WorkshopOpResult.Fail("failed to apply property JSON: " + e.Message);
         }
 
-        await PushAsync(command);
+        await ExecuteAndApplyAsync(command);
         return WorkshopOpResult.Success($"ok ruleGuid={ruleGuid} rebuilt", 1);
     }
 
@@ -92,7 +92,7 @@ public sealed partial class VehicleDIYGameMode
     {
         if (!UserDIYDataManager.IsValid || UserDIYDataManager.Instance.GetYamlVehicleInfo(name) is not { } saved)
         {
-            string names = UserDIYDataManager.IsValid ? string.Join(", ", UserDIYDataManager.Instance.yamlVehicleInfos.Take(MostNamesTold).Select(static info => info.GetDefinedName())) : "<none>";
+            string names = UserDIYDataManager.IsValid ? string.Join(", ", UserDIYDataManager.Instance.yamlVehicleInfos.Take(MaxNamesShown).Select(static info => info.GetDefinedName())) : "<none>";
             return WorkshopOpResult.Fail($"no saved vehicle named '{name}'. Saved: {names}");
         }
 
@@ -148,14 +148,14 @@ public sealed partial class VehicleDIYGameMode
     public async Task<WorkshopOpResult> UndoAsync(CancellationToken ct = default)
     {
         RollCommand();
-        await SettleAsync();
+        await WaitForPendingEdits();
         return WorkshopOpResult.Success("ok undo requested");
     }
 
     public async Task<WorkshopOpResult> RedoAsync(CancellationToken ct = default)
     {
         ReDoCommand();
-        await SettleAsync();
+        await WaitForPendingEdits();
         return WorkshopOpResult.Success("ok redo requested");
     }
 
@@ -214,14 +214,14 @@ public sealed partial class VehicleDIYGameMode
     }
 
     /// <summary>Records a change that has been made, and shows it.</summary>
-    private async Task PushAsync(VehicleDIYParameterCommand command)
+    private async Task ExecuteAndApplyAsync(VehicleDIYParameterCommand command)
     {
         command.RefreshTargetProperties();
         ExecuteCommand(command, isReDo: false);
         await AsyncApplyRuleChanges(isIncrement: true);
     }
 
-    private async Task SettleAsync()
+    private async Task WaitForPendingEdits()
     {
         await WaitForEdits();
         await AsyncApplyRuleChanges(isIncrement: true);

@@ -4,7 +4,7 @@ namespace Vantrel.Core.GameMode;
 public sealed partial class VehicleDIYGameMode
 {
     /// <summary>What is framed fills this share of the picture.</summary>
-    private const float FilledShare = 0.7f;
+    private const float FillFraction = 0.7f;
 
     /// <summary>Frames the picked part.</summary>
     public void FocusPickedRule()
@@ -25,11 +25,11 @@ public sealed partial class VehicleDIYGameMode
         if (FreeCamSystem?.CameraController is not { } camera)
             return;
 
-        Bounds box = renderers.Aggregate(Bounds.Empty, static (all, renderer) => all.With(renderer.Bounds));
+        Bounds box = renderers.Aggregate(Bounds.Empty, static (all, renderer) => all.Union(renderer.Bounds));
         camera.MoveTo(box.IsEmpty ? thing.Transform.Position : box.Center);
-        float reach = box.IsEmpty ? 0.5f : MathF.Max(box.Extents.Length(), 0.1f);
-        camera.SetDistance(reach / (FilledShare * MathF.Tan(camera.Camera.FieldOfView * Turn.ToRadians / 2)));
+        float radius = box.IsEmpty ? 0.5f : MathF.Max(box.Extents.Length(), 0.1f);
+        camera.SetDistance(radius / (FillFraction * MathF.Tan(camera.Camera.FieldOfView * Turn.ToRadians / 2)));
         if (camera.IsOrthographic)
-            camera.SetOrthographicSize(reach / FilledShare);
+            camera.SetOrthographicSize(radius / FillFraction);
     }
 }

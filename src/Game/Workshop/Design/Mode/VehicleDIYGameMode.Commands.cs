@@ -31,19 +31,19 @@ public sealed partial class VehicleDIYGameMode
             return;
 
         GetCommands().ExecuteCommand(command, isReDo);
-        Tell("ExecuteCommand", command.GetName());
+        ShowNotice("ExecuteCommand", command.GetName());
     }
 
     public void RollCommand()
     {
         if (!IsBusy && GetCommands().RollCommand(out string name))
-            Tell("RollCommand", name);
+            ShowNotice("RollCommand", name);
     }
 
     public void ReDoCommand()
     {
         if (!IsBusy && GetCommands().ReDoCommand(out string name))
-            Tell("ReDoCommand", name);
+            ShowNotice("ReDoCommand", name);
     }
 
     /// <summary>Tells the player if there is none for so many bytes of models.</summary>
@@ -84,7 +84,7 @@ public sealed partial class VehicleDIYGameMode
             await Frame.Next();
     }
 
-    private void Tell(string textKey, string nameKey)
+    private void ShowNotice(string textKey, string nameKey)
     {
         OnCommandsChanged.Invoke();
         GameDialog.ShowToast(LocalizationManager.Format(textKey, LocalizationManager.Get(nameKey)), NoticeMilliseconds);

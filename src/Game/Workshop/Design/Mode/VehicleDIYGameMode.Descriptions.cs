@@ -7,7 +7,7 @@ namespace Vantrel.Core.GameMode;
 // What tools can read of the workshop.
 public sealed partial class VehicleDIYGameMode
 {
-    private const int LongestDescription = 200;
+    private const int MaxDescriptionLength = 200;
 
     private static readonly JsonSerializerOptions Indented = new() { WriteIndented = true, Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
@@ -92,7 +92,7 @@ public sealed partial class VehicleDIYGameMode
         if (!detail)
             yield break;
 
-        yield return "  desc: " + WorkshopFormat.Truncate(part.description.GetDisplayName().Replace('\n', ' '), LongestDescription);
+        yield return "  desc: " + WorkshopFormat.Truncate(part.description.GetDisplayName().Replace('\n', ' '), MaxDescriptionLength);
         for (int i = 0; i < slots.Length; i++)
             yield return $"  slot {i}: {WorkshopFormat.Vector3(slots[i].position)}{(slots[i].isAttachToGun ? " attachToGun" : "")}";
     }

@@ -12,7 +12,7 @@ public sealed partial class VehicleDIYGameMode
             return;
 
         // Modelling would write over what could not be read.
-        if (Array.Find(bindings, binding => binding.reference is DIYPlyformReference { IsUnread: true } body && body.plyformMesh == mesh) is { } unread)
+        if (Array.Find(bindings, binding => binding.reference is DIYPlyformReference { HasUnreadableMesh: true } body && body.plyformMesh == mesh) is { } unread)
         {
             GameDialog.ShowToast(LocalizationManager.Format("VehicleLoadFailed", unread.rule.GetDisplayName()));
             return;

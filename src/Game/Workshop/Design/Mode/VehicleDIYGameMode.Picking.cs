@@ -89,7 +89,7 @@ public sealed partial class VehicleDIYGameMode
     }
 
     /// <summary>The same for what can leave its place: hulls count as not picked.</summary>
-    public DIYUserDefined.Rule[] GetLooseRoots()
+    public DIYUserDefined.Rule[] GetMovableRoots()
     {
         DIYUserDefined.Rule[] loose = [.. SelectedRules.Where(static rule => !IsHull(rule))];
         return [.. loose.Where(rule => !HasAncestorIn(loose, rule))];
@@ -103,12 +103,12 @@ public sealed partial class VehicleDIYGameMode
     public string GetRuleNameWithParent(DIYUserDefined.Rule rule) =>
         GetRule(rule.parentRuleGuid) is { } parent ? $"{parent.GetDisplayName()} / {rule.GetDisplayName()}" : rule.GetDisplayName();
 
-    public void TellSubObjectsChanged(string ruleGuid) => OnSubObjectsChanged.Invoke(ruleGuid);
+    public void RaiseSubObjectsChanged(string ruleGuid) => OnSubObjectsChanged.Invoke(ruleGuid);
 
     /// <summary>The same things are picked, but they have changed.</summary>
-    public void TellPickedChanged() => OnPickedChanged.Invoke();
+    public void RaisePickedChanged() => OnPickedChanged.Invoke();
 
-    public void TellOptionsSaved() => OnSavedOptions.Invoke();
+    public void RaiseOptionsSaved() => OnSavedOptions.Invoke();
 
     /// <summary>Picks a part through the tree, which knows its path. False if there is no tree.</summary>
     public bool PickInHierarchy(string ruleGuid)

@@ -103,7 +103,7 @@ public sealed partial class VehicleDIYGameMode
         if (!IsRunning)
             return;
 
-        TellBindings(isIncrement);
+        RaiseBindingChanged(isIncrement);
     }
 
     /// <summary>Makes another design the edited one, without saving the old one. It is not copied.</summary>
@@ -117,7 +117,7 @@ public sealed partial class VehicleDIYGameMode
 
         // One that was too much for a battle can become less here.
         userDefined.isTooMuch = false;
-        if (DesignCheck.TellFault(userDefined))
+        if (DesignValidator.ReportIfInvalid(userDefined))
             return;
 
         // What is still being done was meant for the old one.
@@ -135,7 +135,7 @@ public sealed partial class VehicleDIYGameMode
         design.rules.Find(static rule => !DIYDataManager.Instance.HasGuid(rule.itemGuid)) is { } missing
             ? (design.extraInfos.Find(info => info.itemGuid == missing.itemGuid)?.itemName ?? missing.itemGuid, missing.ruleGuid) : null;
 
-    private void TellBindings(bool isIncrement)
+    private void RaiseBindingChanged(bool isIncrement)
     {
         RefreshGizmoEnabled();
         OnBindingChanged.Invoke(isIncrement);

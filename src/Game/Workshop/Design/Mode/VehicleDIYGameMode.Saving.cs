@@ -13,7 +13,7 @@ public sealed partial class VehicleDIYGameMode
     }
 
     /// <summary>A copy of the edited design for others, with the surface that is being modelled and the names of all parts: they may lack some.</summary>
-    public DIYUserDefined TakeOut()
+    public DIYUserDefined CreateExportCopy()
     {
         SaveEditedMesh();
         DIYUserDefined design = CurUserDefined.Get().GetDeepCopied();
@@ -46,15 +46,15 @@ public sealed partial class VehicleDIYGameMode
         }
     }
 
-    public override void KeepDraft()
+    public override void SaveDraft()
     {
         if (HasUnsavedWork())
-            _draft.Keep(DesignFile.Write(TakeOut()));
+            _draft.Save(DesignFile.Write(CreateExportCopy()));
         else
-            _draft.Drop();
+            _draft.Delete();
     }
 
-    public override void DropDraft() => _draft.Drop();
+    public override void DeleteDraft() => _draft.Delete();
 
     private Task OpenDraft() => _draft.Open(
         static file => DesignFile.Read(file) ?? throw new BadDataException("it is empty"),
@@ -71,7 +71,7 @@ public sealed partial class VehicleDIYGameMode
         ClearPick();
         DIYUserDefined edited = CurUserDefined.Get(), saved = edited.GetDeepCopied();
         saved.definedName = saveName;
-        UserDIYDataManager.Instance.MakeOwn(saved);
+        UserDIYDataManager.Instance.AssignOwnGuid(saved);
         GameLog.Info(LogModule.GameMode, $"Try to save vehicle: {saveName} with guid: {saved.guid}");
 
         if (!UserDIYDataManager.Instance.TrySetupDIYUserDefinedData(saved) || !await UserDIYDataManager.Instance.SetDIYUserDefined(saved, createThumbnail, overwriteWithoutConfirm))
@@ -86,7 +86,7 @@ public sealed partial class VehicleDIYGameMode
             CurUserDefined.Set(saved);
         }
 
-        _draft.Drop();
+        _draft.Delete();
         return true;
     }
 }

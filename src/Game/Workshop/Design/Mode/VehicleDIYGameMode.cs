@@ -10,7 +10,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     private const float CameraDistance = 9, FocusHeight = 1.2f;
 
     /// <summary>A whole boat fits between the panels.</summary>
-    private const float FurthestCamera = 60;
+    private const float MaxCameraDistance = 60;
 
     /// <summary>From there the camera sees the left side and the front.</summary>
     private static readonly Vector3 FirstView = new(-0.6f, 0.25f, 0.75f);
@@ -76,7 +76,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         base.AddListeners();
 
         // It comes later than the rest of the map.
-        Hear<WaterReadyEvent>(sea =>
+        Listen<WaterReadyEvent>(sea =>
         {
             if (sea.activated)
                 RefreshSceneVisibility();
@@ -166,7 +166,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
             return;
 
         FreeCamSystem = unit;
-        camera.FurthestDistance = FurthestCamera;
+        camera.DistanceLimit = MaxCameraDistance;
         camera.MoveTo(focus);
         camera.SetDistance(CameraDistance);
         camera.SetRendererSlot(ECameraRendererSlot.SceneEditor);

@@ -16,5 +16,5 @@ public static class VehicleDIYSettingKeys
     /// <summary>The files from which the player has brought models.</summary>
     public const string ModelPaths = "MODEL_PATHS";
 
-    public static T Get<T>(string key, T usual) => CommonDataManager.Instance.GetPropertyValue(Group, key, usual);
+    public static T Get<T>(string key, T defaultValue) => CommonDataManager.Instance.GetPropertyValue(Group, key, defaultValue);
 }

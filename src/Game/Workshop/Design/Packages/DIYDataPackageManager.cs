@@ -11,13 +11,13 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
 {
     private const string BinaryEnding = "uvb", SummaryEnding = "uvbm", ArchiveEnding = ".modpack", ThumbnailEnding = "-thumbnail.png";
     /// <summary>File systems know no longer names than 255 bytes, and the GUID has to fit as well.</summary>
-    private const int LongestName = 50;
+    private const int MaxNameLength = 50;
 
     /// <summary>Packages that are being written.</summary>
     private static readonly HashSet<string> Writing = [];
 
     /// <summary>Makes a file name of what a player typed, for all systems.</summary>
-    public static string GetSafeName(string text) => IOHelper.ReplaceForbiddenLetters(text);
+    public static string GetSafeName(string text) => IOHelper.ReplaceInvalidFileNameChars(text);
 
     /// <summary>Writes a design with all that belongs to it, and tells the player where, or why not.</summary>
     public async Task ExportUserDefine(DIYUserDefined design)
@@ -28,7 +28,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
             return;
         }
 
-        if ((IOHelper.IsPlainFileName(design.guid) ? DesignCheck.FindFault(design) : "its GUID is none") is { } fault)
+        if ((IOHelper.IsPlainFileName(design.guid) ? DesignValidator.FindFault(design) : "its GUID is none") is { } fault)
         {
             Refuse(fault);
             return;
@@ -39,7 +39,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
 
         // The catalogue has a picture of what was saved.
         byte[]? fresh = UserDIYDataManager.Instance.IsSaved(design) ? null : await DesignThumbnail.AsyncRender(design);
-        byte[]? thumbnail = fresh is null ? await ReadThumbnailAsync(design.definedName) : await Work.Run(() => PictureFile.ToPng(PictureFile.Read(fresh)), "writing a picture");
+        byte[]? thumbnail = fresh is null ? await ReadThumbnailAsync(design.definedName) : await Work.Run(() => ImageFile.ToPng(ImageFile.Read(fresh)), "writing a picture");
         RoomUserDefined record = NetworkDelegateUtil.ExportUserDefinedDelegate(design);
         ModPackageInfo description = Describe(design.definedName, "DIY Vehicle", PackageContent.Vehicle, design.GetLoadGuid(), summary.itemGuids.Select(static part => DIYDataManager.Instance.GetData(part)?.GetLoadedBundleInfo()));
         await ExportBinary(record, summary, $"{NameFor(design.definedName)}_{design.guid}", design.guid, SummaryEnding, BinaryEnding, thumbnail, description);
@@ -78,7 +78,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
         string name = NameFor(fileName);
 
         // Long names may differ only at their ends.
-        if (GetSafeName(fileName).Length > LongestName)
+        if (GetSafeName(fileName).Length > MaxNameLength)
             name += $"_{XxHash32.HashToUInt32(Encoding.UTF8.GetBytes(fileName)):x8}";
         return CreateZip(name, [DescriptionFile(description), ($"{name}.{extension}", Encoding.UTF8.GetBytes(RecordJson.Write(record)))]);
     }
@@ -86,7 +86,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     private static (string Name, byte[] Content) DescriptionFile(ModPackageInfo description) =>
         (ModPackageInfo.FileName, Encoding.UTF8.GetBytes(RecordJson.Write(description, indented: true)));
 
-    private static string NameFor(string definedName) => GetSafeName(definedName) is { Length: > LongestName } name ? name[..LongestName] : GetSafeName(definedName);
+    private static string NameFor(string definedName) => GetSafeName(definedName) is { Length: > MaxNameLength } name ? name[..MaxNameLength] : GetSafeName(definedName);
 
     /// <param name="packages">Where the pieces come from. Those of the game itself come from none.</param>
     private static ModPackageInfo Describe(string definedName, string kind, string content, string guid, IEnumerable<LoadedBundleInfo?> packages) => new()
@@ -120,7 +120,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
         {
             FileInfo? file = vehicle is BinaryDIYVehicleInfo packaged ? packaged.thumbnailFile : DIYFileUtil.FindThumbnail(definedName);
             byte[]? picture = vehicle is DIYVehicleInfo { picture: { Length: > 0 } own } ? own : file is { Exists: true } ? File.ReadAllBytes(file.FullName) : null;
-            return picture is null ? null : PictureFile.ToPng(PictureFile.Read(picture));
+            return picture is null ? null : ImageFile.ToPng(ImageFile.Read(picture));
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {
@@ -154,7 +154,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
                     }
                 }
 
-                PatientFile.Move(fresh, path, overwrite: true);
+                RetryingFile.Move(fresh, path, overwrite: true);
             }, $"writing {packageName}");
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -168,7 +168,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
             Writing.Remove(packageName);
         }
 
-        GameDialog.Tell(ScreenshotSaver.WithoutName(LocalizationManager.Format("ExportAt", path)));
+        GameDialog.Tell(ScreenshotSaver.RedactUserName(LocalizationManager.Format("ExportAt", path)));
         if (!GameDataManager.isMobile)
             SceneHost.Current.Service<DisplayService>().Display.OpenFolder(folder);
     }

@@ -21,7 +21,7 @@ public sealed class UserVehiclePackageRegistrar : JsonFileRegistrar<UserVehicleP
         if (record.userDefine is not { } design)
             return;
 
-        if (DesignCheck.FindFault(design) is { } fault)
+        if (DesignValidator.FindFault(design) is { } fault)
         {
             ResourceLog.Error($"[AssetSystem] The design {context.File.Name} cannot be built: {fault}");
             context.Refuse(this, fault);

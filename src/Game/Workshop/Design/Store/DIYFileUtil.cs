@@ -18,14 +18,14 @@ public static class DIYFileUtil
     /// <param name="path">Its file.</param>
     /// <param name="knownHash">Of the file as the game has read or written it. The player may have changed it by hand since.</param>
     /// <param name="isSure">He wants to replace what the game knows.</param>
-    public static string? FindQuestion(string definedName, string path, uint knownHash, bool isSure) =>
+    public static string? GetOverwriteQuestion(string definedName, string path, uint knownHash, bool isSure) =>
         HasChanged(path, knownHash) ? LocalizationManager.Format("OverrideChangedFile", definedName) : isSure ? null : LocalizationManager.Format("OverrideSaveFile", definedName);
 
     /// <summary>What the player is asked before a new design takes the place of one that another running game has saved; null if nothing.</summary>
     /// <param name="path">The file that is called like the new design.</param>
     /// <param name="isInUse">Whether a file belongs to a design that this game knows.</param>
-    public static string? FindQuestion(string definedName, string path, Func<string, bool> isInUse) =>
-        File.Exists(path) && !isInUse(path) && !SceneHost.Current.Service<SaveFolder>().IsLeftOut(path) ? LocalizationManager.Format("OverrideSaveFile", definedName) : null;
+    public static string? GetOverwriteQuestion(string definedName, string path, Func<string, bool> isInUse) =>
+        File.Exists(path) && !isInUse(path) && !SceneHost.Current.Service<SaveLock>().IsLeftOut(path) ? LocalizationManager.Format("OverrideSaveFile", definedName) : null;
 
     /// <summary>A JPEG, whatever its ending says.</summary>
     public static string GetThumbnailPath(string definedName) => Path.Combine(ThumbnailFolder, GetFileSaveName(definedName) + ".png");

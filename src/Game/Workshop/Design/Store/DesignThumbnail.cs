@@ -7,7 +7,7 @@ public static class DesignThumbnail
     private const float FieldOfView = 37;
 
     /// <summary>High above any map: nothing else comes into the picture, and no mist.</summary>
-    private static readonly Vector3 Studio = new(0, 8000, 0);
+    private static readonly Vector3 RenderOrigin = new(0, 8000, 0);
 
     /// <summary>From the vehicle to the camera.</summary>
     private static readonly Vector3 View = Vector3.Normalize(new Vector3(-5.28f, 1.22f, 6.55f));
@@ -26,7 +26,7 @@ public static class DesignThumbnail
 
         try
         {
-            vehicle.Instance.Transform.SetPose(Studio, Quaternion.Identity);
+            vehicle.Instance.Transform.SetPose(RenderOrigin, Quaternion.Identity);
             await Frame.Next();
             return await Photograph(vehicle) is { } picture ? await Work.Run(picture.ToJpeg, "writing a picture") : null;
         }
@@ -44,13 +44,13 @@ public static class DesignThumbnail
             .Where(renderer => renderer is { Enabled: true, Mesh: not null, Materials.Count: > 0 } && seen.Has(renderer.Object.Layer))
             .SelectMany(static renderer => CornersOf(renderer.Bounds))];
         var target = new RenderTexture(Width, Height, PixelFormat.Rgba8Srgb) { Name = "picture of a design" };
-        SceneObject eye = Scene.Create("DesignCam"), light = PictureLight.Create();
+        SceneObject eye = Scene.Create("DesignCam"), light = ThumbnailLight.Create();
         eye.Add<Camera>(camera =>
         {
             (camera.Enabled, camera.PostProcess, camera.Target, camera.FieldOfView) = (false, false, target, FieldOfView);
             (camera.Clear, camera.Background) = (ClearMode.Color, Backdrop);
             camera.CullingMask = seen;
-            camera.Transform.SetPose(PlaceBefore(corners), Turn.Look(-View));
+            camera.Transform.SetPose(FitCameraPosition(corners), Turn.Look(-View));
         }).Render();
         eye.DestroyNow();
         light.DestroyNow();
@@ -68,10 +68,10 @@ public static class DesignThumbnail
         Enumerable.Range(0, 8).Select(i => new Vector3((i & 1) == 0 ? box.Min.X : box.Max.X, (i & 2) == 0 ? box.Min.Y : box.Max.Y, (i & 4) == 0 ? box.Min.Z : box.Max.Z));
 
     /// <summary>Where all of it just fits into the picture.</summary>
-    private static Vector3 PlaceBefore(Vector3[] corners)
+    private static Vector3 FitCameraPosition(Vector3[] corners)
     {
         if (corners.Length == 0)
-            return Studio + View * 10;
+            return RenderOrigin + View * 10;
 
         const float margin = 1.04f;
         float up = MathF.Tan(FieldOfView * Turn.ToRadians / 2) / margin, aside = up * Width / Height;
@@ -79,11 +79,11 @@ public static class DesignThumbnail
         Vector3 right = Vector3.Transform(Vector3.UnitX, look), above = Vector3.Transform(Vector3.UnitY, look);
 
         // Each corner says how far to go back for either edge of the picture; the middle lies between those of opposite edges.
-        (float Low, float High) x = Span(right, aside), y = Span(above, up);
+        (float Low, float High) x = GetScreenExtent(right, aside), y = GetScreenExtent(above, up);
         Vector3 middle = right * ((x.High + x.Low) / 2) + above * ((y.High + y.Low) / 2);
         return middle + View * MathF.Max((x.High - x.Low) / 2 / aside, (y.High - y.Low) / 2 / up);
 
-        (float Low, float High) Span(Vector3 axis, float slope) =>
+        (float Low, float High) GetScreenExtent(Vector3 axis, float slope) =>
             (corners.Min(corner => Vector3.Dot(corner, axis) - slope * Vector3.Dot(corner, View)), corners.Max(corner => Vector3.Dot(corner, axis) + slope * Vector3.Dot(corner, View)));
     }
 }

@@ -8,7 +8,7 @@ public sealed partial class UserDIYDataManager
     /// <summary>False if it cannot be a vehicle; the player has been told what it lacks. Otherwise it has the names of all parts.</summary>
     public bool TrySetupDIYUserDefinedData(DIYUserDefined userDefined)
     {
-        if (DesignCheck.TellFault(userDefined))
+        if (DesignValidator.ReportIfInvalid(userDefined))
             return false;
 
         ILookup<DIYDataEnum, DIYUserDefined.Rule> rules = userDefined.rules.ToLookup(static rule => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() ?? DIYDataEnum.Undefined);
@@ -49,7 +49,7 @@ public sealed partial class UserDIYDataManager
     public async Task<bool> SetDIYUserDefined(DIYUserDefined userDefined, bool isCreateThumbnail, bool overwriteWithoutConfirm)
     {
         string name = userDefined.definedName;
-        if ((userDefined.HasRoomFor(0) ? DesignCheck.FindFault(userDefined) : DIYUserDefined.DescribeFull()) is { } fault)
+        if ((userDefined.HasRoomFor(0) ? DesignValidator.FindFault(userDefined) : DIYUserDefined.DescribeFull()) is { } fault)
         {
             TellFailure("DesignNotSaved", name, new BadDataException(fault));
             return false;
@@ -57,8 +57,8 @@ public sealed partial class UserDIYDataManager
 
         string stem = Path.Combine(DIYFileUtil.DesignFolder, DIYFileUtil.GetFileSaveName(name));
         string? question = GetYamlVehicleInfo(name) is { meta: YamlDIYVehicleInfoMeta known } there
-            ? DIYFileUtil.FindQuestion(name, there.yamlFilePath, known.yamlHash, overwriteWithoutConfirm)
-            : DIYFileUtil.FindQuestion(name, stem + DesignEnding, IsInUse);
+            ? DIYFileUtil.GetOverwriteQuestion(name, there.yamlFilePath, known.yamlHash, overwriteWithoutConfirm)
+            : DIYFileUtil.GetOverwriteQuestion(name, stem + DesignEnding, IsInUse);
         if (question is not null && !await AskAsync(question))
             return false;
 
@@ -69,7 +69,7 @@ public sealed partial class UserDIYDataManager
         try
         {
             Directory.CreateDirectory(DIYFileUtil.DesignFolder);
-            path = old?.yamlFilePath ?? IOHelper.MakeRoom(stem, DesignEnding, IsInUse);
+            path = old?.yamlFilePath ?? IOHelper.GetFreePath(stem, DesignEnding, IsInUse);
             await Work.Run(() => SafeFile.Replace(path, content), $"saving {name}");
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -93,7 +93,7 @@ public sealed partial class UserDIYDataManager
     /// Gives a design a GUID of its own, or that of the player's design which it would replace. Of one that somebody has shared, with
     /// its author's, only one of the two could publish it.
     /// </summary>
-    public void MakeOwn(DIYUserDefined design) =>
+    public void AssignOwnGuid(DIYUserDefined design) =>
         design.guid = GetYamlVehicleInfo(design.definedName)?.meta.guid is { Length: > 0 } own ? own : Guid.NewGuid().ToString();
 
     private bool IsInUse(string path) => yamlVehicleInfos.Exists(info => path.Equals(info.yamlFilePath, StringComparison.OrdinalIgnoreCase));

@@ -7,11 +7,11 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 {
     private const string DesignEnding = ".yaml", DeletedEnding = ".del";
 
-    private static readonly Summary<YamlDIYVehicleInfoMeta> Summaries = new("cooked_vehicles_v2", ".uvym");
+    private static readonly SummaryFiles<YamlDIYVehicleInfoMeta> Summaries = new("cooked_vehicles_v2", ".uvym");
 
     /// <summary>Designs that lack a part, with their summaries. With the part their rank may change.</summary>
     private readonly List<(DIYUserDefined Design, YamlDIYVehicleInfoMeta Summary)> _incomplete = [];
-    private readonly SaveFolder _saves = SceneHost.Current.Service<SaveFolder>();
+    private readonly SaveLock _saves = SceneHost.Current.Service<SaveLock>();
 
     /// <summary>A design is in the store, or has changed.</summary>
     public event Action<YamlDIYVehicleInfo>? OnAddYamlVehicleInfo;
@@ -30,13 +30,13 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
             return;
 
         // The player may have copied a file. The one that is called like its design is the one he works on, be it one of the examples.
-        foreach (Found found in (await Work.Run(FindFiles, "reading designs"))
+        foreach (DesignFileEntry found in (await Work.Run(FindFiles, "reading designs"))
             .OrderByDescending(static found => found.IsCalled(DIYFileUtil.GetFileSaveName)).ThenByDescending(static found => found.IsCalled(IOHelper.GetStringWithoutEmpty))
             .ThenBy(static found => found.Name, TextSearch.Order))
         {
             try
             {
-                if ((found.Summary is { } known && FitsParts(known) ? known : Summarize(await ReadAsync(found))) is { } summary)
+                if ((found.Summary is { } known && IsSummaryCurrent(known) ? known : Summarize(await ReadAsync(found))) is { } summary)
                     Add(found.Path, summary);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -55,7 +55,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         try
         {
             if (File.Exists(info.yamlFilePath))
-                PatientFile.Move(info.yamlFilePath, info.yamlFilePath + DeletedEnding, overwrite: true);
+                RetryingFile.Move(info.yamlFilePath, info.yamlFilePath + DeletedEnding, overwrite: true);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -68,24 +68,24 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         Remove(info);
     }
 
-    protected override void OnFirstFrame() => DIYDataManager.Instance.OnNewDataAdded += RankAgain;
+    protected override void OnFirstFrame() => DIYDataManager.Instance.OnNewDataAdded += RefreshRanks;
 
     /// <summary>In the background: of each file its summary, or if that does not fit any more, the design itself.</summary>
-    private List<Found> FindFiles()
+    private List<DesignFileEntry> FindFiles()
     {
-        var found = new List<Found>();
+        var found = new List<DesignFileEntry>();
         foreach (string path in Directory.EnumerateFiles(DIYFileUtil.DesignFolder, "*" + DesignEnding).Order(StringComparer.Ordinal))
         {
             try
             {
-                uint hash = XxHash32.HashToUInt32(PatientFile.ReadAllBytes(path));
+                uint hash = XxHash32.HashToUInt32(RetryingFile.ReadAllBytes(path));
                 YamlDIYVehicleInfoMeta? summary = Summaries.Read(path);
-                found.Add(summary is { version: YamlDIYVehicleInfoMeta.Version } && summary.yamlHash == hash ? new Found(path, hash, summary, null) : new Found(path, hash, null, YamlDIYVehicleInfo.ParseUserDefinedFromFile(path, _saves.LeaveOut)));
+                found.Add(summary is { version: YamlDIYVehicleInfoMeta.Version } && summary.yamlHash == hash ? new DesignFileEntry(path, hash, summary, null) : new DesignFileEntry(path, hash, null, YamlDIYVehicleInfo.ParseUserDefinedFromFile(path, _saves.ReportSkippedFile)));
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
                 GameLog.Error(LogModule.DIY, $"The design {path} cannot be read: {e.Message}");
-                _saves.LeaveOut(path, e);
+                _saves.ReportSkippedFile(path, e);
             }
         }
 
@@ -95,7 +95,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
     private static bool IsComplete(YamlDIYVehicleInfoMeta summary) => summary.itemGuids.TrueForAll(DIYDataManager.Instance.HasGuid);
 
     /// <summary>With a part missing nobody can say, and the summary waits for it.</summary>
-    private static bool FitsParts(YamlDIYVehicleInfoMeta summary) => !IsComplete(summary) || RateParts(summary) == (summary.partsRank, summary.isOfArtillery);
+    private static bool IsSummaryCurrent(YamlDIYVehicleInfoMeta summary) => !IsComplete(summary) || RateParts(summary) == (summary.partsRank, summary.isOfArtillery);
 
     private static (int Rank, bool IsOfArtillery) RateParts(YamlDIYVehicleInfoMeta summary)
     {
@@ -103,18 +103,18 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         return (parts.Select(static part => part.GetRank()).Append(-1).Max(), Array.Exists(parts, static part => part is DIYTurretData turret && turret.GetTurretParam().actionData is SPGTurretAction));
     }
 
-    private async Task<Found> ReadAsync(Found found) => found.Summary is null ? found
-        : found with { Summary = null, Design = await Work.Run(() => YamlDIYVehicleInfo.ParseUserDefinedFromFile(found.Path, _saves.LeaveOut), "reading a design anew") };
+    private async Task<DesignFileEntry> ReadAsync(DesignFileEntry found) => found.Summary is null ? found
+        : found with { Summary = null, Design = await Work.Run(() => YamlDIYVehicleInfo.ParseUserDefinedFromFile(found.Path, _saves.ReportSkippedFile), "reading a design anew") };
 
-    private YamlDIYVehicleInfoMeta? Summarize(Found found)
+    private YamlDIYVehicleInfoMeta? Summarize(DesignFileEntry found)
     {
         if (found.Design is not { } design)
             return null;
 
-        if ((design.definedName.Length == 0 ? "it has no name" : DesignCheck.FindFault(design)) is { } fault)
+        if ((design.definedName.Length == 0 ? "it has no name" : DesignValidator.FindFault(design)) is { } fault)
         {
             GameLog.Error(LogModule.DIY, $"The design {found.Path} cannot be built: {fault}");
-            _saves.LeaveOut(found.Path, new BadDataException(fault));
+            _saves.ReportSkippedFile(found.Path, new BadDataException(fault));
             return null;
         }
 
@@ -144,7 +144,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         GameDialog.Tell(LocalizationManager.Format(key, definedName, reason.Message));
     }
 
-    private void RankAgain()
+    private void RefreshRanks()
     {
         foreach ((DIYUserDefined design, YamlDIYVehicleInfoMeta summary) in _incomplete)
         {
@@ -181,7 +181,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         OnRemoveYamlVehicleInfo?.Invoke(info.GetDefinedName());
     }
 
-    private sealed record Found(string Path, uint Hash, YamlDIYVehicleInfoMeta? Summary, DIYUserDefined? Design)
+    private sealed record DesignFileEntry(string Path, uint Hash, YamlDIYVehicleInfoMeta? Summary, DIYUserDefined? Design)
     {
         public string Name => Summary?.definedName ?? Design?.definedName ?? "";
 

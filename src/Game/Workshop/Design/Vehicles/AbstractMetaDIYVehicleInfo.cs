@@ -32,7 +32,7 @@ public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
         try
         {
             DIYUserDefined? design = await Work.Run(Read, $"reading the design {meta.definedName}");
-            Fault = design is null ? "it is empty" : DesignCheck.FindFault(design);
+            Fault = design is null ? "it is empty" : DesignValidator.FindFault(design);
             if (Fault is null)
             {
                 _userDefined.SetTarget(design);

@@ -40,5 +40,5 @@ public sealed class YamlDIYVehicleInfo : AbstractMetaDIYVehicleInfo
 
     protected override DIYUserDefined? Read() => ReadFile(yamlFilePath);
 
-    private static DIYUserDefined ReadFile(string path) => DesignFile.Read(PatientFile.ReadAllBytes(path)) ?? throw new BadDataException("it is empty");
+    private static DIYUserDefined ReadFile(string path) => DesignFile.Read(RetryingFile.ReadAllBytes(path)) ?? throw new BadDataException("it is empty");
 }

@@ -12,9 +12,9 @@ internal sealed class MeshSnapshot(PolyMesh mesh)
     /// <summary>A mesh of its own, which may be changed.</summary>
     public PolyMesh ToMesh() => new(_positions, _faces.Select(static face => face.Copy()));
 
-    public bool IsLike(MeshSnapshot other) => _positions.AsSpan().SequenceEqual(other._positions) && _faces.Length == other._faces.Length && _faces.Zip(other._faces).All(static pair =>
+    public bool ContentEquals(MeshSnapshot other) => _positions.AsSpan().SequenceEqual(other._positions) && _faces.Length == other._faces.Length && _faces.Zip(other._faces).All(static pair =>
         (pair.First.SmoothingGroup, pair.First.SubMesh, pair.First.UvScale) == (pair.Second.SmoothingGroup, pair.Second.SubMesh, pair.Second.UvScale) &&
         pair.First.Indexes.AsSpan().SequenceEqual(pair.Second.Indexes));
 
-    public void ApplyTo(PlyformMesh target) => target.Rebuild(_positions, _originals.Zip(_faces, static (original, face) => original.Become(face)));
+    public void ApplyTo(PlyformMesh target) => target.Rebuild(_positions, _originals.Zip(_faces, static (original, face) => original.CopyFrom(face)));
 }

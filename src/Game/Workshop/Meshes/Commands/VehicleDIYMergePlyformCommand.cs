@@ -41,7 +41,7 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
 
         var change = new VehicleDIYPlyformMeshCommand(gameMode, currentRule.ruleGuid);
         _meshCommands.Add(change);
-        _carried = TakeOver(gameMode, currentRule, [.. merged.Select(static other => other.Rule)]);
+        _carried = ReparentTo(gameMode, currentRule, [.. merged.Select(static other => other.Rule)]);
         _deleteCommands.Add(new VehicleDIYDeleteCommand(gameMode.GetRules(), [.. merged.Select(static other => other.Rule)]));
         foreach ((_, PlyformMesh mesh) in merged)
             target.Shape.Add(mesh.Shape, mesh.Transform.Matrix * toTarget);
@@ -90,7 +90,7 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
     public override string GetName() => nameof(VehicleDIYMergePlyformCommand);
 
     /// <summary>Hangs what others carry onto one part, and leaves it where it stands.</summary>
-    private static VehicleDIYParameterCommand TakeOver(VehicleDIYGameMode gameMode, DIYUserDefined.Rule carrier, DIYUserDefined.Rule[] others)
+    private static VehicleDIYParameterCommand ReparentTo(VehicleDIYGameMode gameMode, DIYUserDefined.Rule carrier, DIYUserDefined.Rule[] others)
     {
         HashSet<string> gone = [.. others.Select(static rule => rule.ruleGuid)];
         DIYUserDefined.Rule[] carried = [.. gameMode.GetRules().Where(rule => gone.Contains(rule.parentRuleGuid) && !gone.Contains(rule.ruleGuid))];

@@ -7,10 +7,10 @@ public sealed class VehicleDIYPlyformMeshOperationCommand(PlyformMesh mesh) : Ve
     private PlyformMesh? _mesh = mesh;
     private MeshSnapshot? _to;
 
-    public override bool ChangesNothing => _to?.IsLike(_from) ?? false;
+    public override bool ChangesNothing => _to?.ContentEquals(_from) ?? false;
 
     /// <summary>In place of executing it.</summary>
-    public void TakeBack() => _from.ApplyTo(_mesh!);
+    public void Revert() => _from.ApplyTo(_mesh!);
 
     public void MakeToSnapshot() => _to = new MeshSnapshot(_mesh!.Shape);
 

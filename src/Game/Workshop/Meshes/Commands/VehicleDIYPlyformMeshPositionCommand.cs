@@ -25,8 +25,8 @@ public sealed class VehicleDIYPlyformMeshPositionCommand(int[] indexes, Vector3[
             return;
 
         Vector3[] positions = [.. mesh.Shape.Positions];
-        foreach ((int index, Vector3 place) in _indexes.Zip(places))
-            positions[index] = place;
+        foreach ((int index, Vector3 position) in _indexes.Zip(places))
+            positions[index] = position;
         mesh.Shape.SetPositions(positions);
         mesh.Refresh();
         gameMode.Plyform.RefreshSelection();

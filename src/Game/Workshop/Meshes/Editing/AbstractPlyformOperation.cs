@@ -27,7 +27,7 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
         SelectionMeshRenderer = _selectionGo.Add<MeshRenderer>(static renderer => renderer.Shadows = ShadowMode.Off);
     }
 
-    public Vector3 Position { get => _lastPosition = MiddleOfSelection() ?? _lastPosition; set => MoveTo(value); }
+    public Vector3 Position { get => _lastPosition = GetSelectionCentre() ?? _lastPosition; set => MoveTo(value); }
     public abstract Quaternion Rotation { get; set; }
     public Vector3 Scale { get => Vector3.One; set => ScaleTo(value); }
 
@@ -36,12 +36,12 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
         get
         {
             Prune();
-            return _selectedItems.DistinctBy(PlaceOf).Count();
+            return _selectedItems.DistinctBy(GetWeldKey).Count();
         }
     }
 
     /// <summary>Corners and edges of neighbouring faces stand in one place, and count as one to the player.</summary>
-    protected virtual object PlaceOf(T element) => element;
+    protected virtual object GetWeldKey(T element) => element;
 
     protected RuntimePlyformContainer Container { get; }
     protected PlyformMesh Mesh => Container.selectedMesh!;
@@ -97,7 +97,7 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
             return;
 
         // Clicked from the other side, it is another element in the same place.
-        if (_selectedItems.RemoveAll(selected => PlaceOf(selected).Equals(PlaceOf(element))) == 0)
+        if (_selectedItems.RemoveAll(selected => GetWeldKey(selected).Equals(GetWeldKey(element))) == 0)
             _selectedItems.Add(element);
     }
 
@@ -151,16 +151,16 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
 
     protected void RotateTo(Quaternion value)
     {
-        Quaternion turn = value * Quaternion.Inverse(_initialRotation);
-        Place(world => _initialPosition + Vector3.Transform(world - _initialPosition, turn));
+        Quaternion rotation = value * Quaternion.Inverse(_initialRotation);
+        Place(world => _initialPosition + Vector3.Transform(world - _initialPosition, rotation));
     }
 
     /// <summary>The first face with that edge.</summary>
-    protected PolyFace? GetFace(PolyEdge edge) => Shape.Wings().FirstOrDefault(side => side.Local == edge)?.Face ?? Shape.Faces.LastOrDefault();
+    protected PolyFace? GetFace(PolyEdge edge) => Shape.HalfEdges().FirstOrDefault(side => side.Local == edge)?.Face ?? Shape.Faces.LastOrDefault();
 
     /// <summary>All edges between the given corners, each once.</summary>
     protected List<PolyEdge> GetEdges(HashSet<int> indexSet) =>
-        [.. Shape.Wings().Select(static side => side.Local).Where(edge => indexSet.Contains(edge.A) && indexSet.Contains(edge.B)).Distinct()];
+        [.. Shape.HalfEdges().Select(static side => side.Local).Where(edge => indexSet.Contains(edge.A) && indexSet.Contains(edge.B)).Distinct()];
 
     private static void Record(VehicleDIYBaseCommand command)
     {
@@ -169,7 +169,7 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
     }
 
     /// <summary>Asked for anew each time: steps of the history and tools move corners as well. Null if there are none.</summary>
-    private Vector3? MiddleOfSelection()
+    private Vector3? GetSelectionCentre()
     {
         Vector3 sum = Vector3.Zero;
         int count = 0;

@@ -22,8 +22,8 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
     public static float DistancePointToLineSegment(Vector3 point, Vector3 lineStart, Vector3 lineEnd)
     {
         Vector3 line = lineEnd - lineStart;
-        float share = line == Vector3.Zero ? 0 : Math.Clamp(Vector3.Dot(point - lineStart, line) / line.LengthSquared(), 0, 1);
-        return Vector3.Distance(point, lineStart + line * share);
+        float t = line == Vector3.Zero ? 0 : Math.Clamp(Vector3.Dot(point - lineStart, line) / line.LengthSquared(), 0, 1);
+        return Vector3.Distance(point, lineStart + line * t);
     }
 
     public override void Extrude(float distance)
@@ -50,7 +50,7 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
     public override void Delete()
     {
         HashSet<object> selected = SelectedPlaces();
-        Shape.Delete([.. Shape.Wings().Where(side => selected.Contains(PlaceOf(side.Local))).Select(static side => side.Face)]);
+        Shape.Delete([.. Shape.HalfEdges().Where(side => selected.Contains(GetWeldKey(side.Local))).Select(static side => side.Face)]);
         RebuildMesh();
     }
 
@@ -62,11 +62,11 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
         HashSet<PolyFace> appended = [];
         foreach (List<PolyEdge> hole in ElementSelectionUtil.FindHoles(Shape, everywhere))
         {
-            if (hole.Exists(edge => selected.Contains(PlaceOf(edge))) && Shape.CreatePolygon([.. hole.Select(static edge => edge.A)]) is { } face)
+            if (hole.Exists(edge => selected.Contains(GetWeldKey(edge))) && Shape.CreatePolygon([.. hole.Select(static edge => edge.A)]) is { } face)
                 appended.Add(face);
         }
 
-        foreach (WingedEdge side in Shape.Wings())
+        foreach (HalfEdge side in Shape.HalfEdges())
         {
             if (appended.Contains(side.Face) && side.Opposite?.Face is { } neighbour && !appended.Contains(neighbour))
                 (side.Face.SubMesh, side.Face.UvScale) = (neighbour.SubMesh, neighbour.UvScale);
@@ -80,12 +80,12 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
     {
         Prune();
         HashSet<object> selected = SelectedPlaces();
-        return [.. Shape.Faces.Where(face => Shape.EdgesOf(face).All(edge => selected.Contains(PlaceOf(edge))))];
+        return [.. Shape.Faces.Where(face => Shape.EdgesOf(face).All(edge => selected.Contains(GetWeldKey(edge))))];
     }
 
-    protected override object PlaceOf(PolyEdge element)
+    protected override object GetWeldKey(PolyEdge element)
     {
-        (int a, int b) = (Shape.Places[element.A], Shape.Places[element.B]);
+        (int a, int b) = (Shape.WeldedIndices[element.A], Shape.WeldedIndices[element.B]);
         return (Math.Min(a, b), Math.Max(a, b));
     }
 
@@ -122,8 +122,8 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
 
     protected override IEnumerable<int> GetIndexes(IEnumerable<PolyEdge> elements) => elements.SelectMany(static edge => (int[])[edge.A, edge.B]);
 
-    protected override IEnumerable<PolyEdge> All() => Shape.Wings().Select(static side => side.Local);
+    protected override IEnumerable<PolyEdge> All() => Shape.HalfEdges().Select(static side => side.Local);
 
     /// <summary>Each face has edges of its own, and the player sees one where two of them meet.</summary>
-    private HashSet<object> SelectedPlaces() => [.. _selectedItems.Select(PlaceOf)];
+    private HashSet<object> SelectedPlaces() => [.. _selectedItems.Select(GetWeldKey)];
 }

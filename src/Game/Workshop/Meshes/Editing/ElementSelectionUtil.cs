@@ -8,14 +8,14 @@ public static class ElementSelectionUtil
 
     /// <param name="common">Openings that touch none of these places are left out.</param>
     public static List<List<PolyEdge>> FindHoles(PolyMesh mesh, HashSet<int> common) =>
-        [.. FindHoles(mesh.Wings(), common).Select(static hole => hole.ConvertAll(static side => side.Local))];
+        [.. FindHoles(mesh.HalfEdges(), common).Select(static hole => hole.ConvertAll(static side => side.Local))];
 
     /// <summary>Each as the sides around it, one after the other. Openings that meet in a corner are two.</summary>
-    public static List<List<WingedEdge>> FindHoles(IReadOnlyList<WingedEdge> wings, HashSet<int> common)
+    public static List<List<HalfEdge>> FindHoles(IReadOnlyList<HalfEdge> wings, HashSet<int> common)
     {
-        HashSet<WingedEdge> used = [];
-        List<List<WingedEdge>> holes = [];
-        foreach (WingedEdge first in wings)
+        HashSet<HalfEdge> used = [];
+        List<List<HalfEdge>> holes = [];
+        foreach (HalfEdge first in wings)
         {
             if (first.Opposite is null && !used.Contains(first) && (common.Contains(first.Common.A) || common.Contains(first.Common.B)))
                 AddLoops(Walk(first, used), common, holes);
@@ -25,9 +25,9 @@ public static class ElementSelectionUtil
     }
 
     /// <summary>The next side of the opening around a place.</summary>
-    public static WingedEdge? FindNextEdgeInHole(WingedEdge wing, int common)
+    public static HalfEdge? FindNextEdgeInHole(HalfEdge wing, int common)
     {
-        WingedEdge? next = wing.Beside(common);
+        HalfEdge? next = wing.Beside(common);
         for (int i = 0; i < k_MaxHoleIterations && next is not null && next != wing; i++)
         {
             if (next.Opposite is null)
@@ -38,34 +38,34 @@ public static class ElementSelectionUtil
         return null;
     }
 
-    private static List<WingedEdge> Walk(WingedEdge first, HashSet<WingedEdge> used)
+    private static List<HalfEdge> Walk(HalfEdge first, HashSet<HalfEdge> used)
     {
-        List<WingedEdge> way = [];
-        WingedEdge? side = first;
-        int place = first.Common.A;
+        List<HalfEdge> path = [];
+        HalfEdge? side = first;
+        int vertex = first.Common.A;
         for (int i = 0; i < k_MaxHoleIterations && side is not null && (i == 0 || side != first); i++)
         {
             used.Add(side);
-            way.Add(side);
-            place = place == side.Common.A ? side.Common.B : side.Common.A;
-            side = FindNextEdgeInHole(side, place);
+            path.Add(side);
+            vertex = vertex == side.Common.A ? side.Common.B : side.Common.A;
+            side = FindNextEdgeInHole(side, vertex);
         }
 
-        return way;
+        return path;
     }
 
     /// <summary>A walk that comes back to a place has closed a loop there.</summary>
-    private static void AddLoops(List<WingedEdge> way, HashSet<int> common, List<List<WingedEdge>> holes)
+    private static void AddLoops(List<HalfEdge> way, HashSet<int> common, List<List<HalfEdge>> holes)
     {
-        List<WingedEdge> open = [];
-        foreach (WingedEdge side in way)
+        List<HalfEdge> open = [];
+        foreach (HalfEdge side in way)
         {
             open.Add(side);
             int start = open.FindLastIndex(other => other.Common.A == side.Common.B);
             if (start < 0)
                 continue;
 
-            List<WingedEdge> loop = open[start..];
+            List<HalfEdge> loop = open[start..];
             open.RemoveRange(start, open.Count - start);
             if (loop.Exists(edge => common.Contains(edge.Common.A) || common.Contains(edge.Common.B)))
                 holes.Add(loop);

@@ -167,9 +167,9 @@ public sealed class RuntimePlyformContainer
         change(operation);
 
         // A body of an earlier version may be too large already, and can still be made smaller.
-        if (selectedMesh!.Shape.Faces.Count > faces && !DIYPlyformData.CanBeKept(selectedMesh.Shape))
+        if (selectedMesh!.Shape.Faces.Count > faces && !DIYPlyformData.IsSerializable(selectedMesh.Shape))
         {
-            command.TakeBack();
+            command.Revert();
             GameDialog.ShowToast(LocalizationManager.Get("VertexOverflow"));
             RefreshSelection();
             return;

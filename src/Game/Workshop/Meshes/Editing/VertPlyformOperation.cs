@@ -42,7 +42,7 @@ public sealed class VertPlyformOperation(RuntimePlyformContainer container) : Ab
 
     public List<PolyEdge> GetSelectedEdges() => GetEdges(AllSelected());
 
-    protected override object PlaceOf(int element) => Shape.Places[element];
+    protected override object GetWeldKey(int element) => Shape.WeldedIndices[element];
 
     public override void ReverseSelect()
     {
@@ -62,9 +62,9 @@ public sealed class VertPlyformOperation(RuntimePlyformContainer container) : Ab
         (element, float nearest) = (-1, float.PositiveInfinity);
         for (int i = 0; i < Shape.Positions.Count; i++)
         {
-            Vector3 place = camera.WorldToScreen(Mesh.Transform.ToWorld(Shape.Positions[i]));
-            float distance = new Vector2(place.X - screenPosition.X, place.Y - screenPosition.Y).Length();
-            if (place.Z > 0 && distance < nearest)
+            Vector3 position = camera.WorldToScreen(Mesh.Transform.ToWorld(Shape.Positions[i]));
+            float distance = new Vector2(position.X - screenPosition.X, position.Y - screenPosition.Y).Length();
+            if (position.Z > 0 && distance < nearest)
                 (element, nearest) = (i, distance);
         }
 

@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 internal sealed class CloudDirectPass(Material material, Material fieldMaterial) : OrvelSkyPass(material, SkyPassNames.Direct, PassOrder.AfterSky + 1)
 {
     private const int PassMarch = 0, PassResolve = 1, PassComposite = 2;
-    private const int Widest = 1280;
+    private const int MaxWidth = 1280;
 
     private RenderTexture _low = null!, _lowDepth = null!, _history = null!, _resolved = null!, _lightCache = null!;
     private int _frame;
@@ -17,17 +17,17 @@ internal sealed class CloudDirectPass(Material material, Material fieldMaterial)
 
     protected override void Render(CommandList commands, CameraContext camera, bool ranLastFrame)
     {
-        Int2 size = Scaled(camera, MathF.Min((float)Widest / camera.View.Size.X, 0.5f), least: 16);
-        bool isNew = Keep(commands, ref _low, Describe(size), "_OrvelCloudsLow") | Keep(commands, ref _lowDepth, Describe(size, PixelFormat.R16F), "_OrvelCloudsDepth")
-            | Keep(commands, ref _history, Describe(size), "_OrvelCloudsHistoryA") | Keep(commands, ref _resolved, Describe(size), "_OrvelCloudsHistoryB");
-        bool hasHistory = ranLastFrame && !isNew && camera.Continues;
+        Int2 size = Scaled(camera, MathF.Min((float)MaxWidth / camera.View.Size.X, 0.5f), minSize: 16);
+        bool isNew = EnsureTexture(commands, ref _low, Describe(size), "_OrvelCloudsLow") | EnsureTexture(commands, ref _lowDepth, Describe(size, PixelFormat.R16F), "_OrvelCloudsDepth")
+            | EnsureTexture(commands, ref _history, Describe(size), "_OrvelCloudsHistoryA") | EnsureTexture(commands, ref _resolved, Describe(size), "_OrvelCloudsHistoryB");
+        bool hasHistory = ranLastFrame && !isNew && camera.HasHistory;
         (_history, _resolved) = (_resolved, _history);
         RenderLightCache(commands, camera.View.Position);
 
         commands.SetGlobal(Ids.CloudsDirectParams, new Vector4(_frame++, hasHistory ? DirectHistoryBlend : 0, size.X, size.Y));
-        commands.SetGlobal(Ids.CloudsPrevViewProj, (hasHistory ? camera.ViewBefore : camera.View).MatrixFrom(camera.View.Position));
+        commands.SetGlobal(Ids.CloudsPrevViewProj, (hasHistory ? camera.PreviousView : camera.View).MatrixFrom(camera.View.Position));
         commands.SetTargets(_low, _lowDepth);
-        commands.DrawScreen(Material, PassMarch);
+        commands.DrawFullscreen(Material, PassMarch);
 
         commands.SetTexture(Ids.CloudsLow, _low);
         commands.SetTexture(Ids.CloudsDepth, _lowDepth);
@@ -41,12 +41,12 @@ internal sealed class CloudDirectPass(Material material, Material fieldMaterial)
     private void RenderLightCache(CommandList commands, Vector3 viewer)
     {
         const float CellKm = LightCacheSizeKm / LightCacheSize;
-        Keep(commands, ref _lightCache, Describe(new Int2(LightCacheSize * LightCacheSlices, LightCacheSize), PixelFormat.R16F), "_OrvelCloudLightCache");
+        EnsureTexture(commands, ref _lightCache, Describe(new Int2(LightCacheSize * LightCacheSlices, LightCacheSize), PixelFormat.R16F), "_OrvelCloudLightCache");
         Vector2 centre = Vector2.Round(new Vector2(viewer.X, viewer.Z) * 0.001f / CellKm) * CellKm;
         commands.SetGlobal(Ids.CloudLightCacheGrid, new Vector4(LightCacheSlices, LightCacheSize, 1f / LightCacheSlices, 1f / LightCacheSize));
         commands.SetGlobal(Ids.CloudLightCacheGen, new Vector4(centre, LightCacheSizeKm, 0));
         commands.SetTarget(_lightCache);
-        commands.DrawScreen(fieldMaterial, CloudFieldPass.PassLightCache);
+        commands.DrawFullscreen(fieldMaterial, CloudFieldPass.PassLightCache);
         commands.SetTexture(Ids.CloudLightCache, _lightCache);
         commands.SetGlobal(Ids.CloudLightCacheParams, new Vector4(1, centre.X, centre.Y, 1 / LightCacheSizeKm));
     }

@@ -11,7 +11,7 @@ internal sealed class CloudFieldPass(Material material) : OrvelSkyPass(material,
     private const int PassField = 0, PassShadow = 1;
 
     /// <summary>A light that stands lower throws the shadows of clouds further than the map reaches.</summary>
-    private const float LowestLight = 0.03f;
+    private const float MinLightElevation = 0.03f;
 
     private static readonly Vector3 Luma = new(0.299f, 0.587f, 0.114f);
 
@@ -36,7 +36,7 @@ internal sealed class CloudFieldPass(Material material) : OrvelSkyPass(material,
     {
         const float Texel = ShadowMapSizeM / ShadowMapSize;
         Vector3 light = SkyLightModel.LightDirection(state);
-        if (light.Y > LowestLight)
+        if (light.Y > MinLightElevation)
             viewer += light * (MathF.Max(planet.SeaLevelY + state.CloudBaseKm * 1000 - viewer.Y, 0) / light.Y);
         return Vector2.Round(new Vector2(viewer.X, viewer.Z) / Texel) * Texel;
     }
@@ -46,7 +46,7 @@ internal sealed class CloudFieldPass(Material material) : OrvelSkyPass(material,
         ref readonly WeatherState state = ref State;
         var info = new TextureInfo(FieldSize, FieldSize, PixelFormat.Rgba8);
         (int, int) versions = (Source.StateVersion, SkyGpuBridgeComponent.ActiveCloudVariantVersion);
-        bool isStale = Keep(commands, ref _field, info, "_OrvelCloudField") | Keep(commands, ref _aux, info, "_OrvelCloudFieldAux") || _versions != versions;
+        bool isStale = EnsureTexture(commands, ref _field, info, "_OrvelCloudField") | EnsureTexture(commands, ref _aux, info, "_OrvelCloudFieldAux") || _versions != versions;
         bool hasDrifted = MathF.Abs(state.cloudCoverage - _drawn.Coverage) > 0.002f || MathF.Abs(state.cloudType - _drawn.Type) > 0.002f
             || MathF.Abs(state.Precipitation - _drawn.Precipitation) > 0.01f;
         if (_framesSinceDrawn++ >= FieldDriftRefreshFrames && hasDrifted || isStale)
@@ -55,7 +55,7 @@ internal sealed class CloudFieldPass(Material material) : OrvelSkyPass(material,
             commands.SetGlobal(Ids.CloudFieldGen, new Vector4(state.cloudCoverage, state.cloudType, Lighting.weatherMapVariation, FieldSeed));
             commands.SetGlobal(Ids.CloudFieldGen2, new Vector4(state.Precipitation, 0, 0, 0));
             commands.SetTargets(_field, _aux);
-            commands.DrawScreen(Material, PassField);
+            commands.DrawFullscreen(Material, PassField);
         }
 
         commands.SetTexture(Ids.CloudField, _field);
@@ -68,16 +68,16 @@ internal sealed class CloudFieldPass(Material material) : OrvelSkyPass(material,
     private void RenderShadow(CommandList commands, Vector2 centre)
     {
         TextureInfo info = Describe(new Int2(ShadowMapSize, ShadowMapSize), PixelFormat.R8);
-        if (Keep(commands, ref _shadow, info, "_OrvelCloudShadow") | Keep(commands, ref _nextShadow, info, "_OrvelCloudShadow") || !_shadowValid)
+        if (EnsureTexture(commands, ref _shadow, info, "_OrvelCloudShadow") | EnsureTexture(commands, ref _nextShadow, info, "_OrvelCloudShadow") || !_shadowValid)
         {
             (_shadowCentre, _shadowValid, _shadowStrip) = (centre, true, 0);
-            DrawShadow(commands, _shadow, centre, Strip(_shadow, 0, 1));
+            DrawShadow(commands, _shadow, centre, GetTileRect(_shadow, 0, 1));
         }
         else
         {
             if (_shadowStrip == 0)
                 _shadowCentreNext = centre;
-            DrawShadow(commands, _nextShadow, _shadowCentreNext, Strip(_nextShadow, _shadowStrip, ShadowRefreshFrames));
+            DrawShadow(commands, _nextShadow, _shadowCentreNext, GetTileRect(_nextShadow, _shadowStrip, ShadowRefreshFrames));
             if (++_shadowStrip == ShadowRefreshFrames)
                 (_shadow, _nextShadow, _shadowCentre, _shadowStrip) = (_nextShadow, _shadow, _shadowCentreNext, 0);
         }
@@ -91,7 +91,7 @@ internal sealed class CloudFieldPass(Material material) : OrvelSkyPass(material,
     {
         commands.SetGlobal(Ids.CloudShadowGen, new Vector4(centre, ShadowMapSizeM, ShadowSteps));
         commands.SetTarget(map);
-        commands.SetClip(columns);
-        commands.DrawScreen(Material, PassShadow);
+        commands.SetScissor(columns);
+        commands.DrawFullscreen(Material, PassShadow);
     }
 }

@@ -13,8 +13,8 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
     private const int NotFading = -1;
 
     private readonly Material _patchMaterial;
-    private Slot _front = new(), _back = new();
-    private readonly Slot _scratch = new();
+    private Panorama _front = new(), _back = new();
+    private readonly Panorama _scratch = new();
     private (EWeatherCloudRenderer Renderer, int CameraEpoch, bool IsAbove) _builtFor;
     private Vector3 _lastPosition;
     private int _strip, _cycleFrames, _cycleIndex, _blendFrame = NotFading;
@@ -37,7 +37,7 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
         Vector3 position = camera.View.Position;
         float moved = Vector3.Distance(position, _lastPosition), speed = GameTime.RealDelta > 0.0001f ? moved / GameTime.RealDelta : 0;
         (EWeatherCloudRenderer, int, bool) situation = (Renderer, State.cameraEpoch, State.cameraAboveCloudLayer);
-        bool isInvalid = Keep(commands, _front) | Keep(commands, _back) | Keep(commands, _scratch) || _builtFor != situation || moved > PanoramaTeleportDistance;
+        bool isInvalid = EnsureTextures(commands, _front) | EnsureTextures(commands, _back) | EnsureTextures(commands, _scratch) || _builtFor != situation || moved > PanoramaTeleportDistance;
         (_builtFor, _lastPosition) = (situation, position);
         commands.SetGlobal(Ids.CloudPanoramaLayout, State.cameraAboveCloudLayer ? new Vector4(PanoramaSplitAbove, -1, 1, 0) : new Vector4(PanoramaSplitBelow, 1, 0, 0));
 
@@ -55,11 +55,11 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
         Bind(commands);
     }
 
-    private bool Keep(CommandList commands, Slot slot)
+    private bool EnsureTextures(CommandList commands, Panorama slot)
     {
         int width = Math.Max(Tier.panoramaWidth, 256), patch = Math.Max(width / 8, 32);
-        return Keep(commands, ref slot.Main, Describe(new Int2(width, width / 2)), "_OrvelCloudPanorama")
-            | Keep(commands, ref slot.Patch, Describe(new Int2(patch, patch)), "_OrvelCloudPanoramaPatch");
+        return EnsureTexture(commands, ref slot.Main, Describe(new Int2(width, width / 2)), "_OrvelCloudPanorama")
+            | EnsureTexture(commands, ref slot.Patch, Describe(new Int2(patch, patch)), "_OrvelCloudPanoramaPatch");
     }
 
     private void BuildNext(CommandList commands, Vector3 position, float speed)
@@ -80,7 +80,7 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
     }
 
     /// <summary>Blurring follows two strips behind, since it needs the neighbours of each pixel.</summary>
-    private void BuildStrip(CommandList commands, Slot slot, Vector3 position)
+    private void BuildStrip(CommandList commands, Panorama slot, Vector3 position)
     {
         if (_strip == 0)
         {
@@ -88,19 +88,19 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
             _cycleIndex++;
             SetGenGlobals(commands, slot, isPatch: true);
             commands.SetTarget(slot.Patch);
-            commands.DrawScreen(_patchMaterial, GenerationPass);
+            commands.DrawFullscreen(_patchMaterial, GenerationPass);
         }
 
         SetGenGlobals(commands, slot, isPatch: false);
         commands.SetTarget(slot.Main);
-        commands.SetClip(Strip(slot.Main, _strip, _cycleFrames));
-        commands.DrawScreen(Material, GenerationPass);
+        commands.SetScissor(GetTileRect(slot.Main, _strip, _cycleFrames));
+        commands.DrawFullscreen(Material, GenerationPass);
         BlurAcross(commands, slot, _strip - 1);
         BlurUpwards(commands, slot, _strip - 2);
         if (_strip == Math.Min(1, _cycleFrames - 1))
         {
-            Blur(commands, _patchMaterial, slot.Patch, _scratch.Patch, Vector2.UnitX, Strip(slot.Patch, 0, 1));
-            Blur(commands, _patchMaterial, _scratch.Patch, slot.Patch, Vector2.UnitY, Strip(slot.Patch, 0, 1));
+            Blur(commands, _patchMaterial, slot.Patch, _scratch.Patch, Vector2.UnitX, GetTileRect(slot.Patch, 0, 1));
+            Blur(commands, _patchMaterial, _scratch.Patch, slot.Patch, Vector2.UnitY, GetTileRect(slot.Patch, 0, 1));
         }
 
         if (++_strip < _cycleFrames)
@@ -111,16 +111,16 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
         BlurUpwards(commands, slot, _strip - 1);
     }
 
-    private void BlurAcross(CommandList commands, Slot slot, int strip)
+    private void BlurAcross(CommandList commands, Panorama slot, int strip)
     {
         if (strip >= 0)
-            Blur(commands, Material, slot.Main, _scratch.Main, Vector2.UnitX, Strip(slot.Main, strip, _cycleFrames));
+            Blur(commands, Material, slot.Main, _scratch.Main, Vector2.UnitX, GetTileRect(slot.Main, strip, _cycleFrames));
     }
 
-    private void BlurUpwards(CommandList commands, Slot slot, int strip)
+    private void BlurUpwards(CommandList commands, Panorama slot, int strip)
     {
         if (strip >= 0)
-            Blur(commands, Material, _scratch.Main, slot.Main, Vector2.UnitY, Strip(slot.Main, strip, _cycleFrames));
+            Blur(commands, Material, _scratch.Main, slot.Main, Vector2.UnitY, GetTileRect(slot.Main, strip, _cycleFrames));
     }
 
     private static void Blur(CommandList commands, Material material, RenderTexture from, RenderTexture to, Vector2 axis, RectInt columns)
@@ -128,12 +128,12 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
         commands.SetTexture(Ids.PanoramaBlurSrc, from);
         commands.SetGlobal(Ids.PanoramaBlurParams, new Vector4(axis / from.Size, 0, 0));
         commands.SetTarget(to);
-        commands.SetClip(columns);
-        commands.DrawScreen(material, PassBlur);
+        commands.SetScissor(columns);
+        commands.DrawFullscreen(material, PassBlur);
     }
 
     /// <summary>Mixes the new picture with the one that is shown: each was marched with other steps, and together they are smooth.</summary>
-    private void Accumulate(CommandList commands, Slot slot)
+    private void Accumulate(CommandList commands, Panorama slot)
     {
         commands.SetGlobal(Ids.PanoramaAccum, new Vector4(PanoramaHistoryWeight, slot.HorizonMu, slot.Origin.W, 0));
         Mix(Material, ref slot.Main, ref _scratch.Main);
@@ -143,12 +143,12 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
         {
             commands.SetTexture(Ids.PanoramaBlurSrc, picture);
             commands.SetTarget(scratch);
-            commands.DrawScreen(material, PassAccumulate);
+            commands.DrawFullscreen(material, PassAccumulate);
             (picture, scratch) = (scratch, picture);
         }
     }
 
-    private void SetGenGlobals(CommandList commands, Slot slot, bool isPatch)
+    private void SetGenGlobals(CommandList commands, Panorama slot, bool isPatch)
     {
         commands.SetGlobal(Ids.CloudPanoramaGenOrigin, slot.Origin);
         commands.SetGlobal(Ids.CloudPanoramaGen, new Vector4(isPatch ? 1 : 0, _cycleIndex, slot.HorizonMu, 0));
@@ -167,7 +167,7 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
     }
 
     /// <summary>One picture of the clouds.</summary>
-    private sealed class Slot
+    private sealed class Panorama
     {
         public RenderTexture Main = null!, Patch = null!;
 

@@ -49,12 +49,12 @@ internal abstract class OrvelSkyPass(Material material, string name, int order) 
     protected static TextureInfo Describe(Int2 size, PixelFormat format = PixelFormat.Rgba16F) => new(size.X, size.Y, format) { Wrap = TextureWrap.Clamp };
 
     /// <summary>The camera's picture times a share, but no smaller than so many pixels.</summary>
-    protected static Int2 Scaled(CameraContext camera, float scale, int least) =>
-        new(Math.Max((int)MathF.Round(scale * camera.View.Size.X), least), Math.Max((int)MathF.Round(scale * camera.View.Size.Y), least));
+    protected static Int2 Scaled(CameraContext camera, float scale, int minSize) =>
+        new(Math.Max((int)MathF.Round(scale * camera.View.Size.X), minSize), Math.Max((int)MathF.Round(scale * camera.View.Size.Y), minSize));
 
     /// <summary>Sees to it that the texture is there as described.</summary>
     /// <returns>True if it is new, and cleared.</returns>
-    protected bool Keep(CommandList commands, ref RenderTexture texture, in TextureInfo info, string textureName)
+    protected bool EnsureTexture(CommandList commands, ref RenderTexture texture, in TextureInfo info, string textureName)
     {
         if (texture is { IsGone: false } && texture.Info == info)
             return false;
@@ -63,18 +63,18 @@ internal abstract class OrvelSkyPass(Material material, string name, int order) 
             texture.Dispose();
         _textures.Add(texture = new RenderTexture(info, depth: null) { Name = textureName });
         commands.SetTarget(texture);
-        commands.Fill(FreshClear);
+        commands.ClearColor(FreshClear);
         return true;
     }
 
     protected void Draw(CommandList commands, RenderTexture target, int pass)
     {
         commands.SetTarget(target);
-        commands.DrawScreen(material, pass);
+        commands.DrawFullscreen(material, pass);
     }
 
     /// <summary>The columns of one of so many strips.</summary>
-    protected static RectInt Strip(RenderTexture target, int strip, int strips)
+    protected static RectInt GetTileRect(RenderTexture target, int strip, int strips)
     {
         int from = strip * target.Width / strips, to = (strip + 1) * target.Width / strips;
         return new RectInt(from, 0, Math.Max(to - from, 1), target.Height);

@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
 {
-    private const float LeastLensPrecipitation = 0.003f, LeastInside = 0.001f;
+    private const float MinLensPrecipitation = 0.003f, InsideCloudThreshold = 0.001f;
 
     private readonly CloudPresenterArbiter _arbiter = new();
     private SkyPasses? _passes;
@@ -87,7 +87,7 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
     /// <returns>True if shafts of light are drawn.</returns>
     private static bool EnqueueAir(SkyPasses passes, PassQueue queue, in WeatherQualityTier tier, in WeatherState state)
     {
-        passes.Lens?.EnqueueIf(tier.lensEffects && !WeatherSystem.Instance.IsEyeSheltered && state.precipitationFactor * state.Precipitation > LeastLensPrecipitation, queue);
+        passes.Lens?.EnqueueIf(tier.lensEffects && !WeatherSystem.Instance.IsEyeSheltered && state.precipitationFactor * state.Precipitation > MinLensPrecipitation, queue);
         return passes.Volumetrics?.EnqueueIf(CompositeEnabled && tier.volumetrics, queue) ?? false;
     }
 
@@ -99,7 +99,7 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
         foreach (ShaderProperty ofOneFrame in (ReadOnlySpan<ShaderProperty>)[Ids.CloudShadowParams, Ids.CloudShadowApply, Ids.CloudNearParams, Ids.CloudLightCacheParams])
             ShaderGlobals.Set(ofOneFrame, Vector4.Zero);
 
-        bool hasClouds = _arbiter.Cached != EWeatherCloudRenderer.None, isDirect = _arbiter.Direct, isInside = state.cloudInsideFactor > LeastInside;
+        bool hasClouds = _arbiter.Cached != EWeatherCloudRenderer.None, isDirect = _arbiter.Direct, isInside = state.cloudInsideFactor > InsideCloudThreshold;
         if (hasClouds)
         {
             passes.Field!.WantShadow = tier.cloudShadow;

@@ -19,7 +19,7 @@ internal sealed class SkyLutPass(Material material) : OrvelSkyPass(material, Sky
     protected override void Render(CommandList commands, CameraContext camera, bool ranLastFrame)
     {
         EnsureTargets(commands);
-        commands.SetGlobal(Ids.Planet, Source.Planet.Describe(Source.Planet.AltitudeKm(camera.View.Position.Y)));
+        commands.SetGlobal(Ids.Planet, Source.Planet.ToShaderVector(Source.Planet.AltitudeKm(camera.View.Position.Y)));
         Bake(commands, _transmittance, PassTransmittance, ref _bakedMie);
         commands.SetTexture(Ids.TransmittanceLut, _transmittance);
         commands.SetGlobal(Ids.SkyViewLutTexel, new Vector4(_skyView.Width, _skyView.Height, 1f / _skyView.Width, 1f / _skyView.Height));
@@ -48,12 +48,12 @@ internal sealed class SkyLutPass(Material material) : OrvelSkyPass(material, Sky
 
     private void EnsureTargets(CommandList commands)
     {
-        if (Keep(commands, ref _transmittance, Describe(new Int2(TransmittanceWidth, TransmittanceHeight)), "_OrvelTransmittanceLut")
-            | Keep(commands, ref _multiScat, Describe(new Int2(MultiScatSize, MultiScatSize)), "_OrvelMultiScatLut"))
+        if (EnsureTexture(commands, ref _transmittance, Describe(new Int2(TransmittanceWidth, TransmittanceHeight)), "_OrvelTransmittanceLut")
+            | EnsureTexture(commands, ref _multiScat, Describe(new Int2(MultiScatSize, MultiScatSize)), "_OrvelMultiScatLut"))
             _bakedMie = _multiScatMie = null;
 
         TextureInfo view = Describe(new Int2(Math.Max(Tier.skyViewWidth, 16), Math.Max(Tier.skyViewHeight, 9)));
-        if (Keep(commands, ref _skyView, view, "_OrvelSkyViewLut") | Keep(commands, ref _skyViewMoon, view, "_OrvelSkyViewMoonLut"))
+        if (EnsureTexture(commands, ref _skyView, view, "_OrvelSkyViewLut") | EnsureTexture(commands, ref _skyViewMoon, view, "_OrvelSkyViewMoonLut"))
             (_skyViewReady, _frame) = (false, 0);
     }
 

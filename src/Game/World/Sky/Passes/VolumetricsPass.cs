@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 internal sealed class VolumetricsPass(Material material) : OrvelSkyPass(material, SkyPassNames.Volumetrics, PassOrder.AfterSky)
 {
     private const int PassMarch = 0, PassResolve = 1;
-    private const int Widest = 960;
+    private const int MaxWidth = 960;
 
     private RenderTexture _low = null!, _history = null!, _resolved = null!;
     private int _frame;
@@ -15,15 +15,15 @@ internal sealed class VolumetricsPass(Material material) : OrvelSkyPass(material
 
     protected override void Render(CommandList commands, CameraContext camera, bool ranLastFrame)
     {
-        Int2 size = Scaled(camera, MathF.Min(Math.Clamp(Tier.volumetricsScale, 0.125f, 1), (float)Widest / camera.View.Size.X), least: 8);
-        bool isNew = Keep(commands, ref _low, Describe(size), "_OrvelVolumetricsLow")
-            | Keep(commands, ref _history, Describe(size), "_OrvelVolumetricsHistoryA") | Keep(commands, ref _resolved, Describe(size), "_OrvelVolumetricsHistoryB");
-        bool hasHistory = ranLastFrame && !isNew && camera.Continues;
+        Int2 size = Scaled(camera, MathF.Min(Math.Clamp(Tier.volumetricsScale, 0.125f, 1), (float)MaxWidth / camera.View.Size.X), minSize: 8);
+        bool isNew = EnsureTexture(commands, ref _low, Describe(size), "_OrvelVolumetricsLow")
+            | EnsureTexture(commands, ref _history, Describe(size), "_OrvelVolumetricsHistoryA") | EnsureTexture(commands, ref _resolved, Describe(size), "_OrvelVolumetricsHistoryB");
+        bool hasHistory = ranLastFrame && !isNew && camera.HasHistory;
         (_history, _resolved) = (_resolved, _history);
 
         commands.SetGlobal(Ids.VolumetricsSize, new Vector4(size.X, size.Y, 1f / size.X, 1f / size.Y));
         commands.SetGlobal(Ids.VolumetricsTemporal, new Vector4(_frame++, hasHistory ? CloudRenderSettings.VolumetricsHistoryBlend : 0, 0, 0));
-        commands.SetGlobal(Ids.VolumetricsPrevViewProj, (hasHistory ? camera.ViewBefore : camera.View).MatrixFrom(camera.View.Position));
+        commands.SetGlobal(Ids.VolumetricsPrevViewProj, (hasHistory ? camera.PreviousView : camera.View).MatrixFrom(camera.View.Position));
         Draw(commands, _low, PassMarch);
         commands.SetTexture(Ids.VolumetricsLow, _low);
         commands.SetTexture(Ids.VolumetricsHistory, _history);

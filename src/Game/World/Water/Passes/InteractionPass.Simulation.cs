@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <param name="Delta">Seconds of each substep.</param>
 /// <param name="Injected">Spheres drawn, over all windows and substeps.</param>
-public readonly record struct SimulationFigures(int Substeps, float Delta, int Spheres, int Injected);
+public readonly record struct SimulationStats(int Substeps, float Delta, int Spheres, int Injected);
 
 // Waves that run on by themselves, and the foam that they leave.
 public sealed partial class InteractionPass
@@ -22,7 +22,7 @@ public sealed partial class InteractionPass
     private readonly Vector4[] _instanceData = new Vector4[2 * WaterInteractionComponent.MaxSpheres];
     private RenderTexture? _height;
 
-    public SimulationFigures LastSimulation { get; private set; }
+    public SimulationStats LastSimulation { get; private set; }
 
     /// <summary>A long frame is cut short: the water then runs slower than the clock, and stays stable.</summary>
     public static (int Count, float Seconds) Substeps(float dt, WaterTuning tuning)
@@ -34,7 +34,7 @@ public sealed partial class InteractionPass
 
     private bool EnsureSimulation(WaterInteractionComponent interaction, GraphicsDevice device, PixelFormat pair)
     {
-        TextureInfo single = Square(interaction.Resolution, OrvelWaterRenderFeature.Pick(device, PixelFormat.R16F, PixelFormat.R32F));
+        TextureInfo single = GetSquareInfo(interaction.Resolution, OrvelWaterRenderFeature.Pick(device, PixelFormat.R16F, PixelFormat.R32F));
         bool isFresh = OrvelRenderFeature.ReAlloc(ref _height, single, "_OrvelWaterDynHeightTex") | _foam.Ensure(single);
         for (int cascade = 0; cascade < interaction.Cascades; cascade++)
             isFresh |= _sim[cascade].Ensure(single with { Format = pair });
@@ -74,7 +74,7 @@ public sealed partial class InteractionPass
             commands.SetTexture(Ids.SimCascade[cascade], waves.Read);
         }
 
-        LastSimulation = new SimulationFigures(substeps, step, interaction.Spheres.Count, injected);
+        LastSimulation = new SimulationStats(substeps, step, interaction.Spheres.Count, injected);
         commands.SetGlobal(Ids.DynCascade, _cascadeWindows);
         commands.SetGlobal(Ids.DynCascadeCount, new Vector4(interaction.Cascades));
         BeginWindow(commands, interaction, cascade: 0, _foam);
@@ -96,8 +96,8 @@ public sealed partial class InteractionPass
         (Vector2 corner, float size, float texel) = (interaction.CascadeWindowMin(cascade), interaction.CascadeSize(cascade), interaction.CascadeTexel(cascade));
         if (!_hasPrev)
             Clear(commands, state.Read);
-        commands.SetGlobal(Ids.DynWindow, _cascadeWindows[cascade] = Window(corner, size, texel));
-        commands.SetGlobal(Ids.DynWindowPrev, Window(_hasPrev ? interaction.CascadeWindowMinPrev(cascade) : corner, size, texel));
+        commands.SetGlobal(Ids.DynWindow, _cascadeWindows[cascade] = GetWindowVector(corner, size, texel));
+        commands.SetGlobal(Ids.DynWindowPrev, GetWindowVector(_hasPrev ? interaction.CascadeWindowMinPrev(cascade) : corner, size, texel));
         SetWindowView(commands, corner, size);
     }
 
@@ -112,9 +112,9 @@ public sealed partial class InteractionPass
             if (sphere.radius < texel)
                 continue;
 
-            Vector3 place = sphere.position - sphere.velocity * ago;
-            _instanceMatrices[count] = Lying(new Vector2(place.X, place.Z), SphereReach * sphere.radius);
-            _instanceData[2 * count] = new Vector4(place.X, place.Z, sphere.radius, sphere.weight);
+            Vector3 position = sphere.position - sphere.velocity * ago;
+            _instanceMatrices[count] = GetGroundQuadMatrix(new Vector2(position.X, position.Z), SphereReach * sphere.radius);
+            _instanceData[2 * count] = new Vector4(position.X, position.Z, sphere.radius, sphere.weight);
             _instanceData[2 * count++ + 1] = new Vector4(sphere.velocity, sphere.innerMultiplier);
         }
 
@@ -127,8 +127,8 @@ public sealed partial class InteractionPass
         int count = interaction.Foams.Count;
         for (int i = 0; i < count; i++)
         {
-            (Vector3 place, float radius, float amount) = interaction.Foams[i];
-            (_instanceMatrices[i], _instanceData[i]) = (Lying(new Vector2(place.X, place.Z), 2 * radius), new Vector4(place.X, place.Z, radius, amount));
+            (Vector3 position, float radius, float amount) = interaction.Foams[i];
+            (_instanceMatrices[i], _instanceData[i]) = (GetGroundQuadMatrix(new Vector2(position.X, position.Z), 2 * radius), new Vector4(position.X, position.Z, radius, amount));
         }
 
         commands.DrawInstanced(Quad, _instanceMatrices.AsSpan(0, count), _instanceData.AsSpan(0, count), dynamicMaterial, PassFoamInject);

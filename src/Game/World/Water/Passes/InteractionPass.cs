@@ -84,7 +84,7 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
     }
 
     /// <param name="last">Its texel, or over how many metres it fades out.</param>
-    private static Vector4 Window(Vector2 corner, float size, float last) => new(corner, 1 / size, last);
+    private static Vector4 GetWindowVector(Vector2 corner, float size, float last) => new(corner, 1 / size, last);
 
     /// <summary>From the world onto the texels of a window, seen from above.</summary>
     private static void SetWindowView(CommandList commands, Vector2 corner, float size) => commands.SetGlobal(Ids.WindowVP, new Matrix4x4(
@@ -93,14 +93,14 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
         0, 2 / size, 0, 0,
         -2 * corner.X / size - 1, -2 * corner.Y / size - 1, 0.5f, 1));
 
-    private static Matrix4x4 Lying(Vector2 centre, float size) => Matrix4x4.CreateScale(size) * Matrix4x4.CreateTranslation(centre.X, 0, centre.Y);
+    private static Matrix4x4 GetGroundQuadMatrix(Vector2 centre, float size) => Matrix4x4.CreateScale(size) * Matrix4x4.CreateTranslation(centre.X, 0, centre.Y);
 
-    private static TextureInfo Square(int side, PixelFormat format) => new(side, side, format) { Wrap = TextureWrap.Clamp };
+    private static TextureInfo GetSquareInfo(int side, PixelFormat format) => new(side, side, format) { Wrap = TextureWrap.Clamp };
 
     private static void Clear(CommandList commands, RenderTexture texture)
     {
         commands.SetTarget(texture);
-        commands.Fill(Vector4.Zero);
+        commands.ClearColor(Vector4.Zero);
     }
 
     /// <returns>True if what they held is of no use any more.</returns>
@@ -109,10 +109,10 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
         PixelFormat pair = OrvelWaterRenderFeature.Pick(device, PixelFormat.Rg16F, PixelFormat.Rg32F);
         int near = interaction.Resolution, wide = interaction.WakeResolution;
         bool isFresh = _generation != interaction.Generation
-            | OrvelRenderFeature.ReAlloc(ref _field, Square(near, pair), "_OrvelWaterDynTex")
-            | OrvelRenderFeature.ReAlloc(ref _normal, Square(near, PixelFormat.Rg8), "_OrvelWaterDynNormalTex")
-            | OrvelRenderFeature.ReAlloc(ref _wake, Square(wide, pair) with { MipCount = BitOperations.Log2((uint)wide) + 1, Filter = TextureFilter.Mipmaps }, "_OrvelWaterWakeTex")
-            | OrvelRenderFeature.ReAlloc(ref _wakeNormal, Square(wide, PixelFormat.Rg8), "_OrvelWaterWakeNormalTex");
+            | OrvelRenderFeature.ReAlloc(ref _field, GetSquareInfo(near, pair), "_OrvelWaterDynTex")
+            | OrvelRenderFeature.ReAlloc(ref _normal, GetSquareInfo(near, PixelFormat.Rg8), "_OrvelWaterDynNormalTex")
+            | OrvelRenderFeature.ReAlloc(ref _wake, GetSquareInfo(wide, pair) with { MipCount = BitOperations.Log2((uint)wide) + 1, Filter = TextureFilter.Mipmaps }, "_OrvelWaterWakeTex")
+            | OrvelRenderFeature.ReAlloc(ref _wakeNormal, GetSquareInfo(wide, PixelFormat.Rg8), "_OrvelWaterWakeNormalTex");
         _generation = interaction.Generation;
         return interaction.Mode == EWaterInteraction.Sim ? EnsureSimulation(interaction, device, pair) | isFresh : isFresh;
     }
@@ -127,10 +127,10 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
             Clear(commands, _field!);
 
         DrawRings(commands, interaction);
-        DrawSlopes(commands, _field!, _normal!, Window(interaction.WindowMin, interaction.Size, interaction.Texel), tuning);
+        DrawNormals(commands, _field!, _normal!, GetWindowVector(interaction.WindowMin, interaction.Size, interaction.Texel), tuning);
         commands.SetTexture(Ids.DynTex, _field);
         commands.SetTexture(Ids.DynNormalTex, _normal);
-        commands.SetGlobal(Ids.DynParams, Window(interaction.WindowMin, interaction.Size, tuning.dynEdgeFade));
+        commands.SetGlobal(Ids.DynParams, GetWindowVector(interaction.WindowMin, interaction.Size, tuning.dynEdgeFade));
         commands.SetGlobal(Ids.DynMode, new Vector4(isSimulated ? 2 : 1, isSimulated ? tuning.simHorizontalDisplace : 0, tuning.simDisplaceClamp, 1 / interaction.Texel));
     }
 
@@ -143,7 +143,7 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
             float radius = MathF.Max(ring.radius + ring.age * ring.speed, 0.01f);
             commands.SetGlobal(Ids.StampRing, new Vector4(ring.centre, radius, ring.amplitude * (1 - ring.age / ring.seconds)));
             commands.SetGlobal(Ids.StampParams, new Vector4(0, 0, MathF.Max(ring.radius, 0.01f) / radius, 0));
-            commands.DrawMesh(Quad, Lying(ring.centre, 2 * radius), stampMaterial, PassRing);
+            commands.DrawMesh(Quad, GetGroundQuadMatrix(ring.centre, 2 * radius), stampMaterial, PassRing);
         }
     }
 
@@ -159,16 +159,16 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
             commands.DrawMesh(stamp.mesh, Matrix4x4.Identity, stampMaterial, PassStamp);
         }
 
-        DrawSlopes(commands, _wake!, _wakeNormal!, Window(interaction.WakeWindowMin, interaction.WakeSize, interaction.WakeTexel), interaction.Tuning);
+        DrawNormals(commands, _wake!, _wakeNormal!, GetWindowVector(interaction.WakeWindowMin, interaction.WakeSize, interaction.WakeTexel), interaction.Tuning);
         if (makeMips)
             commands.MakeMips(_wake!);
         commands.SetTexture(Ids.WakeTex, _wake);
         commands.SetTexture(Ids.WakeNormalTex, _wakeNormal);
-        commands.SetGlobal(Ids.WakeParams, Window(interaction.WakeWindowMin, interaction.WakeSize, interaction.Tuning.wakeEdgeFade));
+        commands.SetGlobal(Ids.WakeParams, GetWindowVector(interaction.WakeWindowMin, interaction.WakeSize, interaction.Tuning.wakeEdgeFade));
         commands.SetGlobal(Ids.WakeMode, new Vector4(1, interaction.Tuning.wakeHeightMaxSpacing, 0, 1 / interaction.WakeTexel));
     }
 
-    private void DrawSlopes(CommandList commands, RenderTexture heights, RenderTexture slopes, Vector4 window, WaterTuning tuning)
+    private void DrawNormals(CommandList commands, RenderTexture heights, RenderTexture slopes, Vector4 window, WaterTuning tuning)
     {
         commands.SetGlobal(Ids.DynNormalGen, new Vector4(tuning.dynNormalStrength, 0, 0, 0));
         commands.SetGlobal(Ids.DynWindow, window);
@@ -180,6 +180,6 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
     private void Run(CommandList commands, int pass, RenderTexture target)
     {
         commands.SetTarget(target);
-        commands.DrawScreen(dynamicMaterial, pass);
+        commands.DrawFullscreen(dynamicMaterial, pass);
     }
 }

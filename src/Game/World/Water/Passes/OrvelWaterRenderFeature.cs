@@ -26,7 +26,7 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
     public bool LastNearActive { get; private set; }
     public bool LastWakeActive { get; private set; }
     public bool LastFxOn { get; private set; }
-    public SimulationFigures LastSimulation => _pass?.LastSimulation ?? default;
+    public SimulationStats LastSimulation => _pass?.LastSimulation ?? default;
     public bool HasTargets => _pass is { HasTargets: true };
 
     public static string FormatReport(GraphicsDevice device) =>
@@ -132,9 +132,9 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
             int step = _halfRes ? 2 : 1;
             PixelFormat format = Pick(camera.Pipeline.Device, PixelFormat.R8, PixelFormat.Rgba8);
             RenderTexture mask = camera.Borrow(new TextureInfo(Math.Max(1, camera.Color.Width / step), Math.Max(1, camera.Color.Height / step), format) { Wrap = TextureWrap.Clamp });
-            camera.Look(LayerMask.All, Tag, _foam);
+            camera.Cull(LayerMask.All, Tag, _foam);
             commands.SetTarget(mask);
-            commands.Fill(ClearColor);
+            commands.ClearColor(ClearColor);
             commands.SetView(camera.ViewBlock);
             commands.Draw(_foam, FirstTransparentQueue);
             commands.SetTexture(Ids.FxTex, mask);
@@ -174,10 +174,10 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
             }
 
             DeclareCameraColorTarget(commands, camera);
-            commands.DrawScreen(material, _fogOnly ? PassTransmit : PassCopy);
+            commands.DrawFullscreen(material, _fogOnly ? PassTransmit : PassCopy);
             if (_fogOnly)
-                commands.DrawScreen(material, PassInscatter);
-            camera.Look(LayerMask.Of(SceneLayers.DefaultLayer), Tag, _drifting);
+                commands.DrawFullscreen(material, PassInscatter);
+            camera.Cull(LayerMask.Of(SceneLayers.DefaultLayer), Tag, _drifting);
             commands.Draw(_drifting);
         }
     }

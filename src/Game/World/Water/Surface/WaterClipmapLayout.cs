@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 public readonly record struct WaterClipmapLayout(float baseSpacing, int ringCount, int ringCells)
 {
     /// <summary>A grid shows no wave that is shorter than so many of its cells.</summary>
-    public const float ShortestWave = 1.5f;
+    public const float MinCellsPerWavelength = 1.5f;
 
     public float Radius => OuterRadius(ringCount - 1);
 
@@ -15,12 +15,12 @@ public readonly record struct WaterClipmapLayout(float baseSpacing, int ringCoun
 
     /// <summary>0 at a ring's inner edge, 1 at its outer one.</summary>
     public float ShareAcross(int ring, Vector2 local) =>
-        Math.Clamp((Reach(local) - InnerRadius(ring)) / MathF.Max(OuterRadius(ring) - InnerRadius(ring), 0.001f), 0, 1);
+        Math.Clamp((ChebyshevDistance(local) - InnerRadius(ring)) / MathF.Max(OuterRadius(ring) - InnerRadius(ring), 0.001f), 0, 1);
 
     /// <summary>How much of a wave a grid of this spacing shows.</summary>
-    public static float WaveWeight(float wavelength, float spacingEff) => WaterGerstner.Smooth(wavelength / (ShortestWave * spacingEff) - 1);
+    public static float WaveWeight(float wavelength, float spacingEff) => WaterGerstner.Smooth(wavelength / (MinCellsPerWavelength * spacingEff) - 1);
 
-    public static Vector2 SnapToGrid(Vector2 place, float step) => new Vector2(MathF.Floor(place.X / step), MathF.Floor(place.Y / step)) * step;
+    public static Vector2 SnapToGrid(Vector2 position, float step) => new Vector2(MathF.Floor(position.X / step), MathF.Floor(position.Y / step)) * step;
 
     /// <param name="spacingEff">Grows evenly across a ring to that of the next, so that no wave ends at an edge.</param>
     /// <param name="fade">Falls to 0 across the last ring.</param>
@@ -33,11 +33,11 @@ public readonly record struct WaterClipmapLayout(float baseSpacing, int ringCoun
         }
 
         int ring = 0;
-        while (ring < ringCount - 1 && OuterRadius(ring) < Reach(local))
+        while (ring < ringCount - 1 && OuterRadius(ring) < ChebyshevDistance(local))
             ring++;
         float across = ShareAcross(ring, local);
         (spacingEff, fade) = (Spacing(ring) * (1 + across), ring == ringCount - 1 ? 1 - across : 1);
     }
 
-    private static float Reach(Vector2 local) => MathF.Max(MathF.Abs(local.X), MathF.Abs(local.Y));
+    private static float ChebyshevDistance(Vector2 local) => MathF.Max(MathF.Abs(local.X), MathF.Abs(local.Y));
 }

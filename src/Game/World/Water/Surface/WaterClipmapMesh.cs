@@ -30,10 +30,10 @@ public static class WaterClipmapMesh
         for (int i = 0; i < count; i++)
         {
             int x = x0 + i % row, z = z0 + i / row;
-            Vector2 place = new Vector2(x, z) * layout.Spacing(ring);
-            positions[i] = new Vector3(place.X, 0, place.Y);
+            Vector2 position = new Vector2(x, z) * layout.Spacing(ring);
+            positions[i] = new Vector3(position.X, 0, position.Y);
             stitches[i] = Math.Abs(z) == edge && x % 2 != 0 ? Vector4.UnitX : Math.Abs(x) == edge && z % 2 != 0 ? Vector4.UnitZ : Vector4.Zero;
-            uv[i] = new Vector2(layout.ShareAcross(ring, place), stitches[i].Length());
+            uv[i] = new Vector2(layout.ShareAcross(ring, position), stitches[i].Length());
             if (i % row < nx && i / row < nz)
                 indices.AddRange([i, i + row, i + 1, i + 1, i + row, i + row + 1]);
         }
@@ -64,7 +64,7 @@ public static class WaterClipmapMesh
     private static Mesh Finish(string name, Vector3[] positions, Vector2[] uv, Vector4[] stitches, int[] indices)
     {
         Bounds flat = Bounds.Of(positions);
-        var room = new Vector3(0, BoundsHalfHeight, 0);
-        return new Mesh(positions, indices) { Name = $"OrvelWater {name}", Uv = uv, Tangents = stitches, Bounds = new Bounds(flat.Min - room, flat.Max + room) };
+        var padding = new Vector3(0, BoundsHalfHeight, 0);
+        return new Mesh(positions, indices) { Name = $"OrvelWater {name}", Uv = uv, Tangents = stitches, Bounds = new Bounds(flat.Min - padding, flat.Max + padding) };
     }
 }

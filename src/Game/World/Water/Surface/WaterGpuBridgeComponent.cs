@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 public readonly record struct WaterGpuBridgeComponentConfig(IWaterStateSource Source, WaterCatalog Catalog, WaterTuning Tuning);
 
 /// <summary>Tells shaders about the sea. What the numbers of each vector mean stands in seawaves.glsl and sealight.glsl.</summary>
-public sealed class WaterGpuBridgeComponent : GameComponent<WaterGpuBridgeComponentConfig>, IMadeAnew, IUpdatable
+public sealed class WaterGpuBridgeComponent : GameComponent<WaterGpuBridgeComponentConfig>, INotPooled, IUpdatable
 {
     private const float MinDivisor = 0.001f;
     private const float CausticsSpeed = 0.07f;

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 public readonly record struct WaterSurfaceComponentConfig(IWaterStateSource Source, WaterCatalog Catalog, WaterTuning Tuning, Transform Root);
 
 /// <summary>Keeps the rings of the sea under the camera. Each has its own material, and adds up only those waves that its grid can show.</summary>
-public sealed class WaterSurfaceComponent : GameComponent<WaterSurfaceComponentConfig>, IMadeAnew, IUpdatable
+public sealed class WaterSurfaceComponent : GameComponent<WaterSurfaceComponentConfig>, INotPooled, IUpdatable
 {
     /// <summary>One for each ring, then that of the far disc.</summary>
     private readonly List<Material> _materials = [];
@@ -31,7 +31,7 @@ public sealed class WaterSurfaceComponent : GameComponent<WaterSurfaceComponentC
         for (int ring = 0; ring < _materials.Count; ring++)
         {
             int count = ring == source.Layout.ringCount ? 0
-                : Math.Min(source.VisibleWaveCount, source.Waves.CountWithWavelengthAbove(source.Layout.Spacing(ring) * WaterClipmapLayout.ShortestWave));
+                : Math.Min(source.VisibleWaveCount, source.Waves.CountWithWavelengthAbove(source.Layout.Spacing(ring) * WaterClipmapLayout.MinCellsPerWavelength));
             _materials[ring].Set(WaterShaderIds.MatWaveCount, count);
             _materials[ring].Set(WaterShaderIds.MatWaveVarianceTail, source.Waves.SlopeVarianceFrom(count));
         }

@@ -26,7 +26,7 @@ public sealed class ShipWakeLines
 
     public void Update(Transform hull, Vector3 bowLocal, float length, float beam, float seaLevel)
     {
-        Vector3 side = Ways.Unit(hull.Right with { Y = 0 });
+        Vector3 side = VectorMath.NormalizeOrZero(hull.Right with { Y = 0 });
         Vector3 bow = hull.ToWorld(bowLocal - new Vector3(0, 0, OriginAft * length)) with { Y = seaLevel };
 
         // The lines lie flat however the ship rolls.

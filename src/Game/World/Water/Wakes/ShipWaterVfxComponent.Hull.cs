@@ -38,8 +38,8 @@ public sealed partial class ShipWaterVfxComponent
             .Select(i => new HullSphere(new Vector3(0, bow.Local.Y, first - i * beam), half, WaterInteractionComponent.DefaultInnerMultiplier));
         _spheres = [bow, .. keel, stern];
 
-        HullSphere End(ShipInteractPoint? point, float share, float leastRadius) => new(
-            point?.position ?? new Vector3(0, 0, share * Config.HullLength), MathF.Max(point?.radius ?? 0, leastRadius),
+        HullSphere End(ShipInteractPoint? point, float fraction, float leastRadius) => new(
+            point?.position ?? new Vector3(0, 0, fraction * Config.HullLength), MathF.Max(point?.radius ?? 0, leastRadius),
             point is { isOverrideInnerSphereMultiplier: true } ? point.overrideInnerSphereMultiplier : WaterInteractionComponent.DefaultInnerMultiplier);
     }
 

@@ -22,13 +22,13 @@ public readonly record struct WaterInteractionComponentConfig(IWaterStateSource 
 /// Collects what disturbs the sea in a frame, and keeps the square windows before the camera in which that is drawn. Spheres, foam
 /// and stamps last a frame: add them after this component's turn. What is beyond a list's limit is dropped.
 /// </summary>
-public sealed class WaterInteractionComponent : GameComponent<WaterInteractionComponentConfig>, IMadeAnew, IUpdatable
+public sealed class WaterInteractionComponent : GameComponent<WaterInteractionComponentConfig>, INotPooled, IUpdatable
 {
     public const int MaxSpheres = 256, MaxFoam = 128, MaxStamps = 96, MaxRings = 64, MaxDisturbs = 64, MaxCascades = 4;
     public const float DefaultInnerMultiplier = 1.55f;
 
     private const float CascadeStep = 4;
-    private const float UsualLead = 0.125f, SightLead = 0.5f;
+    private const float DefaultLead = 0.125f, SightLead = 0.5f;
     private const float DisturbSeconds = 0.6f, DisturbFoamRate = 12;
 
     // A body is felt a little beyond its skin, and its bobbing only by half.
@@ -193,7 +193,7 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
 
     /// <summary>A window reaches further ahead than behind. It moves by whole texels, or what is in it would blur.</summary>
     /// <param name="lead">So far ahead its middle lies, as a share of its size.</param>
-    private static Vector2 WindowMinFor(in WaterState state, float size, float texel, float lead = UsualLead)
+    private static Vector2 WindowMinFor(in WaterState state, float size, float texel, float lead = DefaultLead)
     {
         Vector2 centre = new(state.cameraPosition.X, state.cameraPosition.Z), ahead = new(state.cameraForward.X, state.cameraForward.Z);
         if (ahead.LengthSquared() > 1e-4f)
@@ -248,7 +248,7 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
         // From high above one sees more of the sea. Through a sight one sees further, and nothing of what lies beside or behind.
         float closer = MathF.Max(state.magnification, 1);
         WakeSize = MathF.Min(MathF.Max(Tuning.wakeFieldSize * MathF.Sqrt(closer), 2.5f * (state.cameraPosition.Y - state.seaLevel)), Tuning.wakeFieldMaxSize);
-        WakeWindowMin = WindowMinFor(state, WakeSize, WakeTexel, float.Lerp(SightLead, UsualLead, 1 / closer));
+        WakeWindowMin = WindowMinFor(state, WakeSize, WakeTexel, float.Lerp(SightLead, DefaultLead, 1 / closer));
         WindowValid = true;
     }
 }

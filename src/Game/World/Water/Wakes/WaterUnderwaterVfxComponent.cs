@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 public readonly record struct WaterUnderwaterVfxComponentConfig(IWaterStateSource Source, WaterTuning Tuning, WaterCatalog Catalog);
 
 /// <summary>Surrounds a camera under water with rising bubbles and shafts of sunlight.</summary>
-public sealed class WaterUnderwaterVfxComponent : GameComponent<WaterUnderwaterVfxComponentConfig>, IMadeAnew, IUpdatable
+public sealed class WaterUnderwaterVfxComponent : GameComponent<WaterUnderwaterVfxComponentConfig>, INotPooled, IUpdatable
 {
     private const float BubbleBox = 24, BubbleRate = 30;
     private const float ShaftBox = 40, ShaftRate = 3, ShaftDistance = 12, ShaftSpeed = 6, ShaftAlpha = 0.35f;

@@ -19,26 +19,26 @@ public sealed class WaterWakeTrail
     /// <summary>There from the first <see cref="Build"/> that succeeds until <see cref="Release"/>.</summary>
     public Mesh? Mesh => _mesh;
 
-    public static float GradientAlpha(float share) => share < AlphaHold ? 1 : 1 - (share - AlphaHold) / (1 - AlphaHold);
+    public static float GradientAlpha(float fraction) => fraction < AlphaHold ? 1 : 1 - (fraction - AlphaHold) / (1 - AlphaHold);
 
     /// <summary>To be called every frame with the body's place.</summary>
     /// <param name="seconds">What is older goes, and so does what lies more than <paramref name="maxLength"/> behind.</param>
     public void Push(Vector3 position, float time, float weight, float seconds, float maxLength)
     {
-        var place = new Vector2(position.X, position.Z);
-        if (_samples.Count > 1 && !StartsNewPiece(place))
+        var point = new Vector2(position.X, position.Z);
+        if (_samples.Count > 1 && !StartsNewPiece(point))
         {
             _samples.RemoveAt(_samples.Count - 1);
             Append();
         }
-        else if (_samples.Count != 1 || Vector2.Distance(_samples[0].Place, place) >= MinVertexDistance)
+        else if (_samples.Count != 1 || Vector2.Distance(_samples[0].Place, point) >= MinVertexDistance)
         {
             Append();
         }
 
         Age(time, seconds, maxLength);
 
-        void Append() => _samples.Add(new Sample(place, time, _samples.Count == 0 ? 0 : _samples[^1].Arc + Vector2.Distance(_samples[^1].Place, place), weight));
+        void Append() => _samples.Add(new Sample(point, time, _samples.Count == 0 ? 0 : _samples[^1].Arc + Vector2.Distance(_samples[^1].Place, point), weight));
     }
 
     /// <summary>The same when the body is gone. False when nothing is left.</summary>
@@ -69,14 +69,14 @@ public sealed class WaterWakeTrail
         for (int i = 0; i < _samples.Count; i++)
         {
             Sample sample = _samples[i];
-            float behind = _samples[^1].Arc - sample.Arc, share = Math.Clamp(behind / length, 0, 1);
-            Vector2 half = Side(i) * (float.Lerp(startWidth, endWidth, MathF.Sqrt(share)) / 2);
+            float behind = _samples[^1].Arc - sample.Arc, fraction = Math.Clamp(behind / length, 0, 1);
+            Vector2 half = Side(i) * (float.Lerp(startWidth, endWidth, MathF.Sqrt(fraction)) / 2);
             for (int edge = 0; edge < 2; edge++)
             {
-                Vector2 place = sample.Place + half * (2 * edge - 1);
-                mesh.Positions[2 * i + edge] = new Vector3(place.X, y, place.Y);
+                Vector2 position = sample.Place + half * (2 * edge - 1);
+                mesh.Positions[2 * i + edge] = new Vector3(position.X, y, position.Y);
                 mesh.Uv[2 * i + edge] = new Vector2(behind / tile, edge);
-                mesh.Colors[2 * i + edge] = new Color(sample.Weight, sample.Weight * foam, 0, GradientAlpha(share));
+                mesh.Colors[2 * i + edge] = new Color(sample.Weight, sample.Weight * foam, 0, GradientAlpha(fraction));
             }
         }
 
@@ -107,17 +107,17 @@ public sealed class WaterWakeTrail
         return mesh;
     }
 
-    private bool StartsNewPiece(Vector2 place)
+    private bool StartsNewPiece(Vector2 position)
     {
-        Vector2 way = place - _samples[^2].Place;
-        return way.Length() >= MinVertexDistance || way.Length() >= TurnVertexDistance && _samples.Count > 2 &&
-            Turn.Between(new Vector3(_samples[^2].Place - _samples[^3].Place, 0), new Vector3(way, 0)) > TurnAngle;
+        Vector2 offset = position - _samples[^2].Place;
+        return offset.Length() >= MinVertexDistance || offset.Length() >= TurnVertexDistance && _samples.Count > 2 &&
+            Turn.Between(new Vector3(_samples[^2].Place - _samples[^3].Place, 0), new Vector3(offset, 0)) > TurnAngle;
     }
 
     private Vector2 Side(int i)
     {
-        Vector2 way = _samples[Math.Min(i + 1, _samples.Count - 1)].Place - _samples[Math.Max(i - 1, 0)].Place;
-        return way.Length() < 1e-5f ? Vector2.Zero : new Vector2(-way.Y, way.X) / way.Length();
+        Vector2 offset = _samples[Math.Min(i + 1, _samples.Count - 1)].Place - _samples[Math.Max(i - 1, 0)].Place;
+        return offset.Length() < 1e-5f ? Vector2.Zero : new Vector2(-offset.Y, offset.X) / offset.Length();
     }
 
     /// <param name="Arc">Metres along the trail, growing towards the body.</param>

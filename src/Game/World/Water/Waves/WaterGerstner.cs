@@ -24,15 +24,15 @@ public static class WaterGerstner
             if (weight <= 0)
                 continue;
 
-            var way = new Vector2(a[i].X, a[i].Y);
+            var direction = new Vector2(a[i].X, a[i].Y);
             float k = a[i].Z, height = b[i].X * weight, chop = b[i].Y * weight;
-            (float sin, float cos) = MathF.SinCos(a[i].W + k * Vector2.Dot(way, local));
-            displacement += new Vector3(way.X * chop * cos, height * sin, way.Y * chop * cos);
+            (float sin, float cos) = MathF.SinCos(a[i].W + k * Vector2.Dot(direction, local));
+            displacement += new Vector3(direction.X * chop * cos, height * sin, direction.Y * chop * cos);
             float pinch = k * chop * sin;
-            xx -= way.X * way.X * pinch;
-            zz -= way.Y * way.Y * pinch;
-            xz -= way.X * way.Y * pinch;
-            slope += way * (k * height * cos);
+            xx -= direction.X * direction.X * pinch;
+            zz -= direction.Y * direction.Y * pinch;
+            xz -= direction.X * direction.Y * pinch;
+            slope += direction * (k * height * cos);
         }
 
         jacobian = zz * xx - xz * xz;
@@ -53,9 +53,9 @@ public static class WaterGerstner
         return moved.Y;
     }
 
-    internal static float Smooth(float share)
+    internal static float Smooth(float t)
     {
-        share = MathF.Max(float.MinNumber(share, 1), 0);
-        return share * share * (3 - 2 * share);
+        t = MathF.Max(float.MinNumber(t, 1), 0);
+        return t * t * (3 - 2 * t);
     }
 }

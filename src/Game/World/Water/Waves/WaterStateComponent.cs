@@ -37,12 +37,12 @@ public interface IWaterStateSource
 public readonly record struct WaterStateComponentConfig(WaterTuning Tuning, float SeaLevel);
 
 /// <summary>Follows wind, time and camera, and keeps the waves. When the wind turns, a new set of waves fades in over the old one.</summary>
-public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfig>, IMadeAnew, IWaterStateSource, IUpdatable
+public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfig>, INotPooled, IWaterStateSource, IUpdatable
 {
     private const int HeightIterations = 2;
 
     /// <summary>From the lower to the upper edge of the picture behind a boat, in degrees.</summary>
-    private const float UsualView = 32.7f;
+    private const float DefaultFieldOfViewDegrees = 32.7f;
 
     private WaterState _state;
     private WaterWaveSet _current = new(), _previous = new();
@@ -78,7 +78,7 @@ public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfi
         if (CamManager.Instance.GetGameCamera() is { IsGone: false } camera)
         {
             (_state.cameraPosition, _state.cameraForward) = (camera.Transform.Position, camera.Transform.Forward);
-            _state.magnification = MathF.Max(MathF.Tan(UsualView / 2 * Turn.ToRadians) / MathF.Tan(camera.FieldOfView / 2 * Turn.ToRadians), 1);
+            _state.magnification = MathF.Max(MathF.Tan(DefaultFieldOfViewDegrees / 2 * Turn.ToRadians) / MathF.Tan(camera.FieldOfView / 2 * Turn.ToRadians), 1);
         }
 
         Vector3 eye = _state.cameraPosition;

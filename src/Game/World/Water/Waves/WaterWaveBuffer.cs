@@ -6,7 +6,7 @@ public sealed class WaterWaveBuffer
     /// <summary>Two sets, while the wind turns.</summary>
     public const int Capacity = 2 * WaterWaveSet.WaveCount;
 
-    private const float LeastWeight = 0.001f;
+    private const float MinWeight = 0.001f;
 
     /// <summary>Direction (x, z), wavenumber, phase at the origin.</summary>
     public Vector4[] A { get; } = new Vector4[Capacity];
@@ -18,7 +18,7 @@ public sealed class WaterWaveBuffer
     public void Fill(WaterWaveSet current, float currentWeight, WaterWaveSet? previous, float previousWeight, double time, Vector2 origin)
     {
         const int each = WaterWaveSet.WaveCount;
-        Count = previous is { IsGenerated: true } && previousWeight > LeastWeight ? Capacity : each;
+        Count = previous is { IsGenerated: true } && previousWeight > MinWeight ? Capacity : each;
         for (int i = 0, ours = 0, theirs = Capacity - Count; i < Count; i++)
         {
             if (theirs == each || ours < each && current.WavelengthAt(ours) >= previous!.WavelengthAt(theirs))

@@ -13,7 +13,7 @@ public sealed class TankFireSpecificAngleFireBuff : AbstractTankFireBuffCaster
     protected override IBuffCaster CreateWorkingBuff(TankFire gun) => new TankFireSpecificAngleFireWorkingBuff(gun, this);
 }
 
-public sealed class TankFireSpecificAngleFireWorkingBuff(TankFire gun, TankFireSpecificAngleFireBuff config) : PlainBuff
+public sealed class TankFireSpecificAngleFireWorkingBuff(TankFire gun, TankFireSpecificAngleFireBuff config) : StatusBuff
 {
     private readonly TurretController? _turret = gun.GetTurretController();
     private readonly TurretSpecificAngleTargetProvider _pose = new(0, 0);

@@ -27,7 +27,7 @@ public sealed class TankFireSpecificAngleReloadBuff : AbstractTankFireBuffCaster
     protected override IBuffCaster CreateWorkingBuff(TankFire gun) => new TankFireSpecificAngleReloadWorkingBuff(gun, this);
 }
 
-public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFireSpecificAngleReloadBuff config) : PlainBuff
+public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFireSpecificAngleReloadBuff config) : StatusBuff
 {
     private readonly TurretController? _turret = gun.GetTurretController();
     private readonly TurretSpecificAngleTargetProvider _pose = new(0, 0);
@@ -126,7 +126,7 @@ public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFir
 }
 
 /// <summary>Shows that the gun is in its loading pose.</summary>
-public sealed class TankFireSpecificAngleReloadStatusBuff : PlainBuff, IBuffIcon
+public sealed class TankFireSpecificAngleReloadStatusBuff : StatusBuff, IBuffIcon
 {
     public Texture? IconSprite => GameRoot.GlobalCoreConfig.builtInIconConfig.specificAngleReloadIcon;
     public Color IconColor => Color.White;

@@ -14,7 +14,7 @@ public sealed class TankFireStationaryRestrictionBuff : AbstractTankFireBuffCast
     protected override IBuffCaster CreateWorkingBuff(TankFire gun) => new TankFireStationaryRestrictionWorkingBuff(gun, this);
 }
 
-public sealed class TankFireStationaryRestrictionWorkingBuff(TankFire gun, TankFireStationaryRestrictionBuff config) : PlainBuff, IQuarterTickBuff
+public sealed class TankFireStationaryRestrictionWorkingBuff(TankFire gun, TankFireStationaryRestrictionBuff config) : StatusBuff, IQuarterTickBuff
 {
     private BuffContainer _buffs = null!;
     private TankFireStationaryBlockFireBuff? _block;
@@ -41,7 +41,7 @@ public sealed class TankFireStationaryRestrictionWorkingBuff(TankFire gun, TankF
 }
 
 /// <summary>While a gun has this, it does not fire.</summary>
-public sealed class TankFireStationaryBlockFireBuff(TankFire gun) : PlainBuff, IBuffIcon
+public sealed class TankFireStationaryBlockFireBuff(TankFire gun) : StatusBuff, IBuffIcon
 {
     public Texture? IconSprite => GameRoot.GlobalCoreConfig.builtInIconConfig.stationaryRestrictionIcon;
     public Color IconColor => Color.White;

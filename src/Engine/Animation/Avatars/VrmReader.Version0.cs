@@ -1,0 +1,50 @@
+namespace Vantrel.Engine;
+
+// Files of version 0.x say the same in other words. Their own vectors are left-handed, like ours.
+public sealed partial class VrmReader
+{
+    /// <summary>A spring's last bone has no child to point at, and counts as this long.</summary>
+    private const float LastBoneLength = 0.07f;
+
+    private void ReadOldAvatar(Json avatar)
+    {
+        foreach (Json bone in avatar["humanoid"]["humanBones"].Items)
+            AddBone(bone["bone"].Text, bone["node"]);
+
+        // Shapes are given by their mesh here, not by the node that shows it.
+        ILookup<int, GlbNode?> nodesOfMesh = _json["nodes"].Items.Index().ToLookup(static node => node.Item["mesh"].Index, node => _nodes[node.Index]);
+        foreach (Json face in avatar["blendShapeMaster"]["blendShapeGroups"].Items)
+        {
+            IEnumerable<VrmShapeBind> binds = face["binds"].Items.SelectMany(bind =>
+                nodesOfMesh[bind["mesh"].Index].OfType<GlbNode>().Take(1).Select(node => new VrmShapeBind(node, bind["index"].Index, bind["weight"].Number(100) / 100)));
+            _model.Expressions.Add(new VrmExpressionInfo(NewName(face["presetName"].Text, face["name"].Text), face["isBinary"].IsTrue, [.. binds]));
+        }
+
+        Json springs = avatar["secondaryAnimation"];
+        foreach (Json group in springs["boneGroups"].Items)
+        {
+            IEnumerable<VrmCollider> colliders = group["colliderGroups"].Items.Select(number => springs["colliderGroups"][number.Index]).SelectMany(balls =>
+                balls["colliders"].Items.Select(ball => new VrmCollider(Node(balls["node"]), ball["offset"].Vector(default), ball["offset"].Vector(default), ball["radius"].Number(0))));
+            AddSpring(group["bones"].Items.SelectMany(root => OldJoints(Node(root), group)), colliders, group["center"]);
+        }
+    }
+
+    private static string NewName(string preset, string name) => preset switch
+    {
+        "joy" => ExpressionKey.Happy,
+        "sorrow" => ExpressionKey.Sad,
+        "fun" => ExpressionKey.Relaxed,
+        "" or "unknown" => name.ToLowerInvariant(),
+        _ => preset
+    };
+
+    /// <summary>All that hangs on a root swings. (The format spells its stiffness like this.)</summary>
+    private static IEnumerable<VrmJoint> OldJoints(GlbNode node, Json group)
+    {
+        Vector3 onward = Vector3.Transform(node.Position, Quaternion.Conjugate(node.Rotation));
+        Vector3 tail = node.Children.Count > 0 ? node.Children[0].Position : onward * (LastBoneLength / MathF.Max(onward.Length(), 1e-6f));
+        Vector3 gravity = group["gravityDir"].Vector(-Vector3.UnitY) * group["gravityPower"].Number(0);
+        var joint = new VrmJoint(node, tail, group["stiffiness"].Number(1), Math.Clamp(group["dragForce"].Number(0.4f), 0, 1), gravity, group["hitRadius"].Number(0));
+        return node.Children.SelectMany(child => OldJoints(child, group)).Prepend(joint);
+    }
+}

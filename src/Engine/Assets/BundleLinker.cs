@@ -1,0 +1,93 @@
+using System.Text.Json;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Puts together what refers to other assets: materials, records and trees, each when somebody first asks for it. One that
+/// cannot be made is reported and missing; the rest of the bundle serves all the same.
+/// </summary>
+internal sealed class BundleLinker(Bundle bundle, Func<string, Bundle?>? others) : IReferenceResolver
+{
+    private readonly Dictionary<string, Action> _waiting = new(StringComparer.OrdinalIgnoreCase);
+
+    public void Add(string path, SceneFile tree) => _waiting.Add(path, () => bundle.Add(path, tree.Build(this)));
+
+    public void Add(string path, JsonElement json) => _waiting.Add(path, path.EndsWith(".mat.json", StringComparison.OrdinalIgnoreCase)
+        ? () => bundle.Add(path, MaterialFile.Read(AssetReader.NameOf(path), json, new LenientResolver(this, path)))
+        : () => AddRecord(path, json));
+
+    public Bundle Finish()
+    {
+        foreach (string path in _waiting.Keys.ToArray())
+            Make(path);
+        return bundle;
+    }
+
+    public object Find(string reference, Type kind)
+    {
+        // Without a path the main asset is meant, without a bundle this one.
+        int hash = reference.IndexOf('#');
+        string owner = hash < 0 ? reference : reference[..hash], path = hash < 0 ? "" : reference[(hash + 1)..];
+        Bundle from = (owner.Length == 0 ? bundle : others?.Invoke(owner)) ??
+            throw new BadDataException($"the bundle '{owner}' has not been loaded. Is a package missing, or is the bundle not listed as needed?");
+        if (path.Length == 0)
+            path = from.MainPath;
+        if (from == bundle)
+            Make(path);
+        return from.TryFind(path, kind, out object? asset) ? asset : throw new BadDataException($"{from.Name} holds no {kind.Name} '{path}'");
+    }
+
+    private void Make(string path)
+    {
+        // Taken out first: what asks for itself on the way finds nothing, or its unfinished self, and not an endless loop.
+        if (!_waiting.Remove(path, out Action? make))
+            return;
+
+        try
+        {
+            make();
+        }
+        catch (BadDataException e)
+        {
+            Report(path, e);
+        }
+    }
+
+    private void Report(string path, BadDataException problem) => EngineLog.Error($"{bundle.Name}, {path}: {problem.Message}", problem);
+
+    private void AddRecord(string path, JsonElement json)
+    {
+        var record = (RecordAsset)new RecordConverter(typeof(RecordAsset)).Create(json);
+        record.Name = AssetReader.NameOf(path);
+
+        // Known to others before it is filled: records may refer to each other in a circle.
+        bundle.Add(path, record);
+        try
+        {
+            RecordJson.Fill(record, json, new LenientResolver(this, path));
+        }
+        catch (BadDataException)
+        {
+            // Half a vehicle is worse than none.
+            bundle.Remove(path, record);
+            throw;
+        }
+    }
+
+    /// <summary>Reports what is missing and goes on without it: a tank without its camouflage still drives.</summary>
+    private sealed class LenientResolver(BundleLinker assembly, string path) : IReferenceResolver
+    {
+        public object? Find(string reference, Type kind)
+        {
+            try
+            {
+                return assembly.Find(reference, kind);
+            }
+            catch (BadDataException e)
+            {
+                assembly.Report(path, e);
+                return null;
+            }
+        }
+    }
+}

@@ -1,0 +1,117 @@
+using SkiaSharp;
+using StbImageSharp;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Pictures as people keep them: PNG, JPEG and their like. They begin with the top row, so they are turned over on the way in.
+/// </summary>
+public static class ImageFile
+{
+    private const int MaxSide = 16384;
+
+    /// <summary>A small file can claim any number of pixels, and each takes eight bytes while it is read.</summary>
+    private const long MaxPixels = 8192 * 8192;
+
+    /// <param name="isColor">False for pictures whose numbers mean something else: normals, masks.</param>
+    public static Texture Read(byte[] file, bool isColor = true)
+    {
+        using SKCodec codec = Open(file);
+        TextureInfo info = InfoOf(codec, isColor);
+        if (!PngValidator.IsValid(file))
+            throw new BadDataException("the picture is damaged, or unpacks to more than its pixels need");
+
+        byte[] fromTop = new byte[info.BytesOf(0)], fromBottom = new byte[fromTop.Length];
+        unsafe
+        {
+            fixed (byte* pixels = fromTop)
+            {
+                SKCodecResult result = codec.GetPixels(new SKImageInfo(info.Width, info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul), (IntPtr)pixels);
+                if (result != SKCodecResult.Success)
+                    throw new BadDataException($"the picture is damaged ({result})");
+            }
+        }
+
+        FlipRows(fromTop, fromBottom, info.Width * 4);
+        return new Texture(info, [fromBottom]) { FromBundle = true };
+    }
+
+    /// <summary>A TGA file says by nothing that it is one, so its name has to.</summary>
+    public static Texture ReadTga(byte[] file)
+    {
+        // Skins of strangers may call any picture so. Of those that cannot be a TGA, only PSD files, which begin with an 8, are left to its decoder.
+        if (file is [not (byte)'8', > 1, ..])
+            return Read(file);
+
+        ImageResult picture;
+        try
+        {
+            // However well it is packed, a byte holds 64 pixels at most.
+            if (ImageInfo.FromStream(new StrictEndStream(file)) is not { } size || !IsReadable(size.Width, size.Height) || size.Width * size.Height / 64 > file.Length)
+                throw new BadDataException("it is no picture, or too large a one");
+
+            // The decoder frees what it has taken only if nothing throws through it. Here it reads zeros behind the end.
+            picture = ImageResult.FromStream(new MemoryStream(file), ColorComponents.RedGreenBlueAlpha);
+        }
+        catch (Exception e) when (e is InvalidOperationException or IOException or ArgumentException)
+        {
+            throw new BadDataException($"the picture is damaged ({e.Message})");
+        }
+
+        var info = new TextureInfo(picture.Width, picture.Height, PixelFormat.Rgba8Srgb) { Wrap = TextureWrap.Clamp };
+        byte[] fromBottom = new byte[picture.Data.Length];
+        FlipRows(picture.Data, fromBottom, picture.Width * 4);
+        return new Texture(info, [fromBottom]) { FromBundle = true };
+    }
+
+    /// <summary>What the texture will be like, without decoding the picture.</summary>
+    public static TextureInfo ReadInfo(byte[] file, bool isColor = true)
+    {
+        using SKCodec codec = Open(file);
+        return InfoOf(codec, isColor);
+    }
+
+    /// <summary>The texture as a PNG file. Null if it has no pixels, or only such as the graphics card understands.</summary>
+    public static byte[]? ToPng(Texture texture)
+    {
+        using SKImage? image = ToImage(texture);
+        using SKData? png = image?.Encode(SKEncodedImageFormat.Png, 100);
+        return png?.ToArray();
+    }
+
+    /// <summary>The texture as the interface draws it. Null as with <see cref="ToPng"/>.</summary>
+    internal static SKImage? ToImage(Texture texture)
+    {
+        if (texture.Levels.Length == 0 || texture.Info.Format is not (PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb))
+            return null;
+
+        var info = new SKImageInfo(texture.Width, texture.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        byte[] fromTop = new byte[info.BytesSize];
+        FlipRows(texture.Levels[0].AsSpan(0, fromTop.Length), fromTop, info.RowBytes);
+        return SKImage.FromPixelCopy(info, fromTop);
+    }
+
+    /// <summary>Copies the rows of a picture in the other order.</summary>
+    internal static void FlipRows(ReadOnlySpan<byte> rows, Span<byte> into, int rowBytes)
+    {
+        for (int at = 0; at < rows.Length; at += rowBytes)
+            rows.Slice(at, rowBytes).CopyTo(into[(rows.Length - rowBytes - at)..]);
+    }
+
+    private static SKCodec Open(byte[] file)
+    {
+        using SKData data = SKData.CreateCopy(file);
+        return SKCodec.Create(data) ?? throw new BadDataException("it is no picture of a known kind");
+    }
+
+    private static TextureInfo InfoOf(SKCodec codec, bool isColor)
+    {
+        SKImageInfo info = codec.Info;
+        return IsReadable(info.Width, info.Height)
+            ? new TextureInfo(info.Width, info.Height, isColor ? PixelFormat.Rgba8Srgb : PixelFormat.Rgba8) { Wrap = TextureWrap.Clamp }
+            : throw new BadDataException($"a picture of {info.Width} x {info.Height} is too large");
+    }
+
+    private static bool IsReadable(int width, int height) =>
+        width is > 0 and <= MaxSide && height is > 0 and <= MaxSide && (long)width * height <= MaxPixels;
+}

@@ -1,0 +1,55 @@
+namespace Vantrel.Engine;
+
+/// <summary>One side of a face, and the way from there to the sides around it.</summary>
+public sealed class HalfEdge
+{
+    internal HalfEdge(PolyFace face, PolyEdge local, PolyEdge common) => (Face, Local, Common, Next, Previous) = (face, local, common, this, this);
+
+    public PolyFace Face { get; }
+
+    /// <summary>Its ends as the face names them, in the way that the face runs.</summary>
+    public PolyEdge Local { get; }
+
+    /// <summary>Its ends as numbers of places: corners of several faces that stand in one place have the same.</summary>
+    public PolyEdge Common { get; }
+
+    public HalfEdge Next { get; internal set; }
+    public HalfEdge Previous { get; internal set; }
+
+    /// <summary>The same edge as a side of the neighbour. None at the rim of an opening.</summary>
+    public HalfEdge? Opposite { get; internal set; }
+
+    /// <summary>The next side of the same face around one of its two places.</summary>
+    public HalfEdge? Beside(int common) => common == Common.B ? Next : common == Common.A ? Previous : null;
+
+    /// <summary>This side, then the others of its outline.</summary>
+    internal IEnumerable<HalfEdge> Loop()
+    {
+        HalfEdge side = this;
+        do
+        {
+            yield return side;
+            side = side.Next;
+        }
+        while (side != this);
+    }
+
+    /// <summary>All sides that leave the same place within one sheet of faces. With an opening they run from one rim to the other.</summary>
+    internal List<HalfEdge> Fan(Predicate<PolyFace>? within, out bool isClosed)
+    {
+        HalfEdge first = this;
+        isClosed = false;
+        while (first.Previous.Opposite is { } before && within?.Invoke(before.Face) != false)
+        {
+            first = before;
+            isClosed = first == this;
+            if (isClosed)
+                break;
+        }
+
+        List<HalfEdge> fan = [first];
+        while (fan[^1].Opposite?.Next is { } next && next != first && within?.Invoke(next.Face) != false)
+            fan.Add(next);
+        return fan;
+    }
+}

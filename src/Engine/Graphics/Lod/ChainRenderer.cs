@@ -1,0 +1,140 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Shows a mesh, or several in turn, at many places at once: the links of a track, a belt of cartridges, chains, rails.
+/// Whoever moves the links writes their places, usually in a job, which is completed when the picture needs it.
+/// </summary>
+public sealed class ChainRenderer : SceneComponent, ILodRenderer
+{
+    private readonly List<ChainPart> _parts = [];
+    private RenderWorld? _world;
+    private LodSelector? _detail;
+    private byte _detailLevels = byte.MaxValue;
+    private JobHandle _job;
+    private bool _hasJob;
+
+    [Stored] public List<Mesh> Meshes { get; set { field = value; Rebuild(); } } = [];
+
+    /// <summary>One for each mesh. If there are fewer, the last one serves for the rest.</summary>
+    [Stored] public List<Material> Materials { get; set { field = value; Rebuild(); } } = [];
+    [Stored] public Vector3 LinkScale { get; set; } = Vector3.One;
+    [Stored] public ShadowMode Shadows { get; set { field = value; Update(); } } = ShadowMode.On;
+
+    /// <summary>Hides it without switching it off.</summary>
+    [Stored] public bool ForceOff { get; set { field = value; Update(); } }
+
+    /// <summary>
+    /// Where the links are, counted from this object. A job may write it between <see cref="CompleteAfter"/> and the picture.
+    /// </summary>
+    public WorldPose[] Links { get; private set; } = [];
+
+    /// <summary>False where nothing is drawn: nobody need place the links then.</summary>
+    public bool IsDrawn => _world is { IsDrawn: true };
+
+    /// <summary>The box around all links in the world.</summary>
+    public Bounds Bounds
+    {
+        get
+        {
+            Complete();
+            Bounds box = Bounds.Empty;
+            foreach (WorldPose link in Links)
+                box = box.Union(link.Position);
+            return box.Grown(Reach).Transformed(Transform.Matrix);
+        }
+    }
+
+    private float Reach
+    {
+        get
+        {
+            float reach = 0;
+            foreach (Mesh mesh in Meshes)
+                reach = MathF.Max(reach, MathF.Max(mesh.Bounds.Min.Length(), mesh.Bounds.Max.Length()));
+            return reach * MathF.Max(MathF.Abs(LinkScale.X), MathF.Max(MathF.Abs(LinkScale.Y), MathF.Abs(LinkScale.Z)));
+        }
+    }
+
+    /// <summary>Makes room for so many links. Their old places are lost.</summary>
+    public void SetCount(int count)
+    {
+        Complete();
+        Links = new WorldPose[count];
+        Array.Fill(Links, new WorldPose(Vector3.Zero, Quaternion.Identity));
+    }
+
+    /// <summary>The picture waits for this job, which places the links.</summary>
+    public void CompleteAfter(JobHandle job)
+    {
+        Complete();
+        _job = job;
+        _hasJob = true;
+    }
+
+    void ILodRenderer.SetLod(LodSelector? detail, byte levels)
+    {
+        (_detail, _detailLevels) = (detail, levels);
+        Rebuild();
+    }
+
+    internal void Complete()
+    {
+        if (!_hasJob)
+            return;
+
+        _hasJob = false;
+        Jobs.Complete(_job);
+    }
+
+    protected override void OnEnabled()
+    {
+        _world = Object.Host.Service<RenderPipeline>().World;
+        Rebuild();
+    }
+
+    protected override void OnDisabled()
+    {
+        Complete();
+        Clear();
+        _world = null;
+    }
+
+    private void Rebuild()
+    {
+        if (_world is not { IsDrawn: true })
+            return;
+
+        Clear();
+        for (int i = 0; i < Meshes.Count && Materials.Count > 0; i++)
+        {
+            var part = new ChainPart(this, i, Meshes.Count);
+            part.Item = new RenderItem(Meshes[i], Materials[Math.Min(i, Materials.Count - 1)])
+            {
+                Source = part,
+                Transform = Transform,
+                Detail = _detail,
+                LodMask = _detailLevels
+            };
+            _parts.Add(part);
+            _world.Add(part.Item);
+        }
+
+        Update();
+    }
+
+    private void Update()
+    {
+        foreach (ChainPart part in _parts)
+        {
+            part.Item.Shadows = Shadows;
+            part.Item.IsHidden = ForceOff;
+        }
+    }
+
+    private void Clear()
+    {
+        foreach (ChainPart part in _parts)
+            _world!.Remove(part.Item);
+        _parts.Clear();
+    }
+}

@@ -1,0 +1,76 @@
+using System.Text;
+using System.Text.RegularExpressions;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// The whole text of one program as the driver gets it: switches, parameters and the files with everything they include.
+/// It remembers where each line came from, since drivers disagree about line numbers of joined texts.
+/// </summary>
+internal sealed partial class ShaderSource
+{
+    private readonly StringBuilder _text = new();
+    private readonly List<string> _origins = [""];
+    private readonly IShaderFiles _files;
+
+    public ShaderSource(Shader shader, string file, IEnumerable<string> defines)
+    {
+        _files = shader.Files ?? Shaders.BuiltIn;
+        AddLine("#version 440 core", "version");
+        foreach (string define in defines)
+            AddLine($"#define {define} 1", define);
+        foreach (string line in shader.Layout.Declaration.Split('\n'))
+            AddLine(line, $"parameters of {shader.Name}");
+        Include(file, from: shader.Name);
+    }
+
+    /// <summary>Every file that has a part in it.</summary>
+    public HashSet<string> Files { get; } = [];
+    public string Text => _text.ToString();
+
+    /// <summary>Puts file names and their lines into a driver's message, in place of its own numbers.</summary>
+    public string Explain(string driverMessage)
+    {
+        var lines = new List<string>();
+        foreach (string line in driverMessage.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
+        {
+            Match match = DriverLine().Match(line);
+            bool isKnown = int.TryParse(match.Groups["line"].ValueSpan, out int number) && number > 0 && number < _origins.Count;
+            lines.Add(isKnown ? $"{_origins[number]}: {match.Groups["message"].Value}" : line.TrimEnd('\0'));
+        }
+
+        return string.Join('\n', lines);
+    }
+
+    // "0:18(12): error: …", "0(18) : error C1008: …" and "ERROR: 0:18: …" all speak of line 18.
+    [GeneratedRegex(@"^(?:ERROR: |WARNING: )?\d+[:(](?<line>\d+)\)?(?:\(\d+\))?\s*:\s*(?:error\s*(?:C\d+)?\s*:\s*)?(?<message>.*)$")]
+    private static partial Regex DriverLine();
+
+    [GeneratedRegex("^\\s*#include\\s+\"(?<file>[^\"]+)\"")]
+    private static partial Regex IncludeLine();
+
+    private void Include(string file, string from)
+    {
+        if (!Files.Add(file))
+            return;
+
+        string text = _files.Read(file) ?? Shaders.BuiltIn.Read(file)
+            ?? throw new ShaderFileException($"{from}: there is no file '{file}'.");
+        int number = 0;
+        foreach (string line in text.ReplaceLineEndings("\n").Split('\n'))
+        {
+            number++;
+            Match include = IncludeLine().Match(line);
+            if (include.Success)
+                Include(include.Groups["file"].Value, $"{file}:{number}");
+            else
+                AddLine(line, $"{file}:{number}");
+        }
+    }
+
+    private void AddLine(string line, string origin)
+    {
+        _text.Append(line).Append('\n');
+        _origins.Add(origin);
+    }
+}

@@ -1,0 +1,261 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// All plants of one kind. They are kept by squares of the map: a square that is far away, or out of sight, is dealt with as a whole.
+/// </summary>
+internal sealed class PlantInstances : Scenery
+{
+    private const float SquareSize = 128;
+
+    /// <summary>Of a larger stand, only what is near somebody's eye has a record: tens of thousands would take too long to copy in every frame.</summary>
+    private const int MaxRecords = 8192;
+
+    /// <summary>In metres, how far ahead of a moving eye records are made.</summary>
+    private const float Ahead = 12;
+
+    // Below this share of the picture's height a plant takes the next simpler form. A tree of 15 metres is a card beyond 150.
+    private static readonly float[] LodScreenHeights = [0.22f, 0.085f, 0.004f];
+
+    /// <summary>Until it is so many times that high, it is shown in both forms, and the shader lets one pass into the other.</summary>
+    private const float Blend = 1.25f;
+
+    /// <summary>More than any kind has, and one for none.</summary>
+    private const int MaxLods = 4;
+
+    private static readonly ShaderProperty Changes = ShaderProperty.Id("_Changes");
+
+    private readonly InstanceRecord[] _records;
+
+    /// <summary>The middle of each plant, and how high it is.</summary>
+    private readonly SizedPointArrays _places;
+
+    /// <summary>The middle of each square, and how far it reaches.</summary>
+    private readonly SizedPointArrays _squarePlaces;
+
+    /// <summary>Below these shares of the picture's height a plant takes the next form, and below the last one none.</summary>
+    private readonly float[] _limits;
+
+    /// <summary>For each plant of the kind, where its record lies.</summary>
+    private readonly int[] _recordOf;
+    private readonly List<Square> _squares = [];
+
+    private readonly bool _isWhole;
+    private bool _wasAsked = true;
+
+    /// <param name="kind">What they look like and where they stand.</param>
+    /// <param name="origin">From where their places count.</param>
+    public PlantInstances(PlantKind kind, Material material, Vector3 origin)
+    {
+        Forms = [.. kind.Levels.Take(LodScreenHeights.Length).Select((mesh, level) => new SceneryLod(mesh, MaterialOf(kind, level, material)))];
+        _limits = [.. LodScreenHeights.Take(Forms.Count - 1), LodScreenHeights[^1]];
+        _records = new InstanceRecord[kind.Count];
+        _places = new SizedPointArrays(kind.Count);
+        (Kind, _recordOf) = (kind, new int[kind.Count]);
+        _isWhole = kind.Count <= MaxRecords;
+
+        float side = _isWhole ? SquareSize : SquareSize / 4;
+        IEnumerable<IGrouping<(int, int), int>> squares = Enumerable.Range(0, kind.Count)
+            .GroupBy(plant => ((int)MathF.Floor(kind.FootOf(plant).X / side), (int)MathF.Floor(kind.FootOf(plant).Z / side)));
+        int next = 0;
+        foreach (IGrouping<(int, int), int> square in squares)
+        {
+            int first = next;
+            Bounds box = Bounds.Empty;
+            foreach (int plant in square)
+            {
+                Vector3 foot = origin + kind.FootOf(plant);
+                float height = kind.HeightOf(plant);
+                Matrix4x4 matrix = Matrix4x4.CreateScale(height) * Matrix4x4.CreateRotationY(kind.TurnOf(plant) * Turn.ToRadians);
+                matrix.Translation = foot;
+                _recordOf[plant] = next;
+                _records[next] = new InstanceRecord(matrix, default);
+                _places.Set(next++, foot + Vector3.UnitY * (height / 2), height);
+                box = box.Union(kind.Levels[0].Bounds.Transformed(matrix));
+            }
+
+            _squares.Add(new Square(box.Center, box.Extents.Length(), first, next - first, square.Min(kind.HeightOf), square.Max(kind.HeightOf)));
+        }
+
+        _squarePlaces = new SizedPointArrays(_squares.Count);
+        for (int i = 0; i < _squares.Count; i++)
+            _squarePlaces.Set(i, _squares[i].Center, _squares[i].Radius);
+    }
+
+    public override IReadOnlyList<SceneryLod> Forms { get; }
+    public PlantKind Kind { get; }
+
+    public override int Count
+    {
+        get
+        {
+            if (_isWhole)
+                return _records.Length;
+
+            int count = 0;
+            foreach (Square square in _squares)
+                count += square.IsWanted ? square.Count : 0;
+            return count;
+        }
+    }
+
+    /// <summary>It keeps its record, shrunk to a point, so that its neighbours are still drawn in one go.</summary>
+    public void Hide(int plant) => _records[_recordOf[plant]] = new InstanceRecord(Matrix4x4.CreateScale(0), _records[0].Look);
+
+    protected internal override void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks)
+    {
+        if (_records[0].Look != looks[0])
+        {
+            for (int i = 0; i < _records.Length; i++)
+                _records[i].Look = looks[0];
+        }
+
+        if (_isWhole)
+        {
+            _records.CopyTo(records);
+            return;
+        }
+
+        int next = 0;
+        foreach (Square square in _squares)
+        {
+            square.Record = square.IsWanted ? next : -1;
+            if (!square.IsWanted)
+                continue;
+
+            _records.AsSpan(square.First, square.Count).CopyTo(records[next..]);
+            next += square.Count;
+            square.IsWanted = !_wasAsked;
+        }
+
+        _wasAsked = false;
+    }
+
+    protected internal override void Cull(SceneryView view)
+    {
+        if (!_isWhole)
+            AskForRecords(view);
+
+        for (int several = 0; several < _squares.Count; several += SizedPointArrays.LaneCount)
+        {
+            Vector<int> seen = view.Sees(_squarePlaces, several);
+            if (seen == Vector<int>.Zero)
+                continue;
+
+            for (int i = several; i < Math.Min(_squares.Count, several + SizedPointArrays.LaneCount); i++)
+            {
+                if (seen[i - several] != 0 && _squares[i].Record >= 0)
+                    Choose(view, _squares[i]);
+            }
+        }
+    }
+
+    private void AskForRecords(SceneryView view)
+    {
+        _wasAsked = true;
+        foreach (Square square in _squares)
+        {
+            float nearest = MathF.Max(0, view.DistanceTo(square.Center) - square.Radius);
+            square.IsWanted |= FormFor(view.HeightInPicture(square.Highest, nearest - Ahead)) < _limits.Length;
+        }
+    }
+
+    private void Choose(SceneryView view, Square square)
+    {
+        float distance = view.DistanceTo(square.Center), nearest = MathF.Max(0, distance - square.Radius);
+        int finest = FormFor(view.HeightInPicture(square.Highest, nearest));
+        int coarsest = FormFor(view.HeightInPicture(square.Lowest, distance + square.Radius) / BlendIn(view));
+        if (finest == coarsest)
+            Show(view, finest, coarsest, square.Record, square.Count, nearest);
+        else
+            ChooseEach(view, square, nearest);
+    }
+
+    /// <summary>The shader is told which other forms there are, since all of them share a plant's record.</summary>
+    private static Material MaterialOf(PlantKind kind, int level, Material usual)
+    {
+        bool isLast = level == Math.Min(kind.Levels.Count, LodScreenHeights.Length) - 1;
+        var material = new Material(isLast ? kind.CardMaterial ?? usual : usual);
+        material.SetKeyword("_HAS_FINER", level > 0);
+
+        // The only form passes into nothing.
+        bool isOnly = kind.Levels.Count == 1;
+        material.SetKeyword("_HAS_COARSER", !isLast || isOnly);
+        material.Set(Changes, new Vector4(LodScreenHeights[isOnly ? ^1 : 0], LodScreenHeights[kind.Levels.Count > 2 ? 1 : 0], LodScreenHeights[^1], Blend));
+        return material;
+    }
+
+    /// <summary>Nobody sees a shadow change its form.</summary>
+    private static float BlendIn(SceneryView view) => view.Query.ForShadows ? 1 : Blend;
+
+    /// <summary>Neighbours with the same forms are shown together.</summary>
+    private void ChooseEach(SceneryView view, Square square, float nearest)
+    {
+        int start = square.First, end = start + square.Count, offset = square.Record - start;
+        int shown = 0;
+        for (int several = start; several < end; several += SizedPointArrays.LaneCount)
+        {
+            Vector<int> forms = FormsOf(view, several);
+            if (Vector.EqualsAll(forms, new Vector<int>(shown)))
+                continue;
+
+            for (int i = several; i < Math.Min(end, several + SizedPointArrays.LaneCount); i++)
+            {
+                if (forms[i - several] == shown)
+                    continue;
+
+                Show(view, shown % MaxLods, shown / MaxLods, offset + start, i - start, nearest);
+                (start, shown) = (i, forms[i - several]);
+            }
+        }
+
+        Show(view, shown % MaxLods, shown / MaxLods, offset + start, end - start, nearest);
+    }
+
+    /// <summary>The forms of several plants that follow one another: the finer one, and the coarser one <see cref="MaxLods"/> times.</summary>
+    private Vector<int> FormsOf(SceneryView view, int first)
+    {
+        Vector<float> heights = view.HeightsInPicture(_places, first), blended = heights / BlendIn(view);
+        Vector<int> finer = Vector<int>.Zero, coarser = Vector<int>.Zero;
+        foreach (float limit in _limits)
+        {
+            // What is true of a plant is -1 there.
+            finer -= Vector.LessThan(heights, new Vector<float>(limit));
+            coarser -= Vector.LessThan(blended, new Vector<float>(limit));
+        }
+
+        return finer + coarser * MaxLods;
+    }
+
+    private void Show(SceneryView view, int finer, int coarser, int first, int count, float distance)
+    {
+        for (int form = finer; form <= coarser && form < _limits.Length && count > 0; form++)
+            view.Show(form, first, count, distance);
+    }
+
+    /// <summary>Beyond the last form nothing is shown.</summary>
+    private int FormFor(float height)
+    {
+        int form = 0;
+        while (form < _limits.Length && height < _limits[form])
+            form++;
+        return form;
+    }
+
+    private sealed class Square(Vector3 center, float radius, int first, int count, float lowest, float highest)
+    {
+        public readonly Vector3 Center = center;
+        public readonly float Radius = radius;
+        public readonly int First = first;
+        public readonly int Count = count;
+
+        // How high its plants are.
+        public readonly float Lowest = lowest;
+        public readonly float Highest = highest;
+
+        /// <summary>Where its records begin in this frame; -1 if it has none.</summary>
+        public int Record = first;
+
+        /// <summary>Somebody may see it in the next frame.</summary>
+        public bool IsWanted;
+    }
+}

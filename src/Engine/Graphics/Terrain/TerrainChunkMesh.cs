@@ -1,0 +1,62 @@
+namespace Vantrel.Engine;
+
+/// <summary>The grids that pieces of the ground are drawn with. Heights come later, from a texture.</summary>
+internal static class TerrainChunkMesh
+{
+    /// <summary>Cells along one side of a piece.</summary>
+    public const int Side = 64;
+
+    /// <summary>From fine to coarse: every cell, every second one and so on.</summary>
+    public static readonly int[] Steps = [1, 2, 4, 8];
+
+    private static readonly Mesh?[] Made = new Mesh?[Steps.Length];
+
+    public static Mesh ForLevel(int level) => Made[level] ??= Build(Steps[level]);
+
+    /// <summary>
+    /// X and Z count cells. Around the grid hangs a skirt, with Y at -1: where a fine piece meets a coarse one, it closes the cracks.
+    /// </summary>
+    private static Mesh Build(int step)
+    {
+        int quads = Side / step;
+        var positions = new List<Vector3>();
+        var indices = new List<int>();
+        for (int z = 0; z <= quads; z++)
+        {
+            for (int x = 0; x <= quads; x++)
+                positions.Add(new Vector3(x, 0, z) * step);
+        }
+
+        // Cut from corner to corner as physics cuts its cells.
+        for (int z = 0; z < quads; z++)
+        {
+            for (int x = 0; x < quads; x++)
+            {
+                int at = z * (quads + 1) + x;
+                int above = at + quads + 1;
+                indices.AddRange([at, above, at + 1, at + 1, above, above + 1]);
+            }
+        }
+
+        int row = quads + 1;
+        AddSkirt(0, 1);
+        AddSkirt(quads, row);
+        AddSkirt(quads * row + quads, -1);
+        AddSkirt(quads * row, -row);
+        return new Mesh([.. positions], [.. indices]) { Name = $"ground grid {quads}" };
+
+        // Along an edge, so that outside is on the right.
+        void AddSkirt(int corner, int way)
+        {
+            int first = positions.Count;
+            for (int i = 0; i <= quads; i++)
+                positions.Add(positions[corner + way * i] with { Y = -1 });
+
+            for (int i = 0; i < quads; i++)
+            {
+                int upper = corner + way * i;
+                indices.AddRange([upper, upper + way, first + i, first + i, upper + way, first + i + 1]);
+            }
+        }
+    }
+}

@@ -1,0 +1,179 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// The ground in square pieces. Each view draws a piece as coarsely as it can without showing: a meadow needs few triangles
+/// even nearby, a ditch needs all of them.
+/// </summary>
+internal sealed class TerrainChunks : Scenery
+{
+    /// <summary>By how much of the picture's height a coarse piece may miss the real ground; a pixel and a half of a full screen.</summary>
+    private const float MaxScreenError = 0.0015f;
+
+    private readonly HeightField _field;
+    private readonly Transform _place;
+    private readonly TerrainTextures _textures;
+    private readonly Chunk[] _pieces;
+    private readonly int _across;
+
+    // For one view: what it sees, and how far away that is.
+    private readonly int[] _seen;
+    private readonly float[] _distances;
+
+    public TerrainChunks(HeightField field, TerrainTextures textures, Transform place, Material material)
+    {
+        _field = field;
+        _textures = textures;
+        _place = place;
+        _across = (field.CellsX + TerrainChunkMesh.Side - 1) / TerrainChunkMesh.Side;
+        int along = (field.CellsZ + TerrainChunkMesh.Side - 1) / TerrainChunkMesh.Side;
+        _pieces = new Chunk[_across * along];
+        _seen = new int[_pieces.Length];
+        _distances = new float[_pieces.Length];
+        Forms = [.. TerrainChunkMesh.Steps.Select((_, level) => new SceneryLod(TerrainChunkMesh.ForLevel(level), material))];
+        Jobs.Complete(Jobs.Schedule(new MeasureAll(this), _pieces.Length, batch: 8));
+    }
+
+    public override IReadOnlyList<SceneryLod> Forms { get; }
+    public override int Count => _pieces.Length;
+
+    /// <summary>Takes over the form of the ground between two samples.</summary>
+    public void Measure(int fromX, int fromZ, int toX, int toZ)
+    {
+        // Neighbours share the samples on their edge.
+        int firstX = Math.Max(0, (fromX - 1) / TerrainChunkMesh.Side);
+        int firstZ = Math.Max(0, (fromZ - 1) / TerrainChunkMesh.Side);
+        int lastX = Math.Min(_across - 1, toX / TerrainChunkMesh.Side);
+        int lastZ = Math.Min(_pieces.Length / _across - 1, toZ / TerrainChunkMesh.Side);
+        for (int z = firstZ; z <= lastZ; z++)
+        {
+            for (int x = firstX; x <= lastX; x++)
+                Measure(z * _across + x);
+        }
+    }
+
+    protected internal override void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks)
+    {
+        Matrix4x4 matrix = Matrix4x4.CreateTranslation(_place.Position);
+        for (int i = 0; i < _pieces.Length; i++)
+        {
+            int x = i % _across * TerrainChunkMesh.Side;
+            int z = i / _across * TerrainChunkMesh.Side;
+            records[i] = new InstanceRecord(matrix, looks[0] with
+            {
+                Custom = (uint)(x | z << 16),
+                Tint = BitConverter.SingleToUInt32Bits(_pieces[i].Skirt)
+            });
+        }
+    }
+
+    protected internal override void Cull(SceneryView view)
+    {
+        if (!_textures.AreReady)
+            return;
+
+        int seen = 0;
+        Vector3 origin = _place.Position;
+        for (int i = 0; i < _pieces.Length; i++)
+        {
+            Vector3 center = origin + _pieces[i].Center;
+            if (!view.Sees(center, _pieces[i].Radius))
+                continue;
+
+            _distances[seen] = view.DistanceTo(center);
+            _seen[seen++] = i;
+        }
+
+        // The nearest first: hills then hide what lies behind them before it is coloured.
+        Array.Sort(_distances, _seen, 0, seen);
+
+        // Shadows are cast by the very form that is seen, or the ground would shade itself.
+        float allowed = MaxScreenError * (view.Query.ForShadows ? ShadowPass.DetailShare : 1);
+        for (int i = 0; i < seen; i++)
+        {
+            ref readonly Chunk piece = ref _pieces[_seen[i]];
+            float distance = MathF.Max(0, _distances[i] - piece.Radius);
+            int level = TerrainChunkMesh.Steps.Length - 1;
+            while (level > 0 && view.HeightInPicture(piece.Errors[level], distance) > allowed)
+                level--;
+            view.Show(level, _seen[i], 1, distance);
+        }
+    }
+
+    private void Measure(int piece) =>
+        _pieces[piece] = Chunk.Of(_field, piece % _across * TerrainChunkMesh.Side, piece / _across * TerrainChunkMesh.Side);
+
+    private readonly struct MeasureAll(TerrainChunks pieces) : IRangeJob
+    {
+        public void Execute(int start, int end)
+        {
+            for (int i = start; i < end; i++)
+                pieces.Measure(i);
+        }
+    }
+
+    private struct Chunk
+    {
+        /// <summary>From the ground's first corner.</summary>
+        public Vector3 Center;
+        public float Radius;
+
+        /// <summary>How far each level is off the real ground, at its worst place, in metres.</summary>
+        public Vector4 Errors;
+
+        /// <summary>How far down the edges reach.</summary>
+        public float Skirt;
+
+        public static Chunk Of(HeightField field, int firstX, int firstZ)
+        {
+            int endX = Math.Min(firstX + TerrainChunkMesh.Side, field.CellsX);
+            int endZ = Math.Min(firstZ + TerrainChunkMesh.Side, field.CellsZ);
+            float lowest = float.MaxValue;
+            float highest = float.MinValue;
+            for (int z = firstZ; z <= endZ; z++)
+            {
+                foreach (float height in field.Heights.AsSpan(z * (field.CellsX + 1) + firstX, endX - firstX + 1))
+                {
+                    lowest = MathF.Min(lowest, height);
+                    highest = MathF.Max(highest, height);
+                }
+            }
+
+            var box = new Bounds(
+                new Vector3(firstX * field.CellSize, lowest, firstZ * field.CellSize),
+                new Vector3(endX * field.CellSize, highest, endZ * field.CellSize));
+            var piece = new Chunk { Center = box.Center, Radius = box.Extents.Length() };
+            for (int level = 1; level < TerrainChunkMesh.Steps.Length; level++)
+                piece.Errors[level] = ErrorOf(field, firstX, firstZ, endX, endZ, TerrainChunkMesh.Steps[level]);
+            piece.Skirt = 0.1f + piece.Errors.W;
+            return piece;
+        }
+
+        /// <summary>Between the samples that a coarse grid keeps, the ground is taken for straight.</summary>
+        private static float ErrorOf(HeightField field, int firstX, int firstZ, int endX, int endZ, int step)
+        {
+            float worst = 0;
+            for (int z = firstZ; z < endZ; z += step)
+            {
+                for (int x = firstX; x < endX; x += step)
+                {
+                    int right = Math.Min(x + step, endX);
+                    int above = Math.Min(z + step, endZ);
+                    float a = field[x, z];
+                    float b = field[right, z];
+                    float c = field[x, above];
+                    float d = field[right, above];
+                    for (int j = z; j < above; j++)
+                    {
+                        float v = (float)(j - z) / (above - z);
+                        float left = a + (c - a) * v;
+                        float slope = (b + (d - b) * v - left) / (right - x);
+                        for (int i = x; i < right; i++)
+                            worst = MathF.Max(worst, MathF.Abs(left + slope * (i - x) - field[i, j]));
+                    }
+                }
+            }
+
+            return worst;
+        }
+    }
+}

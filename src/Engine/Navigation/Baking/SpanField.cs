@@ -1,0 +1,182 @@
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Engine;
+
+/// <summary>All tops of a bake, and how they hang together.</summary>
+internal sealed class SpanField
+{
+    /// <summary>Room for rounding when heights are compared with the climb.</summary>
+    private const float Rounding = 0.001f;
+
+    /// <summary>Between ground and water the step is as high as the water may be deep there.</summary>
+    private const float ShoreStep = 1.5f;
+
+    private const int Straight = 10;
+    private const int Diagonal = 14;
+
+    private readonly float _climb;
+    // Where the tops of each cell begin.
+    private readonly int[] _firstOfCell;
+
+    public SpanField(NavGrid grid, float climb, IReadOnlyList<List<NavSpan>> tiles)
+    {
+        Grid = grid;
+        _climb = climb;
+        _firstOfCell = new int[grid.Width * grid.Depth + 1];
+        foreach (List<NavSpan> tile in tiles)
+        {
+            foreach (ref readonly NavSpan top in CollectionsMarshal.AsSpan(tile))
+                _firstOfCell[top.Cell + 1]++;
+        }
+
+        for (int i = 1; i < _firstOfCell.Length; i++)
+            _firstOfCell[i] += _firstOfCell[i - 1];
+
+        Spans = new NavSpan[_firstOfCell[^1]];
+        foreach (List<NavSpan> tile in tiles)
+        {
+            int nextOfCell = 0;
+            int cell = -1;
+            foreach (ref readonly NavSpan top in CollectionsMarshal.AsSpan(tile))
+            {
+                if (top.Cell != cell)
+                    (cell, nextOfCell) = (top.Cell, _firstOfCell[top.Cell]);
+                Spans[nextOfCell++] = top;
+            }
+        }
+    }
+
+    public NavGrid Grid { get; }
+    public NavSpan[] Spans { get; }
+
+    public (int X, int Z) CellOf(int top) => (Spans[top].Cell % Grid.Width, Spans[top].Cell / Grid.Width);
+
+    /// <summary>
+    /// Links neighbouring tops whose heights agree where their cells meet. Comparing them there, not in the middle, keeps the climb
+    /// exact on slopes with large cells.
+    /// </summary>
+    public void Link()
+    {
+        Parallel.For(0, Grid.Depth, z =>
+        {
+            for (int top = _firstOfCell[z * Grid.Width]; top < _firstOfCell[(z + 1) * Grid.Width]; top++)
+            {
+                for (int side = 0; side < CellSide.Count; side++)
+                    Spans[top].Links[side] = FindNext(top, side);
+            }
+        });
+
+        // In rare heaps the nearest top of one is not the nearest of the other; a way that leads only there is none.
+        for (int top = 0; top < Spans.Length; top++)
+        {
+            for (int side = 0; side < CellSide.Count; side++)
+            {
+                int next = Spans[top].Links[side];
+                if (next >= 0 && Spans[next].Links[CellSide.Opposite(side)] != top)
+                    Spans[top].Links[side] = -1;
+            }
+        }
+    }
+
+    /// <summary>Sums up the shortest ways to an edge in two passes, from the south-west and back from the north-east.</summary>
+    public void BuildDistanceField()
+    {
+        NavSpan[] tops = Spans;
+        for (int i = 0; i < tops.Length; i++)
+        {
+            ref NavSpan top = ref tops[i];
+            bool isAtEdge = top.Links[CellSide.West] < 0 || top.Links[CellSide.South] < 0 || top.Links[CellSide.East] < 0 || top.Links[CellSide.North] < 0;
+            top.EdgeDistance = isAtEdge ? Straight / 2 : Math.Min(Over(i, CellSide.West, CellSide.South), Over(i, CellSide.South, CellSide.East));
+        }
+
+        for (int i = tops.Length - 1; i >= 0; i--)
+        {
+            ref NavSpan top = ref tops[i];
+            if (top.EdgeDistance > Straight / 2)
+                top.EdgeDistance = Math.Min(top.EdgeDistance, Math.Min(Over(i, CellSide.East, CellSide.North), Over(i, CellSide.North, CellSide.West)));
+        }
+
+        // To the edge over the next top on a side, or over the one diagonally behind it.
+        int Over(int top, int side, int turn)
+        {
+            int next = tops[top].Links[side];
+            int corner = tops[next].Links[turn];
+            return Math.Min(tops[next].EdgeDistance + Straight, corner < 0 ? Diagonal : tops[corner].EdgeDistance + Diagonal);
+        }
+    }
+
+    /// <summary>
+    /// The tops around a corner of the grid that belong together, starting with one of them: south-west, south-east, north-east,
+    /// north-west, and -1 where there is none. Whichever of them one starts with, the result is the same.
+    /// </summary>
+    public void GatherAround(int start, int cornerX, int cornerZ, Span<int> around)
+    {
+        around.Fill(-1);
+        (int x, int z) = CellOf(start);
+        around[(z < cornerZ ? 0 : 2) + (x < cornerX == z < cornerZ ? 0 : 1)] = start;
+
+        // Around the corner the next cell lies east, north, west and south; the one before it the other way round.
+        for (int pass = 0; pass < 3; pass++)
+        {
+            for (int i = 0; i < 4; i++)
+            {
+                if (around[i] < 0)
+                    continue;
+                Take(ref around[i + 1 & 3], Spans[around[i]].Links[i switch { 0 => CellSide.East, 1 => CellSide.North, 2 => CellSide.West, _ => CellSide.South }]);
+                Take(ref around[i + 3 & 3], Spans[around[i]].Links[i switch { 0 => CellSide.North, 1 => CellSide.West, 2 => CellSide.South, _ => CellSide.East }]);
+            }
+        }
+
+        void Take(ref int slot, int top)
+        {
+            if (slot < 0 && top >= 0 && Spans[top].Region >= 0)
+                slot = top;
+        }
+    }
+
+    /// <summary>The ground's height at a corner of the grid: the mean of the tops around it.</summary>
+    public float HeightAtCorner(int top, int cornerX, int cornerZ)
+    {
+        Span<int> around = stackalloc int[4];
+        GatherAround(top, cornerX, cornerZ, around);
+        float sum = 0;
+        int count = 0;
+        foreach (int next in around)
+        {
+            if (next < 0)
+                continue;
+
+            (int x, int z) = CellOf(next);
+            sum += Spans[next].Height + Vector2.Dot(Spans[next].Slope, new Vector2(cornerX - x - 0.5f, cornerZ - z - 0.5f)) * Grid.CellSize;
+            count++;
+        }
+
+        return sum / count;
+    }
+
+    private int FindNext(int from, int side)
+    {
+        (int x, int z) = CellOf(from);
+        x += CellSide.StepX(side);
+        z += CellSide.StepZ(side);
+        if (x < 0 || z < 0 || x >= Grid.Width || z >= Grid.Depth)
+            return -1;
+
+        ref readonly NavSpan top = ref Spans[from];
+        var step = new Vector2(CellSide.StepX(side), CellSide.StepZ(side)) * (Grid.CellSize / 2);
+        float height = top.Height + Vector2.Dot(top.Slope, step);
+        int best = -1;
+        float least = float.PositiveInfinity;
+        int cell = z * Grid.Width + x;
+        for (int i = _firstOfCell[cell]; i < _firstOfCell[cell + 1]; i++)
+        {
+            ref readonly NavSpan next = ref Spans[i];
+            float difference = MathF.Abs(next.Height - Vector2.Dot(next.Slope, step) - height);
+            float limit = (next.Area == top.Area ? 0 : ShoreStep) + _climb + Rounding;
+            if (difference <= limit && difference < least)
+                (best, least) = (i, difference);
+        }
+
+        return best;
+    }
+}

@@ -1,0 +1,31 @@
+namespace Vantrel.Engine;
+
+/// <summary>What two materials feel like to each other.</summary>
+internal static class ContactMaterial
+{
+    private static readonly PhysicsMaterial Plain = new();
+
+    public static float Friction(PhysicsMaterial? a, PhysicsMaterial? b)
+    {
+        a ??= Plain;
+        b ??= Plain;
+        return Mix(a.Friction, b.Friction, Later(a.FrictionCombine, b.FrictionCombine));
+    }
+
+    public static float Bounciness(PhysicsMaterial? a, PhysicsMaterial? b)
+    {
+        a ??= Plain;
+        b ??= Plain;
+        return Mix(a.Bounciness, b.Bounciness, Later(a.BounceCombine, b.BounceCombine));
+    }
+
+    private static Combine Later(Combine a, Combine b) => a > b ? a : b;
+
+    private static float Mix(float a, float b, Combine how) => how switch
+    {
+        Combine.Minimum => MathF.Min(a, b),
+        Combine.Multiply => a * b,
+        Combine.Maximum => MathF.Max(a, b),
+        _ => (a + b) / 2
+    };
+}

@@ -1,0 +1,42 @@
+using System.Collections.Concurrent;
+using System.Text.Json;
+
+namespace Vantrel.Engine;
+
+/// <summary>How values of one type stand in JSON.</summary>
+internal abstract class ValueConverter
+{
+    private static readonly ConcurrentDictionary<Type, ValueConverter> Known = new(PrimitiveConverters.All);
+
+    /// <summary>A text may name only parts of the value; the rest stays as it is.</summary>
+    public virtual bool FillsInPlace => false;
+
+    /// <summary>A text can take the value back with null. A missing text or list says nothing instead.</summary>
+    public virtual bool AcceptsNull => false;
+
+    public static ValueConverter Of(Type type) => Known.GetOrAdd(type, Make);
+
+    /// <param name="old">What the field holds so far, if values <see cref="FillsInPlace"/>.</param>
+    public abstract object? Read(JsonElement json, object? old, IReferenceResolver? references);
+
+    public abstract void Write(object? value, RecordOutput output);
+
+    protected static BadDataException Mismatch(string wanted, JsonElement json)
+    {
+        string found = json.GetRawText();
+        return new BadDataException($"{wanted} is wanted here, not {(found.Length > 40 ? found[..40] + "…" : found)}");
+    }
+
+    private static ValueConverter Make(Type type)
+    {
+        if (Nullable.GetUnderlyingType(type) is { } inner)
+            return new NullableConverter(inner);
+        if (type.IsEnum)
+            return new EnumConverter(type);
+        if (type.IsSZArray)
+            return new ListConverter(type, type.GetElementType()!);
+        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>))
+            return new ListConverter(type, type.GetGenericArguments()[0]);
+        return type.IsInterface || type == typeof(Transform) || type.IsAssignableTo(typeof(EngineObject)) ? new ReferenceConverter(type) : new RecordConverter(type);
+    }
+}

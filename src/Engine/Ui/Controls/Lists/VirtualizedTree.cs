@@ -1,0 +1,186 @@
+using System.Runtime.InteropServices;
+using Avalonia.Collections;
+using Avalonia.Controls;
+using Avalonia.Threading;
+
+namespace Vantrel.Engine;
+
+/// <summary>One entry of a tree. Ids are the game's own and unique within the tree.</summary>
+public readonly record struct TreeNode(int Id, object? Data = null, List<TreeNode>? Children = null);
+
+/// <summary>An entry of a tree as a row sees it.</summary>
+public readonly record struct TreeRow(TreeNode Node, int Depth, bool IsExpanded);
+
+/// <summary>
+/// A tree as a list of its open entries, so that one with thousands of them costs no more than the rows in sight. Each row
+/// stands in a <see cref="TreeRowFrame"/>. What is open or chosen is known by its id and survives another tree.
+/// </summary>
+public sealed class VirtualizedTree : VirtualizedList
+{
+    private readonly HashSet<int> _expanded = [];
+    private readonly List<int> _selected = [];
+
+    /// <summary>Of the open entries. The toolkit hears only which of them come and go, for to make all rows anew takes many times as long.</summary>
+    private readonly AvaloniaList<int> _ids = [];
+    private IReadOnlyList<TreeNode> _roots = [];
+    private List<TreeRow> _rows = [];
+    private bool _isQuiet;
+
+    public VirtualizedTree()
+    {
+        base.MakeRow = () => new TreeRowFrame(MakeNode(), Fold);
+        BindRow = (frame, index) =>
+        {
+            ((TreeRowFrame)frame).Show(_rows[index]);
+            BindNode?.Invoke(((TreeRowFrame)frame).Content, _rows[index]);
+        };
+        base.UnbindRow = frame => UnbindNode?.Invoke(((TreeRowFrame)frame).Content);
+        SelectionChanged += (_, _) => TakeSelection();
+        ItemsSource = _ids;
+
+        // It would make all rows anew, also for a step to the next one.
+        AutoScrollToSelectedItem = false;
+    }
+
+    /// <summary>Raised when the player has chosen other entries, or <see cref="Select"/> has.</summary>
+    public event Action? SelectedIdsChanged;
+
+    /// <summary>Raised when the player has opened or closed a group, with its id.</summary>
+    public event Action<int>? Folded;
+
+    /// <summary>Makes an empty row, without arrow and indent.</summary>
+    public Func<Control> MakeNode { get; set; } = static () => new TextBlock();
+
+    public Action<Control, TreeRow>? BindNode { get; set; }
+    public Action<Control>? UnbindNode { get; set; }
+
+    /// <summary>What can be seen now, from top to bottom.</summary>
+    public IReadOnlyList<TreeRow> Rows => _rows;
+
+    /// <summary>The chosen entries, in the order in which they were chosen. Those in a closed group stay chosen.</summary>
+    public IReadOnlyList<int> SelectedIds => _selected;
+
+    /// <summary>Shows another tree.</summary>
+    /// <param name="roots">Its uppermost entries.</param>
+    /// <param name="groups">Which groups are to be open and which closed; the others stay as they are.</param>
+    public void SetRoots(IReadOnlyList<TreeNode> roots, IEnumerable<(int Id, bool IsExpanded)>? groups = null)
+    {
+        _roots = roots;
+        foreach ((int id, bool isExpanded) in groups ?? [])
+            _ = isExpanded ? _expanded.Add(id) : _expanded.Remove(id);
+        Flatten();
+    }
+
+    public bool IsExpanded(int id) => _expanded.Contains(id);
+
+    public void SetExpanded(int id, bool isExpanded)
+    {
+        if (isExpanded ? _expanded.Add(id) : _expanded.Remove(id))
+            Flatten();
+    }
+
+    /// <summary>Chooses exactly these entries, as the player would.</summary>
+    public void Select(params ReadOnlySpan<int> ids)
+    {
+        SelectQuietly(ids);
+        SelectedIdsChanged?.Invoke();
+    }
+
+    /// <summary>Chooses exactly these entries and tells nobody. The last of them comes into sight.</summary>
+    public void SelectQuietly(params ReadOnlySpan<int> ids)
+    {
+        if (!ids.SequenceEqual(CollectionsMarshal.AsSpan(_selected)))
+            Dispatcher.UIThread.Post(Reveal, DispatcherPriority.Loaded);
+        _selected.Clear();
+        _selected.AddRange(ids);
+        ShowSelection();
+    }
+
+    /// <summary>Scrolls to what is chosen, no further than it must. Rows are all equally high.</summary>
+    private void Reveal()
+    {
+        int index = _selected.Count == 0 ? -1 : _rows.FindIndex(row => row.Node.Id == _selected[^1]);
+        if (index < 0 || Scroll is not { } window || GetRealizedContainers().FirstOrDefault() is not { } any)
+            return;
+
+        // At the very end, the toolkit would make all rows anew.
+        const double untilEnd = 1;
+        double height = any.Bounds.Height, top = index * height, lowest = top + height - window.Viewport.Height - untilEnd;
+        window.Offset = new Avalonia.Vector(0, Math.Clamp(window.Offset.Y, Math.Min(lowest, top), top));
+    }
+
+    private void Fold(int id)
+    {
+        SetExpanded(id, !IsExpanded(id));
+        Folded?.Invoke(id);
+    }
+
+    private void Flatten()
+    {
+        _rows = [];
+
+        // Trees may be thousands of entries deep, too many for calls within calls.
+        var next = new Stack<(TreeNode Node, int Depth)>();
+        Put(_roots, depth: 0);
+        while (next.TryPop(out (TreeNode Node, int Depth) entry))
+        {
+            bool isExpanded = _expanded.Contains(entry.Node.Id);
+            _rows.Add(new TreeRow(entry.Node, entry.Depth, isExpanded));
+            if (isExpanded)
+                Put(entry.Node.Children ?? [], entry.Depth + 1);
+        }
+
+        _isQuiet = true;
+        ReplaceIds(_rows.ConvertAll(static row => row.Node.Id));
+        BindAgain();
+        ShowSelection();
+
+        void Put(IReadOnlyList<TreeNode> nodes, int depth)
+        {
+            for (int i = nodes.Count - 1; i >= 0; i--)
+                next.Push((nodes[i], depth));
+        }
+    }
+
+    /// <summary>What stands before and after the change stays.</summary>
+    private void ReplaceIds(List<int> ids)
+    {
+        int start = 0, end = 0, most = Math.Min(ids.Count, _ids.Count);
+        while (start < most && ids[start] == _ids[start])
+            start++;
+        while (end < most - start && ids[^(end + 1)] == _ids[_ids.Count - 1 - end])
+            end++;
+
+        if (_ids.Count - start - end is > 0 and var gone)
+            _ids.RemoveRange(start, gone);
+        if (ids.Count - start - end is > 0 and var come)
+            _ids.InsertRange(start, ids.GetRange(start, come));
+    }
+
+    private void ShowSelection()
+    {
+        _isQuiet = true;
+        Selection.BeginBatchUpdate();
+        Selection.Clear();
+        for (int i = 0; i < _rows.Count && _selected.Count > 0; i++)
+        {
+            if (_selected.Contains(_rows[i].Node.Id))
+                Selection.Select(i);
+        }
+
+        Selection.EndBatchUpdate();
+        _isQuiet = false;
+    }
+
+    /// <summary>The toolkit sorts what is chosen by its place; who came first matters to the editors.</summary>
+    private void TakeSelection()
+    {
+        if (_isQuiet)
+            return;
+
+        int[] chosen = [.. Selection.SelectedIndexes.Where(index => index < _rows.Count).Select(index => _rows[index].Node.Id)];
+        _selected.RemoveAll(id => !chosen.Contains(id));
+        _selected.AddRange(chosen.Except([.. _selected]));
+        SelectedIdsChanged?.Invoke();
+    }
+}

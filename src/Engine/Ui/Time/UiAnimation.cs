@@ -1,0 +1,35 @@
+using Avalonia;
+using Avalonia.Animation;
+using Avalonia.Controls;
+
+namespace Vantrel.Engine;
+
+/// <summary>Plays the short motions of the theme. They are for the eye only: whatever has to follow them is timed by <see cref="UiSchedule"/>.</summary>
+public static class UiAnimation
+{
+    private const string Prefix = "Motion";
+
+    private static readonly AttachedProperty<CancellationTokenSource?> RunningProperty =
+        AvaloniaProperty.RegisterAttached<Control, CancellationTokenSource?>("RunningMotion", typeof(UiAnimation));
+
+    /// <summary>Plays the theme's motion of this name once: "Flash" is its resource "MotionFlash". It takes the place of one that still runs.</summary>
+    public static void Play(Control element, string name)
+    {
+        if (!element.TryFindResource(Prefix + name, out object? found) || found is not Animation motion)
+        {
+            EngineLog.Warning($"The theme has no motion '{name}'.");
+            return;
+        }
+
+        Stop(element);
+        var running = new CancellationTokenSource();
+        element.SetValue(RunningProperty, running);
+        motion.RunAsync(element, running.Token).Forget($"motion {name}");
+    }
+
+    public static void Stop(Control element)
+    {
+        element.GetValue(RunningProperty)?.Cancel();
+        element.SetValue(RunningProperty, null);
+    }
+}

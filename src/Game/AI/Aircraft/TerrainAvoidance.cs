@@ -1,0 +1,81 @@
+using static Vantrel.Core.FlightPathFollowerBase;
+
+namespace Vantrel.Core;
+
+/// <summary>Keeps a bot's aeroplane away from the land ahead: it pulls up in time, and goes round mountains that it could not get over.</summary>
+internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase path)
+{
+    private const float NextStretch = 500;
+
+    /// <summary>The floor of its path is enough for so many metres a second of descent. A jet needs seconds for the rest.</summary>
+    private const float SafeDescent = 50, PullOutSeconds = 4.5f;
+
+    /// <summary>It asks for the land at so many places, so many metres apart. In a turn it gets round by so many degrees from one to the next.</summary>
+    private const int Probes = 12;
+    private const float ProbeSpacing = 180, TurnBetweenProbes = 15;
+
+    /// <summary>Metres of height for each metre of the way, as long as it is fast.</summary>
+    private const float SurestClimb = 0.3f;
+
+    /// <summary>If there are mountains on its way it tries others all round, so many degrees apart.</summary>
+    private const int DetourAngle = 30;
+
+    /// <summary>Null as long as no mountain is in its way.</summary>
+    private Vector3? _detour;
+
+    /// <summary>Every step: the point that it is to fly at, or where to steer instead.</summary>
+    public Vector3 AvoidTerrain(Vector3 point) =>
+        _detour is null && !IsTooLow() ? point : body.Position + ((_detour ?? FlatHeading(body.Velocity)) + Vector3.UnitY) * NextStretch;
+
+    /// <summary>A few times a second: looks for mountains on the way to the point.</summary>
+    public void UpdateDetour(Vector3 point)
+    {
+        Vector3 course = FlatHeading(body.Velocity), offset = VectorMath.Horizontal(point - body.Position);
+        float wanted = offset.Length() < 1 ? 0 : Turn.Signed(course, offset, Vector3.UnitY), best = wanted, mostRoom = float.MinValue;
+        Try(wanted);
+
+        // Having begun to go round on one side, it stays there.
+        if (_detour is { } former)
+            Try(Turn.Signed(course, former, Vector3.UnitY));
+        for (int angle = DetourAngle; angle <= 180; angle += DetourAngle)
+        {
+            Try(MathF.IEEERemainder(wanted + angle, 360));
+            Try(MathF.IEEERemainder(wanted - angle, 360));
+        }
+
+        // Out of a dive it pulls up first.
+        _detour = best == wanted || -body.Velocity.Y > SafeDescent ? null : Vector3.Transform(course, Turn.About(Vector3.UnitY, best));
+
+        void Try(float turnAngle)
+        {
+            if (mostRoom < path.Floor / 2 && GetMinClearance(course, turnAngle) is var clearance && clearance > mostRoom)
+                (best, mostRoom) = (turnAngle, clearance);
+        }
+    }
+
+    /// <summary>Above the land here, or above that where it will be by the time that it has pulled out.</summary>
+    private bool IsTooLow()
+    {
+        float floor = path.Floor + MathF.Max(0, -body.Velocity.Y - SafeDescent) * PullOutSeconds;
+        return IsLowIn(0) || IsLowIn(PullOutSeconds / 2) || IsLowIn(PullOutSeconds);
+
+        bool IsLowIn(float seconds) => body.Position.Y - GetTerrainHeight(body.Position + VectorMath.Horizontal(body.Velocity) * seconds) < floor;
+    }
+
+    /// <summary>How far it stays above the land, at the least, if it turns so many degrees and then climbs for as long as its speed lasts.</summary>
+    private float GetMinClearance(Vector3 course, float turnAngle)
+    {
+        float reserve = body.Velocity.LengthSquared() - FlightBotTaskLogic.MinClimbSpeed * FlightBotTaskLogic.MinClimbSpeed;
+        float height = MathF.Max(0, reserve / (2 * SemiRealisticAeroCompute.Gravity)), clearance = float.MaxValue;
+        Vector3 position = body.Position;
+        for (int i = 1; i <= Probes; i++)
+        {
+            position += course * ProbeSpacing;
+            clearance = MathF.Min(clearance, body.Position.Y + MathF.Min(height, i * ProbeSpacing * SurestClimb) - GetTerrainHeight(position));
+            float turn = Math.Clamp(turnAngle, -TurnBetweenProbes, TurnBetweenProbes);
+            (turnAngle, course) = (turnAngle - turn, Vector3.Transform(course, Turn.About(Vector3.UnitY, turn)));
+        }
+
+        return clearance;
+    }
+}

@@ -1,0 +1,108 @@
+namespace Vantrel.Core;
+
+// Others in the way, and obstacles that no map shows.
+public sealed partial class BotPathFollower
+{
+    /// <summary>A vehicle that covers less than this much ground in the given time is stuck. In metres and seconds.</summary>
+    private const float StuckDistThreshold = 1, StuckCheckInterval = 5;
+
+    /// <summary>It backs out for so many metres and seconds at most.</summary>
+    private const float ReverseDistGoal = 8, ReverseMaxDuration = 3;
+
+    /// <summary>So many seconds a bot waits for somebody in its way. Then it drives round them, and where there is no room it pushes.</summary>
+    private const float BlockedTimeout = 2, PushTimeout = 8;
+
+    /// <summary>Room between two vehicles that pass each other, besides their own width.</summary>
+    private const float PassingClearance = 1.5f;
+
+    /// <summary>From the middle of one vehicle in a column to that of the next, in metres.</summary>
+    private const float FollowingDistance = 14;
+
+    private float _waited;
+    private float _stuckTimer, _traveledDistance;
+    private Vector3 _lastTravelPosition;
+    private float _reverseTimer, _reverseSteer;
+    private Vector3 _reverseStart;
+
+    /// <summary>Changes the direction so that it leads round somebody ahead. False while the bot should rather wait: most move on by themselves.</summary>
+    private bool TryPass(BaseInitSystem blocker, ref Vector3 direction, ref float speed)
+    {
+        Vector3 offset = VectorMath.Horizontal(blocker.GetPosition() - CurrentPosition);
+        var right = new Vector3(direction.Z, 0, -direction.X);
+        float lateral = Vector3.Dot(offset, right);
+        float overhang = BotAvoidance.OverhangOf(_owner) + BotAvoidance.OverhangOf(blocker);
+        float clearance = 2 * _profile.vehicleRadius + PassingClearance + overhang;
+        if (MathF.Abs(lateral) >= clearance)
+            return true;
+
+        // Who is going the same way is followed.
+        float pace = Vector3.Dot(blocker.GetVelocity(), direction);
+        if (pace > Crawl)
+        {
+            speed = MathF.Min(speed, pace * offset.Length() / (FollowingDistance + 2 * overhang + _avoidance.LookFurther / 2));
+            return true;
+        }
+
+        _waited += GameTime.Step;
+        if (_avoidance.IsBlocked && _waited < BlockedTimeout)
+            return false;
+
+        // Those who meet head-on both keep to the right.
+        int side = lateral > 0 && !_avoidance.IsMutualBlock ? -1 : 1;
+        if (!TryAim(side, out Vector3 past) && !TryAim(-side, out past))
+            return !_avoidance.IsBlocked || _waited > PushTimeout;
+
+        direction = past;
+        return true;
+
+        bool TryAim(int side, out Vector3 aim)
+        {
+            Vector3 beside = CurrentPosition + offset + right * (side * clearance);
+            aim = FlatDirection(beside - CurrentPosition);
+            return NavMeshGraph.Instance is { } graph && graph.FindNearestTriangle(beside, _profile.vehicleRadius, areaMask: AreaMask) >= 0 &&
+                !graph.IsBadGround(beside + right * (side * _profile.vehicleRadius), AreaMask);
+        }
+    }
+
+    private void DetectStuck()
+    {
+        // Who waits for the start or for a new track is not stuck, and must not begin by backing away.
+        if (_owner.vehicleComponents.vehicleController is { CanDrive: false })
+            ResetStuckState();
+
+        _traveledDistance += Vector3.Distance(_lastTravelPosition, CurrentPosition);
+        _lastTravelPosition = CurrentPosition;
+        _stuckTimer += GameTime.Step;
+        if (_stuckTimer < StuckCheckInterval)
+            return;
+
+        if (_traveledDistance < StuckDistThreshold)
+        {
+            _state = FollowState.Reversing;
+            _reverseTimer = ReverseMaxDuration;
+            _reverseStart = CurrentPosition;
+            Vector3 next = _waypoints[Math.Min(_currentIndex + 1, _waypointCount - 1)] - CurrentPosition;
+            _reverseSteer = SteerAstern(Math.Clamp(Vector3.Dot(next, Vector3.Transform(Vector3.UnitX, _currentRotation)) * 0.3f, -0.5f, 0.5f));
+        }
+
+        ResetStuckState();
+    }
+
+    private DrivingCommand BackOut()
+    {
+        _reverseTimer -= GameTime.Step;
+        if (_reverseTimer > 0 && Vector3.Distance(_reverseStart, CurrentPosition) <= ReverseDistGoal && !IsBadGroundAt(-Forward * SternLook))
+            return new DrivingCommand(-1, _reverseSteer);
+
+        ResetStuckState();
+        _state = FollowState.Following;
+        SetDestination(_goal ?? destination);
+        return DrivingCommand.Stop;
+    }
+
+    private void ResetStuckState()
+    {
+        _stuckTimer = _traveledDistance = 0;
+        _lastTravelPosition = CurrentPosition;
+    }
+}

@@ -1,0 +1,30 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>How both pools keep objects that wait for their next use.</summary>
+internal static class ObjectPoolExtensions
+{
+    /// <summary>Activates the newest. Some may have gone meanwhile, with a parent that their last user gave them.</summary>
+    public static SceneObject? Rent(this Stack<SceneObject> pool)
+    {
+        while (pool.TryPop(out SceneObject? waiting))
+        {
+            if (waiting.IsGone)
+                continue;
+
+            waiting.Active = true;
+            return waiting;
+        }
+
+        return null;
+    }
+
+    /// <param name="pool">Null if it has been cleared since the object was taken.</param>
+    public static void Return(this Stack<SceneObject>? pool, SceneObject used)
+    {
+        used.Active = false;
+        if (pool is null)
+            SceneNodeManager.ObjectDestroy(used);
+        else if (!pool.Contains(used))
+            pool.Push(used);
+    }
+}

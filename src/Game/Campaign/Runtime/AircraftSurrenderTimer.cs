@@ -1,0 +1,42 @@
+namespace Vantrel.Core.GameMode.Campaign;
+
+/// <summary>
+/// The units with which a side began, or those of a group. Bots' aircraft circle on when all else is lost, and perhaps nobody can bring
+/// them down: after a while without another loss they give up. Where there were aircraft alone, they fight to the last one.
+/// </summary>
+public sealed class AircraftSurrenderTimer
+{
+    private const float SurrenderSeconds = 300;
+
+    private readonly List<BaseInitSystem> _units = [];
+    private bool _hasHadOthers;
+    private float _secondsInAir;
+
+    public void Add(BaseInitSystem unit)
+    {
+        _units.Add(unit);
+        _hasHadOthers |= !IsAircraft(unit);
+        _secondsInAir = 0;
+    }
+
+    /// <summary>Those who give up now.</summary>
+    public BaseInitSystem[] Tick(float interval)
+    {
+        bool hasLost = _units.RemoveAll(static unit => !unit.Exists() || unit.IsDestroyed) > 0;
+        if (hasLost || !_hasHadOthers || _units.Count == 0 || _units.Exists(static unit => !IsAircraft(unit) || unit.IsLocalPlayer()))
+        {
+            _secondsInAir = 0;
+            return [];
+        }
+
+        _secondsInAir += interval;
+        if (_secondsInAir < SurrenderSeconds)
+            return [];
+
+        BaseInitSystem[] last = [.. _units];
+        _units.Clear();
+        return last;
+    }
+
+    private static bool IsAircraft(BaseInitSystem unit) => unit.VehicleInfo is { type: VehicleInfo.Type.Aviation };
+}

@@ -1,0 +1,31 @@
+namespace Vantrel.Core;
+
+/// <summary>The glowing bands that show in the field where a zone ends.</summary>
+public static class ZoneBoundaryRenderer
+{
+    private const string ZoneMaterial = "pointhighlight.mat";
+
+    /// <summary>The ring around a zone reaches into the ground, so that it closes on slopes.</summary>
+    private const float RingHeight = 10, RingDepth = 8;
+    private const int RingCorners = 24;
+
+    public static SceneObject? AddRing(Vector3 middle, float radius) => Add([.. Enumerable.Range(0, RingCorners).Select(i =>
+    {
+        (float sin, float cos) = MathF.SinCos(i * 2 * MathF.PI / RingCorners);
+        return middle + new Vector3(radius * cos, -RingDepth, radius * sin);
+    })], RingHeight);
+
+    /// <summary>A closed band that stands on these points; null without any.</summary>
+    public static SceneObject? Add(Vector3[] outline, float height)
+    {
+        if (MeshManager.Instance.GetMesh(MeshManager.Instance.CreateMesh(outline, height)) is not { } wall)
+            return null;
+
+        SimpleResourceManager.Instance.LoadSceneScopedAsset<Material>(ZoneMaterial, material =>
+        {
+            if (wall.Exists())
+                wall.Get<MeshRenderer>()!.Material = material;
+        });
+        return wall;
+    }
+}

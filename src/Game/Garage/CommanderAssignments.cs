@@ -1,0 +1,19 @@
+namespace Vantrel.Core;
+
+/// <summary>Who commands which of the player's vehicles.</summary>
+public static class CommanderAssignments
+{
+    /// <summary>Ground vehicles and ships have room for one, unless the player has switched commanders off.</summary>
+    public static bool CanHaveOne(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground && CrewManager.Instance.GetCrews().Count > 0;
+
+    /// <summary>Null also if the commander came with a package that is gone.</summary>
+    public static CrewData? Of(VehicleInfo vehicle) =>
+        AchievementManager.Instance.TryGetCommander(vehicle.GetLoadGUID(), out string guid) && CrewManager.Instance.TryGetCrew(guid, out CrewData? crew) ? crew : null;
+
+    /// <param name="commander">Null for nobody.</param>
+    public static void Assign(VehicleInfo vehicle, CrewData? commander)
+    {
+        AchievementManager.Instance.SetCommander(vehicle.GetLoadGUID(), commander?.guid ?? "");
+        AchievementManager.Instance.SaveStorage();
+    }
+}

@@ -1,0 +1,100 @@
+using System.Globalization;
+using System.Runtime.CompilerServices;
+
+namespace Vantrel.Core;
+
+/// <summary>One use of a behaviour script: a table of its own, which inherits from the one that the script returns.</summary>
+internal sealed class LuaBehaviorInstance
+{
+    private static readonly ConditionalWeakTable<LuaBehaviorScript, LuaTable> Classes = [];
+
+    private readonly LuaModOwner _owner;
+    private bool _isStarted;
+
+    private LuaBehaviorInstance(LuaTable table, LuaModOwner owner)
+    {
+        Table = table;
+        _owner = owner;
+    }
+
+    public LuaTable Table { get; }
+
+    /// <summary>Makes the table. What the script does begins with the first tick, when everything has been set that it may need.</summary>
+    /// <param name="anchor">What it sits on.</param>
+    /// <param name="package">Of the vehicle, for messages.</param>
+    /// <returns>Null if the script has failed, which has been reported.</returns>
+    public static LuaBehaviorInstance? Create(LuaBehaviorScript script, LuaProperty property, Transform? anchor, LoadedBundleInfo? package)
+    {
+        LuaMod mod = LuaMod.Of(package, NameOf(script));
+        LuaModOwner owner = mod.Begin(isBehavior: true);
+        try
+        {
+            LuaTable table = AssetBundleManager.LuaEnv.CreateInstance(ClassOf(script, mod));
+            table.Owner = owner;
+            table.Set("transform", anchor);
+            table.Set("sceneObject", anchor?.Object);
+            foreach (LuaProperty.Value value in property.values)
+                table.Set(value.name, Parse(value.value));
+            return new LuaBehaviorInstance(table, owner);
+        }
+        catch (LuaException)
+        {
+            owner.End();
+            return null;
+        }
+    }
+
+    public void Update(float dt)
+    {
+        Start();
+        Table.Call("OnUpdated", dt);
+    }
+
+    public void FixedUpdate(float step)
+    {
+        Start();
+        Table.Call("OnFixedUpdated", step);
+    }
+
+    public void LateUpdate(float dt)
+    {
+        Start();
+        Table.Call("OnLateUpdated", dt);
+    }
+
+    public void End()
+    {
+        if (_isStarted)
+            Table.Call("OnDestroyed");
+        _owner.End();
+    }
+
+    private void Start()
+    {
+        if (_isStarted)
+            return;
+        _isStarted = true;
+        Table.Call("OnStarted");
+    }
+
+    /// <summary>The script runs once in each interpreter, however many use it.</summary>
+    private static LuaTable ClassOf(LuaBehaviorScript script, LuaMod mod)
+    {
+        if (Classes.TryGetValue(script, out LuaTable? known) && known.IsAlive)
+            return known;
+
+        LuaModOwner loading = mod.Begin(isBehavior: true);
+        known = new LuaScript(LuaScriptKind.Behavior, script.script?.Text ?? "", NameOf(script)) { Mod = mod }.Run(loading);
+        loading.End();
+        Classes.AddOrUpdate(script, known);
+        return known;
+    }
+
+    private static string NameOf(LuaBehaviorScript script) => script.script?.Name is { Length: > 0 } file ? file : script.Name;
+
+    /// <summary>Numbers and truth values are such; anything else stays a text.</summary>
+    private static object Parse(string value) =>
+        long.TryParse(value, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long whole) ? whole :
+        double.TryParse(value, NumberStyles.Float, CultureInfo.InvariantCulture, out double number) && double.IsFinite(number) ? number :
+        bool.TryParse(value, out bool truth) ? truth : value;
+}

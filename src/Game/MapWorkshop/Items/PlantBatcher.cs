@@ -1,0 +1,62 @@
+namespace Vantrel.Core;
+
+/// <summary>A plant of a map item. While a map is built it is shown by its own renderer, in its finest form.</summary>
+public sealed class MapPlant : SceneComponent
+{
+    public string kind = "";
+
+    /// <summary>Simpler forms. The last is a card that turns to the viewer, with a picture of the plant on it.</summary>
+    public Mesh[] coarser = [];
+    public Material? card;
+
+    /// <summary>Woods know nothing of plants that lean, or are wider than they have grown.</summary>
+    internal bool CanBatch
+    {
+        get
+        {
+            const float tolerance = 0.001f;
+            Matrix4x4 matrix = Transform.Matrix;
+            Vector3 up = new(matrix.M21, matrix.M22, matrix.M23), across = new(matrix.M11, matrix.M12, matrix.M13);
+            return up.Y > 0 && up.Y * (1 + tolerance) > up.Length() && MathF.Abs(across.Length() - up.Length()) < up.Length() * tolerance;
+        }
+    }
+}
+
+/// <summary>
+/// In a battle all plants of a player's map are taken together, as built-in maps have them: by the thousand, in the form that
+/// the distance asks for, and falling when a hull strikes their trunk.
+/// </summary>
+public static class PlantBatcher
+{
+    /// <summary>An inactive object with a <see cref="PlantRenderer"/> and <see cref="FallingTrees"/>.</summary>
+    public const string Template = "mapwoods.prefab";
+
+    internal static async Task GatherAsync(IEnumerable<DIYMapPropItemComponent> items)
+    {
+        var plants = new List<(MapPlant Plant, bool HasLevels)>();
+        foreach (DIYMapPropItemComponent item in items)
+            plants.AddRange(item.Object.Collect<MapPlant>().Where(static plant => plant.CanBatch).Select(plant => (plant, item.GetJson().enableLOD)));
+
+        if (plants.Count == 0 || await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(Template) is not { } woods)
+            return;
+
+        plants.RemoveAll(static plant => !plant.Plant.Exists());
+        woods.Get<PlantRenderer>()!.Cover = new PlantCover { Kinds = [.. plants.GroupBy(static plant => (plant.Plant.kind, plant.HasLevels), static plant => plant.Plant).Select(static kind => KindOf([.. kind], kind.Key.HasLevels))] };
+        woods.Active = true;
+        plants.ForEach(static plant => plant.Plant.Object.Destroy());
+    }
+
+    private static PlantKind KindOf(MapPlant[] plants, bool hasLevels)
+    {
+        MeshRenderer finest = plants[0].Object.Get<MeshRenderer>()!;
+        return new PlantKind
+        {
+            Name = plants[0].kind,
+            Levels = [finest.Mesh!, .. hasLevels ? plants[0].coarser : []],
+            Material = finest.Material,
+            CardMaterial = hasLevels ? plants[0].card : null,
+            Places = [.. plants.SelectMany(static plant => new[] { plant.Transform.Position.X, plant.Transform.Position.Y, plant.Transform.Position.Z, plant.Transform.Matrix.M22 })],
+            Turns = [.. plants.Select(static plant => Turn.Angles(plant.Transform.Rotation).Y)]
+        };
+    }
+}

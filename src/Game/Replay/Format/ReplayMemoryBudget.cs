@@ -1,0 +1,18 @@
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>How much of a replay playback would keep in memory. Who writes a file asks the same as who reads it, so that each can be played.</summary>
+public struct ReplayMemoryBudget
+{
+    /// <summary>In bytes. Hours of a large battle have a tenth of it.</summary>
+    public const long MaxBytes = 1L << 30;
+
+    /// <summary>What a record costs in memory beside its bytes: millions of empty ones pack into nothing.</summary>
+    public const int RecordOverhead = 64;
+
+    private long _usedBytes;
+
+    /// <summary>Counts a record. False if that was one too many.</summary>
+    public bool TryAdd(ReplayEnvelope envelope) => ReplayFileFormat.IsVehiclePose(envelope) || (_usedBytes += (envelope.Body?.Length ?? 0) + RecordOverhead) <= MaxBytes;
+}

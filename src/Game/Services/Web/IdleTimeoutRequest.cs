@@ -1,0 +1,59 @@
+using System.IO.Compression;
+using System.Net.Http.Headers;
+
+namespace Vantrel.Core;
+
+/// <summary>Gives large contents the time that they need on a slow line: a shared map may have 16 MB.</summary>
+internal static class IdleTimeoutRequest
+{
+    /// <summary>Bytes of a reply, unless it brings a design or a whole list. The game keeps and shows what is in it.</summary>
+    public const long DefaultMaxReplyBytes = 1 << 20;
+
+    private const int MinUploadBytesPerSecond = 25_000, PieceSize = 81920;
+
+    /// <summary>The reply's bytes. Throws <see cref="TimeoutException"/> if the server falls silent.</summary>
+    /// <param name="http">Bounds the reply's length, and no time.</param>
+    /// <param name="request">It has one second more for each 25 KB.</param>
+    /// <param name="seconds">For the answer, and then for each piece of it.</param>
+    /// <param name="cancel">Ends it early.</param>
+    /// <param name="time">Counts the seconds. The system's by default.</param>
+    /// <param name="longest">Bytes of the reply, if that is less than <paramref name="http"/> allows.</param>
+    public static async Task<byte[]> SendWithIdleTimeoutAsync(
+        this HttpClient http, HttpRequestMessage request, int seconds, CancellationToken cancel = default, TimeProvider? time = null, long longest = long.MaxValue)
+    {
+        using var silence = new CancellationTokenSource(Timeout.InfiniteTimeSpan, time ?? TimeProvider.System);
+        using var patience = CancellationTokenSource.CreateLinkedTokenSource(cancel, silence.Token);
+        request.Headers.AcceptEncoding.Add(new StringWithQualityHeaderValue("gzip"));
+        silence.CancelAfter(TimeSpan.FromSeconds(seconds + (request.Content?.Headers.ContentLength ?? 0) / MinUploadBytesPerSecond));
+        try
+        {
+            using HttpResponseMessage reply = await http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, patience.Token).ConfigureAwait(false);
+            reply.EnsureSuccessStatusCode();
+            Stream raw = await reply.Content.ReadAsStreamAsync(patience.Token).ConfigureAwait(false);
+            await using Stream body = reply.Content.Headers.ContentEncoding.Contains("gzip") ? new GZipStream(raw, CompressionMode.Decompress) : raw;
+
+            var content = new MemoryStream();
+            byte[] piece = new byte[PieceSize];
+            int count;
+            do
+            {
+                silence.CancelAfter(TimeSpan.FromSeconds(seconds));
+                count = await body.ReadAsync(piece, patience.Token).ConfigureAwait(false);
+                content.Write(piece, 0, count);
+                if (content.Length > Math.Min(longest, http.MaxResponseContentBufferSize))
+                    throw new HttpRequestException("the reply is too long");
+            }
+            while (count > 0);
+
+            return content.ToArray();
+        }
+        catch (OperationCanceledException e) when (!cancel.IsCancellationRequested)
+        {
+            throw new TimeoutException($"no answer within {seconds} s", e);
+        }
+        catch (InvalidDataException e)
+        {
+            throw new HttpRequestException($"the reply cannot be unpacked: {e.Message}", e);
+        }
+    }
+}

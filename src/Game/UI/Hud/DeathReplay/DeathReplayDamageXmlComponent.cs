@@ -1,0 +1,36 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Why the vehicle is lost and what was hit in it, and what the colours of the film mean.</summary>
+public sealed class DeathReplayDamageXmlComponent : DeathReplayXmlComponent
+{
+    /// <summary>A blast harms half of the vehicle; the worst is what counts.</summary>
+    private const int MaxRows = 8;
+
+    public override void OnActivate() => ShotLegend.Paint(view.TNTExplosionLabel, view.KineticFragmentLabel, view.MetalJetLabel, view.OverpressureLabel);
+
+    public void SetDamage(BaseInitSystem? victim, ModuleKnockdownType verdict, IEnumerable<InternalModule> modules)
+    {
+        view.VerdictLabel.Text = verdict switch
+        {
+            _ when victim is FPS.ArmyInitSystem => LocalizationManager.Get("ArmyKilledInAction"),
+            ModuleKnockdownType.crew_number => LocalizationManager.Get("DamageCrewKnockDown"),
+            ModuleKnockdownType.ammo_shell => LocalizationManager.Get("DamageShellExploded"),
+            ModuleKnockdownType.fire_burned => LocalizationManager.Get("DamageBurnedOut"),
+            _ => LocalizationManager.Get("DamageVehicleDestroyed")
+        };
+
+        // A vehicle has several racks and tanks of one name.
+        foreach (InternalModule module in modules.OrderByDescending(StateOf).DistinctBy(static module => module.GetModuleName()).Take(MaxRows))
+        {
+            Control row = RootUI.GetTemplate("tpl-damaged-module")!.CloneInto(view.DamagedModuleList);
+            Icon icon = row.Part<Icon>("module-icon");
+            icon.Sprite = UiSprite.Of(module.GetModuleIcon());
+            icon.Tint = HudColors.Brush(InternalModule.GetModuleStateColor(StateOf(module)));
+            row.Part<TextBlock>("module-name").Text = module.GetDisplayName();
+        }
+    }
+
+    private static InternalModuleState StateOf(InternalModule module) => module.Component?.GetModuleState() ?? InternalModuleState.Good;
+}

@@ -1,0 +1,49 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.VisualTree;
+
+namespace Vantrel.Core;
+
+/// <summary>Marks the elements that marks in the world give way to: the panels in the corners, the touch controls, the rings of the zones.</summary>
+public abstract class HudObstacle
+{
+    public static readonly AttachedProperty<bool> IsOnProperty = AvaloniaProperty.RegisterAttached<HudObstacle, Control, bool>("IsOn");
+
+    /// <summary>What is fainter hides nothing.</summary>
+    private const double MinOpacity = 0.5;
+
+    private static readonly List<Control> OnScreen = [];
+
+    static HudObstacle() => IsOnProperty.Changed.AddClassHandler<Control>(static (element, _) =>
+    {
+        element.AttachedToVisualTree += (_, _) => OnScreen.Add(element);
+        element.DetachedFromVisualTree += (_, _) => OnScreen.Remove(element);
+    });
+
+    public static bool GetIsOn(Control element) => element.GetValue(IsOnProperty);
+
+    /// <summary>Before the element is put on a screen.</summary>
+    public static void SetIsOn(Control element, bool value) => element.SetValue(IsOnProperty, value);
+
+    /// <summary>Adds the areas of those that are seen now, in the coordinates of a layer. Its own are left out.</summary>
+    public static void Collect(Control layer, List<Rect> areas)
+    {
+        foreach (Control element in OnScreen)
+        {
+            if (element.IsEffectivelyVisible && element is { Opacity: >= MinOpacity, Bounds.Width: > 0 } && !layer.IsVisualAncestorOf(element) &&
+                element.TransformToVisual(layer) is { } toLayer)
+                areas.Add(new Rect(element.Bounds.Size).TransformToAABB(toLayer));
+        }
+    }
+
+    public static bool IsFree(Rect area, List<Rect> taken)
+    {
+        foreach (Rect other in taken)
+        {
+            if (other.Intersects(area))
+                return false;
+        }
+
+        return true;
+    }
+}

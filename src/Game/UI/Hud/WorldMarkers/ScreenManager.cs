@@ -1,0 +1,50 @@
+namespace Vantrel.Core;
+
+/// <summary>Where a mark was put: inside the screen or on one of its edges.</summary>
+public enum EIconPosition { Top = 0, Left = 1, Right = 2, Bottom = 3, Center = 4 }
+
+/// <summary>Finds the place for a mark that is always seen: at its point of the world, or on the edge on the side to which that lies.</summary>
+public sealed class ScreenManager : IManager<ScreenManager>
+{
+    /// <summary>The edge lies so many pixels inside the screen.</summary>
+    public const int GAP = 80;
+
+    /// <summary>Nearer than this a point counts as beside the eye, where it has no place in the picture.</summary>
+    private const float MinDepth = 0.001f;
+
+    /// <summary>In pixels from the lower left, as the player's camera sees it. True if the mark stands at its point.</summary>
+    public static bool GetScreenIconPosition(Vector3 worldPos, out Vector3 screenPos, out EIconPosition eIconPosition)
+    {
+        (screenPos, eIconPosition) = (Vector3.Zero, EIconPosition.Center);
+        if (CamManager.Instance.GetGameCamera() is not { } camera)
+            return false;
+
+        screenPos = new Vector3(ClampToScreenEdge(camera, new Vector2(camera.PixelSize.X, camera.PixelSize.Y), worldPos, GAP, out eIconPosition), 0);
+        return eIconPosition == EIconPosition.Center;
+    }
+
+    /// <summary>The same for any camera and gap. What lies behind the player is never shown in the middle.</summary>
+    public static Vector2 ClampToScreenEdge(Camera camera, Vector2 screen, Vector3 point, float gap, out EIconPosition position)
+    {
+        Vector2 middle = screen / 2, halfExtents = middle - new Vector2(gap);
+        Vector3 seen = camera.Transform.DirectionToLocal(point - camera.Transform.Position);
+        bool isBehind = seen.Z < MinDepth;
+        Vector2 offset = isBehind ? GetOffsetOfPointBehind(seen, halfExtents) : camera.WorldToScreen(point).AsVector2() - middle;
+        position = EIconPosition.Center;
+        if (!isBehind && MathF.Abs(offset.X) <= halfExtents.X && MathF.Abs(offset.Y) <= halfExtents.Y)
+            return middle + offset;
+
+        float toSide = MathF.Abs(offset.X) > 1e-6f ? halfExtents.X / MathF.Abs(offset.X) : float.PositiveInfinity;
+        float toTop = MathF.Abs(offset.Y) > 1e-6f ? halfExtents.Y / MathF.Abs(offset.Y) : float.PositiveInfinity;
+        position = toTop <= toSide ? offset.Y > 0 ? EIconPosition.Top : EIconPosition.Bottom : offset.X > 0 ? EIconPosition.Right : EIconPosition.Left;
+        return middle + offset * MathF.Min(toSide, toTop);
+    }
+
+    /// <summary>The mark slides down along the side while the player turns away, and is at the bottom when the point lies straight behind.</summary>
+    private static Vector2 GetOffsetOfPointBehind(Vector3 seen, Vector2 halfExtents)
+    {
+        var offset = new Vector2(seen.X, seen.Y + seen.Z);
+        bool isOnSide = MathF.Abs(offset.X) * halfExtents.Y > MathF.Abs(offset.Y) * halfExtents.X;
+        return isOnSide ? offset : new Vector2(offset.X, -MathF.Max(MathF.Abs(offset.Y), 1e-3f));
+    }
+}

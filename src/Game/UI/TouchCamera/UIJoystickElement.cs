@@ -1,0 +1,57 @@
+using Avalonia.Controls;
+using Avalonia.Media;
+
+namespace Vantrel.Core;
+
+/// <summary>Makes a stick of a round element and a knob in it. It has no dead zone, and its knob is back at once.</summary>
+public sealed class UIJoystickElement : IDisposable
+{
+    /// <summary>So far the knob goes, of the width.</summary>
+    private const float TravelRatio = 0.45f;
+
+    private readonly Control _background;
+    private readonly TranslateTransform _knobTranslation = new();
+    private readonly PointerTracker _tracker;
+
+    public UIJoystickElement(Control background, Control handle)
+    {
+        _background = background;
+        handle.IsHitTestVisible = false;
+        handle.RenderTransform = _knobTranslation;
+        _tracker = new PointerTracker(background);
+        _tracker.Pressed += FollowFinger;
+        _tracker.Moved += _ => FollowFinger();
+        _tracker.Released += _ =>
+        {
+            MoveKnob(Vector2.Zero);
+            onReleased?.Invoke();
+        };
+    }
+
+    public event Action<Vector2>? onMoved;
+    public event Action? onReleased;
+
+    /// <summary>To the right and upwards, at most 1 long.</summary>
+    public Vector2 Direction { get; private set; }
+
+    private float Radius => (float)_background.Bounds.Width * TravelRatio;
+
+    public void Dispose()
+    {
+        onMoved = null;
+        onReleased = null;
+        _tracker.Cancel();
+    }
+
+    private void FollowFinger()
+    {
+        MoveKnob(_tracker.Offset / MathF.Max(Radius, _tracker.Offset.Length()));
+        onMoved?.Invoke(Direction);
+    }
+
+    private void MoveKnob(Vector2 direction)
+    {
+        Direction = direction;
+        (_knobTranslation.X, _knobTranslation.Y) = (direction.X * Radius, -direction.Y * Radius);
+    }
+}

@@ -1,0 +1,14 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The weapon behind a shell, a fire or a record of damage, which may all outlast it. Guns are pooled: after the death of its
+/// tank the same object serves another one, and must not answer for the shots of the first.
+/// </summary>
+public readonly struct WeaponHandle(IBaseFireSystem? weapon)
+{
+    private readonly IBaseFireSystem? _weapon = weapon;
+    private readonly BaseInitSystem? _unit = weapon?.baseInitSystem;
+
+    /// <summary>Null once the weapon's unit has left the battle.</summary>
+    public IBaseFireSystem? Weapon => _weapon?.baseInitSystem == _unit ? _weapon : null;
+}

@@ -1,0 +1,60 @@
+using System.Text.Json.Nodes;
+
+namespace Vantrel.Core.GameMode.VehicleDIY;
+
+/// <summary>Carries the difference between two states of a part over to a third.</summary>
+internal static class RuleMerge
+{
+    public static void Apply(DIYUserDefined.Rule rule, DIYUserDefined.Rule from, DIYUserDefined.Rule to)
+    {
+        rule.isMain = Merge(rule.isMain, from.isMain, to.isMain);
+        rule.parentRuleGuid = Merge(rule.parentRuleGuid, from.parentRuleGuid, to.parentRuleGuid);
+        rule.targetSlotIndex = Merge(rule.targetSlotIndex, from.targetSlotIndex, to.targetSlotIndex);
+        rule.deltaPos = Merge(rule.deltaPos, from.deltaPos, to.deltaPos);
+        rule.localEulerAngles = Merge(rule.localEulerAngles, from.localEulerAngles, to.localEulerAngles);
+        rule.scaleSize = Merge(rule.scaleSize, from.scaleSize, to.scaleSize);
+
+        from.TryGetCustomBuffer(out byte[]? before);
+        to.TryGetCustomBuffer(out byte[]? after);
+        if (before != after)
+            rule.SetCustomBuffer(after);
+        if (from.customPropertiesJson != to.customPropertiesJson)
+            SetJson(rule, ChangedJson(rule, from, to));
+    }
+
+    /// <summary>Two states of a part are the same to the player. One of them may hold its usual values in words.</summary>
+    public static bool AreEquivalent(DIYUserDefined.Rule from, DIYUserDefined.Rule to)
+    {
+        from.TryGetCustomBuffer(out byte[]? before);
+        to.TryGetCustomBuffer(out byte[]? after);
+        return (from.isMain, from.parentRuleGuid, from.targetSlotIndex, from.deltaPos, from.localEulerAngles, from.scaleSize) ==
+            (to.isMain, to.parentRuleGuid, to.targetSlotIndex, to.deltaPos, to.localEulerAngles, to.scaleSize) &&
+            (before == after || (before is not null && after is not null && before.AsSpan().SequenceEqual(after))) &&
+            (from.customPropertiesJson == to.customPropertiesJson || JsonNode.DeepEquals(ValuesOf(from), ValuesOf(to)));
+    }
+
+    private static T Merge<T>(T now, T from, T to) => EqualityComparer<T>.Default.Equals(from, to) ? now : to;
+
+    /// <summary>The rule forgets the values that it has read from the old text.</summary>
+    private static void SetJson(DIYUserDefined.Rule rule, string json)
+    {
+        var changed = new DIYUserDefined.Rule();
+        changed.ApplyRule(rule);
+        changed.customPropertiesJson = json;
+        rule.ApplyRule(changed);
+    }
+
+    private static string ChangedJson(DIYUserDefined.Rule rule, DIYUserDefined.Rule from, DIYUserDefined.Rule to)
+    {
+        if (rule.customPropertiesJson == from.customPropertiesJson || ValuesOf(rule) is not { } now || ValuesOf(from) is not { } before || ValuesOf(to) is not { } after)
+            return to.customPropertiesJson;
+
+        JsonNode? changed = JsonThreeWayMerge.Merge(now, before, after);
+        return JsonNode.DeepEquals(changed, after) ? to.customPropertiesJson : changed!.ToJsonString();
+    }
+
+    /// <summary>An untouched part has no text, but it has values.</summary>
+    private static JsonNode? ValuesOf(DIYUserDefined.Rule rule) => rule.customPropertiesJson.Length > 0
+        ? JsonNode.Parse(rule.customPropertiesJson)
+        : DIYDataManager.Instance.GetData(rule.itemGuid) is { } part ? JsonNode.Parse(RecordJson.Designs.Write(part.CreateDefaultProperty())) : null;
+}

@@ -1,0 +1,54 @@
+using GServerCrossPlatformGameImplSharedLibs.Message;
+using WorkshopNetwork.Lobby;
+
+namespace Vantrel.Core.Data;
+
+/// <summary>Finds out whether a design can be a vehicle, wherever it comes in and before it is saved.</summary>
+public static class DesignValidator
+{
+    /// <summary>In metres, degrees and times its size. Beyond, numbers are too coarse to place anything.</summary>
+    private const float MaxCoordinate = 10_000;
+
+    /// <summary>What is wrong with it, for the log and the player; null for a sound design. Parts that are not installed are no fault.</summary>
+    public static string? FindFault(DIYUserDefined design)
+    {
+        if (design.rules.Count > DesignLimits.VehicleParts)
+            return LocalizationManager.Format("TooManyParts", DesignLimits.VehicleParts);
+        if (design.extraInfos.Count > DesignLimits.VehicleParts)
+            return $"it names {design.extraInfos.Count} parts, more than {DesignLimits.VehicleParts}";
+        if (!AreNames([design.guid, design.definedName, .. design.extraInfos.SelectMany(static info => (string[])[info.itemGuid, info.itemName])])
+            || !MessageBounds.IsWithin(design.description, DesignLimits.Description))
+            return "it has a text that is too long";
+        if (DesignPart.FindFault(design.rules.Select(static rule => new DesignPart(rule.ruleGuid, rule.itemGuid, rule.parentRuleGuid))) is { } fault)
+            return fault == DesignPart.TooManyInRow ? LocalizationManager.Format("TooManyPartsInRow", DesignLimits.MaxPartDepth) : fault;
+        if (design.rules.Find(static rule => !IsWithinBounds(rule.deltaPos) || !IsWithinBounds(rule.localEulerAngles) || !IsWithinBounds(rule.scaleSize)) is { } lost)
+            return $"the part {lost.ruleGuid} lies nowhere";
+
+        return design.isTooMuch ? LocalizationManager.Get("DesignIsTooMuch") : null;
+    }
+
+    /// <summary>False for a sound design. Otherwise the player has been told what is wrong with it.</summary>
+    public static bool ReportIfInvalid(DIYUserDefined design)
+    {
+        if (FindFault(design) is not { } fault)
+            return false;
+
+        GameLog.Error(LogModule.DIY, $"The design '{design.definedName}' cannot be built: {fault}");
+        GameDialog.Tell(LocalizationManager.Format("DesignIsBroken", fault));
+        return true;
+    }
+
+    /// <summary>Whether they are as short as names and GUIDs are. They go on to lists, questions, logs and files.</summary>
+    internal static bool AreNames(IEnumerable<string> texts) => texts.All(static text => MessageBounds.IsWithin(text, MessageBounds.DISPLAY_NAME));
+
+    /// <summary>Gives a part the nearest place, turn and size that a sound design can have.</summary>
+    public static void Clamp(DIYUserDefined.Rule rule)
+    {
+        (rule.deltaPos, rule.localEulerAngles, rule.scaleSize) = (Within(rule.deltaPos), Within(rule.localEulerAngles), Within(rule.scaleSize));
+
+        static SerializeVector3 Within(SerializeVector3 wanted) =>
+            new(Math.Clamp(wanted.x, -MaxCoordinate, MaxCoordinate), Math.Clamp(wanted.y, -MaxCoordinate, MaxCoordinate), Math.Clamp(wanted.z, -MaxCoordinate, MaxCoordinate));
+    }
+
+    private static bool IsWithinBounds(SerializeVector3 vector) => MathF.Abs(vector.x) <= MaxCoordinate && MathF.Abs(vector.y) <= MaxCoordinate && MathF.Abs(vector.z) <= MaxCoordinate;
+}

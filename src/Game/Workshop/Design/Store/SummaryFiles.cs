@@ -1,0 +1,39 @@
+namespace Vantrel.Core;
+
+/// <summary>What lists show of saved designs. For each it lies in a small file of its own, so that the design itself need not be read.</summary>
+/// <param name="folder">Below that of the saves.</param>
+/// <param name="ending">The rest of a summary's name is that of the design's file.</param>
+internal sealed class SummaryFiles<T>(string folder, string ending) where T : class
+{
+    /// <summary>Null if there is none, or none that can be read.</summary>
+    public T? Read(string designPath)
+    {
+        try
+        {
+            string path = PathOf(designPath);
+            return File.Exists(path) ? Yaml.Read<T>(File.ReadAllBytes(path)) : null;
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
+    }
+
+    public void Write(string designPath, T content)
+    {
+        try
+        {
+            Directory.CreateDirectory(Path.Combine(GamePaths.Saves, folder));
+            SafeFile.Overwrite(PathOf(designPath), System.Text.Encoding.UTF8.GetBytes(Yaml.Write(content)));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // The next start has more to read, and that is all.
+            GameLog.Info(LogModule.DIY, $"The summary of {designPath} cannot be written: {e.Message}");
+        }
+    }
+
+    public void Delete(string designPath) => IOHelper.SafeDelete(PathOf(designPath));
+
+    private string PathOf(string designPath) => Path.Combine(GamePaths.Saves, folder, Path.GetFileNameWithoutExtension(designPath) + ending);
+}

@@ -1,0 +1,17 @@
+namespace Vantrel.Core;
+
+/// <summary>A clear day for pictures that the game takes where it may be night, or full of fog. Whoever has taken one removes it at once.</summary>
+internal static class ThumbnailLight
+{
+    private const float SunHeight = 42, SunSide = 190, SunStrength = 3;
+
+    /// <summary>The brightest sun counts, and the newest air.</summary>
+    public static SceneObject Create()
+    {
+        SceneObject light = Scene.Create("PictureLight");
+        light.Transform.Rotation = Turn.Euler(SunHeight, SunSide, 0);
+        light.Add<Light>(static sun => (sun.Intensity, sun.Color) = (SunStrength, new Color(1, 0.96f, 0.9f)));
+        light.Add<Atmosphere>(static air => air.HasFog = false);
+        return light;
+    }
+}

@@ -1,0 +1,28 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
+using Network.Battle;
+
+namespace Frontend.Runtime.Impl.GameImpl.Battle;
+
+/// <summary>What a battle server wants to know of the loaded map: it has no maps itself.</summary>
+public static class SpawnPointCollector
+{
+    public static BattleScenePoint Collect()
+    {
+        var points = new BattleScenePoint();
+        points.TeamAPoints.AddRange(PointManager.Instance.GetTeamAPoints().SelectMany(PointsOf));
+        points.TeamBPoints.AddRange(PointManager.Instance.GetTeamBPoints().SelectMany(PointsOf));
+        return points;
+    }
+
+    /// <summary>Aircraft have places of their own, over which the server lets them begin.</summary>
+    private static IEnumerable<Point> PointsOf(SceneObject sceneObject)
+    {
+        foreach (IGrouping<bool, ESpawnPointType> kinds in PointManager.Instance.GetSpawnPointTypes(sceneObject).GroupBy(static type => type is ESpawnPointType.InAirport or ESpawnPointType.InAir))
+        {
+            System.Numerics.Vector3 position = kinds.Key ? SpawnOffset.GetAircraftStart(sceneObject.Transform) - new System.Numerics.Vector3(0, SpawnOffset.Aircraft, 0) : sceneObject.Transform.Position;
+            var point = new Point(new Network.Battle.Transform { Position = position.ToBattle(), Rotation = sceneObject.Transform.Rotation.ToBattle() });
+            point.SpawnPointTypes.AddRange(kinds.Select(static type => type.ToBattle()));
+            yield return point;
+        }
+    }
+}

@@ -1,0 +1,197 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+using ProtoBuf;
+
+namespace Vantrel.Protocol;
+
+/// <summary>
+/// What the fields of a record hold. With it, <see cref="Wire"/> looks over a whole message before the library reads it. Where a record ends
+/// within the length of a text, the library believes that length, and 9 bytes make it take a gigabyte. And an empty record has two bytes in a
+/// message, but a hundred in memory.
+/// </summary>
+internal sealed class RecordSchema(Type type)
+{
+    /// <summary>In bytes, about: a list's place for one of its items, an empty list, a text or an array without its content.</summary>
+    private const int Slot = 16, EmptyList = 32, EmptyText = 24;
+
+    /// <summary>The library moves all unknown fields of a record with each further one.</summary>
+    private const int BytesMovedPerByteTaken = 16;
+
+    private static readonly ConcurrentDictionary<Type, RecordSchema> All = new();
+    private static readonly Field Unknown = new(null, 64, 0);
+
+    /// <summary>By their numbers. Found at the first use, as records may hold others of their own kind.</summary>
+    private Field[]? _fields;
+    private int _memory;
+
+    /// <param name="Record">What it holds, if that is a record.</param>
+    /// <param name="Memory">What it takes, without the record and the bytes that came for it.</param>
+    /// <param name="MemoryPerByte">Numbers of a list stand close together in a message.</param>
+    private readonly record struct Field(RecordSchema? Record, int Memory, int MemoryPerByte);
+
+    public static RecordSchema Of(Type type) => All.GetOrAdd(type, static type => new RecordSchema(type));
+
+    /// <summary>Whether each part of the message ends within the one around it.</summary>
+    /// <param name="memoryBudget">How many bytes of memory it may take beside its own length. Below 0 afterwards if that is not enough.</param>
+    public bool TryValidate(ReadOnlySpan<byte> message, ref long memoryBudget) => TryValidate(message, depth: 0, ref memoryBudget);
+
+    /// <summary>The message without the fields that its record does not have.</summary>
+    /// <param name="message">One that <see cref="TryValidate(ReadOnlySpan{byte}, ref long)"/>.</param>
+    public ReadOnlySpan<byte> WithoutUnknown(ReadOnlySpan<byte> message)
+    {
+        byte[] known = new byte[message.Length];
+        return known.AsSpan(0, CopyKnown(message, known));
+    }
+
+    private int CopyKnown(ReadOnlySpan<byte> message, Span<byte> to)
+    {
+        int copied = 0;
+        while (TryReadHead(message, out ulong key, out int head, out ulong length))
+        {
+            ReadOnlySpan<byte> content = message.Slice(head, (int)length);
+            Field field = FieldOf(key);
+            if (field != Unknown)
+            {
+                message[..head].CopyTo(to[copied..]);
+                copied += head;
+                if (field.Record is { } record)
+                {
+                    int left = record.CopyKnown(content, to[copied..]);
+                    Shorten(to[..copied], left);
+                    copied += left;
+                }
+                else
+                {
+                    content.CopyTo(to[copied..]);
+                    copied += content.Length;
+                }
+            }
+
+            message = message[(head + content.Length)..];
+        }
+
+        return copied;
+    }
+
+    /// <summary>Puts another length into the end of a field's head. It takes as many bytes as the old one, of which only the last is below 0x80.</summary>
+    private static void Shorten(Span<byte> head, int length)
+    {
+        int first = head.Length - 1;
+        while (head[first - 1] > 0x7F)
+            first--;
+        for (int i = first; i < head.Length; i++, length >>= 7)
+            head[i] = (byte)(length & 0x7F | (i < head.Length - 1 ? 0x80 : 0));
+    }
+
+    private bool TryValidate(ReadOnlySpan<byte> rest, int depth, ref long memoryBudget)
+    {
+        if (depth > WireModel.Model.MaxDepth)
+            return false;
+
+        _fields ??= FindFields();
+        memoryBudget -= _memory;
+        long unknown = 0;
+        while (!rest.IsEmpty)
+        {
+            if (!TryReadHead(rest, out ulong key, out int head, out ulong length) || length > (ulong)(rest.Length - head))
+                return false;
+
+            Field field = FieldOf(key);
+            memoryBudget -= field.Memory + (long)length * field.MemoryPerByte;
+            if (field == Unknown)
+                memoryBudget -= (unknown += head + (long)length) / BytesMovedPerByteTaken;
+            if (memoryBudget < 0 || field.Record is { } record && ((WireType)(key & 7) != WireType.String || !record.TryValidate(rest.Slice(head, (int)length), depth + 1, ref memoryBudget)))
+                return false;
+
+            rest = rest[(head + (int)length)..];
+        }
+
+        return memoryBudget >= 0;
+    }
+
+    /// <summary>What stands before a field's content. A number that is no text's length stands there too.</summary>
+    private static bool TryReadHead(ReadOnlySpan<byte> message, out ulong key, out int head, out ulong length)
+    {
+        ReadOnlySpan<byte> rest = message;
+        bool isRead = TryReadNumber(ref rest, out key);
+        length = 0;
+        switch ((WireType)(key & 7))
+        {
+            case WireType.Varint:
+                isRead = isRead && TryReadNumber(ref rest, out _);
+                break;
+            case WireType.String:
+                isRead = isRead && TryReadNumber(ref rest, out length);
+                break;
+            case WireType.Fixed32:
+                length = sizeof(uint);
+                break;
+            case WireType.Fixed64:
+                length = sizeof(ulong);
+                break;
+            default:
+                // Also groups, an older way to nest, which no record uses.
+                isRead = false;
+                break;
+        }
+
+        head = message.Length - rest.Length;
+        return isRead;
+    }
+
+    private Field FieldOf(ulong key) => key >> 3 is var number && number < (ulong)_fields!.Length ? _fields[number] : Unknown;
+
+    private static bool TryReadNumber(ref ReadOnlySpan<byte> rest, out ulong number)
+    {
+        const int longest = 10;
+        number = 0;
+        for (int i = 0; i < rest.Length && i < longest; i++)
+        {
+            number |= (ulong)(rest[i] & 0x7F) << (7 * i);
+            if (rest[i] > 0x7F)
+                continue;
+
+            rest = rest[(i + 1)..];
+            return true;
+        }
+
+        return false;
+    }
+
+    private Field[] FindFields()
+    {
+        // An entry of a dictionary is a record with the key as field 1 and the value as field 2.
+        // The library's own model is no place to ask for others: another thread may just be adding this record to it.
+        (int Number, Type Type)[] known = type.IsGenericType
+            ? [.. type.GetGenericArguments().Select(static (held, i) => (i + 1, held))]
+            :
+            [
+                .. from property in type.GetProperties(BindingFlags.Instance | BindingFlags.Public | BindingFlags.DeclaredOnly)
+                   let field = property.GetCustomAttribute<ProtoMemberAttribute>()
+                   where field is not null
+                   select (field.Tag, property.PropertyType)
+            ];
+        var fields = new Field[known.Select(static field => field.Number).DefaultIfEmpty().Max() + 1];
+        Array.Fill(fields, Unknown);
+        int memory = EmptyText;
+        foreach ((int number, Type held) in known)
+        {
+            fields[number] = FieldOf(held);
+            memory += held.IsGenericType ? EmptyList + sizeof(long) : sizeof(long);
+        }
+
+        _memory = memory;
+        return fields;
+    }
+
+    private static Field FieldOf(Type held)
+    {
+        bool isList = held.IsGenericType || held.IsArray && held != typeof(byte[]);
+        Type item = held.IsArray && isList ? held.GetElementType()! : held.GetGenericArguments() is [var only] ? only : held;
+        if (item.IsSubclassOf(typeof(WireRecord)) || item.IsGenericType && item.GetGenericTypeDefinition() == typeof(Dictionary<,>))
+            return new Field(Of(item), Slot, 0);
+        if (!item.IsValueType)
+            return new Field(null, Slot + EmptyText, 0);
+        return isList ? new Field(null, Slot, sizeof(long)) : default;
+    }
+}

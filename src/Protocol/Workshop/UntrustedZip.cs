@@ -1,0 +1,69 @@
+using System.IO.Compression;
+
+namespace Vantrel.Protocol;
+
+/// <summary>
+/// Opens a ZIP archive that anybody may have made. The library reads its whole list of files at once, whatever number it announces, and one
+/// of millions takes gigabytes. Throws <see cref="InvalidDataException"/> for that as for any other damage. Whoever opens one otherwise also
+/// finds its files under other names than they are unpacked to.
+/// </summary>
+public static class UntrustedZip
+{
+    /// <summary>In bytes: a hundred thousand files with usual paths.</summary>
+    private const long LongestList = 16 << 20;
+
+    public static ZipArchive Open(string path) => Open(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete));
+
+    /// <summary>Takes over the stream, which must be able to seek.</summary>
+    public static ZipArchive Open(Stream stream)
+    {
+        var counted = new CountedStream(stream) { Left = LongestList };
+        try
+        {
+            var archive = new ZipArchive(counted, ZipArchiveMode.Read, leaveOpen: false, ZipNameEncoding.Instance);
+            _ = archive.Entries;
+            counted.Left = long.MaxValue;
+            return archive;
+        }
+        catch
+        {
+            stream.Dispose();
+            throw;
+        }
+    }
+
+    private sealed class CountedStream(Stream inner) : Stream
+    {
+        /// <summary>Bytes that may still be read.</summary>
+        public long Left { get; set; }
+
+        public override bool CanRead => inner.CanRead;
+        public override bool CanSeek => true;
+        public override bool CanWrite => false;
+        public override long Length => inner.Length;
+        public override long Position { get => inner.Position; set => inner.Position = value; }
+
+        public override int Read(Span<byte> buffer)
+        {
+            int count = inner.Read(buffer);
+            Left -= count;
+            return Left >= 0 ? count : throw new InvalidDataException("it lists too many files");
+        }
+
+        public override int Read(byte[] buffer, int offset, int count) => Read(buffer.AsSpan(offset, count));
+        public override long Seek(long offset, SeekOrigin origin) => inner.Seek(offset, origin);
+        public override void SetLength(long value) => throw new NotSupportedException();
+        public override void Write(byte[] buffer, int offset, int count) => throw new NotSupportedException();
+
+        public override void Flush()
+        {
+        }
+
+        protected override void Dispose(bool disposing)
+        {
+            if (disposing)
+                inner.Dispose();
+            base.Dispose(disposing);
+        }
+    }
+}

@@ -1,0 +1,67 @@
+using Microsoft.AspNetCore.Identity;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// Counts tries at a password by e-mail and by who tries: whoever guesses closes an account to themselves, not to its player. Also knows
+/// from where players have signed in before, as long as the server runs.
+/// </summary>
+public sealed class LoginThrottle(IOptions<IdentityOptions> options, TimeProvider time)
+{
+    private const int MostRemembered = 100_000;
+
+    private readonly Dictionary<(string Email, ulong Sender), AttemptRecord> _guessers = [];
+
+    /// <summary>The last try that is free closes the account to the sender for a while, until it turns out to be right.</summary>
+    /// <returns>Whether it is open to them.</returns>
+    public bool TryBeginAttempt(string email, ulong sender)
+    {
+        LockoutOptions lockout = options.Value.Lockout;
+        TimeSpan now = time.MonotonicNow();
+        lock (_guessers)
+        {
+            if (_guessers.Count >= MostRemembered)
+                Forget((_, guesser) => !guesser.IsKnown && guesser.ClosedUntil <= now);
+
+            AttemptRecord guesser = _guessers.GetValueOrDefault((email, sender));
+            if (guesser.ClosedUntil > now)
+                return false;
+            _guessers[(email, sender)] = guesser.Tries + 1 < lockout.MaxFailedAccessAttempts
+                ? guesser with { Tries = guesser.Tries + 1 }
+                : guesser with { Tries = 0, ClosedUntil = now + lockout.DefaultLockoutTimeSpan };
+            return true;
+        }
+    }
+
+    public bool IsKnown(string email, ulong sender)
+    {
+        lock (_guessers)
+            return _guessers.GetValueOrDefault((email, sender)).IsKnown;
+    }
+
+    /// <summary>The password was right.</summary>
+    public void RecordSuccess(string email, ulong sender)
+    {
+        lock (_guessers)
+            _guessers[(email, sender)] = new AttemptRecord { IsKnown = true };
+    }
+
+    /// <summary>The account has a new password.</summary>
+    public void Forget(string email)
+    {
+        lock (_guessers)
+            Forget((other, _) => other == email);
+    }
+
+    private void Forget(Func<string, AttemptRecord, bool> isOver)
+    {
+        foreach (((string Email, ulong) key, AttemptRecord guesser) in _guessers)
+        {
+            if (isOver(key.Email, guesser))
+                _guessers.Remove(key);
+        }
+    }
+
+    private readonly record struct AttemptRecord(int Tries, TimeSpan ClosedUntil, bool IsKnown);
+}

@@ -1,0 +1,41 @@
+using System.Collections.Concurrent;
+using System.Linq.Expressions;
+using System.Reflection;
+using ProtoBuf;
+
+namespace Vantrel.Server;
+
+/// <summary>Finds numbers that are none, places beyond all maps and turns without a direction: passed on, a single one would spread through the physics of every game in the room.</summary>
+internal static class MessageValidator
+{
+    private static readonly ConcurrentDictionary<Type, Func<WireRecord, bool>> Checks = new();
+
+    public static bool IsValid(WireRecord? record) => record is null || Checks.GetOrAdd(record.GetType(), CheckOf)(record);
+
+    // Compiled once for each kind of message, as this runs for every pose.
+    private static Func<WireRecord, bool> CheckOf(Type type)
+    {
+        if (type == typeof(Network.Battle.Vector3))
+            return static record => Plausible.IsPosition((Network.Battle.Vector3)record);
+        if (type == typeof(Network.Battle.Quaternion))
+            return static record => Plausible.IsRotation((Network.Battle.Quaternion)record);
+
+        ParameterExpression record = Expression.Parameter(typeof(WireRecord));
+        Expression isSound = Expression.Constant(true);
+        foreach (PropertyInfo field in type.GetProperties().Where(static field => field.IsDefined(typeof(ProtoMemberAttribute))))
+        {
+            Expression value = Expression.Property(Expression.Convert(record, type), field);
+            Type kind = field.PropertyType;
+            Expression? check = kind == typeof(float) || kind == typeof(double) ? Expression.Call(kind, "IsFinite", null, value)
+                : kind.IsAssignableTo(typeof(WireRecord)) ? Expression.Call(typeof(MessageValidator), nameof(IsValid), null, value)
+                : kind.IsAssignableTo(typeof(IEnumerable<WireRecord>)) ? Expression.Call(typeof(MessageValidator), nameof(AreSound), null, value)
+                : null;
+            if (check is not null)
+                isSound = Expression.AndAlso(isSound, check);
+        }
+
+        return Expression.Lambda<Func<WireRecord, bool>>(isSound, record).Compile();
+    }
+
+    private static bool AreSound(IEnumerable<WireRecord> records) => records.All(IsValid);
+}

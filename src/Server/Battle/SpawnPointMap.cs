@@ -1,0 +1,55 @@
+using Network.Battle;
+using Network.Lobby;
+
+namespace Vantrel.Server;
+
+/// <summary>Where vehicles may enter. A server has no maps, so the first game in the room says it.</summary>
+internal sealed class SpawnPointMap
+{
+    private const int MostPoints = 1024;
+
+    private SpawnSlot[] _red = [], _blue = [];
+
+    public bool IsKnown { get; private set; }
+
+    public void Learn(BattleScenePoint scene)
+    {
+        _red = Read(scene.TeamAPoints);
+        _blue = Read(scene.TeamBPoints);
+        IsKnown = true;
+    }
+
+    /// <summary>Of a side; one without places of its own takes those of the other.</summary>
+    public SpawnSlot[] Of(ETeam team)
+    {
+        (SpawnSlot[] own, SpawnSlot[] others) = team == ETeam.ETeamRed ? (_red, _blue) : (_blue, _red);
+        return own.Length > 0 ? own : others;
+    }
+
+    /// <summary>A free place for such vehicles, in turn, so that nobody appears in another; null if there is none now.</summary>
+    public static SpawnSlot? FindFree(IEnumerable<SpawnSlot> places, ESpawnPointType kind, IEnumerable<BattleVehicle> vehicles, double askedAt, double now)
+    {
+        float room = SpawnRules.RoomFor(isBoat: kind == ESpawnPointType.ESpawnPointTypeOnWater, now - askedAt);
+        return places
+            .Where(place => place.Suits(kind) && now - place.UsedAt >= SpawnRules.RestSeconds
+                && !vehicles.Any(vehicle => Vector3.Distance(vehicle.Pose.Position!, place.Transform.Position!) < room))
+            .MinBy(static place => place.UsedAt);
+    }
+
+    private static SpawnSlot[] Read(List<Point> points) =>
+    [
+        .. points.Take(MostPoints).Where(static point => point.Transform is { Position: not null, Rotation: not null })
+            .Select(static point => new SpawnSlot(point.Transform!, [.. point.SpawnPointTypes]))
+    ];
+}
+
+/// <param name="Kinds">Empty if anything may enter there.</param>
+internal sealed record SpawnSlot(Transform Transform, ESpawnPointType[] Kinds)
+{
+    public double UsedAt { get; set; } = double.NegativeInfinity;
+
+    /// <summary>Aircraft ask for an airfield. Many maps have none, but places in the air. Who does not ask stands on the ground.</summary>
+    public bool Suits(ESpawnPointType kind) => Kinds.Length == 0 || Kinds.Contains(kind)
+        || kind == ESpawnPointType.ESpawnPointTypeInAirport && Kinds.Contains(ESpawnPointType.ESpawnPointTypeInAir)
+        || kind == ESpawnPointType.ESpawnPointTypeUnspecified && Kinds.Contains(ESpawnPointType.ESpawnPointTypeOnGround);
+}

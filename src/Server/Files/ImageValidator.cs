@@ -1,0 +1,94 @@
+using System.Buffers.Binary;
+using StbImageSharp;
+
+namespace Vantrel.Server;
+
+/// <summary>Looks at pictures of strangers. All of it throws <see cref="BadDataException"/> for whatever is no picture that games can show.</summary>
+public static class ImageValidator
+{
+    public const int MostPixels = 40_000_000;
+
+    private const int LongestEdge = 8192;
+
+    /// <summary>A JPEG in a single colour has 250.</summary>
+    private const long MostPixelsPerByte = 1000;
+
+    /// <summary>Each goes over the whole JPEG and needs but a few bytes. Those that sharpen a picture step by step have ten.</summary>
+    private const int MostScans = 100;
+
+    /// <summary>Whether it takes so much memory while somebody looks at it that the next one has to wait.</summary>
+    public static bool IsLarge(byte[] picture, string name) => CountPixels(picture, name) > 4_000_000;
+
+    /// <returns>What browsers call its kind.</returns>
+    public static string TypeOf(byte[] picture, string name)
+    {
+        ReadOnlySpan<byte> png = [0x89, 0x50, 0x4E, 0x47], jpeg = [0xFF, 0xD8, 0xFF];
+        return picture.AsSpan().StartsWith(png) ? "image/png" : picture.AsSpan().StartsWith(jpeg) ? "image/jpeg" : throw new BadDataException($"'{name}' is not a PNG or JPEG picture");
+    }
+
+    /// <summary>Reads no more than its head: a small file can claim any size.</summary>
+    public static long CountPixels(byte[] picture, string name) => Read(name, () =>
+    {
+        string type = TypeOf(picture, name);
+        if (ImageInfo.FromStream(new StrictEndStream(picture)) is not { } info)
+            throw new BadDataException($"'{name}' is not a PNG or JPEG picture");
+        long pixels = (long)info.Width * info.Height;
+        if (info.Width is <= 0 or > LongestEdge || info.Height is <= 0 or > LongestEdge || pixels > MostPixels)
+            throw new BadDataException($"'{name}' is too large: {info.Width} x {info.Height} pixels");
+        if (type == "image/jpeg" && pixels > picture.Length * MostPixelsPerByte)
+            throw new BadDataException($"'{name}' claims more pixels than it can hold");
+        if (type == "image/jpeg" && CountScans(picture).Scans > MostScans)
+            throw new BadDataException($"'{name}' has more than {MostScans} scans");
+        return pixels;
+    });
+
+    /// <summary>Without what phones put behind a JPEG: the film of the seconds around it.</summary>
+    public static int LengthOf(byte[] picture, string name) => TypeOf(picture, name) == "image/jpeg" ? CountScans(picture).End : picture.Length;
+
+    /// <summary>Takes up to 300 MB, and a second.</summary>
+    public static ImageResult Decode(byte[] picture, string name)
+    {
+        CountPixels(picture, name);
+        if (!PngValidator.IsValid(picture))
+            throw new BadDataException($"'{name}' is damaged, or unpacks to more than its pixels need");
+
+        // The decoder frees what it has taken only if nothing throws through it, so half a JPEG gets an end.
+        return Read(name, () => ImageResult.FromStream(new StrictEndStream([.. picture, 0xFF, 0xD9]), ColorComponents.RedGreenBlueAlpha));
+    }
+
+    private static (int Scans, int End) CountScans(ReadOnlySpan<byte> jpeg)
+    {
+        const byte start = 0xDA, end = 0xD9;
+        int scans = 0;
+        for (int at = 2; at <= jpeg.Length - 4;)
+        {
+            // Between markers lies what is packed. There a zero or a restart follows on what looks like one.
+            byte kind = jpeg[at + 1];
+            if (jpeg[at] != 0xFF || kind is 0 or 0xFF or (>= 0xD0 and <= 0xD7))
+            {
+                at++;
+                continue;
+            }
+
+            if (kind == end)
+                return (scans, at + 2);
+            if (kind == start)
+                scans++;
+            at += 2 + BinaryPrimitives.ReadUInt16BigEndian(jpeg[(at + 2)..]);
+        }
+
+        return (scans, jpeg.Length);
+    }
+
+    private static T Read<T>(string name, Func<T> read)
+    {
+        try
+        {
+            return read();
+        }
+        catch (Exception e) when (e is not (BadDataException or OutOfMemoryException))
+        {
+            throw new BadDataException($"'{name}' is damaged: {e.Message}", e);
+        }
+    }
+}

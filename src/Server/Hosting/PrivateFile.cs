@@ -1,0 +1,34 @@
+namespace Vantrel.Server;
+
+/// <summary>Files with keys and secrets, which nobody but the server's user may read.</summary>
+public static class PrivateFile
+{
+    public static void Write(string path, byte[] content)
+    {
+        string fresh = path + ".new";
+        RetryingFile.Delete(fresh);
+        var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows())
+            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        using (var file = new FileStream(fresh, options))
+        {
+            file.Write(content);
+            file.Flush(flushToDisk: true);
+        }
+
+        RetryingFile.Move(fresh, path, overwrite: true);
+    }
+
+    /// <summary>A folder that only its owner may enter. On Windows a folder of the user's is that already.</summary>
+    public static void CreateFolder(string path)
+    {
+        if (OperatingSystem.IsWindows())
+            Directory.CreateDirectory(path);
+        else
+            Directory.CreateDirectory(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+    }
+
+    /// <summary>Whether others of this machine may look into a folder that was there before.</summary>
+    public static bool IsOpenToOthers(string folder) =>
+        !OperatingSystem.IsWindows() && (File.GetUnixFileMode(folder) & (UnixFileMode.GroupExecute | UnixFileMode.OtherExecute)) != 0;
+}

@@ -1,7 +1,0 @@
-namespace Vantrel.Server;
-
-/// <summary>For whoever waits: the machine's date may be set back, and an hour's wait would become two.</summary>
-internal static class SteadyClock
-{
-    public static TimeSpan SteadyNow(this TimeProvider time) => time.GetElapsedTime(0);
-}

@@ -1,0 +1,106 @@
+using System.IO.Hashing;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// Copies of rooms' designs on disk. A battle on another machine outlives a lobby that fails or loses it, and without its designs nobody
+/// could judge what is reported from there. Each room has its own: hashes this short can be made to collide.
+/// </summary>
+internal sealed class ChunkBackup
+{
+    private const double LongestBattleHours = 24;
+
+    /// <summary>As which the smallest piece counts: a small disk has room for only so many files.</summary>
+    private const long LeastCost = 64 << 10;
+
+    /// <summary>Bytes of one home that still wait for the disk. Beyond that its rooms get no copies: they would fill the memory.</summary>
+    private const long MostWaiting = 64 << 20;
+
+    private readonly string _folder;
+    private readonly Func<long> _mostBytes;
+    private readonly DiskSpace _disk;
+    private readonly TimeProvider _time;
+    private readonly KeyedCounter<ulong> _waiting = new();
+
+    /// <summary>The lobby does not wait for the disk: one room may bring 64 MB.</summary>
+    private Task _writing = Task.CompletedTask;
+
+    /// <param name="folder">Has nothing else in it.</param>
+    /// <param name="mostBytes">Beyond that the oldest go.</param>
+    /// <param name="time">Dates them.</param>
+    public ChunkBackup(string folder, Func<long> mostBytes, DiskSpace disk, TimeProvider time)
+    {
+        _folder = Directory.CreateDirectory(folder).FullName;
+        _mostBytes = mostBytes;
+        _disk = disk;
+        _time = time;
+        Keep(0, 0, []);
+    }
+
+    /// <param name="subnet">Whose room it is.</param>
+    public void Keep(uint room, ulong subnet, (uint Hash, byte[] Bytes)[] pieces)
+    {
+        if (_waiting.Of(subnet) > MostWaiting)
+            return;
+
+        long bytes = pieces.Sum(static piece => (long)piece.Bytes.Length);
+        _waiting.Add(subnet, bytes);
+        _writing = _writing.ContinueWith(_ =>
+        {
+            Write(room, pieces);
+            _waiting.Add(subnet, -bytes);
+        }, CancellationToken.None, TaskContinuationOptions.None, TaskScheduler.Default);
+    }
+
+    /// <summary>Null if it is gone or damaged.</summary>
+    public async Task<byte[]?> FindAsync(uint room, uint hash)
+    {
+        await _writing;
+        try
+        {
+            byte[] bytes = await File.ReadAllBytesAsync(PathOf(room, hash));
+            return XxHash32.HashToUInt32(bytes) == hash ? bytes : null;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
+    }
+
+    private void Write(uint room, (uint Hash, byte[] Bytes)[] pieces)
+    {
+        try
+        {
+            try
+            {
+                foreach ((uint hash, byte[] bytes) in pieces)
+                {
+                    using (FileStream copy = _disk.Open(PathOf(room, hash), FileMode.Create, bytes.Length))
+                        copy.Write(bytes);
+                    File.SetLastWriteTimeUtc(PathOf(room, hash), _time.GetUtcNow().UtcDateTime);
+                }
+            }
+            finally
+            {
+                DeleteOld();
+            }
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or LimitException)
+        {
+            // A full disk costs the copies, not the room.
+        }
+    }
+
+    private void DeleteOld()
+    {
+        long bytes = 0;
+        foreach (FileInfo file in new DirectoryInfo(_folder).EnumerateFiles().OrderByDescending(static file => file.LastWriteTimeUtc))
+        {
+            bytes += Math.Max(file.Length, LeastCost);
+            if (bytes > _mostBytes() || _time.GetUtcNow() - file.LastWriteTimeUtc > TimeSpan.FromHours(LongestBattleHours))
+                file.Delete();
+        }
+    }
+
+    private string PathOf(uint room, uint hash) => Path.Combine(_folder, $"{room}-{hash:x8}");
+}

@@ -1,0 +1,81 @@
+using System.Collections.ObjectModel;
+using System.Text.Json;
+using Network.Lobby;
+using WorkshopNetwork.Lobby;
+
+namespace Vantrel.Server;
+
+/// <summary>
+/// What the server must know of a design to list it, and the faults that it finds without knowing any parts. Games check more, since
+/// designs also reach them in other ways.
+/// </summary>
+public sealed record DesignSummary(string Guid, string Name, string Description)
+{
+    /// <summary>Of a description, lists have its beginning.</summary>
+    private const int MostDescribed = 2000;
+
+    /// <summary>More than a design of that many parts takes in memory, its texts aside.</summary>
+    private const int MostMemory = 16 << 20;
+
+    /// <summary>Throws <see cref="BadDataException"/> for a design that no game could open.</summary>
+    public static DesignSummary Read(byte[] content, DesignForm form, EUgcType kind)
+    {
+        (DesignSummary shape, List<DesignPart> parts) = form == DesignForm.Json ? ReadJson(content) : kind == EUgcType.EUgcTypeMap ? ReadMap(content) : ReadVehicle(content);
+        if (!MessageBounds.IsWithin(shape.Name, MessageBounds.DISPLAY_NAME) || MessageBounds.ClampName(shape.Name, MessageBounds.DISPLAY_NAME) is not { Length: > 0 } name)
+            throw new BadDataException("it has no name, or one that is too long");
+        if (!MessageBounds.IsWithin(shape.Description, DesignLimits.Description))
+            throw new BadDataException("its description is too long");
+        if (parts.Count == 0)
+            throw new BadDataException("it has no parts");
+        if (parts.Count > (kind == EUgcType.EUgcTypeMap ? DesignLimits.MapItems : DesignLimits.VehicleParts))
+            throw new LimitException($"it has {parts.Count} parts");
+        if (shape.Guid.Length > 0 && !PortableName.IsValid(shape.Guid))
+            throw new BadDataException("its GUID is not valid");
+
+        return DesignPart.FindFault(parts) is { } fault ? throw new BadDataException(fault) : shape with { Name = name, Description = MessageBounds.Clamp(shape.Description, MostDescribed) };
+    }
+
+    private static (DesignSummary, List<DesignPart>) ReadJson(byte[] content)
+    {
+        try
+        {
+            if (JsonSerializer.Deserialize<JsonDesign>(content, JsonSerializerOptions.Web) is not { Rules: { } rules } design)
+                throw new BadDataException("it is not a design: it has no parts");
+            return (new DesignSummary(design.Guid ?? "", design.DefinedName ?? "", design.Description ?? ""),
+                [.. rules.Select(static rule => new DesignPart(rule.RuleGuid ?? "", rule.ItemGuid ?? "", rule.ParentRuleGuid ?? ""))]);
+        }
+        catch (JsonException e)
+        {
+            throw new BadDataException($"it is not a design: {e.Message}", e);
+        }
+    }
+
+    private sealed record JsonDesign(string? Guid, string? DefinedName, string? Description, JsonParts? Rules);
+
+    private sealed record JsonPart(string? RuleGuid, string? ItemGuid, string? ParentRuleGuid);
+
+    /// <summary>Stops the reader at the first part too many.</summary>
+    private sealed class JsonParts : Collection<JsonPart>
+    {
+        protected override void InsertItem(int index, JsonPart part)
+        {
+            if (part is null)
+                throw new BadDataException("a part is missing");
+            if (index >= DesignLimits.MapItems)
+                throw new LimitException($"it has more than {DesignLimits.MapItems} parts");
+            base.InsertItem(index, part);
+        }
+    }
+
+    private static (DesignSummary, List<DesignPart>) ReadVehicle(byte[] content)
+    {
+        RoomUserDefined design = Wire.Read<RoomUserDefined>(content, MostMemory);
+        return (new DesignSummary(design.Guid, design.DefinedName, design.Description), design.Rules.ConvertAll(static rule => new DesignPart(rule.RuleGuid, rule.ItemGuid, rule.ParentRuleGuid)));
+    }
+
+    private static (DesignSummary, List<DesignPart>) ReadMap(byte[] content)
+    {
+        RoomMapUserDefined design = Wire.Read<RoomMapUserDefined>(content, MostMemory);
+        return (new DesignSummary(design.Guid, design.DefinedName, design.Description), design.Rules.ConvertAll(static rule => new DesignPart(rule.RuleGuid, rule.ItemGuid, "")));
+    }
+}

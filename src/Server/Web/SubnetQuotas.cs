@@ -1,0 +1,162 @@
+using Microsoft.EntityFrameworkCore.ChangeTracking;
+using Microsoft.EntityFrameworkCore.Diagnostics;
+using Microsoft.Extensions.Options;
+
+namespace Vantrel.Server;
+
+/// <summary>What a household uses up of the server.</summary>
+public enum QuotaKind
+{
+    /// <summary>Tries at passwords, each of which costs the server some work.</summary>
+    Logins,
+    Accounts,
+    Emails,
+
+    /// <summary>Bytes in the database.</summary>
+    Text,
+
+    /// <summary>Rows in the lists that all see.</summary>
+    Entries,
+
+    /// <summary>Of which a thread shows only so many.</summary>
+    Comments,
+
+    /// <summary>Reactions, likes and reviews: they are easily changed back and forth, and each time others wait for the disk.</summary>
+    Votes,
+
+    /// <summary>What is asked over a socket that stays open. Requests of the usual kind are counted where they come in.</summary>
+    Requests,
+
+    /// <summary>Rows from which all are ranked.</summary>
+    Battles,
+
+    /// <summary>Bytes of pictures, packages and designs.</summary>
+    Files,
+
+    /// <summary>Bytes in the list of packages, which every game loads.</summary>
+    CatalogueBytes,
+
+    /// <summary>Bytes to train bots with.</summary>
+    Training
+}
+
+/// <summary>
+/// So much may come from one home, however many accounts it has, and as much again over some time. It is asked where things are kept or
+/// tried, so that no page can forget it. What the server does by itself is free.
+/// </summary>
+public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSettings> web, IOptions<FileSettings> files, DiskSpace disk, LimitLog limits, TimeProvider time) : SaveChangesInterceptor
+{
+    /// <summary>What a row takes beside its texts.</summary>
+    private const int RowCost = 100;
+
+    private const string TooMuch = "too much has come from your address: try again later";
+
+    private readonly Dictionary<QuotaKind, Quota> _quotas = new()
+    {
+        [QuotaKind.Logins] = new Quota(time, "Web:LoginsPerMinute", web.Value.LoginsPerMinute, TimeSpan.FromMinutes(1)),
+        [QuotaKind.Accounts] = new Quota(time, "Web:AccountsPerDay", web.Value.AccountsPerDay, TimeSpan.FromDays(1)),
+        [QuotaKind.Emails] = new Quota(time, "Web:LettersPerDay", web.Value.LettersPerDay, TimeSpan.FromDays(1)),
+        [QuotaKind.Text] = new Quota(time, "Web:TextPerDay", (long)web.Value.TextPerDay << 20, TimeSpan.FromDays(1)),
+        [QuotaKind.Entries] = new Quota(time, "Web:EntriesPerDay", web.Value.EntriesPerDay, TimeSpan.FromDays(1)),
+        [QuotaKind.Comments] = new Quota(time, "Web:CommentsPerDay", web.Value.CommentsPerDay, TimeSpan.FromDays(1)),
+        [QuotaKind.Votes] = new Quota(time, "Web:VotesPerMinute", 5L * web.Value.VotesPerMinute, TimeSpan.FromMinutes(5)),
+        [QuotaKind.Requests] = new Quota(time, "Web:RequestsPerSecond", 10L * web.Value.RequestsPerSecond, TimeSpan.FromSeconds(10)),
+        [QuotaKind.Battles] = new Quota(time, "Web:BattlesPerDay", web.Value.BattlesPerDay, TimeSpan.FromDays(1)),
+        [QuotaKind.Files] = new Quota(time, "Files:MostPerAddress", (long)Math.Max(files.Value.MostPerAddress, files.Value.MostPerPlayer) << 20, TimeSpan.FromDays(30)),
+        [QuotaKind.CatalogueBytes] = new Quota(time, "", Publisher.MostListed, TimeSpan.FromDays(30)),
+        [QuotaKind.Training] = new Quota(time, "Files:MostTraining", ((long)files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
+    };
+
+    /// <summary>Bytes of forms that are still being sent: they lie on the disk for as long as that takes.</summary>
+    private readonly KeyedCounter<ulong> _uploading = new();
+
+    /// <returns>Whether there was so much left. Then it is used up.</returns>
+    public bool TryConsume(QuotaKind share, long amount = 1) => Ask(share, (pauses, subnet) => pauses.TryConsume(subnet, amount));
+
+    /// <summary>A form of that size comes. Until it is forgotten again, it counts with the home's files. Throws <see cref="LimitException"/> if that is too much.</summary>
+    /// <param name="free">What the disk has left. One home may have a third of that on its way.</param>
+    public void ReserveUpload(ulong subnet, long bytes, long free)
+    {
+        long coming = _uploading.Add(subnet, bytes);
+        if (coming > free / 3)
+        {
+            disk.WarnFull();
+            throw new LimitException(DiskSpace.NoneLeft);
+        }
+
+        if (!Ask(QuotaKind.Files, (pauses, _) => pauses.CanConsume(subnet, coming)))
+            throw new QuotaExceededException(TooMuch);
+    }
+
+    public void ReleaseUpload(ulong subnet, long bytes) => _uploading.Add(subnet, -bytes);
+
+    /// <summary>It was used for nothing.</summary>
+    public void Refund(QuotaKind share, long amount = 1)
+    {
+        if (requests.HttpContext is { } context)
+            _quotas[share].Limiter.Consume(WebLimits.SubnetOf(context), -amount);
+    }
+
+    /// <summary>Throws <see cref="QuotaExceededException"/> if there is not so much left.</summary>
+    public void Consume(QuotaKind share, long amount = 1)
+    {
+        if (!TryConsume(share, amount))
+            throw new QuotaExceededException(TooMuch);
+    }
+
+    private bool Ask(QuotaKind share, Func<KeyedRateLimiter<ulong>, ulong, bool> hasLeft)
+    {
+        Quota purse = _quotas[share];
+        if (requests.HttpContext is not { } context || hasLeft(purse.Limiter, WebLimits.SubnetOf(context)))
+            return true;
+        if (purse.Setting.Length > 0)
+            limits.Warn(WebLimits.SubnetOf(context), purse.Setting);
+        return false;
+    }
+
+    public override ValueTask<InterceptionResult<int>> SavingChangesAsync(DbContextEventData data, InterceptionResult<int> result, CancellationToken cancellationToken = default)
+    {
+        if (data.Context is { } db)
+        {
+            EntityEntry[] rows = [.. db.ChangeTracker.Entries().Where(static row => row.State is EntityState.Added or EntityState.Modified)];
+            foreach (IGrouping<QuotaKind?, EntityEntry> counted in rows.GroupBy(ShareOf))
+            {
+                if (counted.Key is { } share)
+                    Consume(share, counted.Count());
+            }
+
+            Consume(QuotaKind.Text, rows.Sum(static row => RowCost + row.Properties.Sum(LengthOf)));
+        }
+
+        return ValueTask.FromResult(result);
+    }
+
+    private static QuotaKind? ShareOf(EntityEntry row) => row.Entity switch
+    {
+        ForumReaction or DesignVote or PackageReview => QuotaKind.Votes,
+        _ when row.State == EntityState.Modified => null,
+        SharedDesign or SkinPack or ForumPost or Package => QuotaKind.Entries,
+        ForumComment => QuotaKind.Comments,
+        BattleRecord => QuotaKind.Battles,
+        _ => null
+    };
+
+    private static long LengthOf(PropertyEntry property) => property.EntityEntry.State == EntityState.Modified && !property.IsModified ? 0 : property.CurrentValue switch
+    {
+        string text => text.Length,
+        byte[] bytes => bytes.Length,
+        IEnumerable<string> texts => texts.Sum(static text => (long)text.Length),
+        IReadOnlyDictionary<string, string> texts => texts.Values.Sum(static text => (long)text.Length),
+        _ => 0
+    };
+
+    /// <param name="setting">Empty if there is none.</param>
+    private sealed class Quota(TimeProvider time, string setting, long most, TimeSpan refill)
+    {
+        public string Setting => setting;
+        public KeyedRateLimiter<ulong> Limiter { get; } = new(time, most, refill / Math.Max(1, most));
+    }
+}
+
+/// <summary>It may come later.</summary>
+public sealed class QuotaExceededException(string message) : LimitException(message);

@@ -1,0 +1,68 @@
+using System.Diagnostics;
+using Network.Common;
+using Vantrel.Tests;
+
+namespace Vantrel.Bench.Attack;
+
+/// <summary>An honest player's connection, and how long its heartbeats take to be answered.</summary>
+internal sealed class LatencyProbe : IDisposable
+{
+    private const double Interval = 50;
+
+    private readonly SocketClient _line;
+    private readonly Thread _thread;
+    private readonly List<double> _delays = [];
+    private readonly ManualResetEventSlim _end = new();
+
+    public LatencyProbe(SocketClient line)
+    {
+        _line = line;
+
+        // The first ones wait for the runtime, not for others.
+        for (int i = 0; i < 40; i++)
+            line.Ask<RspHeartBeat>(new CmdHeartBeat());
+        _thread = new Thread(Watch) { IsBackground = true };
+        _thread.Start();
+    }
+
+    /// <summary>The server has cut it off, or answers no more.</summary>
+    public bool IsLost { get; private set; }
+
+    /// <returns>Milliseconds, for each moment at which a heartbeat was due.</returns>
+    public List<double> End()
+    {
+        _end.Set();
+        _thread.Join();
+        return _delays;
+    }
+
+    public void Dispose()
+    {
+        End();
+        _line.Dispose();
+        _end.Dispose();
+    }
+
+    private void Watch()
+    {
+        double delay = Interval;
+        while (!IsLost && !_end.Wait((int)Math.Max(0, Interval - delay)))
+        {
+            long start = Stopwatch.GetTimestamp();
+            try
+            {
+                _line.Ask<RspHeartBeat>(new CmdHeartBeat());
+                IsLost = _line.HasEnded;
+            }
+            catch (TimeoutException)
+            {
+                IsLost = true;
+            }
+
+            // Whoever had asked meanwhile would have waited as well.
+            delay = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+            for (double late = delay; late > 0; late -= Interval)
+                _delays.Add(late);
+        }
+    }
+}

@@ -1,0 +1,92 @@
+using System.Diagnostics;
+using Vantrel.Core;
+using Vantrel.Tests.Assets;
+using Xunit;
+
+namespace Vantrel.Tests.Strangers;
+
+/// <summary>
+/// Every one of <see cref="FuzzTargets"/> gets torn and altered files, and may only say that they are bad, soon and without filling the memory.
+/// With <c>TARNHOLD_TEST_ROUNDS=100000</c> it finds what nobody has thought of; each find is kept below "Cases".
+/// </summary>
+public sealed class UntrustedInputTests(UntrustedInputTests.Home home) : IClassFixture<UntrustedInputTests.Home>
+{
+    private const long MostBytes = 600L << 20;
+
+    /// <summary>Far more than any read takes, however busy the machine is.</summary>
+    private static readonly TimeSpan MostTime = TimeSpan.FromSeconds(5), Patience = TimeSpan.FromSeconds(30);
+
+    public static TheoryData<string> Names => [.. FuzzTargets.All.Keys];
+
+    [Theory, MemberData(nameof(Names))]
+    public void Altered_files_are_bad_data_and_nothing_worse(string name)
+    {
+        Reader reader = FuzzTargets.All[name](home.Game);
+        foreach (byte[] file in reader.Files)
+            reader.Read(Pack(file));
+
+        // Nothing else ends a reader that never does.
+        (string What, byte[] File) current = ("", []);
+        using var alarm = new Timer(_ => Environment.FailFast($"{name} hangs at {current.What}, {Keep(name, current.What, current.File)}"));
+        (long Bytes, string What) largest = (0, "");
+        (TimeSpan Time, string What) longest = (default, "");
+
+        string cases = Path.Combine(AppContext.BaseDirectory, "Fuzzing", "Cases", name);
+        foreach (string path in Directory.Exists(cases) ? Directory.GetFiles(cases) : [])
+            Try(File.ReadAllBytes(path), Path.GetFileName(path));
+        for (int round = 0; round < Mutator.Rounds(reader.Rounds); round++)
+            Try(Pack(Mutator.Alter(reader.Files, round)), $"round {round}");
+
+        TestContext.Current.TestOutputHelper?.WriteLine($"{name}: {largest.Bytes >> 10} KB at {largest.What}, {longest.Time.TotalMilliseconds:0} ms at {longest.What}");
+        Assert.InRange(largest.Bytes, 0, MostBytes);
+        Assert.InRange(longest.Time, TimeSpan.Zero, MostTime);
+
+        byte[] Pack(byte[] content) => reader.Pack?.Invoke(content) ?? content;
+
+        void Try(byte[] file, string what)
+        {
+            current = (what, file);
+            alarm.Change(Patience, Timeout.InfiniteTimeSpan);
+            long bytes = GC.GetTotalAllocatedBytes(), start = Stopwatch.GetTimestamp();
+            try
+            {
+                reader.Read(file);
+            }
+            catch (BadDataException)
+            {
+            }
+            catch (Exception e)
+            {
+                Assert.Fail($"{name}, {what}, {Keep(name, what, file)}: {e}");
+            }
+
+            TimeSpan time = Stopwatch.GetElapsedTime(start);
+            bytes = GC.GetTotalAllocatedBytes() - bytes;
+            if (bytes > largest.Bytes)
+                largest = (bytes, what);
+            if (time > longest.Time)
+                longest = (time, what);
+        }
+    }
+
+    /// <summary>For a look, and then for the folder "Cases".</summary>
+    private static string Keep(string name, string what, byte[] file)
+    {
+        string path = Path.Combine(Path.GetTempPath(), $"{name}, {what}");
+        File.WriteAllBytes(path, file);
+        return path;
+    }
+
+    public sealed class Home : IDisposable
+    {
+        private readonly OwnHome _home = new();
+
+        public HeadlessGame Game { get; } = OwnHome.Start();
+
+        public void Dispose()
+        {
+            Game.Dispose();
+            _home.Dispose();
+        }
+    }
+}

@@ -1,0 +1,86 @@
+using System.Buffers;
+using System.Collections;
+using System.Reflection;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+
+namespace Vantrel.Tests.LongRuns;
+
+/// <summary>What a game holds at one moment. Whatever grows from one visit to the garage to the next has been left behind.</summary>
+internal sealed record ResourceCounts(OrderedDictionary<string, int> Figures)
+{
+    public const string Heap = "heap-megabytes", Process = "process-megabytes";
+
+    /// <summary>Those of past battles that something still refers to. A few are kept by what waits in pools.</summary>
+    private const string OldVehicles = "old-vehicles";
+
+    /// <summary>Each mode brings a screen of its own, which stays loaded.</summary>
+    private static readonly Dictionary<string, int> Noise = new() { ["bundles"] = 1, ["handles"] = 1, [OldVehicles] = 2, [Heap] = 2, [Process] = 25 };
+
+    public static ResourceCounts Take(HeadlessGame game, IEnumerable<WeakReference> pastVehicles)
+    {
+        // Every tank is made of other parts, and the player may have come home in any of them.
+        SceneObject shown = GarageManager.Instance.GetVehicle()!.Object;
+        List<MeshRenderer> renderers = Scene.Collect<MeshRenderer>(inactive: true);
+        renderers.RemoveAll(renderer => renderer.Transform.Root == shown.Transform.Root);
+        EmptyPool<byte>();
+        EmptyPool<float>();
+        long bytes = GC.GetTotalMemory(forceFullCollection: true);
+        return new ResourceCounts(new OrderedDictionary<string, int>
+        {
+            ["objects"] = game.Host.Roots.Sum(root => Size(root.Transform)) - Size(shown.Transform),
+            ["meshes"] = renderers.Select(static renderer => renderer.Mesh).Distinct().Count(),
+            ["materials"] = renderers.SelectMany(static renderer => renderer.Materials).Distinct().Count(),
+            ["entities"] = GameWorldRunner.World!.Entities.Count,
+            ["listeners"] = VtrEventManager.ListenerCount,
+            ["back-listeners"] = ExitEvent.Instance.Count,
+            ["units"] = Identity.GlobalTeamList.Count,
+            ["bundles"] = AssetSys.Scheduler!.LoadedBundles,
+            ["handles"] = AssetSys.Metrics!.ActiveAssetHandles,
+            ["sounds"] = game.Host.Service<AudioService>().PlayingEvents.Count(),
+            [OldVehicles] = pastVehicles.Count(static vehicle => vehicle.IsAlive),
+            [Heap] = (int)(bytes >> 20),
+            [Process] = (int)(Environment.WorkingSet >> 20)
+        });
+    }
+
+    /// <summary>Names what adds up over these visits, with its figures.</summary>
+    public static IEnumerable<string> WhatGrows(IReadOnlyList<ResourceCounts> visits) =>
+        from name in visits[0].Figures.Keys
+        let course = visits.Select(visit => visit.Figures[name]).ToArray()
+        where Grows(course, Noise.GetValueOrDefault(name))
+        select $"{name} grow: {string.Join(", ", course)}";
+
+    /// <summary>
+    /// A screen or a pool that is needed for the first time raises a figure once, and some figures go up and down with the size of
+    /// the last battle. Only a leak sets one record after the other and never comes down again.
+    /// </summary>
+    public static bool Grows(int[] course, int noise)
+    {
+        int records = 0, highest = course.Take(2).Max();
+        foreach (int figure in course)
+        {
+            if (figure > highest + noise)
+                (records, highest) = (records + 1, figure);
+        }
+
+        return records >= Math.Max(4, course.Length / 5) && course.TakeLast(course.Length / 3).Min() > course.Take(course.Length / 2).Max();
+    }
+
+    public override string ToString() => string.Join(", ", Figures.Select(static figure => $"{figure.Value} {figure.Key}"));
+
+    /// <summary>
+    /// For each thread the runtime keeps used arrays for a while. That is some megabytes more whenever another thread has read a large
+    /// file, and would hide what the game itself leaves behind. When memory is short, the runtime does the same.
+    /// </summary>
+    private static void EmptyPool<T>()
+    {
+        ArrayPool<T> pool = ArrayPool<T>.Shared;
+        FieldInfo threads = pool.GetType().GetField("_allTlsBuckets", BindingFlags.Instance | BindingFlags.NonPublic)!;
+        foreach (object thread in (IEnumerable)threads.GetValue(pool)!)
+            Array.Clear((Array)thread.GetType().GetProperty("Key")!.GetValue(thread)!);
+    }
+
+    private static int Size(Transform tree) => 1 + tree.Children.Sum(Size);
+}

@@ -1,0 +1,65 @@
+using System.Collections.Concurrent;
+using Vantrel.Server;
+
+namespace Vantrel.Tests;
+
+/// <summary>A program at the other end of a real connection.</summary>
+internal sealed class SocketClient : IDisposable
+{
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
+
+    private readonly UdpClientLink _caller = new("client", pollInterval: 0);
+    private readonly BlockingCollection<WireRecord> _heard = [];
+    private readonly ManualResetEventSlim _connected = new(), _disconnected = new();
+
+    public SocketClient(int port)
+    {
+        _caller.Connected += _ => _connected.Set();
+        _caller.Disconnected += _ => _disconnected.Set();
+        _caller.Received += (_, bytes, _) => _heard.Add(MessageCodec.Unpack(bytes));
+        _caller.Start();
+        _caller.Connect("127.0.0.1", port);
+        if (!_connected.Wait(Patience))
+            throw new TimeoutException("the server does not answer");
+    }
+
+    /// <summary>The server has ended it.</summary>
+    public bool HasEnded => _disconnected.IsSet;
+
+    public void Send(WireRecord message, KcpChannel channel = KcpChannel.Reliable) => SendRaw(MessageCodec.Pack(message), channel);
+
+    public void SendRaw(byte[] bytes, KcpChannel channel = KcpChannel.Reliable) => Do(server => server.Send(bytes, channel));
+
+    /// <summary>On the link's own thread, which reads nothing meanwhile.</summary>
+    public void Do(Action<LinkPeer> action) => _caller.Post(() =>
+    {
+        if (_caller.Peer is { } server)
+            action(server);
+    });
+
+    /// <summary>The next message of this kind; others are forgotten.</summary>
+    /// <param name="other">Hears those.</param>
+    public T Take<T>(Action<WireRecord>? other = null) where T : WireRecord
+    {
+        while (_heard.TryTake(out WireRecord? message, Patience))
+        {
+            if (message is T found)
+                return found;
+            other?.Invoke(message);
+        }
+
+        throw new TimeoutException($"no {typeof(T).Name} came");
+    }
+
+    public T Ask<T>(WireRecord question) where T : WireRecord
+    {
+        Send(question);
+        return Take<T>();
+    }
+
+    public void Dispose()
+    {
+        _caller.Dispose();
+        _heard.Dispose();
+    }
+}

@@ -1,0 +1,19 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>A mistake in the content. It stops the build and says where it is and how to get out of it.</summary>
+/// <param name="file">The source file that has to be changed; by default the first one that the failing job reads.</param>
+/// <param name="line">Counted from 1; 0 when it is unknown or the whole file is meant.</param>
+public sealed class ContentException(string message, string? file = null, int line = 0) : Exception(message)
+{
+    /// <summary>The form that build tools and editors turn into a link.</summary>
+    public string Describe(ContentJob job) => Describe(job.Inputs.FirstOrDefault(), job.Name);
+
+    /// <param name="usualFile">Where the mistake is if it names no file itself.</param>
+    /// <param name="work">What was being done, if there is no file at all.</param>
+    public string Describe(string? usualFile, string work)
+    {
+        string? source = file ?? usualFile;
+        string place = source is null ? work : Path.GetFullPath(source) + (line > 0 ? $"({line})" : "");
+        return $"{place}: error CONTENT: {Message}";
+    }
+}
